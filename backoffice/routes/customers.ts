@@ -5,7 +5,8 @@ import { serverTime } from '../time.ts';
 
 /** Whoever buys with a new mobile becomes a customer. */
 export function rememberCustomer(shop: Shop, fields: Record<string, string>): void {
-  const mobile = lastTen(fields.cust_mobile);
+  const { cust_mobile: typed = '' } = fields;
+  const mobile = /^\+(?!91)/.test(typed) ? typed : lastTen(typed);
   if (mobile.length < 10 || shop.customers.some((one) => one.mobile === mobile)) return;
   shop.customers.push({
     id: 501 + shop.customers.length,

@@ -5,7 +5,7 @@ import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { PickField } from '../foundation/kit/PickField';
 import { rupees } from '../foundation/texts/amounts';
-import { strictNumber } from '../foundation/texts/numbers';
+import { readAmount, valueOr } from '../foundation/texts/typed';
 import { dotted } from '../foundation/texts/text';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { usePageData } from '../foundation/data/usePageData';
@@ -57,7 +57,7 @@ export function ExpenseSheet({ visible, categories, onClose, onSaved, onFailed }
   }
 
   async function save(): Promise<void> {
-    const amount = strictNumber(amountText) ?? 0;
+    const amount = valueOr(readAmount(amountText), 0);
     if (!(amount > 0)) return tellMissing('Amount', 'Enter the amount paid.');
     try {
       const voucherNo = await saveExpense({
@@ -93,6 +93,7 @@ export function ExpenseSheet({ visible, categories, onClose, onSaved, onFailed }
         onChange={setAmount}
         placeholder="0"
         keyboardType="decimal-pad"
+        reads={readAmount}
       />
       <PickField
         label="Category"

@@ -5,7 +5,7 @@ import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { PickField } from '../foundation/kit/PickField';
 import { rupees } from '../foundation/texts/amounts';
-import { strictNumber } from '../foundation/texts/numbers';
+import { readAmount, valueOr } from '../foundation/texts/typed';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { ACC_CASH, type CashBankSummary } from './accountsClient';
@@ -38,7 +38,7 @@ export function MoneyTransferSheet({ visible, held, onClose, onMoved }: Props) {
   ];
 
   async function move(): Promise<void> {
-    const amount = strictNumber(amountText) ?? 0;
+    const amount = valueOr(readAmount(amountText), 0);
     if (!(amount > 0)) return tellMissing('Amount', 'Enter the amount to move.');
     if (from === to) return tellMissing('Accounts', 'Pick two different accounts.');
     const remark = note.trim() || 'Transfer';
@@ -72,6 +72,7 @@ export function MoneyTransferSheet({ visible, held, onClose, onMoved }: Props) {
         onChange={setAmount}
         placeholder="0"
         keyboardType="decimal-pad"
+        reads={readAmount}
       />
       <Field label="Note" value={note} onChange={setNote} placeholder="e.g. Cash deposited at branch" />
     </FormSheet>

@@ -47,7 +47,7 @@ test('a part payment goes to the bills that it is for, once, although its answer
   await type('Amount Received', '40,000');
   await type('Discount Given', '-500');
   await press('Save Receipt');
-  expect(await screen.findByText('Enter the amount received.')).toBeVisible();
+  expect(await screen.findByText('“-500” is not an amount.')).toBeVisible();
   await press('OK');
   await type('Discount Given', '500');
   await press('Auto-Allocate');

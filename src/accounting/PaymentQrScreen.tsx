@@ -14,7 +14,8 @@ import { Presets } from '../foundation/kit/Presets';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { roundPaise, typedNumber } from '../foundation/texts/numbers';
+import { askAbout } from '../foundation/alerts/askAbout';
+import { readAmount, valueOr } from '../foundation/texts/typed';
 import { colors, SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
@@ -38,9 +39,12 @@ export function PaymentQrScreen({ active, onBack }: Props) {
   const banks = catalogue.data?.banks ?? [];
   const bank = banks.find(({ id }) => id === chosen) ?? firstBank(banks);
   const payee = payeeOf(bank);
-  const amount = Math.max(0, roundPaise(typedNumber(amountText)));
+  const reading = readAmount(amountText);
+  const amount = valueOr(reading, 0);
 
   function open(): void {
+    // Without an amount the customer types it.
+    if (askAbout('Amount', reading, 0) === undefined) return;
     haptics.heavy();
     show(true);
   }
@@ -94,6 +98,7 @@ export function PaymentQrScreen({ active, onBack }: Props) {
             onChange={setAmount}
             placeholder="0"
             keyboardType="decimal-pad"
+            reads={readAmount}
             returnKeyType="done"
             onSubmitEditing={open}
           />

@@ -9,12 +9,13 @@ import { ModePills, type PaymentMode } from '../foundation/kit/ModePills';
 import { PartyPicker } from '../foundation/kit/PartyPicker';
 import { PickField } from '../foundation/kit/PickField';
 import { rupees } from '../foundation/texts/amounts';
-import { strictNumber } from '../foundation/texts/numbers';
+import { roundPaise } from '../foundation/texts/numbers';
 import { dotted } from '../foundation/texts/text';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
 import { LoadNote } from '../foundation/kit/LoadNote';
+import { readAmount, valueOr } from '../foundation/texts/typed';
 import { PartyButton } from './PartyButton';
 import type { PaymentChoices, PayParty } from './paymentRecords';
 import type { PaymentSide } from './paymentSides';
@@ -94,13 +95,13 @@ function PaymentForm({ side, visible, choices, problem, onRetry, bankId, onBank,
   // Another party's bills, or none because nobody answered, must not be settled or taken for none.
   const bills = billsRead.isFormer || billsRead.error ? undefined : billsRead.data;
 
-  const [amount, discount] = [strictNumber(amountText), strictNumber(discountText)];
-  const budget = (amount ?? 0) + (discount ?? 0);
+  const amount = valueOr(readAmount(amountText), 0);
+  const discount = valueOr(readAmount(discountText), 0);
+  const budget = roundPaise(amount + discount);
 
   async function save(asAdvance = false): Promise<void> {
     if (!party) return tellMissing(side.party, side.noParty);
-    if (amount === null || discount === null || amount < 0 || discount < 0 || budget <= 0)
-      return tellMissing('Amount', side.noAmount);
+    if (!budget) return tellMissing('Amount', side.noAmount);
     if (!bills && !billsRead.error) return tellMissing('Open Bills', 'They are still being loaded.');
     if (!bills && !asAdvance)
       return askStaff('Open Bills', 'They could not be loaded. Book all of it as an advance?', [
@@ -159,6 +160,7 @@ function PaymentForm({ side, visible, choices, problem, onRetry, bankId, onBank,
         onChange={setAmount}
         placeholder="0"
         keyboardType="decimal-pad"
+        reads={readAmount}
       />
       <Field
         label={side.discount}
@@ -166,6 +168,7 @@ function PaymentForm({ side, visible, choices, problem, onRetry, bankId, onBank,
         onChange={setDiscount}
         placeholder="0"
         keyboardType="decimal-pad"
+        reads={readAmount}
       />
       <ModePills value={mode} onChange={setMode} />
       {mode !== 'Cash' && !!choices?.banks.length && (

@@ -15,9 +15,9 @@ import {
   isOver,
   lineAmount,
   quantityLabel,
+  readerOf,
   stepped,
   typedFor,
-  withoutLetters,
 } from './returnForm';
 import type { ReturnableLine } from './returnsClient';
 
@@ -65,7 +65,8 @@ export function ReturnLineRow({ line, entries, onEntry }: Props) {
             <TextInput
               accessibilityLabel={`${name}, ${is_weight ? 'grams' : unit} back`}
               value={entries[line.bill_item_id] ?? ''}
-              onChangeText={(text) => onEntry(withoutLetters(text))}
+              onChangeText={onEntry}
+              reads={readerOf(line)}
               keyboardType="decimal-pad"
               placeholder="0"
               placeholderTextColor={colors.textFaint}

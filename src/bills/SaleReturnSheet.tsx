@@ -181,6 +181,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
             </View>
             <View style={styles.buttons}>
               <BigButton
+                submits
                 text="Save"
                 color={colors.textSecondary}
                 busy={saving === 'save'}
@@ -190,6 +191,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
               />
               <BigButton
                 icon="printer"
+                submits
                 text="Save & Print"
                 busy={saving === 'print'}
                 disabled={!maySave}

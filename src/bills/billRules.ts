@@ -2,7 +2,7 @@ import { num } from '../foundation/texts/numbers';
 import type { RecentBill } from '../foundation/records/saleRecords';
 import { dayInIndia, dayOfTime, readServerTime, serverTime } from '../foundation/texts/time';
 import type { SaleBill } from '../counter/billing/recentBills';
-import { soughtMobile } from '../foundation/texts/soughtMobile';
+import { hasNumber, soughtNumbers } from '../foundation/texts/soughtNumbers';
 
 /** Rounding leaves some paise on a bill: nobody is asked for them. */
 const SMALL_CHANGE = 0.5;
@@ -21,13 +21,14 @@ export function findBills(bills: readonly RecentBill[], { day, pay, search }: Bi
   const today = dayInIndia();
   const isToday = ({ created_at: at }: RecentBill): boolean => !at || dayOfTime(at) === today;
   const wanted = search.trim().toLowerCase();
-  const digits = soughtMobile(wanted);
+  const numbers = soughtNumbers(wanted);
   return bills.filter(
     (bill) =>
       (pay === 'all' || payStateOf(bill) === pay) &&
       (!wanted ||
         bill.customer_name.toLowerCase().includes(wanted) ||
-        bill.mobile.includes(digits || wanted) ||
+        bill.mobile.includes(wanted) ||
+        hasNumber(bill.mobile, numbers) ||
         bill.bill_no.toLowerCase().includes(wanted)) &&
       (day === 'all' || isToday(bill)),
   );

@@ -1,5 +1,6 @@
 import { gramsLabel } from '../foundation/texts/amounts';
-import { roundTo, typedQuantity } from '../foundation/texts/numbers';
+import { roundTo } from '../foundation/texts/numbers';
+import { readQuantity, type Reading, valueOr } from '../foundation/texts/typed';
 import type { RefundMode, ReturnableBill, ReturnableLine, SaleReturn } from './returnsClient';
 
 /** What is typed for each line by its id: grams, or units of goods that are not weighed. */
@@ -10,16 +11,23 @@ const DRIFT = 0.0005;
 
 const perUnit = ({ is_weight }: ReturnableLine): number => (is_weight ? 1000 : 1);
 
+/** How a line's field is read: in grams, or in units. */
+export const readerOf =
+  ({ is_weight }: ReturnableLine) =>
+  (text: string): Reading<number> =>
+    readQuantity(text, is_weight ? 'g' : 'pcs');
+
+const typedIn = (line: ReturnableLine, entries: Entries): number =>
+  valueOr(readerOf(line)(entries[line.bill_item_id] ?? ''), 0);
+
 /** In kilograms or units. */
 export const typedFor = (line: ReturnableLine, entries: Entries): number =>
-  typedQuantity(entries[line.bill_item_id] ?? '') / perUnit(line);
+  typedIn(line, entries) / perUnit(line);
 
 export const isOver = (line: ReturnableLine, entries: Entries): boolean =>
   typedFor(line, entries) > line.qty_left + DRIFT;
 
 export const isAllBack = ({ qty_left }: ReturnableLine): boolean => qty_left <= DRIFT;
-
-export const withoutLetters = (text: string): string => text.replace(/[^\d.,]/g, '');
 
 /** All that is left of a line, as it would be typed. */
 export const allOf = (line: ReturnableLine): string =>
@@ -29,7 +37,7 @@ const STEP_GRAMS = 50;
 
 /** What stands in a line's field after a press of plus or minus. */
 export function stepped(line: ReturnableLine, entries: Entries, direction: 1 | -1): string {
-  const typed = typedQuantity(entries[line.bill_item_id] ?? '');
+  const typed = typedIn(line, entries);
   const next = typed + direction * (line.is_weight ? STEP_GRAMS : 1);
   const held = roundTo(Math.max(0, Math.min(next, Number(allOf(line)))), 3);
   return held ? String(held) : '';

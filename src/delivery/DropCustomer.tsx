@@ -1,7 +1,7 @@
 import { Field } from '../foundation/kit/Field';
 import { SideBySide } from '../foundation/kit/SideBySide';
-import { typedMobile } from '../foundation/texts/mobile';
 import type { Customer } from '../foundation/records/saleRecords';
+import { readOwnMobile, valueOr } from '../foundation/texts/typed';
 import { hasPin } from '../places/orderPlace';
 import { CustomerSearch } from './CustomerSearch';
 import { type Drop, NO_PIN, phoneOf } from './drops';
@@ -26,6 +26,7 @@ export function DropCustomer({ drop, onChange, onUnplaced }: Props) {
       ...(hasPin(place) ? { ...place, location_source: 'customer_profile' } : NO_PIN),
       asked: undefined,
       search: undefined,
+      typed: { ...drop.typed, phone: undefined },
     };
     onChange(chosen);
     if (!hasPin(place)) onUnplaced({ ...drop, ...chosen });
@@ -48,13 +49,20 @@ export function DropCustomer({ drop, onChange, onUnplaced }: Props) {
         />
         <Field
           label="10-digit mobile"
-          value={drop.customer_phone}
-          onChange={(typed) => {
-            const customer_phone = typedMobile(typed);
-            // Another number is another customer, for whom nobody was asked yet.
-            if (customer_phone !== drop.customer_phone)
-              onChange({ customer_phone, customer_id: undefined, asked: undefined });
+          value={drop.typed?.phone ?? drop.customer_phone}
+          onChange={(phone) => {
+            const customer_phone = valueOr(readOwnMobile(phone), '');
+            onChange({
+              typed: { ...drop.typed, phone },
+              // Another number is another customer, for whom nobody was asked yet.
+              ...(customer_phone !== drop.customer_phone && {
+                customer_phone,
+                customer_id: undefined,
+                asked: undefined,
+              }),
+            });
           }}
+          reads={readOwnMobile}
           keyboardType="phone-pad"
         />
       </SideBySide>

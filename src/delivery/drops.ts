@@ -2,6 +2,7 @@ import { digitsOf } from '../foundation/texts/mobile';
 import { daysAgo, readServerTime } from '../foundation/texts/time';
 import { amountToCollect } from '../orders/amountDue';
 import type { Order } from '../foundation/records/orderRecords';
+import { readAmount, readOwnMobile } from '../foundation/texts/typed';
 import { hasPin } from '../places/orderPlace';
 import type { LocationWait } from '../places/placesClient';
 import type { RunStop } from './runsClient';
@@ -13,6 +14,8 @@ export type Drop = RunStop & {
   order_no?: string;
   /** The customer is asked on WhatsApp where it is. There is nothing to wait for until that has been sent. */
   asked?: { wait?: LocationWait };
+  /** What was typed by hand for the customer's number and the cash: each is read whole. */
+  typed?: { phone?: string; cash?: string };
   /** The look-up of its place that is under way. */
   search?: Promise<unknown>;
 };
@@ -48,8 +51,9 @@ export const waitingForRider = (orders: readonly Order[]): Order[] =>
         (wantedAt(one) < wantedAt(other) ? -1 : Number(wantedAt(one) > wantedAt(other))),
     );
 
-/** The last ten digits, or as many as there are. */
-export const phoneOf = (mobile: string | undefined): string => digitsOf(mobile).slice(-10);
+/** The last ten digits, or as many as there are; none of a number from abroad, where they are a stranger's in India. */
+export const phoneOf = (mobile = ''): string =>
+  /^\s*\+(?!91)/.test(mobile) ? '' : digitsOf(mobile).slice(-10);
 
 /** A gift goes to its receiver, who must not learn what it has cost. */
 const receiverOf = ({ customer_name, receiver_name, receiver_mobile }: Order): Partial<Drop> => ({
@@ -93,6 +97,12 @@ export const cashOf = ({ payment_mode, amount_to_collect }: Drop): number =>
 
 export const cashToCollect = (drops: readonly Drop[]): number =>
   drops.reduce((sum, drop) => sum + cashOf(drop), 0);
+
+/** What to ask about a typed number or amount before the run goes out. */
+export function questionOn({ typed: { phone = '', cash = '' } = {} }: Drop): string {
+  const unclear = [readOwnMobile(phone), readAmount(cash)].find(({ is }) => is === 'unclear');
+  return unclear?.is === 'unclear' ? unclear.ask : '';
+}
 
 /** Nobody could be found there. */
 export const isNameless = ({ customer_name, customer_phone }: Drop): boolean =>

@@ -8,7 +8,7 @@ import type { Order, Rider } from '../foundation/records/orderRecords';
 import { fetchOrdersNow } from '../orders/ordersClient';
 import { hasPin } from '../places/orderPlace';
 import { haptics } from '../platform/haptics';
-import { cashToCollect, type Drop, dropOf, dropsText, isNameless, waitsForRider } from './drops';
+import { cashToCollect, type Drop, dropOf, dropsText, isNameless, questionOn, waitsForRider } from './drops';
 import { createDeliveryRun, isRunAgain, type PickupPoint } from './runsClient';
 import { dropsIn, howItEnded, noteInDoubt, type RunInDoubt, runsInDoubt, settleRuns } from './runsInDoubt';
 type Run = { pickup: PickupPoint; rider: Rider | undefined; drops: Drop[] };
@@ -166,9 +166,12 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
 
   function check(): void {
     const nameless = drops.findIndex(isNameless);
-    if (nameless < 0) return void start(checkPins);
-    tellMissing(`Drop ${nameless + 1} has no customer`, 'Add a name or a mobile number.');
-    onNameless(drops[nameless]!);
+    const unclear = drops.findIndex((drop) => questionOn(drop) !== '');
+    const open = unclear < 0 ? nameless : unclear;
+    if (open < 0) return void start(checkPins);
+    if (unclear >= 0) tellMissing(`Drop ${unclear + 1}`, questionOn(drops[unclear]!));
+    else tellMissing(`Drop ${nameless + 1} has no customer`, 'Add a name or a mobile number.');
+    onNameless(drops[open]!);
   }
 
   return { isSending: running, isPlacing, send: check };

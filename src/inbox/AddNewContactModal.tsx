@@ -3,7 +3,7 @@ import { tellMissing } from '../foundation/alerts/alertStore';
 import { SHOP_CITY, SHOP_STATE } from '../foundation/config';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
-import { typedMobile } from '../foundation/texts/mobile';
+import { readMobile, valueOr } from '../foundation/texts/typed';
 import { useSendOff } from './writing/useSendOff';
 
 /** What a new customer is saved with. */
@@ -22,16 +22,16 @@ export const AddNewContactModal = ({ visible, ...sheet }: Props) => visible && <
 
 function ContactSheet({ initialName = '', initialPhone = '', onSave, onClose }: Omit<Props, 'visible'>) {
   const [name, setName] = useState(initialName);
-  const [mobile, setMobile] = useState(() => typedMobile(initialPhone));
+  const [mobile, setMobile] = useState(initialPhone);
   const [city, setCity] = useState('');
   const [address, setAddress] = useState('');
   const { busy, sendOff } = useSendOff(onClose);
 
   function save(): void {
     if (!name.trim()) return tellMissing('Missing Name', 'Please enter customer name.');
-    if (mobile.length < 10)
-      return tellMissing('Invalid Mobile', 'Please enter a valid 10-digit mobile number.');
-    void sendOff(onSave({ name: name.trim(), mobile, city: city.trim(), address: address.trim() }));
+    const number = valueOr(readMobile(mobile), '');
+    if (!number) return tellMissing('Invalid Mobile', 'Please enter a valid 10-digit mobile number.');
+    void sendOff(onSave({ name: name.trim(), mobile: number, city: city.trim(), address: address.trim() }));
   }
 
   return (
@@ -53,7 +53,8 @@ function ContactSheet({ initialName = '', initialPhone = '', onSave, onClose }: 
       <Field
         label="WhatsApp / Mobile Number *"
         value={mobile}
-        onChange={(text) => setMobile(typedMobile(text))}
+        onChange={setMobile}
+        reads={readMobile}
         placeholder="e.g. 9822012345"
         keyboardType="phone-pad"
       />

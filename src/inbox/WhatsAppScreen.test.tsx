@@ -159,7 +159,7 @@ test('a number that is typed can be written to or saved', async () => {
   await screen.findByRole('button', { name: /^Sunita Sharma/ });
   await type('Search name or number', '+44 7911 123456');
   expect(screen.getByRole('button', { name: /^Message \+447911123456/ })).toBeVisible();
-  expect(screen.queryByRole('button', { name: /^Save as Customer/ })).toBeNull();
+  expect(screen.getByRole('button', { name: /Add \+447911123456 to Party$/ })).toBeVisible();
   await type('Search name or number', '98111 22233');
   expect(
     screen.getByRole('button', { name: /^Save as Customer\. Add \+91 9811122233 to Party/ }),

@@ -1,5 +1,5 @@
 import { askStaff, showInAppToast, tell, tellDone, tellFailure } from '../foundation/alerts/alertStore';
-import { lastTen } from '../foundation/texts/mobile';
+import { whatsAppNumber } from '../foundation/texts/mobile';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import type { Outcome } from '../foundation/requests/outcome';
 import type { FormFields } from '../foundation/requests/transport';
@@ -123,7 +123,7 @@ async function savedCustomer(contact: NewContact): Promise<Party> {
     return await createParty(contact);
   } catch (error) {
     const known = isRefusal(error) ? await listParties(contact.mobile).catch(() => []) : [];
-    const same = known.find(({ mobile }) => lastTen(mobile) === lastTen(contact.mobile));
+    const same = known.find(({ mobile }) => whatsAppNumber(mobile) === whatsAppNumber(contact.mobile));
     if (same) return same;
     throw error;
   }

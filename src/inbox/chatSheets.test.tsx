@@ -78,8 +78,11 @@ test('a payment request stays with its amount until it is sent, and the next cus
 test.each([
   ['98220 12345', 'Namaste', ['9822012345', 'Namaste']],
   ['098220 12345', ' Namaste ', ['9822012345', 'Namaste']],
-  ['+44 7911 123456', 'Hello', ['447911123456', 'Hello']],
-  ['098220 1234', '', 'Please enter a valid 10-digit mobile number'],
+  ['+44 7911 123456', 'Hello', ['+447911123456', 'Hello']],
+  ['', 'Hello', 'Please enter a valid 10-digit mobile number'],
+  // One digit too many was written to as a number abroad.
+  ['98220123456', 'Hello', 'A mobile has 10 digits, this one 11.'],
+  ['098220 1234', 'Hello', 'A mobile has 10 digits, this one 9.'],
   ['9822012345', ' ', 'Please type a message'],
 ])('a first text to "%s" saying "%s"', async (number, text, expected) => {
   const onSend = jest.fn().mockResolvedValue(false);

@@ -21,10 +21,10 @@ export function newTempId(): number {
   return lastTempId;
 }
 
-/** A number as WhatsApp knows it: ten digits get India's code, any others stay as they are. */
+/** A number as WhatsApp knows it: ten digits get India's code, any others and those from abroad stay as they are. */
 export function toWaId(number: string | null | undefined): string {
   const digits = digitsOf(number);
-  return digits.length === 10 ? `91${digits}` : digits;
+  return digits.length === 10 && !number?.startsWith('+') ? `91${digits}` : digits;
 }
 
 /**

@@ -1,9 +1,8 @@
 import { useState } from 'react';
 import { PillChoice } from '../foundation/kit/PillChoice';
-import { strictNumber } from '../foundation/texts/numbers';
 import { useParts } from '../foundation/data/useParts';
 import { createParty } from './partiesClient';
-import { PartyFormSheet } from './PartyFormSheet';
+import { PartyFormSheet, readTexts } from './PartyFormSheet';
 import type { Party } from './partyRecords';
 
 const EMPTY = {
@@ -29,12 +28,10 @@ type Props = {
 export function AddCustomerSheet({ onAdded, ...ends }: Props) {
   const [texts, change] = useParts(EMPTY);
   const [customerType, setCustomerType] = useState('retail');
-  const openingBalance = strictNumber(texts.openingBalance);
 
   function faultOf(): string {
     if (!texts.name.trim()) return 'Please enter customer name';
-    if (texts.mobile.length < 10) return 'Please enter a valid 10-digit mobile number';
-    return openingBalance === null ? `"${texts.openingBalance}" is not an amount` : '';
+    return texts.mobile.trim() ? '' : 'Please enter a valid 10-digit mobile number';
   }
 
   return (
@@ -48,7 +45,10 @@ export function AddCustomerSheet({ onAdded, ...ends }: Props) {
       submitLabel="Save Customer"
       busyLabel="Creating Customer…"
       onSave={async () => {
-        onAdded(await createParty({ ...texts, customerType, openingBalance: openingBalance ?? 0 }));
+        const entered = readTexts(texts);
+        onAdded(
+          await createParty({ ...entered, customerType, openingBalance: Number(entered.openingBalance) }),
+        );
       }}
       otherwise="Failed to add customer."
       cards={[

@@ -7,9 +7,18 @@ import { Hint } from '../foundation/kit/Hint';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { Panel } from '../foundation/kit/Panel';
 import { Problem } from '../foundation/kit/Problem';
-import { typedMobile } from '../foundation/texts/mobile';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import { SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
+import {
+  readAmount,
+  readGstin,
+  readMobile,
+  readPin,
+  readSigned,
+  readWhole,
+  valueOr,
+} from '../foundation/texts/typed';
+import { type Reads } from '../foundation/kit/TextInput';
 import { haptics } from '../platform/haptics';
 
 export type PartyField =
@@ -40,20 +49,35 @@ const KEYBOARDS: Partial<Record<PartyField, KeyboardTypeOptions>> = {
   openingBalance: 'numeric',
 };
 
-const READ: Partial<Record<PartyField, (text: string) => string>> = {
-  mobile: typedMobile,
-  whatsapp: typedMobile,
-  gstin: (text) => text.toUpperCase(),
+const READERS: Partial<Record<PartyField, Reads>> = {
+  mobile: readMobile,
+  whatsapp: readMobile,
+  pincode: readPin,
+  gstin: readGstin,
+  creditLimit: readAmount,
+  creditGraceDays: readWhole,
+  openingBalance: readSigned,
 };
+
+/** The texts as they are saved, once nothing has to be asked about them. */
+export const readTexts = <Texts extends Partial<PartyTexts<PartyField>>>(texts: Texts): Texts =>
+  Object.fromEntries(
+    Object.entries(texts).map(([name, text]) => {
+      const reads = READERS[name as PartyField];
+      return [name, reads ? String(valueOr(reads(text), '')) : text];
+    }),
+  ) as Texts;
 
 type Props<Name extends PartyField> = {
   title: string;
   subtitle: string;
   cards: Card<Name>[];
   texts: PartyTexts<Name>;
+  /** What the record has; none for a new one. */
+  recorded?: PartyTexts<Name>;
   onChange: (change: Partial<PartyTexts<Name>>) => void;
   /** What is wrong with the texts; it is told to whoever wants to save them. */
-  fault: string;
+  fault?: string;
   submitLabel: string;
   busyLabel: string;
   onSave: () => Promise<void>;
@@ -70,8 +94,9 @@ export function PartyFormSheet<Name extends PartyField>({
   subtitle,
   cards,
   texts,
+  recorded,
   onChange,
-  fault,
+  fault = '',
   submitLabel,
   busyLabel,
   onSave,
@@ -108,7 +133,13 @@ export function PartyFormSheet<Name extends PartyField>({
       foot={
         <>
           <Problem text={error} />
-          <BigButton text={submitLabel} busy={busy} busyText={busyLabel} onPress={() => void save()} />
+          <BigButton
+            submits
+            text={submitLabel}
+            busy={busy}
+            busyText={busyLabel}
+            onPress={() => void save()}
+          />
         </>
       }
     >
@@ -122,10 +153,11 @@ export function PartyFormSheet<Name extends PartyField>({
                   key={name}
                   label={label}
                   value={texts[name]}
-                  onChange={(text) =>
-                    onChange({ [name]: READ[name]?.(text) ?? text } as Partial<PartyTexts<Name>>)
-                  }
+                  onChange={(text) => onChange({ [name]: text } as Partial<PartyTexts<Name>>)}
                   keyboardType={KEYBOARDS[name]}
+                  // What a record has had all along is no slip of whoever changes something else.
+                  reads={texts[name] === recorded?.[name] ? undefined : READERS[name]}
+                  autoCapitalize={name === 'gstin' ? 'characters' : undefined}
                 />
               ))}
               {extra}

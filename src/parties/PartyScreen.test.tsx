@@ -134,7 +134,7 @@ test('a new customer is added with what they owe, and opened', async () => {
   await type(/^Mobile Number/, '+91 98111-22233');
   await type(/^Amount/, '1.500,5');
   await press('Save Customer');
-  expect(screen.getByText('"1.500,5" is not an amount')).toBeVisible();
+  expect(screen.getByText('“1.500,5” is not an amount.')).toBeVisible();
   await type(/^Amount/, '1,500');
   await press('Save Customer');
   expect(await screen.findByText('To Collect (Due)')).toBeVisible();
@@ -223,7 +223,7 @@ test('an edit sends what was typed over the newest record, and no guess at a num
   await type('City', 'Satara');
   await type(/^Amount/, '-');
   await press('Save changes');
-  expect(screen.getByText('"-" is not a number')).toBeVisible();
+  expect(screen.getByText('“-” is not an amount.')).toBeVisible();
   expect(asked('/crm/516')).toBe(1);
   await type(/^Amount/, '');
   await press('Save changes');

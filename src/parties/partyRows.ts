@@ -2,7 +2,7 @@ import { each, type Work } from '../foundation/turns/inParts';
 import { keepSame } from '../foundation/data/keepSame';
 import { digitsOf } from '../foundation/texts/mobile';
 import type { Party } from './partyRecords';
-import { soughtMobile } from '../foundation/texts/soughtMobile';
+import { soughtNumbers } from '../foundation/texts/soughtNumbers';
 
 export const FILTERS = [
   { key: 'all', text: 'All' },
@@ -42,10 +42,9 @@ function searchText(party: Party): string {
 
 export function findParties(parties: readonly Party[], filter: PartyFilter, search: string): Party[] {
   const wanted = search.trim().toLowerCase();
-  // A number is typed with blanks or without; so are names such as "24-7".
-  const digits = soughtMobile(wanted) || wanted;
-  const has = (text: string): boolean =>
-    text.includes(wanted) || (digits !== wanted && text.includes(digits));
+  // A number may also be a name, such as "24-7".
+  const sought = [wanted, ...soughtNumbers(wanted)];
+  const has = (text: string): boolean => sought.some((one) => text.includes(one));
   return parties.filter((party) => KEEPS[filter](party) && (!wanted || has(searchText(party))));
 }
 

@@ -6,8 +6,9 @@ import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { SoftButton } from '../foundation/kit/SoftButton';
-import { pointed, roundTo, typedQuantity } from '../foundation/texts/numbers';
+import { roundTo } from '../foundation/texts/numbers';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
+import { quantityIn, valueOr } from '../foundation/texts/typed';
 import { haptics } from '../platform/haptics';
 import { DifferenceNote } from './DifferenceNote';
 import { plainQty } from './godownRows';
@@ -35,7 +36,8 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
   const [note, setNote] = useState('Physical count recount');
   const saving = useOneAtATime('godown stock');
   const text = typed ?? plainQty(qty);
-  const counted = typedQuantity(text, NaN);
+  const reads = quantityIn(unit);
+  const counted = valueOr(reads(text), NaN);
 
   async function save(): Promise<void> {
     if (!(counted >= 0))
@@ -76,7 +78,8 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
         big
         label={`Physical Count in Godown (${unit})`}
         value={text}
-        onChange={(text) => setTyped(pointed(text))}
+        onChange={setTyped}
+        reads={reads}
         keyboardType="decimal-pad"
         placeholder="0.00"
       />

@@ -10,6 +10,8 @@ import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts } from '../foundation/look/tokens';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
+import { readWhole, valueOr } from '../foundation/texts/typed';
+import { askAbout } from '../foundation/alerts/askAbout';
 import { haptics } from '../platform/haptics';
 import { PrinterError } from '../printing/labelPrinter';
 import { lotTags } from '../printing/lotTags';
@@ -45,8 +47,8 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
     if (!running) void loadNextTag().then(setNext);
   }, [running]);
   const text = run.start ?? String(next);
-  const start = parseInt(text, 10) || 0;
-  const count = parseInt(amount, 10) || 0;
+  const start = valueOr(readWhole(text), 0);
+  const count = valueOr(readWhole(amount), 0);
 
   /** Any tag that comes out may end up on a sack, and no number may be on two. */
   async function printTags(serial: number, tags: number): Promise<void> {
@@ -84,17 +86,18 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
   }
 
   async function printOne(): Promise<void> {
-    const serial = Math.max(1, start || FIRST_TAG);
+    const serial = askAbout('Starting Serial Number', readWhole(text), 0);
+    if (serial === undefined) return;
     haptics.medium();
     try {
-      await printTags(serial, 1);
+      await printTags(serial || FIRST_TAG, 1);
     } catch (error) {
       return tellNotPrinted(error, 'Could not send test tag to Bluetooth printer.', UNPAIRED);
     }
     haptics.success();
     tellDone(
       'Test Tag Printed',
-      `Printed 1 sample tag (#${String(serial).padStart(5, '0')}) with 0 extra feeds. Check alignment on your 50×25mm roll.`,
+      `Printed 1 sample tag (#${String(serial || FIRST_TAG).padStart(5, '0')}) with 0 extra feeds. Check alignment on your 50×25mm roll.`,
     );
   }
 
@@ -104,7 +107,7 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
       big
       title="Print Blank Bag Tags"
       subtitle="Serialized QR labels for warehouse bags"
-      submitLabel={`Print ${amount || 0} Tags`}
+      submitLabel={`Print ${count} Tags`}
       busy={running}
       onClose={onClose}
       onSubmit={() => void printing.start(print)}
@@ -122,6 +125,7 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
           value={text}
           onChange={(start) => onEnter({ start })}
           keyboardType="number-pad"
+          reads={readWhole}
           placeholder={String(FIRST_TAG)}
         />
         <Field
@@ -130,6 +134,7 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
           value={amount}
           onChange={(typed) => onEnter({ amount: typed })}
           keyboardType="number-pad"
+          reads={readWhole}
           placeholder="20"
         />
       </SideBySide>

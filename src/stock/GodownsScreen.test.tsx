@@ -190,12 +190,11 @@ test('a count is compared with the stock of this moment, and stays as it was typ
 
   await fireEvent.changeText(count, '-');
   await press('Confirm & Update Stock');
-  expect(screen.getByText('Please enter a valid non-negative physical count.')).toBeVisible();
+  expect(screen.getByText('“-” is not a quantity.')).toBeVisible();
   await act(closeInAppAlert);
   expect(held().kitchen).toBe(3.2);
 
   await fireEvent.changeText(count, '1,5');
-  expect(count).toHaveProp('value', '1.5');
   await press('Confirm & Update Stock');
   await screen.findByText('Sugar (Standard) updated to 1.5 Kg.');
   expect(held().kitchen).toBe(1.5);

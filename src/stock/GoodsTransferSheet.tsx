@@ -9,11 +9,11 @@ import { Pill } from '../foundation/kit/Pill';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { pointed, typedQuantity } from '../foundation/texts/numbers';
 import { isUnanswered } from '../foundation/requests/failures';
 import { colors, SCREEN_X } from '../foundation/look/tokens';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { usePageData } from '../foundation/data/usePageData';
+import { quantityIn, valueOr } from '../foundation/texts/typed';
 import { haptics } from '../platform/haptics';
 import { plainQty } from './godownRows';
 import { fetchGodownStock, type Godown } from './godowns';
@@ -52,8 +52,8 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClos
   async function send(): Promise<void> {
     if (!chosen) return;
     if (!to) return tellMissing('Validation', 'Please select both source and destination godowns.');
-    const qty = typedQuantity(quantity);
     const { unit, quality_id } = chosen;
+    const qty = valueOr(quantityIn(unit)(quantity), 0);
     if (qty <= 0) return tellMissing('Validation', 'Please enter a valid transfer quantity.');
     if (available > 0 && qty > available && qty !== unanswered)
       return tellMissing(
@@ -122,6 +122,7 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClos
       }}
       foot={
         <BigButton
+          submits
           text="Transfer Stock"
           icon="repeat"
           busy={sending.running}
@@ -133,7 +134,8 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClos
         big
         label={`Transfer Quantity (${chosen?.unit ?? 'Kg'})`}
         value={quantity}
-        onChange={(text) => setTyped(pointed(text))}
+        onChange={setTyped}
+        reads={quantityIn(chosen?.unit ?? 'Kg')}
         keyboardType="decimal-pad"
         placeholder="0.00"
       />

@@ -4,8 +4,8 @@ import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { Presets } from '../foundation/kit/Presets';
-import { pointed, typedQuantity } from '../foundation/texts/numbers';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
+import { quantityIn, valueOr } from '../foundation/texts/typed';
 import { haptics } from '../platform/haptics';
 import { plainQty } from './godownRows';
 import type { Godown, GodownStock } from './godowns';
@@ -36,7 +36,7 @@ export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, on
   const unit = chosen?.unit ?? 'Kg';
 
   async function save(): Promise<void> {
-    const qty = typedQuantity(weight);
+    const qty = valueOr(quantityIn(unit)(weight), 0);
     if (!chosen) return;
     if (qty <= 0) return tellMissing('Validation', 'Please enter a valid bag weight.');
     haptics.medium();
@@ -65,6 +65,7 @@ export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, on
       onChoose={choose}
       foot={
         <BigButton
+          submits
           text="Assign Tag to Stock"
           icon="tag"
           busy={saving.running}
@@ -76,7 +77,8 @@ export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, on
         big
         label={`Bag Weight (${unit})`}
         value={weight}
-        onChange={(text) => setWeight(pointed(text))}
+        onChange={setWeight}
+        reads={quantityIn(unit)}
         keyboardType="decimal-pad"
         placeholder="25.00"
       />

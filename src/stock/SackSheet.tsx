@@ -7,9 +7,9 @@ import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { pointed, typedQuantity } from '../foundation/texts/numbers';
 import { colors, fonts } from '../foundation/look/tokens';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
+import { quantityIn, valueOr } from '../foundation/texts/typed';
 import { haptics } from '../platform/haptics';
 import { plainQty } from './godownRows';
 import type { Godown, Sack } from './godowns';
@@ -54,7 +54,7 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
     ]);
 
   async function weigh(): Promise<void> {
-    const left = typedQuantity(weight, NaN);
+    const left = valueOr(quantityIn(unit)(weight), NaN);
     if (!(left >= 0)) return tellMissing('Validation', 'Please enter a valid weight.');
     await change(weighSack(code, left), 'Update Failed', 'Could not update weight.', [
       'Weight Updated',
@@ -84,7 +84,8 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
           autoFocus
           label={`Updated Remaining Weight (${unit})`}
           value={weight}
-          onChange={(text) => setWeight(pointed(text))}
+          onChange={setWeight}
+          reads={quantityIn(unit)}
           keyboardType="decimal-pad"
         />
       ) : (

@@ -7,9 +7,9 @@ import { Presets } from '../../foundation/kit/Presets';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { useNewestWins } from '../../foundation/data/newestWins';
-import { roundPaise, strictNumber } from '../../foundation/texts/numbers';
 import { reasonOf } from '../../foundation/requests/failures';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import { submitAdvanceRequest } from './salaryClient';
 
@@ -32,7 +32,7 @@ export function AdvanceSheet({ onClose, onSent }: Props) {
   const sending = useOneAtATime('advance request');
 
   async function send(): Promise<void> {
-    const amount = roundPaise(strictNumber(amountText) ?? 0);
+    const amount = valueOr(readAmount(amountText), 0);
     if (!(amount > 0)) return tellMissing('Invalid Amount', 'Please enter a valid advance amount.');
     const isOpen = sheet.ask();
     try {
@@ -74,6 +74,7 @@ export function AdvanceSheet({ onClose, onSent }: Props) {
         onChange={setAmount}
         placeholder="e.g. 3000"
         keyboardType="decimal-pad"
+        reads={readAmount}
       />
       <Field
         label="REASON / NOTE (OPTIONAL)"

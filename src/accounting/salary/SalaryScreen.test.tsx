@@ -51,7 +51,7 @@ test('an advance asked for without a connection is the asker’s own, and the ow
   // Nobody can say whether this is 20 or 2000.
   await type('AMOUNT (₹) *', '20 00');
   await press('Submit Advance Request');
-  expect(await screen.findByText('Please enter a valid advance amount.')).toBeVisible();
+  expect(await screen.findByText('“20 00” is not an amount.')).toBeVisible();
   await press('OK');
   await type('AMOUNT (₹) *', '2 500.5');
   await press('Submit Advance Request');

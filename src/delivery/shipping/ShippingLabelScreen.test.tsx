@@ -1,5 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { pressAndSettle as press } from '../../../tests/fingers';
+import { pressAndSettle as press, typeKeys } from '../../../tests/fingers';
 import { readLabel } from '../../../tests/readLabel';
 import { settle } from '../../../tests/settle';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
@@ -78,10 +78,11 @@ test('a label is printed with the way to the door, and the next parcel begins wi
   ]);
   expect(typed('House / street / area')).toBe(customer('Suresh Jain').address);
 
-  // Whoever corrects a number keeps the door; somebody else who is typed over the last one does not get it.
+  // Whoever corrects number and house keeps the door; somebody else who is typed over the last one does not get it.
   await type('Mobile', '9800000000');
-  expect(screen.getByText(/QR opens directions to the door$/)).toBeVisible();
   await type('House / street / area', '4, Baner Road');
+  expect(screen.getByText(/QR opens directions to the door$/)).toBeVisible();
+  await type('Name', 'Usha Kale');
   expect(screen.getByText('No exact location yet')).toBeVisible();
   await press('Print label');
   await waitFor(() => expect(counter.labels).toHaveLength(2));
@@ -217,4 +218,20 @@ test('a preview saves nobody; only a print does, when it is wanted', async () =>
   await settle(() => fireEvent(save, 'valueChange', true));
   await press('Print label');
   expect(office.shop.customers.at(-1)).toMatchObject({ name: 'Neha Rane', mobile: '9811122333' });
+});
+
+test('a parcel goes to the number that was typed and collects what was typed', async () => {
+  await settle(() => connectPrinter({ id: 'counter', name: 'Counter' }));
+  await type('Name', 'Usha in Boston');
+  await typeKeys('Mobile', '+1 415 555 0123');
+  await type('House / street / area', '4, Baner Road');
+  await typeKeys('Cash on delivery', '1,5000');
+  await press('Print label');
+  await shows('“1,5000” is not an amount.');
+  expect(counter.labels).toEqual([]);
+  await press('OK');
+  await type('Cash on delivery', '500/-');
+  await press('Print label');
+  await shows('Label for Usha in Boston printed');
+  expect(customer('Usha in Boston').mobile).toBe('+14155550123');
 });

@@ -12,6 +12,7 @@ import { reveal } from '../../foundation/kit/reveal';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { useReloadGuard } from '../../foundation/turns/reloadGuard';
 import { colors, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
+import { readAmount, readAnyCode, readMobile, readWhole } from '../../foundation/texts/typed';
 import { hasPin } from '../../places/orderPlace';
 import { LABEL_ROLLS } from '../../printing/labelRolls';
 import { linkUp, type PrinterLink } from '../../printing/labelPrinter';
@@ -22,7 +23,7 @@ import { LabelPicture } from './LabelPicture';
 import { LocationCard } from './LocationCard';
 import { EMPTY_SHIP, type ShipForm } from './shippingClient';
 import { Step } from './Step';
-import { useShipForm } from './useShipForm';
+import { phoneOf, useShipForm } from './useShipForm';
 import { codOf, useShipLabel } from './useShipLabel';
 
 type Props = { active: boolean; onBack: () => void };
@@ -89,6 +90,7 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
               onChange={parcel.changePhone}
               placeholder="10 digits"
               keyboardType="phone-pad"
+              reads={readMobile}
             />
           </Pair>
         </Step>
@@ -96,7 +98,7 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
           <LocationCard
             key={parcel.receiver}
             pin={parcel.pin}
-            phone={form.to_phone}
+            phone={phoneOf(form)}
             name={form.to_name.trim()}
             address={[form.to_address, form.to_city].filter(Boolean).join(', ')}
             onLocated={parcel.locate}
@@ -118,6 +120,7 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
               {...fieldOf('to_pincode')}
               placeholder={PINCODE}
               keyboardType="number-pad"
+              reads={readAnyCode}
             />
           </Pair>
           <Field label="State" {...fieldOf('to_state')} placeholder={SHOP_STATE} />
@@ -130,17 +133,30 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
               sign="COD ₹"
               {...fieldOf('cod_amount')}
               placeholder="amount"
+              reads={readAmount}
               on={cash > 0}
               style={styles.fill}
             />
           </View>
           <Pair>
             <Field label="Order / Bill No" {...fieldOf('order_no')} placeholder="ORD-1042" />
-            <Field label="Pieces" {...fieldOf('pieces')} placeholder="1" keyboardType="number-pad" />
+            <Field
+              label="Pieces"
+              {...fieldOf('pieces')}
+              placeholder="1"
+              keyboardType="number-pad"
+              reads={readWhole}
+            />
             <Field label="Weight" {...fieldOf('weight')} placeholder="1.5 kg" />
           </Pair>
           <Field label="Note for courier" {...fieldOf('note')} placeholder="e.g. Deliver before 7 pm" />
-          <Field label="Copies" {...fieldOf('copies')} placeholder="1" keyboardType="number-pad" />
+          <Field
+            label="Copies"
+            {...fieldOf('copies')}
+            placeholder="1"
+            keyboardType="number-pad"
+            reads={readWhole}
+          />
           <SwitchRow
             title="Save customer, address & pin to CRM"
             on={form.save_to_crm}

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { tellDone } from '../../foundation/alerts/alertStore';
-import { typedMobile } from '../../foundation/texts/mobile';
 import type { Customer } from '../../foundation/records/saleRecords';
+import { readMobile, valueOr } from '../../foundation/texts/typed';
 import { hasPin } from '../../places/orderPlace';
 import { EMPTY_SHIP, type ShipForm, type ShipLocation } from './shippingClient';
 import type { LocationSource } from './useDoorSearch';
@@ -12,6 +12,10 @@ const FROM_LOCATION = ['address', 'city', 'state', 'pincode'] as const;
 
 const pinOf = (place: Partial<Record<'lat' | 'lng', number | null>>): Pick<ShipForm, 'to_lat' | 'to_lng'> =>
   hasPin(place) ? { to_lat: String(place.lat), to_lng: String(place.lng) } : { to_lat: '', to_lng: '' };
+
+/** The number of a parcel's receiver; empty until it is whole. */
+export const phoneOf = ({ to_phone }: Pick<ShipForm, 'to_phone'>): string =>
+  valueOr(readMobile(to_phone), '');
 
 /** A parcel's label as it is filled in. */
 export function useShipForm() {
@@ -27,10 +31,12 @@ export function useShipForm() {
       const next = { ...now.typed, ...alter(now.typed) };
       return { typed: next, pinned: next };
     });
-  // Somebody else was typed over the last receiver, whose door this is not. A corrected number or house is no one else.
+  // Somebody else was typed over the last receiver, whose door this is not. Who keeps the name is no one else, however
+  // much of the number and the address is corrected.
   const isOthers =
-    pinned.to_phone.length === 10 &&
-    pinned.to_phone !== typed.to_phone &&
+    phoneOf(pinned) !== '' &&
+    phoneOf(pinned) !== phoneOf(typed) &&
+    pinned.to_name !== typed.to_name &&
     pinned.to_address !== typed.to_address;
   const form = isOthers ? { ...typed, ...pinOf({}) } : typed;
   const pin = { lat: Number(form.to_lat), lng: Number(form.to_lng) };
@@ -42,10 +48,10 @@ export function useShipForm() {
     pin: hasPin(pin) ? pin : null,
     /** What stands in the form has come out of the printer. */
     notePrinted: setPrinted,
-    changePhone(text: string): void {
-      const to_phone = typedMobile(text);
+    changePhone(to_phone: string): void {
+      const before = phoneOf(form);
       // A whole number that changes is somebody else's.
-      if (form.to_phone.length === 10 && to_phone !== form.to_phone) setReceiver(receiver + 1);
+      if (before && before !== phoneOf({ to_phone })) setReceiver(receiver + 1);
       change({ to_phone });
     },
     choose(customer: Customer): void {
@@ -54,7 +60,7 @@ export function useShipForm() {
       const done = OF_ONE_PARCEL.filter((field) => printed?.[field] === form[field]);
       place(() => ({
         to_name: name,
-        to_phone: typedMobile(mobile),
+        to_phone: phoneOf({ to_phone: mobile }) || mobile,
         to_address: address,
         to_landmark: '',
         to_city: city,

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { showInAppToast, tellFailure } from '../../foundation/alerts/alertStore';
-import { strictNumber } from '../../foundation/texts/numbers';
 import { reasonOf } from '../../foundation/requests/failures';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { readAmount, readCode, readMobile, readWhole, valueOr } from '../../foundation/texts/typed';
+import { askAbout } from '../../foundation/alerts/askAbout';
 import { haptics } from '../../platform/haptics';
 import { PrinterError } from '../../printing/labelPrinter';
 import { printLabels } from '../../printing/printLabels';
@@ -10,7 +11,14 @@ import { jobFromBase64 } from '../../printing/tspl';
 import { renderShippingLabel, type ShipForm } from './shippingClient';
 
 /** What the courier collects at the door; 0 for a parcel that is paid. */
-export const codOf = ({ cod_amount }: ShipForm): number => Math.max(0, strictNumber(cod_amount) ?? 0);
+export const codOf = ({ cod_amount }: ShipForm): number => valueOr(readAmount(cod_amount), 0);
+
+/** Whether nothing of what is typed has to be asked about first. */
+const isClear = (form: ShipForm): boolean =>
+  askAbout('Mobile', readMobile(form.to_phone), '') !== undefined &&
+  askAbout('Cash on delivery', readAmount(form.cod_amount), '') !== undefined &&
+  askAbout('Pieces', readWhole(form.pieces), '') !== undefined &&
+  askAbout('Copies', readWhole(form.copies), '') !== undefined;
 
 /** What a label shows. */
 const looksOf = (form: ShipForm): string => JSON.stringify({ ...form, save_to_crm: false });
@@ -26,6 +34,10 @@ export function useShipLabel(form: ShipForm, onPrinted: (form: ShipForm) => void
     const cash = codOf(wanted);
     const { pngB64, tsplB64 } = await renderShippingLabel({
       ...wanted,
+      to_phone: valueOr(readMobile(wanted.to_phone), ''),
+      to_pincode: readCode(wanted.to_pincode),
+      pieces: String(valueOr(readWhole(wanted.pieces), '')),
+      copies: String(valueOr(readWhole(wanted.copies), '')),
       cod_amount: cash ? String(cash) : '',
     });
     setDrawn({ looks: looksOf(wanted), picture: pngB64 });
@@ -68,7 +80,7 @@ export function useShipLabel(form: ShipForm, onPrinted: (form: ShipForm) => void
     picture: drawn.looks === looksOf(form) ? drawn.picture : '',
     isDrawing: drawing.running,
     isPrinting: printing.running,
-    preview: () => void drawing.start(preview),
-    print: () => void printing.start(print),
+    preview: () => isClear(form) && void drawing.start(preview),
+    print: () => isClear(form) && void printing.start(print),
   };
 }

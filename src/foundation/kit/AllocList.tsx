@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { field, label } from '../look/formStyles';
 import { rupees } from '../texts/amounts';
+import { readAmount } from '../texts/typed';
 import { colors, fonts } from '../look/tokens';
 import { allocate, allocationSummary, type Allocations, type OpenBill } from './allocation';
 import { Hint } from './Hint';
@@ -51,6 +52,7 @@ export function AllocList({ invoices, allocs, onChange, budget }: Props) {
             placeholder="0"
             placeholderTextColor={colors.textFaint}
             keyboardType="decimal-pad"
+            reads={readAmount}
             selectTextOnFocus
             style={[field, styles.amount]}
           />

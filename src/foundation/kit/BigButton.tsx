@@ -15,6 +15,8 @@ type Props = {
   /** Stands beside the spinner. */
   busyText?: string;
   disabled?: boolean;
+  /** It takes what was typed in its modal, and first asks about a field there that nobody can read. */
+  submits?: boolean;
   /** How large its letters are: 16 unless it is read from further away. */
   letters?: number;
   style?: StyleProp<ViewStyle>;
@@ -31,6 +33,7 @@ export function BigButton({
   busy = false,
   busyText,
   disabled = false,
+  submits = false,
   letters = 16,
   style,
   onPress,
@@ -42,6 +45,7 @@ export function BigButton({
       label={label}
       busy={busy}
       disabled={disabled}
+      submits={submits}
       onPress={onPress}
       style={({ pressed }) => [
         styles.button,

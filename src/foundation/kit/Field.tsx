@@ -1,12 +1,11 @@
-import { type ComponentProps, type Ref, useState } from 'react';
-import { type KeyboardTypeOptions, StyleSheet, type TextInputInstance, View } from 'react-native';
+import { useState } from 'react';
+import { type KeyboardTypeOptions, StyleSheet, View } from 'react-native';
 import { field, label as labelStyle } from '../look/formStyles';
 import { colors, fonts } from '../look/tokens';
 import { Text } from './Text';
-import { TextInput } from './TextInput';
+import { TextInput, type TypedProps } from './TextInput';
 
-type Props = Omit<ComponentProps<typeof TextInput>, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
-  ref?: Ref<TextInputInstance>;
+type Props = Omit<TypedProps, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
   label: string;
   value: string;
   onChange: (text: string) => void;

@@ -56,6 +56,7 @@ export function FormSheet({
       <View style={styles.foot}>
         <Problem text={problem} style={styles.problem} />
         <Button
+          submits
           label={submitLabel}
           busy={busy}
           disabled={disabled}

@@ -1,11 +1,11 @@
-import type { ComponentProps, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { noFocusRing, PANEL_BORDER } from '../look/formStyles';
 import { colors, evenDigits, fonts } from '../look/tokens';
 import { Text } from './Text';
-import { TextInput } from './TextInput';
+import { TextInput, type TypedProps } from './TextInput';
 
-type Props = Omit<ComponentProps<typeof TextInput>, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
+type Props = Omit<TypedProps, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
   label: string;
   value: string;
   onChange: (text: string) => void;

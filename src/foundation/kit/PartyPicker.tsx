@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
+import { hasNumber, soughtNumbers } from '../texts/soughtNumbers';
 import { colors, fonts, SCREEN_X } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
 import { EmptyState } from './EmptyState';
@@ -42,7 +43,10 @@ export function PartyPicker<Item extends PartyItem>({
   const [search, setSearch] = useState('');
   const wanted = search.trim().toLowerCase();
   const has = (text: string | null | undefined) => (text ?? '').toLowerCase().includes(wanted);
-  const found = wanted ? items.filter((item) => has(item.name) || has(sub?.(item))) : items;
+  const numbers = soughtNumbers(wanted);
+  const found = wanted
+    ? items.filter((item) => has(item.name) || has(sub?.(item)) || hasNumber(sub?.(item), numbers))
+    : items;
 
   return (
     <Modal visible={visible} animationType="slide" onRequestClose={onClose}>

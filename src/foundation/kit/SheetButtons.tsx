@@ -39,6 +39,7 @@ export const SheetButtons = ({
       <Text style={[styles.cancelText, { color: cancelColor }]}>{cancelLabel}</Text>
     </Button>
     <Button
+      submits
       busy={busy}
       disabled={disabled}
       style={[primaryBtn, styles.submit, { backgroundColor: color }, disabled && !busy && styles.off]}

@@ -1,7 +1,9 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import { useState } from 'react';
-import { typeKeys } from '../../../tests/fingers';
+import { alertNow } from '../../../tests/alertNow';
+import { press, type, typeKeys } from '../../../tests/fingers';
 import { readMobile, readQuantity } from '../texts/typed';
+import { FormSheet } from './FormSheet';
 import { TextInput } from './TextInput';
 
 function Fields() {
@@ -32,4 +34,23 @@ test('a field keeps what is typed, and once it is left it shows what became of t
   // Whoever mends it is not told at each key that it is wrong.
   await fireEvent(screen.getByLabelText('Weight'), 'focus', { nativeEvent: {} });
   expect(shown('Weight')['aria-invalid']).toBeUndefined();
+});
+
+test('a form asks about what nobody can read, and is not submitted meanwhile', async () => {
+  const submit = jest.fn();
+  await render(
+    <FormSheet visible title="Goods" submitLabel="Save" onClose={() => {}} onSubmit={submit}>
+      <Fields />
+    </FormSheet>,
+  );
+  await typeKeys('Weight', '1,500');
+  await press('Save');
+  expect(alertNow()).toMatchObject({ title: 'Weight', message: '1,500: is that 1.5 or 1500 kg?' });
+  expect(submit).not.toHaveBeenCalled();
+  await typeKeys('Weight', '.', 3);
+  await press('Save');
+  expect(submit).not.toHaveBeenCalled();
+  await type('Weight', '1.5');
+  await press('Save');
+  expect(submit).toHaveBeenCalledTimes(1);
 });

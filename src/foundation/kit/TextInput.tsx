@@ -7,14 +7,18 @@ import { latinDigits } from '../texts/numbers';
 import type { Reading } from '../texts/typed';
 import { ModalAround } from './openModals';
 import { legibleStyle } from './Text';
+import { holdUnclear } from './unclearFields';
 
-type Props = TextInputProps & {
+/** Reads what was typed, see `reads`. */
+export type Reads = (text: string) => Reading<string | number>;
+
+export type TypedProps = TextInputProps & {
   ref?: React.Ref<TextInputInstance>;
   /**
    * How the text is read when it is used. The field keeps what is typed, letter by letter. Once it is left it shows
-   * what became of that, or is red where somebody has to be asked.
+   * what became of that, or is red where somebody has to be asked. A button that submits its modal asks.
    */
-  reads?: (text: string) => Reading<string | number>;
+  reads?: Reads;
 };
 
 /** Within this time of a keystroke a new value is its answer, such as the same text without its letters. */
@@ -41,18 +45,18 @@ export function TextInput({
   onBlur,
   style,
   ...input
-}: Props) {
+}: TypedProps) {
   const field = useRef<TextInputInstance>(null);
   useImperativeHandle(ref, () => field.current!, []);
   const [wantsFocus] = useState(autoFocus);
-  const { stands } = useContext(ModalAround);
+  const { modal, stands } = useContext(ModalAround);
 
   useEffect(
     () => (wantsFocus && stands && field.current ? focusWithKeyboard(field.current) : undefined),
     [wantsFocus, stands],
   );
 
-  const { value = '' } = input;
+  const { value = '', accessibilityLabel = '', editable = true } = input;
   const typedAt = useRef(-Infinity);
   useEffect(() => {
     if (!stands || !selectTextOnFocus || performance.now() - typedAt.current < ANSWER_MS) return;
@@ -60,15 +64,20 @@ export function TextInput({
   }, [value, selectTextOnFocus, stands]);
 
   const [isIn, setIsIn] = useState(false);
-  const reading = reads && !isIn ? reads(value) : undefined;
-  const isUnclear = reading?.is === 'unclear';
+  const reading = editable ? reads?.(value) : undefined;
+  const ask = reading?.is === 'unclear' ? reading.ask : '';
+  useEffect(
+    () => (ask ? holdUnclear({ modal, label: accessibilityLabel, ask }) : undefined),
+    [ask, modal, accessibilityLabel],
+  );
+  const isRed = !!ask && !isIn;
 
   return (
     <PlatformInput
       {...input}
       {...(selectTextOnFocus && selectOnEntry)}
-      aria-invalid={isUnclear || undefined}
-      style={legibleStyle(isUnclear ? [style, UNCLEAR] : style)}
+      aria-invalid={isRed || undefined}
+      style={legibleStyle(isRed ? [style, UNCLEAR] : style)}
       ref={field}
       onFocus={(event) => {
         if (reads) setIsIn(true);

@@ -1,5 +1,6 @@
 import { rupees } from '../texts/amounts';
-import { roundPaise, strictNumber } from '../texts/numbers';
+import { roundPaise } from '../texts/numbers';
+import { readAmount, valueOr } from '../texts/typed';
 
 /** A bill of which something is still due. */
 export type OpenBill = { id: number; bill_no: string; created_at: string; balance: number };
@@ -7,9 +8,9 @@ export type OpenBill = { id: number; bill_no: string; created_at: string; balanc
 /** What was typed for each bill, by its id. */
 export type Allocations = Record<string, string>;
 
-/** The amount typed for a bill; 0 where nothing was, no number, or one below 0. */
+/** The amount typed for a bill; 0 where nothing was, or no amount. */
 const allocatedTo = (bill: OpenBill, allocations: Allocations): number =>
-  Math.max(0, strictNumber(allocations[bill.id] ?? '') ?? 0);
+  valueOr(readAmount(allocations[bill.id] ?? ''), 0);
 
 /** What each bill gets, for the back office. */
 export const allocated = (bills: OpenBill[], allocations: Allocations) =>

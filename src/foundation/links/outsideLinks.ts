@@ -2,7 +2,7 @@ import { openInAppBrowser } from '../../platform/inAppBrowser';
 import { links } from '../../platform/links';
 import { share } from '../../platform/share';
 import { MAP_HOST, WHATSAPP_WEB } from '../config';
-import { lastTen } from '../texts/mobile';
+import { whatsAppNumber } from '../texts/mobile';
 
 /** Opens another app; false when the phone has none for it. */
 async function open(url: string): Promise<boolean> {
@@ -40,8 +40,8 @@ export const openTelephone = (mobile: string): Promise<boolean> =>
  * without the app gets WhatsApp's web page, and failing that its share sheet under the title.
  */
 export async function openWhatsApp(mobile: string | undefined, text = '', title?: string): Promise<void> {
-  const number = lastTen(mobile);
-  const query = `${number && `phone=91${number}&`}text=${encodeURIComponent(text)}`;
+  const number = whatsAppNumber(mobile);
+  const query = `${number && `phone=${number}&`}text=${encodeURIComponent(text)}`;
   const app = `whatsapp://send?${query}`;
   if ((await links.canOpen(app).catch(() => false)) && (await open(app))) return;
   if (await open(`${WHATSAPP_WEB}/send?${query}`)) return;

@@ -1,4 +1,5 @@
 import { digitsOf } from '../texts/mobile';
+import { hasNumber, soughtNumbers } from '../texts/soughtNumbers';
 import type { Customer } from '../records/saleRecords';
 
 const MOST_FOUND = 25;
@@ -25,12 +26,12 @@ function searchableOf(list: Customer[]): Searchable[] {
 export function findCustomers(list: Customer[], text: string): Customer[] {
   const wanted = text.trim().toLowerCase();
   if (!wanted) return [];
-  const digits = digitsOf(wanted);
+  const numbers = soughtNumbers(wanted);
   const found: Customer[] = [];
   for (const row of searchableOf(list)) {
     const hit =
       row.words.includes(wanted) ||
-      (digits.length >= 3 ? row.digits.includes(digits) : row.mobile.includes(wanted));
+      (numbers.length ? hasNumber(row.digits, numbers) : row.mobile.includes(wanted));
     if (hit) found.push({ ...row.customer });
     if (found.length === MOST_FOUND) break;
   }

@@ -22,3 +22,10 @@ export const isIndianMobile = (text: string): boolean => /^[6-9]\d{9}$/.test(tex
 /** With a country code: as typed when it begins with one, else India's before the last ten digits. */
 export const internationalMobile = (text: string): string =>
   text.startsWith('+') ? text : `+91${digitsOf(text).slice(-10)}`;
+
+/** A number as WhatsApp knows it: India's code before the last ten digits, or a number from abroad with its own. */
+export function whatsAppNumber(text: string | null | undefined): string {
+  const digits = digitsOf(text);
+  if (/^\s*\+(?!91)/.test(text ?? '')) return digits;
+  return digits.length < 10 ? '' : `91${digits.slice(-10)}`;
+}

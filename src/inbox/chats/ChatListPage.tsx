@@ -11,8 +11,9 @@ import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
-import { digitsOf, lastTen } from '../../foundation/texts/mobile';
 import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { readMobile, valueOr } from '../../foundation/texts/typed';
+import { digitsOf } from '../../foundation/texts/mobile';
 import type { Navigate } from '../../pages/pages';
 import { UserAvatarBtn } from '../../pages/UserAvatarBtn';
 import { type Channel, CHANNELS } from '../channels';
@@ -40,8 +41,6 @@ type Props = {
   onAddContact: (phone: string) => void;
   onNavigate?: Navigate;
 };
-
-const isIndian = (number: string): boolean => /^91\d{10}$/.test(number);
 
 const NO_CHATS: readonly Chat[] = [];
 
@@ -71,6 +70,7 @@ export function ChatListPage({
   const { label } = CHANNELS.find(({ key }) => key === tab)!;
   const { empty } = CHANNELS.find(({ key }) => key === listed)!;
   const { all: count, unread } = counts[tab];
+  const mobile = valueOr(readMobile(search), '');
   const number = numberIn(search);
   const height = chatRowHeight(fontScale);
   const draw = (chat: Chat) => <ChatListItem chat={chat} onPress={onOpen} onLongPress={onDelete} />;
@@ -104,15 +104,12 @@ export function ChatListPage({
             text="Open a WhatsApp chat with this number"
             onPress={() => onOpen(emptyChat(number))}
           />
-          {/* With another country's number, India's with the same last digits would be saved: a stranger's. */}
-          {isIndian(number) && (
-            <Banner
-              icon="user-plus"
-              title="Save as Customer"
-              text={`Add +91 ${lastTen(number)} to Party`}
-              onPress={() => onAddContact(lastTen(number))}
-            />
-          )}
+          <Banner
+            icon="user-plus"
+            title="Save as Customer"
+            text={`Add ${mobile.startsWith('+') ? mobile : `+91 ${mobile}`} to Party`}
+            onPress={() => onAddContact(mobile)}
+          />
         </View>
       )}
       {!!chats && !!problem && <OutdatedStrip error={problem} onRetry={onRefresh} />}
@@ -131,7 +128,7 @@ export function ChatListPage({
           onOpenContact={(party) =>
             onOpen(emptyChat(whatsAppOf(party), { name: party.name, city: party.city || null }))
           }
-          onAddContact={() => onAddContact(digitsOf(search).slice(-10))}
+          onAddContact={() => onAddContact(mobile || digitsOf(search))}
         />
       ) : (
         <LongList

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { tellMissing } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
-import { digitsOf } from '../../foundation/texts/mobile';
+import { readMobile, valueOr } from '../../foundation/texts/typed';
 import { useSendOff } from '../writing/useSendOff';
 
 type Props = {
@@ -23,13 +23,11 @@ export function ComposeChatModal({ visible, onSend, onClose }: Props) {
   });
 
   function send(): void {
-    // WhatsApp knows no number with a 0 in front.
-    const digits = digitsOf(number).replace(/^0+/, '');
+    const to = valueOr(readMobile(number), '');
     const message = text.trim();
-    if (digits.length < 10)
-      return tellMissing('Invalid Number', 'Please enter a valid 10-digit mobile number');
+    if (!to) return tellMissing('Invalid Number', 'Please enter a valid 10-digit mobile number');
     if (!message) return tellMissing('Message empty', 'Please type a message');
-    void sendOff(onSend(digits, message));
+    void sendOff(onSend(to, message));
   }
 
   return (
@@ -48,6 +46,7 @@ export function ComposeChatModal({ visible, onSend, onClose }: Props) {
         onChange={setNumber}
         placeholder="e.g. 98220 12345"
         keyboardType="phone-pad"
+        reads={readMobile}
       />
       <Field label="Message" value={text} onChange={setText} placeholder="Type your message…" multiline />
     </FormSheet>

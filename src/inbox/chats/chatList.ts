@@ -1,6 +1,7 @@
-import { digitsOf } from '../../foundation/texts/mobile';
 import { num } from '../../foundation/texts/numbers';
 import { dotted } from '../../foundation/texts/text';
+import { hasNumber, soughtNumbers } from '../../foundation/texts/soughtNumbers';
+import { readMobile, valueOr } from '../../foundation/texts/typed';
 import type { Party } from '../../parties/partyRecords';
 import type { Channel } from '../channels';
 import { type Chat, channelOf } from '../chatRecords';
@@ -25,26 +26,16 @@ export function countChannels(chats: readonly Chat[]): Record<Channel, ChannelCo
 
 /** From here on a search by digits is one by number. */
 const FEWEST_DIGITS = 3;
-const WHOLE_NUMBER = 10;
 
-/**
- * The number that somebody has typed into the search to write to it; empty when it is none yet. WhatsApp knows
- * none with a 0 in front.
- */
-export function numberIn(search: string): string {
-  const digits = digitsOf(search).replace(/^0+/, '');
-  return digits.length < WHOLE_NUMBER ? '' : toWaId(digits);
-}
+/** The number that somebody has typed into the search to write to it; empty when it is none yet. */
+export const numberIn = (search: string): string => toWaId(valueOr(readMobile(search), ''));
 
 /** Chats on any channel whose customer is called so or has this number. */
 export function findChats(chats: readonly Chat[], search: string): Chat[] {
   const wanted = search.trim().toLowerCase();
-  const digits = digitsOf(wanted);
+  const numbers = soughtNumbers(wanted).filter(({ length }) => length >= FEWEST_DIGITS);
   const has = (name: string | null): boolean => !!name?.toLowerCase().includes(wanted);
-  return chats.filter(
-    ({ name, wa_name, wa_id }) =>
-      has(name) || has(wa_name) || (digits.length >= FEWEST_DIGITS && wa_id.includes(digits)),
-  );
+  return chats.filter(({ name, wa_name, wa_id }) => has(name) || has(wa_name) || hasNumber(wa_id, numbers));
 }
 
 export const whatsAppOf = ({ whatsapp, mobile }: Party): string => toWaId(whatsapp || mobile);

@@ -47,7 +47,9 @@ test.each<[Partial<BoardFilter>, number[]]>([
   [{ search: '  ' }, [1, 2, 3, 4, 5]],
   [{ search: 'LAXMI' }, [1]],
   [{ search: 'sunita ' }, [1]],
-  [{ search: 'sharma ' }, []],
+  [{ search: 'sharma ' }, [1]],
+  [{ search: '+91 98220' }, [2]],
+  [{ search: '९८२२०३९५९५' }, [2]],
   [{ search: '039595' }, [2]],
   [{ bucket: 'delivered', search: 'kvr-7' }, [7]],
 ])('%p lists the orders %p', (filter, expected) => {

@@ -5,6 +5,7 @@ import {
   type OrderChannel,
   type OrderStatus,
 } from '../../foundation/records/orderRecords';
+import { hasNumber, soughtNumbers } from '../../foundation/texts/soughtNumbers';
 
 /** Which orders the board lists. */
 export type Bucket =
@@ -73,8 +74,11 @@ export function staffLoad(orders: readonly Order[]): {
 
 function isFound(order: Order, text: string): boolean {
   const { id, order_no, customer_name, customer_mobile, delivery_address = '' } = order;
-  return [String(id), order_no, customer_name, customer_mobile, delivery_address].some((part) =>
-    part.toLowerCase().includes(text),
+  return (
+    hasNumber(customer_mobile, soughtNumbers(text)) ||
+    [String(id), order_no, customer_name, customer_mobile, delivery_address].some((part) =>
+      part.toLowerCase().includes(text),
+    )
   );
 }
 
@@ -84,7 +88,7 @@ export function listedOrders(
   { bucket, channel, onlyMine, search }: BoardFilter,
   staffId: number,
 ): Order[] {
-  const text = search.trim() && search.toLowerCase();
+  const text = search.trim().toLowerCase();
   return orders.filter(
     (order) =>
       (channel === 'all' || order.channel === channel) &&

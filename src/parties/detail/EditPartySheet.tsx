@@ -1,23 +1,11 @@
-import { strictNumber } from '../../foundation/texts/numbers';
 import { useParts } from '../../foundation/data/useParts';
 import { updateParty } from '../partiesClient';
-import { PartyFormSheet, type PartyTexts } from '../PartyFormSheet';
+import { type PartyField, PartyFormSheet, type PartyTexts, readTexts } from '../PartyFormSheet';
 import { type PartyDetail, type PartyEdit, toPartyEdit } from '../partyRecords';
 
 const NUMBERS = ['creditLimit', 'creditGraceDays', 'openingBalance'] as const;
-const TEXTS = [
-  'name',
-  'mobile',
-  'whatsapp',
-  'address',
-  'city',
-  'pincode',
-  'state',
-  'gstin',
-  'notes',
-] as const;
 
-type Texts = PartyTexts<(typeof NUMBERS)[number] | (typeof TEXTS)[number]>;
+type Texts = PartyTexts<PartyField>;
 
 const fieldsOf = (edit: PartyEdit): Texts => ({
   ...edit,
@@ -26,19 +14,11 @@ const fieldsOf = (edit: PartyEdit): Texts => ({
   openingBalance: String(edit.openingBalance || ''),
 });
 
-/** What was typed, as it is saved, and what of it is no number. */
-function readTyped(typed: Partial<Texts>) {
-  const change: Partial<PartyEdit> = {};
-  let fault = '';
-  for (const name of TEXTS) if (typed[name] !== undefined) change[name] = typed[name];
-  for (const name of NUMBERS) {
-    const text = typed[name];
-    if (text === undefined) continue;
-    const value = strictNumber(text);
-    if (value === null) fault ||= `"${text}" is not a number`;
-    else change[name] = value;
-  }
-  return { change, fault };
+/** What was typed, as it is saved. */
+function changeOf(typed: Partial<Texts>): Partial<PartyEdit> {
+  const texts = readTexts(typed);
+  const numbers = NUMBERS.filter((name) => name in texts).map((name) => [name, Number(texts[name])]);
+  return { ...texts, ...Object.fromEntries(numbers) };
 }
 
 type Props = {
@@ -53,20 +33,20 @@ export function EditPartySheet({ detail, onClose, onChanged }: Props) {
   const { profile, openingBalance } = detail;
   // What was not typed follows the record: it may change while the form is open.
   const [typed, enter] = useParts<Partial<Texts>>({});
-  const texts = { ...fieldsOf(toPartyEdit(profile, openingBalance)), ...typed };
-  const { change, fault } = readTyped(typed);
+  const recorded = fieldsOf(toPartyEdit(profile, openingBalance));
+  const texts = { ...recorded, ...typed };
 
   return (
     <PartyFormSheet
       title="Edit Party"
       subtitle={texts.name}
       texts={texts}
+      recorded={recorded}
       onChange={enter}
-      fault={fault}
       submitLabel="Save changes"
       busyLabel="Saving…"
       onSave={async () => {
-        await updateParty(profile.id, change);
+        await updateParty(profile.id, changeOf(typed));
         onClose();
         onChanged();
       }}

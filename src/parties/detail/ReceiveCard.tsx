@@ -14,11 +14,12 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { useNewestWins } from '../../foundation/data/newestWins';
-import { roundPaise, strictNumber } from '../../foundation/texts/numbers';
+import { roundPaise } from '../../foundation/texts/numbers';
 import { reasonOf } from '../../foundation/requests/failures';
 import type { CatalogBank, PosCatalog } from '../../foundation/records/saleRecords';
 import { dateLabel, dayInIndia, shiftDay } from '../../foundation/texts/time';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import type { Party } from '../partyRecords';
 import { savePaymentIn, setPaymentPromise } from '../partyWrites';
@@ -56,7 +57,8 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
   const card = useNewestWins();
 
   const due = Math.max(0, party.creditBalance);
-  const amount = strictNumber(typed) ?? 0;
+  const reading = readAmount(typed);
+  const amount = valueOr(reading, 0);
   const { mode } = habits;
   const banks = catalogue?.banks ?? [];
   const bankId = banks.some(({ id }) => id === habits.bankId) ? habits.bankId : (banks[0]?.id ?? 0);
@@ -74,7 +76,8 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
   }
 
   function record(): void {
-    if (!(amount > 0)) return setError('Enter an amount.');
+    if (reading.is === 'unclear') return setError(reading.ask);
+    if (!amount) return setError('Enter an amount.');
     if (amount > due + 0.01) return setError(`More than the ${rupees(due)} outstanding.`);
     if (mode !== 'Cash' && !bankId) return setError('Pick an account for a non-cash receipt.');
     setError('');
@@ -115,6 +118,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
           sign="₹"
           value={typed}
           onChange={enter}
+          reads={readAmount}
           placeholder="0"
           style={styles.grows}
         />

@@ -1,4 +1,4 @@
-import { digitsOf } from '../../foundation/texts/mobile';
+import { hasNumber, soughtNumbers } from '../../foundation/texts/soughtNumbers';
 import type { PurchaseParty } from '../purchaseRecords';
 import { cleanText, nameScorer } from './nameMatcher';
 
@@ -9,11 +9,11 @@ const LEAST_SCORE = 50;
 
 function scorerOf(search: string, parties: PurchaseParty[]): (party: PurchaseParty) => number {
   const wanted = cleanText(search);
-  const digits = digitsOf(search);
+  const numbers = soughtNumbers(search).filter(({ length }) => length >= LEAST_DIGITS);
   const likeness = nameScorer(search, parties);
   return ({ name, city, gstin, mobile }) => {
     if (cleanText([name, city, gstin].join(' ')).includes(wanted)) return 100;
-    if (digits.length >= LEAST_DIGITS && digitsOf(mobile).includes(digits)) return 100;
+    if (hasNumber(mobile, numbers)) return 100;
     return wanted.length >= LEAST_LETTERS ? likeness(name) : 0;
   };
 }

@@ -7,6 +7,8 @@ import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { quantityIn, valueOr } from '../../foundation/texts/typed';
+import { askAbout } from '../../foundation/alerts/askAbout';
 import { haptics } from '../../platform/haptics';
 import { saveStockCount } from '../../products/productWrites';
 import { DifferenceNote } from '../DifferenceNote';
@@ -22,19 +24,16 @@ type Props = CountTarget & {
   onSaved: (counted: number, queued: boolean) => void;
 };
 
-/** Only what makes one number: a comma is a point. */
-const figureOf = (text: string): string => text.replace(/,/g, '.').replace(/[^\d.]/g, '');
-
 /** Sets a grade's stock to what was just counted on the shelf. */
 export function AdjustStockSheet({ qualityId, label: name, unit, note, system, onClose, onSaved }: Props) {
   const [typed, setTyped] = useState('');
   const [error, setError] = useState('');
   const saving = useOneAtATime(`count ${qualityId}`);
-  const counted = typed ? Number(typed) : NaN;
-  const isCount = counted >= 0;
+  const reading = quantityIn(unit)(typed);
+  const counted = valueOr(reading, NaN);
 
   async function save(): Promise<void> {
-    if (!isCount) return;
+    if (askAbout('Counted Now', reading, undefined) === undefined) return;
     setError('');
     try {
       const { queued } = await saveStockCount({ qualityId, counted, expected: system, note, label: name });
@@ -55,7 +54,7 @@ export function AdjustStockSheet({ qualityId, label: name, unit, note, system, o
       subtitle={name}
       submitLabel="Save Count"
       busy={saving.running}
-      disabled={!isCount}
+      disabled={reading.is === 'empty'}
       problem={error}
       // A refusal has to find somebody who reads it.
       onClose={() => saving.running || onClose()}
@@ -74,7 +73,8 @@ export function AdjustStockSheet({ qualityId, label: name, unit, note, system, o
             autoFocus
             label="Counted Now"
             value={typed}
-            onChange={(text) => setTyped(figureOf(text))}
+            onChange={setTyped}
+            reads={quantityIn(unit)}
             keyboardType="decimal-pad"
             returnKeyType="done"
             placeholder="0"

@@ -1,0 +1,23 @@
+import { hasNumber, soughtNumbers } from './soughtNumbers';
+
+test.each([
+  '98220 12345',
+  '+91 98220 12345',
+  '919822012345',
+  '09822012345',
+  '0091 98220 12345',
+  '(98220) 12345',
+  '९८२२०१२३४५',
+  '+91 982',
+  '098220',
+  '01234',
+])('%p finds one customer, however the number is kept', (typed) => {
+  for (const mobile of ['9822012345', '+91 98220-12345', '09822012345'])
+    expect(hasNumber(mobile, soughtNumbers(typed))).toBe(true);
+  expect(hasNumber('9811122233', soughtNumbers(typed))).toBe(false);
+});
+
+test('a text with other letters is no number, and nobody’s mobile holds it', () => {
+  expect(['Shop 24', '', '-'].map(soughtNumbers)).toEqual([[], [], []]);
+  expect(hasNumber('+971 50 123 4567', soughtNumbers('+971 50'))).toBe(true);
+});

@@ -1,0 +1,23 @@
+import { plainTyped } from './typed';
+
+/** As few may be the middle of a number, or its beginning after the 0. */
+const LEAST_LOCAL = 5;
+
+/**
+ * The digits that somebody looks for in mobiles, however the number is written: with blanks, brackets or Hindi
+ * digits, with India's code or a 0 in front. Whoever's digits hold one of these texts is meant; a text that is no
+ * number gives none.
+ */
+export function soughtNumbers(text: string): string[] {
+  const plain = plainTyped(text);
+  if (!/^[\d\s()+.-]*\d[\d\s()+.-]*$/.test(plain)) return [];
+  const digits = plain.replace(/\D/g, '');
+  const hasCode = /^\(?(\+|00)/.test(plain) || digits.length > 10;
+  const local = hasCode ? digits.replace(/^0*(91)?0*/, '') : digits.replace(/^0+/, '');
+  if (hasCode) return [local || digits];
+  return local === digits || local.length < LEAST_LOCAL ? [digits] : [digits, local];
+}
+
+/** Whether a mobile holds what is looked for. */
+export const hasNumber = (mobile: string | null | undefined, sought: readonly string[]): boolean =>
+  sought.some((digits) => (mobile ?? '').replace(/\D/g, '').includes(digits));
