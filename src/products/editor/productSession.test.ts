@@ -77,6 +77,19 @@ test('a rate typed before the product has come stays, and what a colleague chang
   expect(inShop().grades.map(({ price_per_kg }) => price_per_kg)).toEqual([1250, 985]);
 });
 
+test('what was typed in an earlier version and not saved is still there after the update', async () => {
+  const first = await opened();
+  first.change({ name: 'Kaju Katli Special' });
+  await pause();
+  const [{ name: _, of, ...typed }] = JSON.parse((await keyValue.get('@kvr_unsaved_products_v1'))!);
+  await keyValue.set('@kvr_unsaved_products_v1', JSON.stringify([{ ...typed, of: `${of}:${KATLI}` }]));
+  const later = await opened();
+  expect(formOf(later).name).toBe('Kaju Katli Special');
+  await later.save();
+  await pause();
+  expect(JSON.parse((await keyValue.get('@kvr_unsaved_products_v1'))!)).toEqual([]);
+});
+
 describe('a save', () => {
   test('does not set back what a colleague changes while somebody looks at the findings', async () => {
     const session = await opened();

@@ -23,8 +23,12 @@ type Kept = UnsavedForm & { of: string };
 
 const store = orderedStore<Kept>(
   '@kvr_unsaved_products_v1',
-  (kept) => !!kept?.name && !!kept.form && !!kept.before,
+  (kept) => typeof kept?.of === 'string' && !!kept.form && !!kept.before,
 );
+
+/** Earlier versions kept one form for each product, under its person and its product together. */
+const named = (kept: Kept): Kept =>
+  kept.name ? kept : { ...kept, of: kept.of.split(':')[0]!, name: kept.of };
 
 const attempt = (write: Promise<unknown>): Promise<void> =>
   write.then(
@@ -59,7 +63,7 @@ export function unsavedEntries(productId: number) {
   /** What this form has typed, and what it goes on with: nothing else is its to remove. */
   const names = new Set([name]);
   function without(of: string, list: Kept[]): Kept[] {
-    const others = list.filter((kept) => kept.of !== of || !names.has(kept.name));
+    const others = list.filter((kept) => named(kept).of !== of || !names.has(named(kept).name));
     return others.length < list.length ? others : list;
   }
 
@@ -84,7 +88,8 @@ export function unsavedEntries(productId: number) {
      */
     async earlier(): Promise<UnsavedForm[]> {
       const of = await owner;
-      const kept = without(of, await store.read().catch(() => [])).filter(
+      const stored = await store.read().catch(() => []);
+      const kept = without(of, stored.map(named)).filter(
         (one) => one.of === of && one.form.id === productId && !onTheirWay.has(one.name),
       );
       // Each new product is another one.

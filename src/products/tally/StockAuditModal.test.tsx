@@ -38,7 +38,7 @@ beforeEach(async () => {
   netStatus.markOnline();
   onCounted.mockClear();
   for (const { id } of await outbox.list()) await outbox.discard(id);
-  useTally.setState({ day: '', drafts: {}, done: {} });
+  useTally.setState({ day: '', typedAt: 0, drafts: {}, done: {} });
   await keyValue.remove(`@kvr_stock_tally_v2_${dayInIndia()}`);
   book = await fetchProductsList();
 });
@@ -79,7 +79,7 @@ test('without a line the counts wait, and a restart on the same day goes on with
     expect(await keyValue.get(`@kvr_stock_tally_v2_${dayInIndia()}`)).toContain('2.75'),
   );
   await act(async () => {
-    useTally.setState({ day: '', drafts: {}, done: {} });
+    useTally.setState({ day: '', typedAt: 0, drafts: {}, done: {} });
     await openTally();
   });
   expect(screen.getByDisplayValue('2.75')).toBeVisible();
@@ -165,4 +165,16 @@ test('a tally that the phone could not read when it was opened is not written ov
   await waitFor(async () => expect(await keyValue.get(key)).toContain('30'));
   expect(JSON.parse((await keyValue.get(key))!)).toMatchObject({ drafts: { 1001: '12', 1002: '30' } });
   expect(useTally.getState().drafts).toEqual({ 1001: '12', 1002: '30' });
+});
+
+test('a list that was left open over night begins anew, and what is typed in the morning is the morning’s', async () => {
+  const evening = Date.now();
+  await open();
+  await type(PREMIUM, '5');
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(evening + 86_400_000);
+  await type(CLASSIC, '7');
+  expect(useTally.getState()).toMatchObject({ day: dayInIndia(), drafts: { 1002: '7' } });
+  expect(useTally.getState().drafts).not.toHaveProperty('1001');
+  await waitFor(async () => expect(await keyValue.get(`@kvr_stock_tally_v2_${dayInIndia()}`)).toContain('7'));
+  clock.mockRestore();
 });

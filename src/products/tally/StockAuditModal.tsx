@@ -20,6 +20,7 @@ import { scannable } from './scannable';
 import { COLUMNS, TallyLine } from './TallyLine';
 import { listedRows, type TallyFilter, type TallyRow, tallyRowsOf } from './tallyRows';
 import { TallySaveBar } from './TallySaveBar';
+import { whenOutdated } from '../../foundation/data/whenOutdated';
 import { clearTally, openTally, typeCount, useTally } from './tallyStore';
 import { useCountFields } from './useCountFields';
 import { ViewChips } from './ViewChips';
@@ -63,7 +64,9 @@ function Showing({ products, categories, onClose, onCounted, filter, onFilter }:
     onFilter({ ...filter, ...next });
   };
   useEffect(() => {
-    void openTally().then(() => setDay(useTally.getState()));
+    const open = (): void => void openTally().then(() => setDay(useTally.getState()));
+    open();
+    return whenOutdated(open);
   }, []);
 
   const listed = listedRows(rows, useDeferredValue(day), useDeferredValue(filter));

@@ -2,7 +2,8 @@ import { create } from 'zustand';
 import { inTurn } from '../../foundation/turns/inTurn';
 import { outbox } from '../../foundation/offline/outbox';
 import { parsed } from '../../foundation/records/rows';
-import { dayInIndia } from '../../foundation/texts/time';
+import { dayInIndia, isRecent } from '../../foundation/texts/time';
+import { clock } from '../../platform/clock';
 import { keyValue } from '../../platform/keyValue';
 import { COUNT, type CountBody } from '../waitingChanges';
 import type { TallyDay, TallyMark } from './tallyRows';
@@ -11,7 +12,12 @@ const keyOf = (day: string): string => `@kvr_stock_tally_v2_${day}`;
 const next = inTurn();
 
 /** The tally under way with its day in India, to which everything belongs that is typed into it. */
-export const useTally = create<TallyDay & { day: string }>(() => ({ day: '', drafts: {}, done: {} }));
+export const useTally = create<TallyDay & { day: string; typedAt: number }>(() => ({
+  day: '',
+  typedAt: 0,
+  drafts: {},
+  done: {},
+}));
 
 /** The day of which the phone's copy is among what is shown. Until it is, nothing is written over it. */
 let known = '';
@@ -28,18 +34,26 @@ async function load(day: string): Promise<void> {
   );
 }
 
-/** Goes on with today's tally. Yesterday's counts say nothing of today's shelves. */
-export async function openTally(): Promise<void> {
+/** Whoever is still counting at midnight goes on with the evening's tally. */
+const SAME_EVENING_MS = 3_600_000;
+
+/** Begins today's tally. Yesterday's counts say nothing of today's shelves. */
+function turnToToday(): void {
   const today = dayInIndia();
-  if (useTally.getState().day !== today) {
-    known = '';
-    useTally.setState({ day: today, drafts: {}, done: {} });
-  }
-  await next(() => load(today)).catch(() => {});
+  const { day, typedAt } = useTally.getState();
+  if (day === today || isRecent(typedAt, SAME_EVENING_MS)) return;
+  known = '';
+  useTally.setState({ day: today, drafts: {}, done: {} });
+}
+
+/** Goes on with today's tally. */
+export async function openTally(): Promise<void> {
+  turnToToday();
+  await next(() => load(useTally.getState().day)).catch(() => {});
   await followWaiting();
 }
 
-function change(alter: (now: TallyDay) => Partial<TallyDay>): void {
+function change(alter: (now: TallyDay) => Partial<TallyDay & { typedAt: number }>): void {
   useTally.setState(alter);
   const { day } = useTally.getState();
   const keep = async (): Promise<void> => {
@@ -56,10 +70,14 @@ const without = <T>(all: Record<string, T>, id: number): Record<string, T> => {
 };
 
 /** Many phones have only a comma beside their digits. */
-export const typeCount = (gradeId: number, text: string): void =>
+export function typeCount(gradeId: number, text: string): void {
+  // The list may have been left open over night.
+  turnToToday();
   change(({ drafts }) => ({
+    typedAt: clock.now(),
     drafts: text ? { ...drafts, [gradeId]: text.replace(',', '.') } : without(drafts, gradeId),
   }));
+}
 
 /** Notes a count that was saved. What has been typed since stays. */
 export const markCounted = (gradeId: number, mark: TallyMark, saved?: string): void =>
