@@ -12,6 +12,7 @@ import { rupees } from '../foundation/texts/amounts';
 import type { RecentBill } from '../foundation/records/saleRecords';
 import { colors, evenDigits, FLOATING_ROOM, fonts, SCREEN_X } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
+import { useToday } from '../foundation/data/useToday';
 import { useParts } from '../foundation/data/useParts';
 import { haptics } from '../platform/haptics';
 import { flushOfflineBills, onBillsBooked } from '../counter/billing/billing';
@@ -63,7 +64,7 @@ export function BillsScreen({ active, onNavigate }: Props) {
   const [filter, alter] = useParts<BillFilter>({ day: 'today', pay: 'all', search: '' });
   // A key shows at once; the list follows when there is time.
   const listed = useDeferredValue(filter);
-  const found = findBills(data ?? NONE, listed);
+  const found = findBills(data ?? NONE, listed, useToday());
   const { total, due } = totalsOf(found);
 
   const [opened, setOpened] = useState<RecentBill | null>(null);

@@ -17,8 +17,11 @@ export const payStateOf = ({ balance, paid_amount }: RecentBill): PayState =>
 export type BillFilter = { day: 'today' | 'all'; pay: 'all' | PayState; search: string };
 
 /** The bills that pass, in their order. */
-export function findBills(bills: readonly RecentBill[], { day, pay, search }: BillFilter): RecentBill[] {
-  const today = dayInIndia();
+export function findBills(
+  bills: readonly RecentBill[],
+  { day, pay, search }: BillFilter,
+  today = dayInIndia(),
+): RecentBill[] {
   const isToday = ({ created_at: at }: RecentBill): boolean => !at || dayOfTime(at) === today;
   const wanted = search.trim().toLowerCase();
   const numbers = soughtNumbers(wanted);

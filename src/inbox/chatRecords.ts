@@ -231,10 +231,10 @@ export function getAvatarColor(key: string | null | undefined): string {
 type Time = string | null | undefined;
 
 /** For lists: the clock today, "Yesterday", "Thu" within a week and "17 Dec" before. Empty without a time. */
-export function formatWhatsAppTime(time: Time): string {
+export function formatWhatsAppTime(time: Time, today?: string): string {
   const date = readServerTime(time);
   if (!date) return '';
-  const days = daysAgo(date);
+  const days = daysAgo(date, today);
   if (days === 0) return clockLabel(date);
   if (days === 1) return 'Yesterday';
   return days < 7 ? weekday(date).slice(0, 3) : dayLabel(date);
@@ -247,15 +247,15 @@ export function formatWhatsAppClock(time: Time): string {
 }
 
 /** For the line between two days: "Today", "Yesterday", "Thursday", "17 Dec" or "17 Dec 2025". */
-export function formatWhatsAppDay(time: Time): string {
+export function formatWhatsAppDay(time: Time, today = dayInIndia()): string {
   const date = readServerTime(time);
   if (!date) return '';
-  const days = daysAgo(date);
+  const days = daysAgo(date, today);
   if (days === 0) return 'Today';
   if (days === 1) return 'Yesterday';
   if (days > 1 && days < 7) return weekday(date);
   const year = dayInIndia(date.getTime()).slice(0, 4);
-  return dayInIndia().startsWith(year) ? dayLabel(date) : `${dayLabel(date)} ${year}`;
+  return today.startsWith(year) ? dayLabel(date) : `${dayLabel(date)} ${year}`;
 }
 
 const WHOLE_ADDRESS = /^(https?:\/\/|data:|file:\/\/|content:|blob:)/;

@@ -165,9 +165,9 @@ export function findRows(rows: readonly ChatRow[], search: string): readonly Cha
 }
 
 /** What stands above a message: its day, unless the one before it is of the same. */
-export function dayLabelOf({ created_at }: ChatRow, before?: ChatRow): string | undefined {
+export function dayLabelOf({ created_at }: ChatRow, before?: ChatRow, today?: string): string | undefined {
   const day = dayOfTime(created_at);
-  return day && day !== dayOfTime(before?.created_at) ? formatWhatsAppDay(created_at) : undefined;
+  return day && day !== dayOfTime(before?.created_at) ? formatWhatsAppDay(created_at, today) : undefined;
 }
 
 /** The messaging service lets the shop answer freely for a day after the customer's last message. */

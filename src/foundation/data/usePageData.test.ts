@@ -142,3 +142,35 @@ test('another try is offered after every failure but one: whoever may not see it
   await settle(() => result.current.retry?.());
   expect(result.current).toMatchObject({ error: 'Only the owner may see this.', retry: undefined });
 });
+
+test('a page that is left open is read anew by itself in the morning, and when somebody comes back to it', async () => {
+  // The phone's clock, and the timers that look at it.
+  jest.useFakeTimers({
+    doNotFake: ['setTimeout', 'clearTimeout', 'setImmediate', 'nextTick', 'queueMicrotask', 'performance'],
+    now: Date.parse('2026-12-31T23:57:00+05:30'),
+  });
+  await keepToken(office.tokenFor(1, 90 * 86_400));
+  const { result } = await open(readBills);
+  await settle();
+  const pass = (minutes: number) => settle(() => void jest.advanceTimersByTime(60_000 * minutes));
+  await pass(2);
+  expect(readings(BILLS)).toBe(1);
+  await pass(1);
+  expect(readings(BILLS)).toBe(2);
+
+  const leaveFor = async (minutes: number): Promise<void> => {
+    putInFront(false);
+    await pass(minutes);
+    await settle(() => putInFront(true));
+  };
+  await leaveFor(2);
+  expect(readings(BILLS)).toBe(2);
+  // The phone has not found its line yet, for which nobody is to blame.
+  office.faults.add({ kind: 'drop' });
+  await leaveFor(6);
+  expect(readings(BILLS)).toBe(3);
+  expect(result.current).toMatchObject({ error: '', data: expect.anything() });
+  office.faults.clear();
+  await lineIsBack();
+  expect(readings(BILLS)).toBe(4);
+});

@@ -4,6 +4,7 @@ import { onceBack } from '../offline/onceBack';
 import { isRefusal, NoAnswerError, reasonOf } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
 import { untilAnswered } from '../requests/untilAnswered';
+import { whenOutdated } from './whenOutdated';
 import { whileInFront } from './whileInFront';
 
 type Reading<T, What> = {
@@ -21,6 +22,8 @@ type Reading<T, What> = {
 /** A reading that nobody answered, to be repeated when the line is back. */
 type Unanswered = {
   isAskedFor: boolean;
+  /** Nobody waits for it. */
+  isRenewal: boolean;
   /** Nothing was read since. */
   isNewest: () => boolean;
   /** When it may be repeated, by `performance`, and how long it had to rest until then. */
@@ -40,8 +43,8 @@ const LONGEST_REST_MS = 120_000;
 
 /**
  * What a page shows. It is read whenever the page comes to the front or shows something else, when somebody
- * asks for it, and once more when the line is back after nobody had answered. The newest reading wins; a
- * failed one leaves what is shown and is told.
+ * asks for it, when it has grown old, and once more when the line is back after nobody had answered. The newest
+ * reading wins; a failed one leaves what is shown and is told.
  */
 export function usePageData<T, What = undefined>({
   active,
@@ -60,12 +63,21 @@ export function usePageData<T, What = undefined>({
   const shownLast = useRef(what);
 
   /** Answers why it could not be read; null when it was. */
-  function load(wanted: What, isAskedFor = false, restMs = 0): Promise<unknown> {
+  function load(
+    wanted: What,
+    { isAskedFor = false, isRenewal = false, restMs = 0 }: Partial<Unanswered> = {},
+  ): Promise<unknown> {
     wantedLast.current = wanted;
     const isNewest = readings.ask();
     const finish = (problem: string, isUnanswered: boolean, isForbidden = false): void => {
-      const unanswered = { isAskedFor, isNewest, restMs, earliest: performance.now() + restMs };
-      setLast({ what: wanted, problem, isForbidden, unanswered: isUnanswered ? unanswered : undefined });
+      const unanswered = { isAskedFor, isRenewal, isNewest, restMs, earliest: performance.now() + restMs };
+      setLast((before) => ({
+        what: wanted,
+        // A phone that has just been picked up may still look for its line: nobody has asked for anything yet.
+        problem: isRenewal && isUnanswered ? (before?.problem ?? '') : problem,
+        isForbidden,
+        unanswered: isUnanswered ? unanswered : undefined,
+      }));
       setRefreshing(false);
     };
     return read(wanted, isAskedFor).then(
@@ -89,13 +101,19 @@ export function usePageData<T, What = undefined>({
   useEffect(() => {
     if (active) void loadShown(what);
   }, [active, what]);
+  useEffect(
+    () => (active ? whenOutdated(() => void loadShown(what, { isRenewal: true })) : undefined),
+    [active, what],
+  );
 
   /** How it ended for what the page shows; something else that could not be read is nothing to it. */
   const outcome = last && last.what === what ? last : null;
-  const unanswered = active && followsLine ? outcome?.unanswered : undefined;
+  const unanswered =
+    active && (followsLine || outcome?.unanswered?.isRenewal) ? outcome?.unanswered : undefined;
   /** What is shown stays until there is an answer, be it only the reason why there is nothing. */
-  const repeat = useEffectEvent(({ isAskedFor, isNewest, restMs }: Unanswered) => {
-    if (isNewest()) void load(what, isAskedFor, Math.min(2 * restMs || FIRST_REST_MS, LONGEST_REST_MS));
+  const repeat = useEffectEvent((before: Unanswered) => {
+    const restMs = Math.min(2 * before.restMs || FIRST_REST_MS, LONGEST_REST_MS);
+    if (before.isNewest()) void load(what, { ...before, restMs });
   });
   useEffect(
     () => unanswered && whileInFront(() => onceBack(() => repeat(unanswered), unanswered.earliest)),
@@ -104,11 +122,11 @@ export function usePageData<T, What = undefined>({
 
   async function reload(): Promise<void> {
     setLast(null);
-    await load(wantedLast.current, true);
+    await load(wantedLast.current, { isAskedFor: true });
   }
 
   async function look(): Promise<void> {
-    const failure = await load(wantedLast.current, true);
+    const failure = await load(wantedLast.current, { isAskedFor: true });
     if (failure) throw failure;
   }
 

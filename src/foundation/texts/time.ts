@@ -71,8 +71,8 @@ export const weekday = (date: Date): string => WEEKDAYS[inIndia(date).getUTCDay(
 export const weekdayLabel = (date: Date): string => `${weekday(date).slice(0, 3)}, ${dayLabel(date)}`;
 
 /** How many midnights India has seen since; below 0 for a day to come. */
-export const daysAgo = (date: Date, now = clock.now()): number =>
-  Math.round((Date.parse(dayInIndia(now)) - Date.parse(dayInIndia(date.getTime()))) / DAY_MS);
+export const daysAgo = (date: Date, today = dayInIndia()): number =>
+  Math.round((Date.parse(today) - Date.parse(dayInIndia(date.getTime()))) / DAY_MS);
 
 /** A day with its year, "5 Mar 2025", whatever time stands behind it; what is no day shows as it is. */
 export function dateLabel(value: string): string {

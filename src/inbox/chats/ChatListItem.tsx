@@ -24,17 +24,19 @@ export const chatRowHeight = (fontScale: number): number =>
 
 type Props = {
   chat: Chat;
+  /** The day in India, from which the time of the last message is told. */
+  today: string;
   onPress: (chat: Chat) => void;
   onLongPress?: (chat: Chat) => void;
 };
 
 /** One conversation at a glance. */
-export const ChatListItem = memo(function ChatListItem({ chat, onPress, onLongPress }: Props) {
+export const ChatListItem = memo(function ChatListItem({ chat, today, onPress, onLongPress }: Props) {
   const name = chatName(chat);
   const unread = num(chat.unread_count);
   const isUnread = unread > 0;
   const preview = previewOf(chat);
-  const time = formatWhatsAppTime(chat.last_message_time);
+  const time = formatWhatsAppTime(chat.last_message_time, today);
   const hasFailed = useNotSent(({ chats }) => chats.includes(keyOf(chat)));
   const isOurs = chat.last_direction === 'outgoing';
   const { isInstagram, isWebsite, isAd } = chatSource(chat);

@@ -5,6 +5,7 @@ import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { KeyboardShell } from '../../foundation/kit/KeyboardShell';
 import { UnloadedState } from '../../foundation/kit/LoadState';
+import { useToday } from '../../foundation/data/useToday';
 import { LongList } from '../../foundation/kit/LongList';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
@@ -73,7 +74,10 @@ export function ChatListPage({
   const mobile = valueOr(readMobile(search), '');
   const number = numberIn(search);
   const height = chatRowHeight(fontScale);
-  const draw = (chat: Chat) => <ChatListItem chat={chat} onPress={onOpen} onLongPress={onDelete} />;
+  const today = useToday();
+  const draw = (chat: Chat) => (
+    <ChatListItem chat={chat} today={today} onPress={onOpen} onLongPress={onDelete} />
+  );
 
   return (
     <KeyboardShell style={styles.page}>

@@ -2,6 +2,7 @@ import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } f
 import { listRow } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Icon } from '../../foundation/kit/Icon';
+import { useToday } from '../../foundation/data/useToday';
 import { LongList } from '../../foundation/kit/LongList';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
@@ -52,6 +53,7 @@ export function InboxSearchResults({
   onAddContact,
 }: Props) {
   const { fontScale } = useWindowDimensions();
+  const today = useToday();
   const others = withoutChats(contacts, chats);
   const rows: Row[] = [];
   if (chats.length)
@@ -71,7 +73,7 @@ export function InboxSearchResults({
     'heading' in row ? (
       <Heading {...row} />
     ) : 'chat' in row ? (
-      <ChatListItem chat={row.chat} onPress={onOpenChat} onLongPress={onLongPressChat} />
+      <ChatListItem chat={row.chat} today={today} onPress={onOpenChat} onLongPress={onLongPressChat} />
     ) : (
       <CustomerRow party={row.party} onPress={onOpenContact} />
     );

@@ -1,5 +1,6 @@
 import type { Ref } from 'react';
 import { StyleSheet } from 'react-native';
+import { useToday } from '../../foundation/data/useToday';
 import { RisingList, type RisingListHandle } from '../../foundation/kit/RisingList';
 import { type ChatMessage, isTempId } from '../chatRecords';
 import { type ChatRow, dayLabelOf, rowKey } from '../conversation';
@@ -22,11 +23,12 @@ export const CHAT_GROUND = '#EFEAE2';
 
 /** What was said in a chat. */
 export function MessageList({ ref, rows, starred, ...taps }: Props) {
+  const today = useToday();
   const draw = (row: ChatRow, before: ChatRow | undefined) => (
     <MessageBubble
       key={rowKey(row)}
       message={row}
-      dayLabel={dayLabelOf(row, before)}
+      dayLabel={dayLabelOf(row, before, today)}
       isStarred={starred.includes(starKeyOf(row))}
       {...taps}
     />
@@ -38,7 +40,7 @@ export function MessageList({ ref, rows, starred, ...taps }: Props) {
       keyOf={rowKey}
       isOwn={({ id }) => isTempId(id)}
       draw={draw}
-      about={starred}
+      about={[starred, today]}
       color={CHAT_GROUND}
       partStyle={styles.part}
     />

@@ -12,8 +12,8 @@ import { unitSuffix } from '../../foundation/texts/amounts';
 import { sameId } from '../../foundation/records/saleRecords';
 import { isTablet } from '../../foundation/look/tablet';
 import { colors, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
-import { dayInIndia, shiftDay } from '../../foundation/texts/time';
-import { useNow } from '../../foundation/data/useNow';
+import { shiftDay } from '../../foundation/texts/time';
+import { useToday } from '../../foundation/data/useToday';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { usePrinterLink } from '../labelPrinter';
 import type { LabelRoll } from '../labelRolls';
@@ -52,7 +52,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
   const isWide = useWindowDimensions().width >= WIDE;
   const printing = useLabelPrint();
   // The page may stay open overnight.
-  const today = dayInIndia(useNow(60_000));
+  const today = useToday();
   const mfg = day ?? today;
   const dayAfter = shiftDay(mfg, 1);
   const request: LabelRequest | null = grade

@@ -86,6 +86,7 @@ test('a page that is left open over night shows the new day in the morning', asy
   const tomorrow = Date.now() + 86_400_000;
   jest.spyOn(Date, 'now').mockImplementation(() => tomorrow);
   answer({ overview });
+  putInFront(false);
   await settle(() => putInFront(true));
   expect(await screen.findByText('₹1,23,45,678')).toBeVisible();
 });

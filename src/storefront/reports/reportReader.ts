@@ -7,7 +7,8 @@ import {
 } from '../../foundation/offline/cache';
 import type { Row } from '../../foundation/records/rows';
 import { jsonRequest } from '../../foundation/requests/transport';
-import { dayInIndia } from '../../foundation/texts/time';
+import { A_WHILE_MS } from '../../foundation/data/whenOutdated';
+import { dayInIndia, isRecent } from '../../foundation/texts/time';
 import { daysMeant, REPORT_RANGES, type ReportRange } from './reportRanges';
 import { clock } from '../../platform/clock';
 
@@ -21,8 +22,8 @@ type Source<T> = {
 };
 
 /**
- * Reads a report of some days that takes the back office a while to add up. It is asked for once a day and
- * person, and whenever somebody wants to know how it is now; without a connection the phone's copy answers.
+ * Reads a report of some days that takes the back office a while to add up. One that somebody has
+ * just seen is not asked for again, unless he wants to know how it is now; without a connection the phone's copy answers.
  */
 export function reportReader<T>({ name, path, timeoutMs, read }: Source<T>) {
   let held = new Map<string, CachedResult<T>>();
@@ -32,7 +33,8 @@ export function reportReader<T>({ name, path, timeoutMs, read }: Source<T>) {
     const key = `${name}/${range}`;
     const place = (): string => `${cacheScope()} ${today} ${range}`;
     const known = held.get(place());
-    if (known && !isAskedFor) return known;
+    // What was sold since belongs to the days that go until now.
+    if (known && !isAskedFor && (range === 'yesterday' || isRecent(known.at, A_WHILE_MS))) return known;
 
     const copy = await getCached(key);
     // The day before must not stand under today's name.

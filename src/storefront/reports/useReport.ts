@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { CachedResult } from '../../foundation/offline/cache';
-import { dayInIndia, fmtDate, serverTime } from '../../foundation/texts/time';
-import { useNow } from '../../foundation/data/useNow';
+import { fmtDate, serverTime } from '../../foundation/texts/time';
+import { useToday } from '../../foundation/data/useToday';
 import { usePageData } from '../../foundation/data/usePageData';
 import type { ReportRange } from './reportRanges';
 
@@ -21,7 +21,7 @@ type Options<T> = {
 /** A page's report of the chosen days. A page that is left open over night turns to the new day by itself. */
 export function useReport<T>({ active, first, about, read, otherwise, followsLine }: Options<T>) {
   const [range, setRange] = useState(first);
-  const today = dayInIndia(useNow(60_000));
+  const today = useToday();
   const page = usePageData<CachedResult<T>, `${ReportRange} ${string}`>({
     active,
     what: `${range} ${today}`,
