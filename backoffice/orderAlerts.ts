@@ -21,19 +21,17 @@ export type OrderAlerts = {
   phones: Record<number, { app_version: string; notifications_enabled: string }>;
 };
 
-const QUIET: Modes = { new_order: 'quiet', order_alert: 'quiet', order_cancelled: 'quiet' };
-const RINGS: Modes = { ...QUIET, new_order: 'ring' };
-const OFF: Modes = { new_order: 'off', order_alert: 'off', order_cancelled: 'off' };
+const modesOf = (role: string): Modes => {
+  if (['manager', 'salesman', 'packer'].includes(role))
+    return { new_order: 'ring', order_alert: 'quiet', order_cancelled: 'quiet' };
+  const mode = role === 'owner' ? 'quiet' : 'off';
+  return { new_order: mode, order_alert: mode, order_cancelled: mode };
+};
 
 export const openOrderAlerts = (staff: Staff[]): OrderAlerts => ({
   ring: { timeout_sec: 60, rounds: 2, open_delay_min: 0 },
   order: staff.map(({ id }) => id),
-  modes: Object.fromEntries(
-    staff.map(({ id, role }) => [
-      id,
-      ['manager', 'salesman', 'packer'].includes(role) ? RINGS : role === 'owner' ? QUIET : OFF,
-    ]),
-  ),
+  modes: Object.fromEntries(staff.map(({ id, role }) => [id, modesOf(role)])),
   phones: {
     1: { app_version: '1.3.7', notifications_enabled: '1' },
     2: { app_version: '1.3.7', notifications_enabled: '1' },

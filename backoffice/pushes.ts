@@ -2,6 +2,7 @@ import type { Batch } from './factory.ts';
 import type { ChatRow, MessageRow } from './inbox.ts';
 import type { OrderRow } from './orders.ts';
 import type { Shop, Staff } from './shop.ts';
+import { serverTime } from './time.ts';
 
 /** What reaches a phone. Without a title the phone shows nothing and only the app hears of it. */
 export type Push = { title?: string; body?: string; channel?: string; data: Record<string, string> };
@@ -28,23 +29,72 @@ function send({ pushes, staff }: Shop, isMeant: (person: Staff) => unknown, push
 
 const rupees = (amount: number): string => `₹${Math.round(amount).toLocaleString('en-IN')}`;
 
-/** Calls everybody who may open the orders; one that the counter took rings for nobody. */
+const describeOrder = ({ id, order_no, total_amount, customer_name, items }: OrderRow): Push => ({
+  title: `Naya Order ${order_no}`,
+  body: `${rupees(total_amount)} · ${customer_name}`,
+  channel: 'orders_loud_v12',
+  data: {
+    type: 'new_order_placed',
+    order_id: String(id),
+    order_no,
+    customer_name,
+    total_amount: String(total_amount),
+    items_count: String(items.length),
+  },
+});
+
+/** Whose phones ring for a new order, one after another, as it was set. Nobody misses an order for want of settings. */
+function ringList({ staff, pushes, orderAlerts }: Shop): Staff[] {
+  const { order, modes, ring } = orderAlerts;
+  // A browser that was closed cannot ring; phones that are none have no stream.
+  const reached = [...pushes.phones].filter(([token]) => !pushes.streams.size || pushes.streams.has(token));
+  const inOrder = order
+    .map((id) => staff.find((person) => person.id === id)!)
+    .filter(({ id }) => reached.some(([, { staffId }]) => staffId === id));
+  const rings = inOrder.filter(({ id }) => modes[id]?.new_order === 'ring');
+  const list = rings.length ? rings : inOrder.filter(({ role }) => role === 'salesman');
+  const owner = inOrder.filter(({ id, role }) => role === 'owner' && modes[id]?.new_order !== 'off');
+  return [...Array<Staff[]>(ring.rounds).fill(list).flat(), ...owner];
+}
+
+function ringNext(shop: Shop, order: OrderRow, [next, ...later]: Staff[], last?: Staff): void {
+  if (order.status !== 'pending') return;
+  if (last && last !== next)
+    send(shop, (person) => person === last, {
+      data: { type: 'order_ring_stop', ref_order_id: String(order.id), reason: 'moved' },
+    });
+  if (!next) return;
+  const { timeout_sec: seconds } = shop.orderAlerts.ring;
+  const push = describeOrder(order);
+  const data = { ...push.data, type: 'new_web_order', ring: '1', timeout_seconds: String(seconds) };
+  send(shop, (person) => person === next, { ...push, data });
+  setTimeout(() => ringNext(shop, order, later, next), seconds * 1000).unref();
+}
+
+const HOUR_MS = 3_600_000;
+
+/** How long a new order waits until it rings: at night nobody is called. */
+export function quietFor({ availability, hours, orderAlerts }: Shop): number {
+  const [hour = 0, minute = 0] = serverTime(Date.now()).slice(11).split(':').map(Number);
+  const now = hour + minute / 60;
+  const isOpen = availability.shop_status === 'auto' && now >= hours.opens && now < hours.closes;
+  if (isOpen || availability.shop_status === 'open') return 0;
+  return ((hours.opens - now + 24) % 24) * HOUR_MS + orderAlerts.ring.open_delay_min * 60_000;
+}
+
+/** Tells of an order whoever wants to hear of it. One that the counter took rings for nobody. */
 export function announceOrder(shop: Shop, order: OrderRow, takenBy?: Staff): void {
-  const { id, order_no, total_amount, customer_name, items } = order;
-  send(shop, (person) => person.permissions.page_orders && person !== takenBy, {
-    title: `Naya Order ${order_no}`,
-    body: `${rupees(total_amount)} · ${customer_name}`,
-    channel: 'orders_loud_v12',
-    data: {
-      type: takenBy ? 'new_order_placed' : 'new_web_order',
-      order_id: String(id),
-      order_no,
-      customer_name,
-      total_amount: String(total_amount),
-      items_count: String(items.length),
-      ...(!takenBy && { ring: '1', timeout_seconds: '60' }),
-    },
-  });
+  const { modes } = shop.orderAlerts;
+  const hears = takenBy ? ['ring', 'quiet'] : ['quiet'];
+  send(
+    shop,
+    (person) => person !== takenBy && hears.includes(modes[person.id]!.new_order),
+    describeOrder(order),
+  );
+  if (takenBy) return;
+  const wait = quietFor(shop);
+  if (wait) setTimeout(() => ringNext(shop, order, ringList(shop)), wait).unref();
+  else ringNext(shop, order, ringList(shop));
 }
 
 /** Silences the phones of everybody else. */

@@ -165,6 +165,8 @@ export type Shop = {
   heartbeats: Presence[];
   disconnects: Presence[];
   availability: Record<string, string | number>;
+  /** When it opens and closes by itself, in hours of its day. */
+  hours: { opens: number; closes: number };
   /** The shop's print queue in the realtime database: its jobs by their keys. */
   printQueue: Map<string, PrintJob>;
   /** What came out of the receipt printer. */
@@ -385,6 +387,7 @@ export function openShop(): Shop {
     heartbeats: [],
     disconnects: [],
     availability: { is_rush_hour: 0, rush_ends_at: '', local_instant_enabled: 1, shop_status: 'auto' },
+    hours: { opens: 0, closes: 24 },
     printQueue: new Map(),
     slips: [],
     manifest: { version: '1.3.7', versionCode: 19 },

@@ -18,7 +18,7 @@ test('a customer brings goods back for cash and for less to pay, and pays the re
   await type('Search party by name, mobile, city, GST', '98221 18785');
   await press(/^Anjali Gokhale, To Collect ₹1,815/);
 
-  await press(/^KVR-\d+, ₹[\d,]+$/);
+  await press(/^\w+\/\d+, ₹[\d,]+$/);
   await takeBack();
   await press('Save');
   await press('Yes, Return');

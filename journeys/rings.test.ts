@@ -9,6 +9,7 @@ const COOK = 6;
 
 const counter = phone();
 const packing = phone({ beside: counter });
+const office = phone({ beside: counter });
 const shop = () => counter.office.shop;
 
 /** Signs in, and waits until pushes reach the phone and it may play sounds. */
@@ -39,20 +40,24 @@ const rings = ({ page }: Phone): Promise<boolean> =>
 const offers = ({ page }: Phone, name: string): Promise<number> =>
   page.getByRole('button', { name, exact: true }).count();
 
-test('an order rings on every phone until one accepts it, and the others read who was faster', async () => {
-  await staffAre([counter, SALESMAN], [packing, PACKER]);
+test('an order rings on one phone after another until somebody accepts it, and not on one that is off', async () => {
+  const { ring, modes } = shop().orderAlerts;
+  Object.assign(ring, { timeout_sec: 4, rounds: 1 });
+  modes[MANAGER]!.new_order = 'off';
+  await staffAre([counter, SALESMAN], [packing, PACKER], [office, MANAGER]);
   await fetch(`${counter.office.url}/demo/orders`, { method: 'POST' });
-  for (const on of [counter, packing]) {
-    await on.page.getByRole('button', { name: 'Accept', exact: true }).waitFor();
-    await until(() => rings(on));
-  }
+  await until(() => rings(counter));
+  assert.equal(await rings(packing), false);
+  await until(() => rings(packing));
+  assert.equal(await rings(counter), false);
   await answer(packing, 'Accept');
   await counter.shows('Kavita Joshi ne ye order le liya');
   assert.equal(await offers(counter, 'Accept'), 0);
-  await until(async () => !(await rings(counter)) && !(await rings(packing)));
+  await until(async () => !(await rings(packing)));
   await packing.page.getByRole('tab', { name: /^Orders/, selected: true }).waitFor();
   await until(async () => !(await offers(counter, 'Theek Hai')));
   assert.equal(shop().orders[0]!.assigned_to, PACKER);
+  assert.ok(!shop().pushes.sent.some(({ staffId, data }) => staffId === MANAGER && data.order_id));
 });
 
 test('a batch calls everybody who may make it until one accepts it', async () => {

@@ -201,6 +201,6 @@ test('the customer gets the bill on WhatsApp', async () => {
   assert.equal(searchParams.get('phone'), '919876501234');
   assert.match(
     searchParams.get('text') ?? '',
-    /^Namaste Ravi! 🙏\nAapka bill KVR-\d+: \*₹\d+\*\nPoora payment mil gaya ✅\n/,
+    /^Namaste Ravi! 🙏\nAapka bill CASH\/\d+: \*₹\d+\*\nPoora payment mil gaya ✅\n/,
   );
 });

@@ -21,6 +21,7 @@ async function freePort(wanted: number): Promise<number> {
 
 keepKeyIn(join(import.meta.dirname, '..', '.expo', 'demo-tokens.key'));
 const office = await openBackOffice({ port: await freePort(4180) });
+office.shop.hours = { opens: 9, closes: 22 };
 setInterval(() => ride(office.shop), 1000);
 setInterval(() => void printWaiting(office.shop), 500);
 const port = await freePort(Number(process.env.PORT) || 8081);
@@ -62,7 +63,8 @@ Sign in as
 ${office.shop.staff.map(({ name, role, mobile }) => `  ${mobile}  ${name}, ${role.replace('_', ' ')}`).join('\n')}
 with the code ${DEMO_CODE} or the PIN ${DEMO_PIN}.
 
-To place an order on the website, which rings for everybody who may open the orders:
+To place an order on the website, which rings on one phone after another, as "Order Alerts" has it; from
+22:00 to 9:00 in India only in the morning, unless the shop is switched to "Open":
   curl -X POST ${office.url}/demo/orders
 
 To have a customer write to the shop, and the visitor on its website go on:

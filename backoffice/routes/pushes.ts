@@ -1,7 +1,7 @@
 import type { Hono } from 'hono';
 import { streamSSE } from 'hono/streaming';
 import { websiteOrder } from '../orders.ts';
-import { announceOrder } from '../pushes.ts';
+import { announceOrder, quietFor } from '../pushes.ts';
 import type { Actions, Env } from '../server.ts';
 import type { Shop } from '../shop.ts';
 
@@ -30,6 +30,7 @@ export function pushService(app: Hono<Env>, shop: () => Shop): void {
     const order = websiteOrder(shop());
     shop().orders.unshift(order);
     announceOrder(shop(), order);
-    return c.json({ success: true, data: { order_id: order.id } });
+    const rings_in_minutes = Math.round(quietFor(shop()) / 60_000);
+    return c.json({ success: true, data: { order_id: order.id, rings_in_minutes } });
   });
 }

@@ -1,6 +1,17 @@
 import { Refusal } from '../refusal.ts';
 import { serverTime } from '../time.ts';
 import type { Actions } from '../server.ts';
+import type { Shop } from '../shop.ts';
+
+const RUSH_MS = 6 * 3_600_000;
+
+/** A rush ends by itself. */
+function availabilityOf({ availability }: Shop): Shop['availability'] {
+  const { rush_ends_at: end } = availability;
+  if (end && end <= serverTime(Date.now()))
+    Object.assign(availability, { is_rush_hour: 0, rush_ends_at: '' });
+  return availability;
+}
 
 /** Presence of the staff and the shop's switches. */
 export const staff: Actions = {
@@ -10,13 +21,13 @@ export const staff: Actions = {
   kq_log_disconnect: ({ shop, staff: person, fields }) => {
     shop.disconnects.push({ staffId: person.id, fields });
   },
-  kq_get_availability: ({ shop }) => shop.availability,
+  kq_get_availability: ({ shop }) => availabilityOf(shop),
   kq_set_availability: ({ shop, fields }) => {
     const { is_rush_hour: rush, local_instant_enabled: instant, shop_status: status } = fields;
     if (status && !['open', 'auto', 'closed'].includes(status)) throw new Refusal('Unknown shop status.');
     if (rush) {
       shop.availability.is_rush_hour = Number(rush);
-      shop.availability.rush_ends_at = rush === '1' ? serverTime(Date.now() + 2 * 3_600_000) : '';
+      shop.availability.rush_ends_at = rush === '1' ? serverTime(Date.now() + RUSH_MS) : '';
     }
     if (instant) shop.availability.local_instant_enabled = Number(instant);
     if (status) shop.availability.shop_status = status;
