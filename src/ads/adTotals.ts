@@ -1,6 +1,7 @@
 import { num } from '../foundation/texts/numbers';
 import { adsFetch } from './adsService';
 import { clock } from '../platform/clock';
+import { textOf } from '../foundation/texts/text';
 
 /** The ad totals of one range of dates, Meta and Google together. Money is in rupees. */
 export type AdsOverview = {
@@ -40,7 +41,7 @@ async function ask(path: string): Promise<Answer | null> {
 }
 
 /** "₹1,000.50" as 1000.5: Meta words its spend as a text. */
-const spokenAmount = (text: unknown): number => num(String(text ?? '').replace(/[^\d.]/g, ''));
+const spokenAmount = (text: unknown): number => num(textOf(text).replace(/[^\d.]/g, ''));
 
 /** Adds up both platforms. Never fails: a platform that never answered counts as zero. Meta's figures are always the month's. */
 export async function fetchAdsOverview(range = 'last_30d'): Promise<AdsOverview> {

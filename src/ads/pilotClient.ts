@@ -14,6 +14,7 @@ import { adsFetch } from './adsService';
 import { type AdsSnapshot, snapshotOf } from './campaigns/liveAds';
 import { type AdsDraft, draftIn } from './plan/planRecords';
 import { type AdsChat, type AdsLibrary, type AdsRun, chatOf, libraryOf, runOf } from './studio/studioRecords';
+import { num } from '../foundation/texts/numbers';
 
 const PATIENCE_MS = 30_000;
 /** For what the ads service has to ask Meta and Google about first. */
@@ -42,7 +43,7 @@ export const getChat = async (threadId?: number): Promise<AdsChat> =>
 
 /** Begins another conversation and answers its id. */
 export const newChat = async (): Promise<number> =>
-  Number(partOf(await ask('/pilot/chat/new', { body: {} }), 'threadId'));
+  num(partOf(await ask('/pilot/chat/new', { body: {} }), 'threadId'));
 
 export type AdsPicks = { mediaIds: string[]; productIds: number[] };
 

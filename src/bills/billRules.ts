@@ -3,6 +3,8 @@ import type { RecentBill } from '../foundation/records/saleRecords';
 import { dayInIndia, dayOfTime, readServerTime, serverTime } from '../foundation/texts/time';
 import type { SaleBill } from '../counter/billing/recentBills';
 import { hasNumber, soughtNumbers } from '../foundation/texts/soughtNumbers';
+import { soughtMobile } from '../foundation/texts/soughtMobile';
+import { textOf } from '../foundation/texts/text';
 
 /** Rounding leaves some paise on a bill: nobody is asked for them. */
 const SMALL_CHANGE = 0.5;
@@ -54,7 +56,7 @@ export type BillLine = {
 /** A bill's lines, which the back office sends in one of two ways. Quantities are in kilograms there. */
 export function linesOf({ items, bill_items: others }: SaleBill): BillLine[] {
   return (items?.length ? items : (others ?? [])).map((line) => ({
-    name: String(line.product ?? line.name ?? 'Item'),
+    name: textOf(line.product ?? line.name, 'Item'),
     quality: line.quality_name || '',
     grams: num(line.grams ?? num(line.qty) * 1000),
     amount: num(line.amount ?? line.total),

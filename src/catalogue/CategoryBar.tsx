@@ -6,6 +6,7 @@ import { Text } from '../foundation/kit/Text';
 import type { CatalogCategory } from '../foundation/records/saleRecords';
 import { colors, fonts } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
+import { wordTable } from '../foundation/texts/wordTable';
 
 type Props = {
   categories: CatalogCategory[];
@@ -13,7 +14,7 @@ type Props = {
   onSelect: (categoryId: string) => void;
 };
 
-const ICONS: Record<string, FeatherName | undefined> = { all: 'grid', most_sold: 'trending-up' };
+const ICONS: Record<string, FeatherName | undefined> = wordTable({ all: 'grid', most_sold: 'trending-up' });
 
 /** The back office decorates some names with emoji; the chips have icons of their own. */
 const plainName = (name: string): string => name.replace(/^[^\p{L}\p{N}]+/u, '');

@@ -4,7 +4,7 @@ import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { type FormFields, salesPost } from '../foundation/requests/transport';
 import { postOnce } from '../foundation/requests/writeOnce';
-import { isSet, type Row } from '../foundation/records/rows';
+import { recordsIn, isSet, type Row } from '../foundation/records/rows';
 import type { Id, PosCatalog } from '../foundation/records/saleRecords';
 import { checkPermission } from '../foundation/session/permissions';
 import { beforeSignOut, getUser, onSignedIn } from '../foundation/session/session';
@@ -13,6 +13,7 @@ import { isRecent } from '../foundation/texts/time';
 import { appState } from '../platform/appState';
 import { type CatalogReply, catalogueOf } from './catalogueRows';
 import { clock } from '../platform/clock';
+import { textOf } from '../foundation/texts/text';
 
 /** Everybody who shows the catalogue hears of each fresh one from the network. */
 const updates = listenerSet<[PosCatalog]>('[catalog] listener error:');
@@ -144,11 +145,11 @@ export async function setGradeRate(gradeId: Id, rate: number): Promise<RateChang
     quality_id: gradeId,
     price_per_kg: rate,
   });
-  const packs = Array.isArray(reply?.packs) ? (reply.packs as { label?: unknown; price?: unknown }[]) : [];
+  const packs = recordsIn(reply?.packs) ?? [];
   return {
     old_price: num(reply?.old_price),
     price_per_kg: num(reply?.price_per_kg),
-    packs: packs.map(({ label, price }) => ({ label: String(label ?? ''), price: num(price) })),
+    packs: packs.map(({ label, price }) => ({ label: textOf(label), price: num(price) })),
   };
 }
 
@@ -173,7 +174,7 @@ export async function toggleProductBoost(productId: Id, isOn?: boolean, boost?: 
   // Turned over again after a lost answer, it would be back where it was.
   const post = isOn === undefined ? postOnce : salesPost;
   const reply = await post<Row | null>('kq_toggle_product_boost', fields);
-  const message = String(reply?.message ?? '');
+  const message = textOf(reply?.message);
   // The answer itself may be in order, and the boost in it refused.
   if (reply?.success === false) throw new RefusedError(message);
   onBoostChanged.tell();

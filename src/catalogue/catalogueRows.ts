@@ -1,6 +1,6 @@
 import { imageUrl } from '../foundation/links/mediaUrl';
 import { num } from '../foundation/texts/numbers';
-import { isOne, type Row } from '../foundation/records/rows';
+import { recordsIn, isOne, type Row } from '../foundation/records/rows';
 import type {
   CatalogBank,
   CatalogGrade,
@@ -11,7 +11,7 @@ import type {
   PosCatalog,
 } from '../foundation/records/saleRecords';
 import type { PermissionMap } from '../foundation/session/permissions';
-import { textOf } from '../foundation/texts/text';
+import { writtenOf, textOf } from '../foundation/texts/text';
 
 type RowsByProduct = Record<string, Row[] | undefined>;
 
@@ -63,7 +63,7 @@ function packsOf(rows: Row[], prices: CatalogVariationPrice[]): CatalogPack[] {
     pack_id: row.pack_id as Id,
     label: textOf(row.label),
     weight_grams: num(row.weight_grams),
-    is_default: preferred ? String(row.pack_id) === String(preferred.pack_id) : index === 0,
+    is_default: preferred ? writtenOf(row.pack_id) === writtenOf(preferred.pack_id) : index === 0,
   }));
 }
 
@@ -78,11 +78,11 @@ const bankOf = (row: Row): CatalogBank => ({
 /** The app's catalogue from the back office's rows. Odd rows give odd products, never a failure. */
 export function catalogueOf(reply: CatalogReply): PosCatalog {
   const weightUnits = new Set(
-    (reply.weight_units ?? ['Kg', 'Gram', 'Litre']).map((unit) => String(unit).toLowerCase()),
+    (reply.weight_units ?? ['Kg', 'Gram', 'Litre']).map((unit) => textOf(unit).toLowerCase()),
   );
 
   function productOf(row: Row): CatalogProduct {
-    const listed = (lists: RowsByProduct | undefined): Row[] => lists?.[String(row.id)] ?? [];
+    const listed = (lists: RowsByProduct | undefined): Row[] => recordsIn(lists?.[writtenOf(row.id)]) ?? [];
     const categoryIds = textOf(row.category_ids)
       .split(',')
       .map((id) => id.trim())
@@ -113,10 +113,13 @@ export function catalogueOf(reply: CatalogReply): PosCatalog {
     categories: [
       { id: 'all', name: 'All' },
       { id: 'most_sold', name: '🔥 Most Sold' },
-      ...(reply.categories ?? []).map(({ id, name }) => ({ id: String(id), name: textOf(name) })),
+      ...(recordsIn(reply.categories) ?? []).map(({ id, name }) => ({
+        id: writtenOf(id),
+        name: textOf(name),
+      })),
     ],
-    products: (reply.products ?? []).map(productOf),
-    banks: (reply.banks ?? []).map(bankOf),
+    products: (recordsIn(reply.products) ?? []).map(productOf),
+    banks: (recordsIn(reply.banks) ?? []).map(bankOf),
     paymentMethods: reply.payment_methods ?? PAYMENT_METHODS,
     nextBillNoCash: textOf(reply.next_bill_no_cash) || textOf(reply.next_bill_no),
     nextBillNoGst: textOf(reply.next_bill_no_gst),

@@ -11,12 +11,13 @@ import { isForLaterDay } from './drops';
 import { NameLine } from './NameLine';
 import { DISPATCH_TONE } from './pinStatus';
 import { RouteMark } from './RouteMark';
+import { wordTable } from '../foundation/texts/wordTable';
 
-const STATUSES: Partial<Record<Order['status'], { text: string; color: string }>> = {
+const STATUSES: Partial<Record<Order['status'], { text: string; color: string }>> = wordTable({
   ready: { text: 'Ready', color: DISPATCH_TONE.ok },
   preparing: { text: 'Packing', color: DISPATCH_TONE.warn },
   confirmed: { text: 'Confirmed', color: colors.textMuted },
-};
+});
 
 /** An order that no rider has yet; a tap takes it into the route. */
 export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: (orders: Order[]) => void }) {

@@ -9,6 +9,7 @@ import {
 } from '../places/placesClient';
 import type { ChangeDrop, Drop } from './drops';
 import type { RunStop } from './runsClient';
+import { num } from '../foundation/texts/numbers';
 
 export type FoundPin = Position & Pick<RunStop, 'location_source'>;
 
@@ -20,7 +21,7 @@ export const keyOf = (text: string): string => text.toLowerCase().replace(/[^\p{
 
 /** A saved address's pin; its coordinates may be texts. */
 export function savedPin(saved: CustomerAddress): Position | null {
-  const place = { lat: Number(saved.lat), lng: Number(saved.lng) };
+  const place = { lat: num(saved.lat), lng: num(saved.lng) };
   return hasPin(place) ? place : null;
 }
 

@@ -2,6 +2,7 @@ import { ROSE } from '../foundation/kit/kitColors';
 import { colors } from '../foundation/look/tokens';
 import { hasPin } from '../places/orderPlace';
 import type { Drop } from './drops';
+import { wordTable } from '../foundation/texts/wordTable';
 
 export const DISPATCH_TONE = {
   ok: colors.success,
@@ -21,7 +22,7 @@ type PinStatus = {
 
 const { ok, warn, bad, wait } = DISPATCH_TONE;
 
-const SOURCES: Partial<Record<Drop['location_source'], PinStatus>> = {
+const SOURCES: Partial<Record<Drop['location_source'], PinStatus>> = wordTable({
   whatsapp_gps: { text: "Exact pin from the customer's WhatsApp", short: 'WhatsApp pin', color: ok },
   map_pin: { text: 'Pinned on the map', short: 'Map pin', color: ok },
   customer_profile: { text: 'Pin from a saved address', short: 'Saved pin', color: ok },
@@ -30,7 +31,7 @@ const SOURCES: Partial<Record<Drop['location_source'], PinStatus>> = {
     short: 'Approx. pin',
     color: warn,
   },
-};
+});
 
 /** What is known of a drop's place, and how well. */
 export function pinStatus(drop: Drop): PinStatus {

@@ -1,5 +1,6 @@
 import { SHOP_NAME, SITE_HOST } from '../foundation/config';
 import type { GiftEvent, GiftPage } from './giftClient';
+import { wordTable } from '../foundation/texts/wordTable';
 
 /** What receivers of a gift see. */
 export const pageUrl = ({ slug }: Pick<GiftPage, 'slug'>): string => `${SITE_HOST}/gift/${slug}`;
@@ -25,19 +26,19 @@ export function buyerMessage(gift: Pick<GiftPage, 'slug' | 'buyer' | 'mobile'>):
   ].join('\n');
 }
 
-const SOURCES: Record<string, string> = {
+const SOURCES: Record<string, string> = wordTable({
   qr: 'QR scan',
   wa: 'WhatsApp',
   share: 'Shared',
   link: 'Link',
   buyer: 'Buyer',
   other: 'Other',
-};
+});
 
 /** How a visitor came to the page. */
 export const sourceLabel = (source: string): string => SOURCES[source] ?? source;
 
-const EVENTS: Record<string, string> = {
+const EVENTS: Record<string, string> = wordTable({
   scan: 'Scanned the QR',
   open: 'Opened the page',
   read: 'Read the message',
@@ -47,7 +48,7 @@ const EVENTS: Record<string, string> = {
   share: 'Shared the page',
   copy_link: 'Copied the link',
   site_click: 'Visited our website',
-};
+});
 
 export const eventLabel = ({ type }: GiftEvent): string => EVENTS[type] ?? type;
 

@@ -2,7 +2,7 @@ import { CHANNELS, type Channel, channelOfId } from './channels';
 import { ADMIN_HOST, API_BASE_URL, WA_MEDIA_STAFF_ID } from '../foundation/config';
 import { num } from '../foundation/texts/numbers';
 import { isRecord, numOr, type Row, rowsIn } from '../foundation/records/rows';
-import { textOf } from '../foundation/texts/text';
+import { writtenOf, textOf } from '../foundation/texts/text';
 import { clockLabel, dayInIndia, dayLabel, daysAgo, readServerTime, weekday } from '../foundation/texts/time';
 import {
   type WebChatCard,
@@ -160,7 +160,7 @@ export function chatMessageOf(row: Row, waId: string, accountId: number): ChatMe
     created_at: textOf(row.created_at, new Date(clock.now()).toISOString()),
     account_id: numOr(row.account_id, accountId),
     staff_name: textIn(row, 'staff_name'),
-    ...(sender ? { sender: String(sender) } : null),
+    ...(sender ? { sender: textOf(sender) } : null),
     ...(Array.isArray(web_cards) && web_cards.length
       ? { web_cards: rowsIn(web_cards).map(webCardOf) }
       : null),
@@ -176,7 +176,7 @@ export const messagesOf = (list: unknown, waId: string, accountId: number): Chat
   rowsIn(list).map((row) => chatMessageOf(row, waId, accountId));
 
 const tokensOf = (value: unknown): string[] =>
-  textOf(value)
+  (Array.isArray(value) ? value.map(writtenOf).join() : textOf(value))
     .toLowerCase()
     .split(/[\s,;|/]+/)
     .filter(Boolean);

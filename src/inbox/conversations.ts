@@ -28,8 +28,11 @@ export type ChatId = Pick<Chat, 'wa_id' | 'account_id'>;
 const withAccount = (id: string, { account_id }: ChatId): string =>
   account_id > 1 ? `${id}@${account_id}` : id;
 
-/** By which a chat is known on this phone, whatever way its id is written. */
-export const keyOf = (chat: ChatId): string => withAccount(chatKey(chat.wa_id), chat);
+/**
+ * By which a chat is known on this phone, whatever way its id is written. With a word in front: a link may name
+ * a chat `constructor`, which every record has.
+ */
+export const keyOf = (chat: ChatId): string => `chat ${withAccount(chatKey(chat.wa_id), chat)}`;
 /** By which the phone keeps its copy. */
 const copyOf = (chat: ChatId): string => withAccount(chat.wa_id, chat);
 

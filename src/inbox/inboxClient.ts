@@ -5,7 +5,7 @@ import { isRefusal } from '../foundation/requests/failures';
 import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { type FormFields, salesPost, uploadFile } from '../foundation/requests/transport';
 import { postOnce } from '../foundation/requests/writeOnce';
-import { type Row, rowsIn } from '../foundation/records/rows';
+import { recordsIn, type Row, rowsIn } from '../foundation/records/rows';
 import { singleFlight } from '../foundation/turns/singleFlight';
 import { textOf } from '../foundation/texts/text';
 import { channelOfId } from './channels';
@@ -47,7 +47,7 @@ const READING_MS = 90_000;
 /** A video over a poor line takes its time. */
 const UPLOAD_MS = 300_000;
 
-const listOf = <T>(list: unknown): T[] => (Array.isArray(list) ? list.filter(Boolean) : []);
+const listOf = <T>(list: unknown): T[] => (recordsIn(list) ?? []) as T[];
 
 const ask = async (action: string, fields?: FormFields, timeoutMs?: number): Promise<Row> =>
   (await salesPost<Row | null>(action, fields, { timeoutMs })) ?? {};
@@ -111,7 +111,7 @@ export async function fetchSalesmanStaff(): Promise<StaffMember[]> {
   return listOf<Row>(staff).map(({ id, name, role }) => ({
     id: num(id),
     name: textOf(name),
-    ...(role ? { role: String(role) } : null),
+    ...(role ? { role: textOf(role) } : null),
   }));
 }
 

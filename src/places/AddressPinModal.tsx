@@ -15,6 +15,7 @@ import { useInsets } from '../foundation/look/useInsets';
 import { haptics } from '../platform/haptics';
 import { type MapHandle, MapView } from '../platform/MapView';
 import { geocode, geocodeQuery, type GeocodeResult } from './placesClient';
+import { wordTable } from '../foundation/texts/wordTable';
 
 type Props = {
   visible: boolean;
@@ -30,12 +31,12 @@ type Props = {
   onPick: (lat: number, lng: number, address: string) => void;
 };
 
-const PRECISION: Record<string, string> = {
+const PRECISION: Record<string, string> = wordTable({
   ROOFTOP: 'Exact building',
   RANGE_INTERPOLATED: 'Street level',
   GEOMETRIC_CENTER: 'Area centre',
   APPROXIMATE: 'Approximate',
-};
+});
 
 /** A finger often moves the map again at once. */
 const REST_MS = 450;

@@ -1,5 +1,6 @@
 import type { Position } from '../foundation/links/outsideLinks';
 import type { Order } from '../foundation/records/orderRecords';
+import { num } from '../foundation/texts/numbers';
 
 type Located = Pick<Order, 'lat' | 'lng' | 'delivery_address'>;
 
@@ -7,7 +8,7 @@ type Located = Pick<Order, 'lat' | 'lng' | 'delivery_address'>;
 const PAIR = /(-?\d+\.\d{3,})\s*,\s*(-?\d+\.\d{3,})/;
 
 function positionAt(lat: unknown, lng: unknown): Position | null {
-  const position = { lat: Number(lat ?? NaN), lng: Number(lng ?? NaN) };
+  const position = { lat: num(lat, NaN), lng: num(lng, NaN) };
   const isPlace = Number.isFinite(position.lat) && Number.isFinite(position.lng);
   return isPlace && (position.lat || position.lng) ? position : null;
 }

@@ -1,5 +1,6 @@
 import { num, typedNumber } from '../foundation/texts/numbers';
 import { parsed, type Row } from '../foundation/records/rows';
+import { writtenOf } from '../foundation/texts/text';
 
 /** The facts of a back label for 100 g, in the order in which people read them; each name ends in its unit. */
 export const NUTRITION_KEYS = [
@@ -39,12 +40,9 @@ export type ProductInfo = {
   nutrition: Record<NutritionKey, string>;
 };
 
-const text = (value: unknown): string =>
-  value === null || value === undefined || typeof value === 'object' ? '' : String(value);
-
 /** "12,5" and "180 days" are numbers too; what holds none is empty, since 0 would be a fact. */
 function numberText(value: unknown): string {
-  const read = typedNumber(text(value), NaN);
+  const read = typedNumber(writtenOf(value), NaN);
   return Number.isNaN(read) ? '' : String(read);
 }
 
@@ -65,24 +63,24 @@ export const factsOf = (
 /** A list of texts, which the back office may also keep as JSON. */
 function texts(value: unknown): string[] {
   const list = parsed(value);
-  return Array.isArray(list) ? list.map(text) : [];
+  return Array.isArray(list) ? list.map(writtenOf) : [];
 }
 
 /** Reads a product's stored details; some of them stand with the product itself. */
 export function normalizeProductInfo(details: Row | null | undefined, product: Row = {}): ProductInfo {
   const row = details ?? {};
   return {
-    long_description: text(row.long_description) || text(product.description),
-    ingredients: text(row.ingredients),
-    origin: text(row.origin),
-    sold_by: text(row.sold_by),
-    storage: text(row.storage),
-    allergens: text(row.allergens),
+    long_description: writtenOf(row.long_description) || writtenOf(product.description),
+    ingredients: writtenOf(row.ingredients),
+    origin: writtenOf(row.origin),
+    sold_by: writtenOf(row.sold_by),
+    storage: writtenOf(row.storage),
+    allergens: writtenOf(row.allergens),
     benefits: texts(row.benefits),
     nutrient_tags: texts(row.nutrient_tags),
     keywords: texts(row.keywords),
-    meta_title: text(product.meta_title),
-    meta_description: text(product.meta_description),
+    meta_title: writtenOf(product.meta_title),
+    meta_description: writtenOf(product.meta_description),
     is_veg: num(row.is_veg ?? 1) === 1 || row.is_veg === true,
     ...factsOf(row, row),
   };

@@ -2,6 +2,7 @@ import type { PermissionMap } from '../foundation/session/permissions';
 import { canAccess } from '../pages/access';
 import type { Page, PageKey } from '../pages/pages';
 import { getLandingPage, getVisibleTabs, type Nav } from './tabs';
+import { wordTable } from '../foundation/texts/wordTable';
 
 const LONGEST_HISTORY = 30;
 
@@ -71,14 +72,14 @@ function navigate(state: Navigation, page: PageKey): Navigation {
 }
 
 /** What notifications and links count among the ads, and is a page of its own here. */
-const NOT_AMONG_ADS: Record<string, PageKey | undefined> = {
+const NOT_AMONG_ADS: Record<string, PageKey | undefined> = wordTable({
   google_posts: 'google_posts',
   instagram: 'instagram',
   subscriptions: 'subscriptions',
   online_payments: 'online_payments',
   order_support: 'orders',
   orders: 'orders',
-};
+});
 
 function askFor(state: Navigation, page: PageKey, tab?: string): Navigation {
   if (page !== 'ads' || !tab) return navigate(state, page);

@@ -6,7 +6,7 @@ import { type CachedResult, pageFetch, patchCached } from '../foundation/offline
 import { isDenial, isRefusal, RefusedError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
 import { sendOnce } from '../foundation/requests/writeOnce';
-import { textOf, textsOf } from '../foundation/texts/text';
+import { writtenOf, textOf, textsOf } from '../foundation/texts/text';
 import { resolveMediaUrl } from '../foundation/links/mediaUrl';
 
 /** What the web store goes by, as texts: switches are "1" and "0", lists are JSON or joined by commas. */
@@ -103,7 +103,7 @@ const reader =
 
 async function readSettings(): Promise<WebSettings> {
   const settings = Object.entries(recordIn(await ask('/web-settings')));
-  return Object.fromEntries(settings.map(([key, value]) => [key, String(value ?? '')]));
+  return Object.fromEntries(settings.map(([key, value]) => [key, writtenOf(value)]));
 }
 
 export const fetchWebSettings = reader(SETTINGS, readSettings);

@@ -5,6 +5,7 @@ import { buildConfig } from '../platform/device';
 import { installedPackage } from '../platform/installedPackage';
 import { nativeModules } from '../platform/nativeModules';
 import { updates } from '../platform/updates';
+import { writtenOf } from '../foundation/texts/text';
 
 /** The oldest native version that may run until a manifest says otherwise. */
 export const MIN_NATIVE_VERSION = '1.3.7';
@@ -24,7 +25,7 @@ export const VERSION_URLS = [
 export const APK_URL = `${PACKAGE_HOST}/apk/kvr/kvr.apk`;
 
 /** The whole number that a value starts with, 0 when it starts with none. */
-export const wholeNumber = (value: unknown): number => parseInt(String(value), 10) || 0;
+export const wholeNumber = (value: unknown): number => parseInt(writtenOf(value), 10) || 0;
 
 type VersionManifest = {
   version?: string;
@@ -98,7 +99,7 @@ export function needsNativeUpgrade(required: MinNativeVersion | string): boolean
 function minimumIn(manifest: Awaited<ReturnType<typeof readVersionManifest>>): MinNativeVersion | null {
   const version = manifest.version || manifest.min_native_version || DEFAULT_MINIMUM.version;
   const versionCode = manifest.versionCode || manifest.min_native_code || DEFAULT_MINIMUM.versionCode;
-  const published = { version: String(version).trim(), versionCode: String(versionCode).trim() };
+  const published = { version: writtenOf(version).trim(), versionCode: writtenOf(versionCode).trim() };
   return published.version || published.versionCode ? published : null;
 }
 

@@ -13,6 +13,7 @@ import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import type { AdvanceRequest, AttendanceDay, LedgerEntry, StaffSalary, TeamMember } from './salaryClient';
 import { SalaryRow } from './SalaryRow';
 import { isDebit } from './salaryRules';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 type Nothing = { icon: FeatherName; title?: string; text: string };
 
@@ -83,12 +84,12 @@ function LedgerRow({ entry }: { entry: LedgerEntry }) {
   );
 }
 
-const DAY_STATES: Record<string, { text: string; tone: string }> = {
+const DAY_STATES: Record<string, { text: string; tone: string }> = wordTable({
   absent: { text: 'ABSENT', tone: colors.danger },
   half: { text: 'HALF DAY', tone: colors.warning },
   late: { text: 'LATE', tone: colors.warningStrong },
   holiday: { text: 'HOLIDAY', tone: colors.primary },
-};
+});
 const PRESENT = { text: 'PRESENT', tone: colors.success };
 
 function DayRow({ day }: { day: AttendanceDay }) {
@@ -111,7 +112,10 @@ function DayRow({ day }: { day: AttendanceDay }) {
   );
 }
 
-const ADVANCE_COLORS: Record<string, string> = { approved: colors.success, rejected: colors.danger };
+const ADVANCE_COLORS: Record<string, string> = wordTable({
+  approved: colors.success,
+  rejected: colors.danger,
+});
 
 function AdvanceRow({ request }: { request: AdvanceRequest }) {
   const status = request.status.toLowerCase() || 'pending';

@@ -2,14 +2,15 @@ import { groupIndian } from '../../foundation/texts/numbers';
 import { readServerTime } from '../../foundation/texts/time';
 import { money } from '../kit/adLabels';
 import type { AdProposal } from './approvalsClient';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 const HOUR_MS = 3_600_000;
 
-const KINDS: Record<string, string> = {
+const KINDS: Record<string, string> = wordTable({
   new_campaign: 'New Ad',
   budget_raise: 'Budget Increase',
   resume: 'Restart Ad',
-};
+});
 
 export const kindLabel = ({ kind }: Pick<AdProposal, 'kind'>): string => KINDS[kind] ?? 'New Creative';
 

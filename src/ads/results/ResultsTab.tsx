@@ -15,6 +15,7 @@ import { PERIODS } from '../periods';
 import { type AdsRange, getSnapshot } from '../pilotClient';
 import { LeaderPanel } from './LeaderPanel';
 import { MonthPanels } from './MonthPanels';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 type Props = {
   /** The page is in front. */
@@ -81,10 +82,10 @@ export function ResultsTab({ active, pilot, onRefreshPilot }: Props) {
   );
 }
 
-const SEVERITIES: Record<string, [icon: string, color: string]> = {
+const SEVERITIES: Record<string, [icon: string, color: string]> = wordTable({
   critical: ['x-circle', colors.danger],
   warning: ['alert-triangle', colors.warning],
-};
+});
 
 const Alerts = ({ alerts }: Pick<AdsSnapshot, 'alerts'>) => (
   <Panel title="Dhyan Dein">

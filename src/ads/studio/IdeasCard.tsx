@@ -12,14 +12,15 @@ import type { AdsPilotState } from '../adsRecords';
 import { AdButton } from '../kit/AdButton';
 import { getPilotState, ideaAction } from '../pilotClient';
 import { SILENCE } from '../useAdWork';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 type Idea = AdsPilotState['ideas'][number];
 
 /** What the app can have done about an idea; of the others the owner only reads. */
-const ACTIONS: Record<string, string | undefined> = {
+const ACTIONS: Record<string, string | undefined> = wordTable({
   add_post: 'Is post ki ad chalao',
   fix_google_geo: 'Theek karo',
-};
+});
 const MOST_IDEAS = 4;
 
 type Props = {

@@ -6,6 +6,7 @@ import { Photo } from '../../platform/Photo';
 import { AI_VIOLET } from '../kit/adColors';
 import { FadeIn } from '../kit/FadeIn';
 import type { AdsStep } from './studioRecords';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 type Props = {
   steps: AdsStep[];
@@ -43,7 +44,7 @@ export const StepTrace = ({
   </View>
 );
 
-const ICONS: Record<string, FeatherName | undefined> = {
+const ICONS: Record<string, FeatherName | undefined> = wordTable({
   think: 'cpu',
   data: 'database',
   pick: 'mouse-pointer',
@@ -57,13 +58,13 @@ const ICONS: Record<string, FeatherName | undefined> = {
   fix: 'check-square',
   pause: 'pause-circle',
   done: 'flag',
-};
+});
 
-const MARKS: Record<string, { icon: FeatherName; color: string; text: string } | undefined> = {
+const MARKS: Record<string, { icon: FeatherName; color: string; text: string } | undefined> = wordTable({
   ok: { icon: 'check-circle', color: colors.success, text: 'Done' },
   warn: { icon: 'alert-triangle', color: colors.warning, text: 'Warning' },
   bad: { icon: 'x-circle', color: colors.danger, text: 'Failed' },
-};
+});
 
 /** A step that is under way has no result yet. */
 export function StepRow({ step, live }: { step: AdsStep; live: boolean }) {

@@ -1,5 +1,6 @@
 import { lastTen } from '../texts/mobile';
 import type { Customer } from '../records/saleRecords';
+import { writtenOf } from '../texts/text';
 
 const MOST_CUSTOMERS = 2500;
 
@@ -14,7 +15,7 @@ const saidBy = (customer: CustomerNews): Partial<Customer> =>
   Object.fromEntries(
     Object.entries(customer).filter(([field, value]) =>
       field === 'name'
-        ? !NO_NAME.test(String(value ?? '').trim())
+        ? !NO_NAME.test(writtenOf(value).trim())
         : value !== undefined && value !== null && value !== '',
     ),
   );

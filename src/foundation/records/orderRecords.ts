@@ -3,6 +3,7 @@ import { num } from '../texts/numbers';
 import { isOne, parsed, recordsIn, type Row } from './rows';
 import { textOf } from '../texts/text';
 import { clock } from '../../platform/clock';
+import { wordTable } from '../texts/wordTable';
 
 export type OrderStatus =
   | 'pending'
@@ -19,7 +20,7 @@ export type OrderStatus =
 type Phase = 'waiting' | 'open' | 'finished';
 
 /** Every status in its order, with the step that staff take from it. The back office itself sets those without one. */
-const STATUSES: Record<OrderStatus, { phase: Phase; next?: OrderStatus }> = {
+const STATUSES: Record<OrderStatus, { phase: Phase; next?: OrderStatus }> = wordTable({
   pending: { phase: 'waiting', next: 'preparing' },
   confirmed: { phase: 'waiting', next: 'preparing' },
   preparing: { phase: 'open', next: 'ready' },
@@ -29,7 +30,7 @@ const STATUSES: Record<OrderStatus, { phase: Phase; next?: OrderStatus }> = {
   picked_up: { phase: 'finished' },
   delivered: { phase: 'finished' },
   cancelled: { phase: 'finished' },
-};
+});
 
 /** A status that the app does not know yet belongs to an order under way. */
 const phaseOf = ({ status }: Pick<Order, 'status'>): Phase => STATUSES[status]?.phase ?? 'open';

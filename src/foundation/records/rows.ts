@@ -30,11 +30,11 @@ export function requireRecord(value: unknown): Row {
 export const recordsIn = (value: unknown): Row[] | undefined =>
   Array.isArray(value) ? value.filter(isRecord) : undefined;
 
-/** The list that is part of a reply. A missing one is empty; anything else in its place is no answer. */
+/** The records of the list that is part of a reply. A missing one is empty; anything else in its place is no answer. */
 export function listIn(value: unknown, what = 'list'): Row[] {
   const list = value ?? [];
   if (!Array.isArray(list)) throw new UnreadableError(`The back office sent no ${what}.`);
-  return list as Row[];
+  return list.filter(isRecord);
 }
 
 /** The names under which a reply may hold its list. */
@@ -42,7 +42,7 @@ const LISTS = ['data', 'rows', 'items'];
 
 /** The rows of a reply, which comes as a list or as a record that holds one. */
 export function rowsIn(reply: unknown): Row[] {
-  const record = (reply ?? {}) as Row;
+  const record = recordIn(reply);
   const list = Array.isArray(reply) ? reply : LISTS.map((name) => record[name]).find(Array.isArray);
   return recordsIn(list) ?? [];
 }
@@ -59,4 +59,4 @@ export const numOrNull = (value: unknown): number | null =>
 export const isSet = (value: unknown): boolean => Boolean(value) && value !== '0';
 
 /** A right or a mark that only a 1 gives: whatever else stands there gives none. */
-export const isOne = (value: unknown): boolean => Number(value) === 1;
+export const isOne = (value: unknown): boolean => value === true || num(value) === 1;

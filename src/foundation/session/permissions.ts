@@ -1,3 +1,5 @@
+import { isOne } from '../records/rows';
+
 /** What a person may do: permission keys at 0 or 1, which the back office sends as numbers or texts. */
 export type PermissionMap = Record<string, unknown>;
 
@@ -17,7 +19,7 @@ export const isBoss = (role: string | null | undefined): boolean =>
   BOSSES.includes(role?.toLowerCase() ?? '');
 
 export const isGranted = (permissions: PermissionMap | null | undefined, key: string): boolean =>
-  Number(permissions?.[key]) === 1;
+  isOne(permissions?.[key]);
 
 /** Whether a strict key keeps this person out. Keys that are not strict are judged by the caller. */
 export const strictDenied = (

@@ -12,6 +12,7 @@ import type { PermissionMap } from './permissions';
 import { authHeaders, forgetToken, getToken, keepToken, onTokenRefused } from './token';
 import { tokenExpiry } from './tokenExpiry';
 import { clock } from '../../platform/clock';
+import { writtenOf } from '../texts/text';
 
 const USER_KEY = 'kvr_auth_user';
 
@@ -235,8 +236,8 @@ export async function fetchMyPermissions(): Promise<PermissionMap> {
       permissions: rights.permissions,
       role: rights.role || user.role,
       nav: {
-        tabs: Array.isArray(rights.nav_tabs) ? rights.nav_tabs.map(String) : [],
-        default_page: String(rights.default_page ?? ''),
+        tabs: Array.isArray(rights.nav_tabs) ? rights.nav_tabs.map(writtenOf) : [],
+        default_page: writtenOf(rights.default_page),
       },
     };
     await secureStore.set(USER_KEY, JSON.stringify(updated)).catch((error: unknown) => {

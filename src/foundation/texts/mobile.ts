@@ -1,5 +1,7 @@
+import { textOf } from './text';
+
 /** Mobile numbers come typed with blanks, dashes and country codes; these read them all alike. */
-export const digitsOf = (text: string | null | undefined): string => (text ?? '').replace(/\D/g, '');
+export const digitsOf = (text: string | null | undefined): string => textOf(text).replace(/\D/g, '');
 
 /**
  * What counts of a number while it is typed, pasted or filled in: ten digits, without India's code or

@@ -1,6 +1,6 @@
 /** Reads what the back office may send for a number; anything that is none gives the fallback. */
 export function num(value: unknown, fallback = 0): number {
-  if (value === null || value === undefined || value === '' || typeof value === 'boolean') return fallback;
+  if (typeof value !== 'number' && (typeof value !== 'string' || value === '')) return fallback;
   const read = Number(value);
   return Number.isFinite(read) ? read : fallback;
 }

@@ -1,5 +1,7 @@
 import { internationalMobile, isIndianMobile, lastTen, typedMobile } from './mobile';
 import { num, typedNumber } from './numbers';
+import { rowsIn } from '../records/rows';
+import { textOf } from './text';
 import {
   ageLabel,
   dayInIndia,
@@ -11,10 +13,29 @@ import {
   shiftDay,
   weekdayLabel,
 } from './time';
+import { wordTable } from './wordTable';
 
 test('numbers are read leniently', () => {
   expect(['12.5', 3, '', null, 'x', NaN, true].map((value) => num(value, -1))).toEqual([
     12.5, 3, -1, -1, -1, -1, -1,
+  ]);
+});
+
+test('what a customer or an odd record has in place of a text or number gives the fallback', () => {
+  const odd = [{ toString: 0 }, [{ valueOf: null }], Object.create(null), {}, undefined, null];
+  expect(odd.map((value) => textOf(value, '–'))).toEqual(odd.map(() => '–'));
+  expect(odd.map((value) => num(value, -1))).toEqual(odd.map(() => -1));
+  expect(odd.map(readServerTime)).toEqual(odd.map(() => null));
+  expect(rowsIn({ rows: [null, 5, 'row', [], { id: 1 }] })).toEqual([{ id: 1 }]);
+});
+
+test('a table knows its own words only', () => {
+  const table: Record<string, string | undefined> = wordTable({ ready: 'Packed' });
+  expect(['ready', 'toString', 'constructor', '__proto__'].map((word) => table[word])).toEqual([
+    'Packed',
+    undefined,
+    undefined,
+    undefined,
   ]);
 });
 

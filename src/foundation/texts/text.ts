@@ -1,5 +1,9 @@
-/** Reads what the back office may send for a text; nothing, null, 0 and false give the fallback. */
-export const textOf = (value: unknown, fallback = ''): string => (value ? String(value) : fallback);
+/** A value as the back office or a customer has written it, 0 and false too. What has parts is none: some records cannot even be made a text. */
+export const writtenOf = (value: unknown): string =>
+  value === null || value === undefined || typeof value === 'object' ? '' : String(value);
+
+/** Reads what may be sent for a text; nothing, null, 0, false and what has parts give the fallback. */
+export const textOf = (value: unknown, fallback = ''): string => (value ? writtenOf(value) : '') || fallback;
 
 /** The same for several fields of a row. */
 export const textsOf = <Name extends string>(
@@ -9,7 +13,7 @@ export const textsOf = <Name extends string>(
   Object.fromEntries(names.map((name) => [name, textOf(row[name])])) as Record<Name, string>;
 
 /** A name as it is compared with others, however it was typed. */
-export const plain = (text: string): string => text.trim().toLowerCase();
+export const plain = (text: string): string => textOf(text).trim().toLowerCase();
 
 /** What there is to say of something, in one line with dots between; what is empty or missing is left out. */
 export const dotted = (...facts: (string | 0 | false | null | undefined)[]): string =>

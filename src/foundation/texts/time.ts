@@ -1,4 +1,5 @@
 import { clock } from '../../platform/clock';
+import { textOf } from './text';
 
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sept', 'Oct', 'Nov', 'Dec'];
 export const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
@@ -34,9 +35,7 @@ const ZONED = /\d(Z|[+-]\d\d:?\d\d)$/i;
  * with a zone of its own keeps that. Null when it is no time.
  */
 export function readServerTime(value: unknown): Date | null {
-  const [day = '', ...time] = String(value ?? '')
-    .trim()
-    .split(/[T ]/);
+  const [day = '', ...time] = textOf(value).trim().split(/[T ]/);
   const clock = time.join('') || '00:00';
   const date = new Date(`${day}T${clock}${ZONED.test(clock) ? '' : '+05:30'}`);
   return Number.isNaN(date.getTime()) ? null : date;
@@ -83,7 +82,7 @@ export function dateLabel(value: string): string {
 /** A server time for lists, "17 Dec · 03:45 pm"; what is no date shows its first ten characters. */
 export function fmtDate(value: unknown): string {
   const date = readServerTime(value);
-  return date ? `${dayLabel(date)} · ${clockLabel(date)}` : String(value ?? '').slice(0, 10);
+  return date ? `${dayLabel(date)} · ${clockLabel(date)}` : textOf(value).slice(0, 10);
 }
 
 /** A server time for what is followed by the clock, "05 Mar, 02:30 pm"; what is no time stays as it is. */

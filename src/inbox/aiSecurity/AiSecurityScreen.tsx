@@ -23,6 +23,7 @@ import {
   setAiChannelMode,
   unblockAiChat,
 } from './aiSecurityClient';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 type Props = { active: boolean; onBack: () => void };
 
@@ -38,7 +39,7 @@ const MODES: { key: AiMode; text: string }[] = [
   { key: 'off', text: 'Off' },
 ];
 
-const KINDS: Record<string, { label: string; color: string }> = {
+const KINDS: Record<string, { label: string; color: string }> = wordTable({
   injection: { label: 'Attack Attempt', color: ROSE },
   canary: { label: 'Instructions Leak Stopped', color: ROSE },
   leak_blocked: { label: 'Reply Cleaned', color: colors.warning },
@@ -47,7 +48,7 @@ const KINDS: Record<string, { label: string; color: string }> = {
   guard_error: { label: 'Guard Model Down', color: colors.textMuted },
   forget_me: { label: 'Customer Deleted Memory', color: colors.textSecondary },
   memory_view: { label: 'Memory Opened By Staff', color: colors.primary },
-};
+});
 
 const MOST_EVENTS = 40;
 

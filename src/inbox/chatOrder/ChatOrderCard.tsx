@@ -13,9 +13,13 @@ type Props = {
   onAction?: (action: OrderAction, order: OrderObject) => void;
 };
 
+/** A customer can write an order of thousands, which would hold up the whole chat. */
+const MOST_LINES = 50;
+
 /** An order that the customer put together in the messaging app or on the website. */
 export function ChatOrderCard({ card, onAction }: Props) {
   const { number, note, lines, total, order } = card;
+  const further = lines.length - MOST_LINES;
   const action = (text: string, action: OrderAction, isMain = false) => (
     <Pressable
       accessibilityRole="button"
@@ -41,7 +45,7 @@ export function ChatOrderCard({ card, onAction }: Props) {
       </View>
       <View style={styles.inside}>
         {!!note && <Text style={styles.note}>"{note}"</Text>}
-        {lines.map(({ name, qty, price, amount }, place) => (
+        {lines.slice(0, MOST_LINES).map(({ name, qty, price, amount }, place) => (
           // oxlint-disable-next-line react/no-array-index-key
           <View key={place} style={styles.line}>
             <View style={styles.words}>
@@ -51,6 +55,7 @@ export function ChatOrderCard({ card, onAction }: Props) {
             <Text style={styles.amount}>{rupees(amount)}</Text>
           </View>
         ))}
+        {further > 0 && <Text style={styles.price}>{`+ ${further} more`}</Text>}
         <View style={[styles.line, styles.total]}>
           <Text style={styles.name}>Total</Text>
           <Text style={styles.amount}>{rupees(total)}</Text>

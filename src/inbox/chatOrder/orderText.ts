@@ -25,7 +25,7 @@ function lineOf(item: unknown): SentOrder['lines'][number] {
   const each = num(price || unit_price);
   return {
     name: textOf(name || sku, 'Item'),
-    qty: String(count),
+    qty: textOf(count, '1'),
     price: each,
     amount: num(total) || each * num(count),
   };

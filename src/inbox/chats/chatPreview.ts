@@ -1,4 +1,5 @@
 import { type Chat, readable } from '../chatRecords';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 /** How the back office's ready-made messages begin, and what lists say of them. */
 const READY_MADE = [
@@ -7,7 +8,7 @@ const READY_MADE = [
   ['[Address Request', '📍 Address Form'],
 ] as const;
 
-const WITHOUT_TEXT: Record<string, string | undefined> = {
+const WITHOUT_TEXT: Record<string, string | undefined> = wordTable({
   image: '📷 Photo',
   video: '🎥 Video',
   audio: '🎤 Voice Message',
@@ -16,7 +17,7 @@ const WITHOUT_TEXT: Record<string, string | undefined> = {
   sticker: '💟 Sticker',
   location: '📍 Location',
   order: '🛍️ Order Placed',
-};
+});
 
 /** A chat's last message in one line. */
 export function previewOf({ last_message, last_message_type }: Chat): string {

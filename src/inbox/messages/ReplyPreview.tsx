@@ -4,10 +4,14 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/look/tokens';
 import { type ChatMessage, readable } from '../chatRecords';
 import { GREEN } from './bubbleLook';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 type Props = { message: ChatMessage; onCancel: () => void };
 
-const WITHOUT_TEXT: Record<string, string | undefined> = { image: '📷 Photo', document: '📄 Document' };
+const WITHOUT_TEXT: Record<string, string | undefined> = wordTable({
+  image: '📷 Photo',
+  document: '📄 Document',
+});
 
 /** The message that the next text answers. */
 export const ReplyPreview = ({ message, onCancel }: Props) => (

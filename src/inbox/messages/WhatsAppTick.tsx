@@ -1,18 +1,20 @@
 import MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons';
 import { Text } from '../../foundation/kit/Text';
 import { colors } from '../../foundation/look/tokens';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 type Props = { status?: string; size?: number; isFloatingOnMedia?: boolean };
 
 const GLYPHS = MaterialCommunityIcons.getFontFamily();
 type Glyph = keyof typeof MaterialCommunityIcons.glyphMap;
 
-const MARKS: Record<string, { name: Glyph; says: string; smaller: number; color?: string } | undefined> = {
-  read: { name: 'check-all', says: 'Read', smaller: 0, color: '#53BDEB' },
-  delivered: { name: 'check-all', says: 'Delivered', smaller: 0 },
-  sent: { name: 'check', says: 'Sent', smaller: 1 },
-  failed: { name: 'alert-circle-outline', says: 'Not sent', smaller: 3, color: colors.danger },
-};
+const MARKS: Record<string, { name: Glyph; says: string; smaller: number; color?: string } | undefined> =
+  wordTable({
+    read: { name: 'check-all', says: 'Read', smaller: 0, color: '#53BDEB' },
+    delivered: { name: 'check-all', says: 'Delivered', smaller: 0 },
+    sent: { name: 'check', says: 'Sent', smaller: 1 },
+    failed: { name: 'alert-circle-outline', says: 'Not sent', smaller: 3, color: colors.danger },
+  });
 const WAITING = { name: 'clock-outline', says: 'Waiting to be sent', smaller: 3, color: undefined } as const;
 
 /** How far a message of the shop has come. */

@@ -24,8 +24,17 @@ test.each<[text: string, ...runs: string[]]>([
   ['see https://shop.in/a_b_c. Ok', 'see ', '>https://shop.in/a_b_c', '. Ok'],
   ['(www.shop.in), HTTPS://SHOP.IN', '(', '>www.shop.in', '), HTTPS://SHOP.IN'],
   ['only www. and https://', 'only www. and https://'],
+  [`*${'far '.repeat(100)}off*`, `*${'far '.repeat(100)}off*`],
 ])('reads %j', (text, ...runs) => {
   expect(renderRich(text).map(short)).toEqual(runs);
+});
+
+test('what a customer sends by the thousand is drawn in one piece', () => {
+  const runs = renderRich('*a* '.repeat(16_000));
+  expect(runs.length).toBeLessThan(1000);
+  expect(runs.map(({ kind, text }) => (kind === 'bold' ? `*${text}*` : text)).join('')).toBe(
+    '*a* '.repeat(16_000),
+  );
 });
 
 test('a link without its beginning opens safely', () => {

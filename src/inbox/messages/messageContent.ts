@@ -2,6 +2,7 @@ import { MAP_HOST, SHOP_CITY, SHOP_NAME, SHOP_STATE } from '../../foundation/con
 import { textOf } from '../../foundation/texts/text';
 import { orderIn, readObject, type SentOrder } from '../chatOrder/orderText';
 import { type ChatMessage, getMediaSourceUrl, readable } from '../chatRecords';
+import { num } from '../../foundation/texts/numbers';
 
 export type Place = { title: string; caption: string; url: string };
 
@@ -99,8 +100,8 @@ const isPlace = (text: string): boolean =>
 
 /** A degree that is missing or no number is null. */
 const degree = (value: unknown): number | null => {
-  const read = value === null || value === undefined || value === '' ? NaN : Number(value);
-  return Number.isFinite(read) ? read : null;
+  const read = num(value, NaN);
+  return Number.isNaN(read) ? null : read;
 };
 
 function placeIn(text: string): Place {

@@ -4,15 +4,16 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/look/tokens';
 import { formatWhatsAppClock } from '../chatRecords';
 import type { WebEvent } from './websiteRecords';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 type Props = Partial<WebEvent> & { text: string; at: string };
 
 type Look = { text: string; icon: string };
 const NORMAL: Look = { text: colors.textSecondary, icon: colors.textFaint };
-const TONES: Record<string, Look> = {
+const TONES: Record<string, Look> = wordTable({
   good: { text: '#15803D', icon: '#16A34A' },
   warn: { text: colors.warningStrong, icon: colors.warning },
-};
+});
 
 /** A line between the messages: what the visitor has just done on the website. Only staff see it. */
 export function WebEventRow({ text, icon, tone = '', at }: Props) {

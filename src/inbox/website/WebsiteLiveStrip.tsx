@@ -13,6 +13,7 @@ import { type PickerMode, ProductPicker } from './ProductPicker';
 import { sendWebsiteCards, type WebsiteCardRequest } from './websiteCards';
 import { useWebsiteLive } from './websiteLive';
 import type { WebsiteLiveState } from './websiteRecords';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 type Props = {
   waId: string;
@@ -101,7 +102,7 @@ function Strip({ waId, customerId, onSent }: Props) {
 }
 
 /** How far a visitor has come, as the website names it. */
-const CHECKOUT_STEP_LABEL: Record<string, string> = {
+const CHECKOUT_STEP_LABEL: Record<string, string> = wordTable({
   opened: 'Checkout opened',
   verify: 'Checkout · verifying mobile',
   address: 'Checkout · choosing address',
@@ -111,7 +112,7 @@ const CHECKOUT_STEP_LABEL: Record<string, string> = {
   placing: 'Placing order…',
   placed: 'Order placed ✓',
   payment_failed: 'Payment failed / cancelled',
-};
+});
 
 const LiveRows = ({ viewing, online, cart, checkout_step: step, location }: WebsiteLiveState) => (
   <View style={styles.rows}>

@@ -18,6 +18,7 @@ import {
 import { type MediaFile, sendWhatsAppMedia, sendWhatsAppMessage } from '../inboxClient';
 import { inboxStorage } from '../inboxStorage';
 import { clock } from '../../platform/clock';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 // Whatever becomes of a message is noted in its own chat, whichever is open by then.
 
@@ -133,12 +134,12 @@ export async function sendMedia(
 }
 
 /** Earlier versions of the app kept no type with a file. */
-const TYPES: Record<string, string | undefined> = {
+const TYPES: Record<string, string | undefined> = wordTable({
   png: 'image/png',
   webp: 'image/webp',
   pdf: 'application/pdf',
   mp4: 'video/mp4',
-};
+});
 
 function typeOf({ msg_type, mime_type, media_url }: ChatRow): string {
   const ending = /\.(\w+)$/.exec(media_url ?? '')?.[1]?.toLowerCase() ?? '';

@@ -13,6 +13,7 @@ import { detailStyles } from './detailStyles';
 import { exactRupees } from './exactRupees';
 import { canLoseGoods, isGoods } from './outOfStock';
 import { OutOfStockSheet } from './OutOfStockSheet';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 type Props = { detail: OrderDetail; onChanged: () => Promise<void> };
 
@@ -126,13 +127,13 @@ const Removed = ({ items }: { items: OrderEdit['items'] }) => (
   </View>
 );
 
-const REFUNDS: Record<OrderRefund['status'], { word: string; color: string }> = {
+const REFUNDS: Record<OrderRefund['status'], { word: string; color: string }> = wordTable({
   requested: { word: 'Waiting for Owner', color: colors.warning },
   processing: { word: 'Processing', color: colors.warning },
   refunded: { word: 'Refunded', color: colors.success },
   rejected: { word: 'Rejected', color: colors.textMuted },
   failed: { word: 'Failed', color: colors.textMuted },
-};
+});
 
 function Refund({ refund: { amount, status } }: { refund: OrderRefund }) {
   const { word, color } = REFUNDS[status] ?? { word: status, color: colors.textMuted };

@@ -3,13 +3,14 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/look/tokens';
 import type { OrderStatus } from '../../foundation/records/orderRecords';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 type Look = { label: string; color: string; ground: string };
 
 const WAITING: Look = { label: 'PENDING', color: '#DC2626', ground: '#FEF2F2' };
 const DONE: Look = { label: 'DELIVERED & SETTLED', color: '#16A34A', ground: '#DCFCE7' };
 
-const LOOKS: Partial<Record<OrderStatus, Look>> = {
+const LOOKS: Partial<Record<OrderStatus, Look>> = wordTable({
   pending: WAITING,
   confirmed: WAITING,
   preparing: { label: 'IN KITCHEN / PREPARING', color: colors.warning, ground: colors.warningGround },
@@ -18,7 +19,7 @@ const LOOKS: Partial<Record<OrderStatus, Look>> = {
   picked_up: DONE,
   delivered: DONE,
   cancelled: { label: 'CANCELLED', color: colors.textMuted, ground: '#F1F5F9' },
-};
+});
 
 const otherLook = (status: string): Look => ({
   label: status.toUpperCase(),

@@ -9,19 +9,20 @@ import { fmtDate } from '../../foundation/texts/time';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { RecordLine, RecordRow } from '../RecordRow';
 import type { RecentEdit } from './onlinePaymentsClient';
+import { wordTable } from '../../foundation/texts/wordTable';
 
-const KINDS: Record<string, string | undefined> = {
+const KINDS: Record<string, string | undefined> = wordTable({
   out_of_stock: 'Out of Stock',
   items_edit: 'Items Edited',
   customer_edit: 'Customer Edit',
-};
+});
 
-const SOURCES: Record<string, string | undefined> = {
+const SOURCES: Record<string, string | undefined> = wordTable({
   owner_panel: 'Owner Panel',
   kvr_app: 'KVR App',
   website: 'Website',
   whatsapp: 'WhatsApp',
-};
+});
 
 export const editItems = (edits: RecentEdit[]): ReactElement[] =>
   edits.length

@@ -1,25 +1,26 @@
 import { ROSE } from '../../foundation/kit/kitColors';
 import { colors } from '../../foundation/look/tokens';
 import type { RefundRequest } from './onlinePaymentsClient';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 export type Look = { label: string; tone: string };
 
-const STATES: Record<string, Look | undefined> = {
+const STATES: Record<string, Look | undefined> = wordTable({
   requested: { label: 'Waiting for Owner', tone: colors.warning },
   processing: { label: 'Processing', tone: colors.primary },
   refunded: { label: 'Refunded', tone: colors.success },
   failed: { label: 'Failed', tone: ROSE },
   rejected: { label: 'Rejected', tone: colors.textMuted },
-};
+});
 
 export const refundState = (status: string): Look =>
   STATES[status] ?? { label: status, tone: colors.textMuted };
 
-const REASONS: Record<string, string | undefined> = {
+const REASONS: Record<string, string | undefined> = wordTable({
   item_out_of_stock: 'Item out of stock',
   order_cancelled: 'Order cancelled — all out of stock',
   order_edited: 'Order edited',
-};
+});
 
 export const refundReason = (reason: string): string => REASONS[reason] ?? reason;
 

@@ -6,6 +6,7 @@ import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { statusTitle } from '../orderWords';
 import type { AlertStaff } from './orderAlertsClient';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 type Props = {
   person: AlertStaff;
@@ -18,11 +19,11 @@ type Props = {
   onMove: (by: -1 | 1) => void;
 };
 
-const MODES: Record<string, { label: string; color: string } | undefined> = {
+const MODES: Record<string, { label: string; color: string } | undefined> = wordTable({
   ring: { label: 'Ring', color: colors.success },
   quiet: { label: 'Banner', color: colors.primary },
   off: { label: 'Off', color: colors.textMuted },
-};
+});
 
 function problemOf({ has_token, notifies }: AlertStaff): string {
   if (!has_token) return 'App login nahi — notification nahi jayega';

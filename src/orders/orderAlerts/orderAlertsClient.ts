@@ -3,7 +3,7 @@ import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
 import { isOne, isRecord, recordsIn, type Row, rowsIn } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/saleRecords';
-import { textOf, textsOf } from '../../foundation/texts/text';
+import { writtenOf, textOf, textsOf } from '../../foundation/texts/text';
 
 /** How long and how often phones ring for a new order. */
 export type RingSettings = {
@@ -57,12 +57,12 @@ function settingsOf(answer: Row | null): NotifySettings {
       id: row.id as Id,
       ...textsOf(row, 'name', 'role', 'app_version'),
       has_token: isOne(row.has_token),
-      notifies: !['0', 'false'].includes(String(row.notifications_enabled)),
+      notifies: !['0', 'false'].includes(writtenOf(row.notifications_enabled)),
       modes: modesOf(row.modes),
     })),
     events: rowsIn(answer.events).map(({ key, modes }) => ({
       key: textOf(key),
-      modes: Array.isArray(modes) ? modes.map(String) : [],
+      modes: Array.isArray(modes) ? modes.map(writtenOf) : [],
     })),
   };
 }

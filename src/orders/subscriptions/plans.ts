@@ -3,6 +3,7 @@ import { dotted } from '../../foundation/texts/text';
 import { readServerTime, weekdayLabel, WEEKDAYS } from '../../foundation/texts/time';
 import { isFinished, isWaiting } from '../../foundation/records/orderRecords';
 import type { DispatchOrder, SubscriptionRow } from './subscriptionsClient';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 /** What one customer gets together: the rows that share rhythm, slot and way of paying. */
 export type SubscriptionPlan = {
@@ -21,11 +22,11 @@ export type SubscriptionPlan = {
   total: number;
 };
 
-const PAYMENTS: Record<string, string | undefined> = {
+const PAYMENTS: Record<string, string | undefined> = wordTable({
   WALLET: 'Wallet',
   ONLINE: 'UPI Link',
   COD: 'Pay On Delivery',
-};
+});
 
 export const planPaymentLabel = (mode: string): string => PAYMENTS[mode.toUpperCase()] ?? mode;
 

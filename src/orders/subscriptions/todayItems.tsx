@@ -13,10 +13,11 @@ import type { OrderStatus } from '../../foundation/records/orderRecords';
 import { CallButton, RecordLine, RecordRow } from '../RecordRow';
 import { planPaymentLabel, unpackedOrders } from './plans';
 import type { DispatchOrder } from './subscriptionsClient';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 const CYAN = '#0891B2';
 
-const STATUSES: Record<OrderStatus, { label: string; tone: string }> = {
+const STATUSES: Record<OrderStatus, { label: string; tone: string }> = wordTable({
   pending: { label: 'Not Accepted', tone: colors.warning },
   confirmed: { label: 'Accepted', tone: colors.primary },
   preparing: { label: 'Packing', tone: colors.primary },
@@ -26,7 +27,7 @@ const STATUSES: Record<OrderStatus, { label: string; tone: string }> = {
   picked_up: { label: 'Picked Up', tone: colors.success },
   delivered: { label: 'Delivered', tone: colors.success },
   cancelled: { label: 'Cancelled', tone: ROSE },
-};
+});
 
 /** Today's orders by their delivery slots. */
 export function todayItems(orders: DispatchOrder[], onOpen: () => void): ReactElement[] {

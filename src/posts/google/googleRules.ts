@@ -2,14 +2,15 @@ import { ROSE } from '../../foundation/kit/kitColors';
 import { fmtDate } from '../../foundation/texts/time';
 import { colors } from '../../foundation/look/tokens';
 import type { GooglePost } from './googleClient';
+import { wordTable } from '../../foundation/texts/wordTable';
 
-export const STATES: Record<string, { label: string; color: string }> = {
+export const STATES: Record<string, { label: string; color: string }> = wordTable({
   scheduled: { label: 'Scheduled', color: colors.primary },
   publishing: { label: 'Publishing', color: colors.warning },
   published: { label: 'Published', color: colors.success },
   failed: { label: 'Failed', color: ROSE },
   draft: { label: 'Paused', color: colors.textMuted },
-};
+});
 
 export const FILTERS = [
   { key: 'all', text: 'All' },

@@ -14,6 +14,7 @@ import { Photo } from '../../platform/Photo';
 import { isLive } from '../queueWork';
 import type { InstagramPost } from './instagramClient';
 import { pictureOf, postTime, workOn } from './postRules';
+import { wordTable } from '../../foundation/texts/wordTable';
 
 type Props = {
   post: InstagramPost;
@@ -24,10 +25,10 @@ type Props = {
   onDelete: () => void;
 };
 
-const STATES: Record<string, { text: string; color: string; ground: string }> = {
+const STATES: Record<string, { text: string; color: string; ground: string }> = wordTable({
   published: { text: 'Published', color: '#15803D', ground: '#DCFCE7' },
   failed: { text: 'Failed', color: '#DC2626', ground: '#FEE2E2' },
-};
+});
 const SCHEDULED = { text: 'Scheduled', color: '#0369A1', ground: '#E0F2FE' };
 const REEL = { icon: 'film', text: 'Reel', color: '#BE185D', ground: '#FCE7F3' };
 const PHOTO = { icon: 'image', text: 'Photo', color: colors.textSecondary, ground: colors.surfaceMuted };

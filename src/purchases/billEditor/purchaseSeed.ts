@@ -2,7 +2,7 @@ import { lastTen } from '../../foundation/texts/mobile';
 import { typedNumber } from '../../foundation/texts/numbers';
 import { randomText } from '../../foundation/texts/reference';
 import type { Row } from '../../foundation/records/rows';
-import { plain } from '../../foundation/texts/text';
+import { writtenOf, plain } from '../../foundation/texts/text';
 import { todayIST } from '../purchaseDates';
 import {
   type CarriedFields,
@@ -19,6 +19,8 @@ import { exactText, findGrade, lineFromGrade, newKey, numText, type PurchaseLine
 import { isGramUnit } from './purchaseTotals';
 import type { SentPhoto } from '../billPhoto/sentPhoto';
 import { clock } from '../../platform/clock';
+import { wordTable } from '../../foundation/texts/wordTable';
+import { recordsIn } from '../../foundation/records/rows';
 
 export type PayMode = 'Credit' | 'Cash' | 'UPI' | 'Bank';
 
@@ -106,7 +108,12 @@ function partyIdOf(bill: PurchaseBillDetail, parties: PurchaseParty[]): number {
   return party?.id ?? id;
 }
 
-const MODES: Record<string, PayMode> = { credit: 'Credit', cash: 'Cash', upi: 'UPI', bank: 'Bank' };
+const MODES: Record<string, PayMode> = wordTable({
+  credit: 'Credit',
+  cash: 'Cash',
+  upi: 'UPI',
+  bank: 'Bank',
+});
 
 function lineOf(item: PurchaseBillItem, init: PurchaseInit | null): PurchaseLine {
   const { product, grade } = findGrade(init, item.productId, item.gradeId);
@@ -136,8 +143,8 @@ function lineOf(item: PurchaseBillItem, init: PurchaseInit | null): PurchaseLine
 export function seedFromBill(bill: PurchaseBillDetail, init: PurchaseInit | null): PurchaseSeed {
   const received = Math.max(0, bill.paid - bill.allocated);
   const split = bill.notesRecord?.split_payments;
-  const payments = Array.isArray(split) ? (split as Row[]) : [];
-  const isSplit = payments.filter(({ amount }) => typedNumber(String(amount)) > 0).length > 1;
+  const payments = recordsIn(split) ?? [];
+  const isSplit = payments.filter(({ amount }) => typedNumber(writtenOf(amount)) > 0).length > 1;
   const named = (bill.paymentMode || 'Credit').toLowerCase();
   const mode = MODES[named.startsWith('bank') ? 'bank' : named];
   // Money on a bill that says credit was entered elsewhere: as credit it would be gone.

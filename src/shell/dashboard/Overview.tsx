@@ -152,7 +152,7 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
                   key={`${item.product_name} ${item.quality_name}`}
                   title={item.product_name}
                   sub={item.quality_name}
-                  right={`${Number(item.stock_kg).toFixed(1)} kg left`}
+                  right={`${item.stock_kg.toFixed(1)} kg left`}
                   tone={colors.danger}
                   isLast={position === length - 1}
                   onPress={() => onNavigate('godowns')}
@@ -172,7 +172,7 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
                     key={bill.bill_no}
                     title={bill.customer_name || 'Counter Customer'}
                     sub={time ? `${bill.bill_no} · ${clockLabel(time)}` : bill.bill_no}
-                    right={rupees(Number(bill.total_amount))}
+                    right={rupees(bill.total_amount)}
                     isLast={position === length - 1}
                     onPress={() => onNavigate('bills')}
                   />

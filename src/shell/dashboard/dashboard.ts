@@ -8,6 +8,8 @@ import { quietRequest, readEnvelope } from '../../foundation/requests/transport'
 import { authHeaders } from '../../foundation/session/token';
 import { isRecent } from '../../foundation/texts/time';
 import { clock } from '../../platform/clock';
+import { textOf } from '../../foundation/texts/text';
+import { isRecord, recordsIn, recordIn } from '../../foundation/records/rows';
 
 export type TrendRange = 'this_week' | 'this_month' | 'last_month';
 
@@ -24,12 +26,12 @@ export type SalesTrend = {
   storedAt?: number;
 };
 
-export type LowStockItem = { product_name: string; quality_name: string; stock_kg: number | string };
+export type LowStockItem = { product_name: string; quality_name: string; stock_kg: number };
 export type LatestBill = {
   bill_no: string;
-  customer_name: string | null;
+  customer_name: string;
   created_at: string;
-  total_amount: number | string;
+  total_amount: number;
 };
 
 /** The owner's figures as the back office worked them out. Money is in rupees. */
@@ -68,8 +70,9 @@ export type DashboardData = {
 const FRESH_MS = 60_000;
 const TIMEOUT_MS = 9_000;
 
-const NO_TREND: SalesTrend = { range: '', totalSale: 0, growthPct: 0, growthText: '', data: [], labels: [] };
-const NO_STATS: DashboardStats = {
+/** What the figures look like, lists by one entry of theirs. */
+const TREND: SalesTrend = { range: '', totalSale: 0, growthPct: 0, growthText: '', data: [0], labels: [''] };
+const STATS: DashboardStats = {
   todaySales: 0,
   yesterdaySales: 0,
   billsTodayCount: 0,
@@ -84,21 +87,26 @@ const NO_STATS: DashboardStats = {
   ordersToday: { count: 0 },
   pendingOrders: 0,
   unread_whatsapp: 0,
-  lowStockItems: [],
-  recentBills: [],
+  lowStockItems: [{ product_name: '', quality_name: '', stock_kg: 0 }],
+  recentBills: [{ bill_no: '', customer_name: '', created_at: '', total_amount: 0 }],
   monthBillsCount: 0,
   monthSales: 0,
   customersCount: 0,
   graphData: null,
 };
 
-/** A record in the shape of its empty form: one figure that is missing does not cost the whole page. */
-function shaped<T>(value: unknown, empty: T): T {
-  if (typeof empty === 'number') return num(value) as T;
-  if (Array.isArray(empty)) return (Array.isArray(value) ? value : empty) as T;
-  if (typeof empty !== 'object' || empty === null) return (value ?? empty) as T;
-  const given = (value ?? {}) as Record<string, unknown>;
-  const fields = Object.entries(empty).map(([name, part]) => [name, shaped(given[name], part)]);
+/** A value in the shape of its example: one figure that is missing or odd does not cost the whole page. */
+function shaped<T>(value: unknown, example: T): T {
+  if (typeof example === 'number') return num(value) as T;
+  if (typeof example === 'string') return textOf(value) as T;
+  if (Array.isArray(example)) {
+    const [one] = example as unknown[];
+    const list = isRecord(one) ? recordsIn(value) : value;
+    return (Array.isArray(list) ? list.map((entry) => shaped(entry, one)) : []) as T;
+  }
+  if (!isRecord(example)) return (isRecord(value) ? value : example) as T;
+  const given = recordIn(value);
+  const fields = Object.entries(example).map(([name, part]) => [name, shaped(given[name], part)]);
   return Object.fromEntries(fields) as T;
 }
 
@@ -157,9 +165,9 @@ export async function fetchDashboard(force = false): Promise<DashboardData> {
     getJson('/dashboard/stats'),
     fetchAdsOverview('this_month').catch(() => getCachedStats('this_month')),
   ]);
-  const stats = shaped(data, NO_STATS);
+  const stats = shaped(data, STATS);
   if (stats.graphData) {
-    stats.graphData = { ...shaped(stats.graphData, NO_TREND), storedAt };
+    stats.graphData = { ...shaped(stats.graphData, TREND), storedAt };
     holdTrend(stats.graphData.range || 'this_month', stats.graphData);
   }
   const dashboard = { stats, ads, fetchedAt: clock.now(), storedAt };
@@ -169,7 +177,7 @@ export async function fetchDashboard(force = false): Promise<DashboardData> {
 
 export async function fetchTrend(range: TrendRange): Promise<SalesTrend> {
   const { data, storedAt } = await getJson(`/dashboard/trend?range=${range}`);
-  const trend = { ...shaped(data, NO_TREND), storedAt };
+  const trend = { ...shaped(data, TREND), storedAt };
   holdTrend(range, trend);
   return trend;
 }

@@ -1,7 +1,7 @@
 import { num } from '../../foundation/texts/numbers';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { recordIn, type Row, rowsIn } from '../../foundation/records/rows';
-import { textOf } from '../../foundation/texts/text';
+import { writtenOf, textOf } from '../../foundation/texts/text';
 import { reportReader } from '../reports/reportReader';
 
 /** What the shop sold on some days, at the counter and on the web store. Money is in rupees. */
@@ -43,9 +43,6 @@ export type SoldGood = {
   revenue: number;
 };
 
-/** A percentage may come as a number or a text; "0" is one too. */
-const rate = (value: unknown): string => String(value ?? '');
-
 function readReport(reply: Row): SalesReport {
   const overview = recordIn(reply.overview);
   // Without any figures there is nothing to show, not even that nothing was sold.
@@ -77,11 +74,11 @@ function readReport(reply: Row): SalesReport {
       checkouts: num(funnel.initiateCheckout),
       orders: num(funnel.purchase),
       rates: {
-        overall: rate(rates.overallConversion),
-        views: rate(rates.visitToView),
-        carts: rate(rates.viewToCart),
-        checkouts: rate(rates.cartToCheckout),
-        orders: rate(rates.checkoutToPurchase),
+        overall: writtenOf(rates.overallConversion),
+        views: writtenOf(rates.visitToView),
+        carts: writtenOf(rates.viewToCart),
+        checkouts: writtenOf(rates.cartToCheckout),
+        orders: writtenOf(rates.checkoutToPurchase),
       },
     },
     channels: rowsIn(reply.channels).map((row) => ({

@@ -30,7 +30,7 @@ export type ReviewTab = 'pending' | 'approved' | 'all';
 export type ReviewList = { reviews: StoreReview[]; pending: number; approved: number };
 
 const photosIn = (images: unknown): string[] =>
-  (Array.isArray(images) ? images.map((image) => resolveMediaUrl(String(image ?? ''))) : []).filter(Boolean);
+  (Array.isArray(images) ? images.map((image) => resolveMediaUrl(textOf(image))) : []).filter(Boolean);
 
 const reviewOf = (row: Row): StoreReview => ({
   id: textOf(row.id),

@@ -8,6 +8,7 @@ import { colors, evenDigits, fonts, SCREEN_X } from '../../../foundation/look/to
 import type { CustomerAddress } from '../../../places/placesClient';
 import { checkoutStyles } from '../checkoutStyles';
 import { pinOf, sourceOf } from './useAddressBook';
+import { wordTable } from '../../../foundation/texts/wordTable';
 
 type Props = {
   visible: boolean;
@@ -20,11 +21,11 @@ type Props = {
   onClose: () => void;
 };
 
-const TINTS: Record<string, { color: string; backgroundColor: string }> = {
+const TINTS: Record<string, { color: string; backgroundColor: string }> = wordTable({
   Home: { color: '#1D4ED8', backgroundColor: '#DBEAFE' },
   Work: { color: '#6D28D9', backgroundColor: '#EDE9FE' },
   Office: { color: '#6D28D9', backgroundColor: '#EDE9FE' },
-};
+});
 const PLAIN = { color: colors.textSecondary, backgroundColor: colors.surfaceMuted };
 
 export function AddressListSheet({ visible, name, addresses, isInUse, onChoose, onNew, onClose }: Props) {
