@@ -18,6 +18,7 @@ export type Engine = {
 };
 
 type Factory = (...input: unknown[]) => unknown;
+type Act = (...input: unknown[]) => void;
 type Define = (factory: Factory, ...more: unknown[]) => void;
 
 /** Counts the modules that run: each is defined by a function that the script's loader calls once. */
@@ -73,8 +74,27 @@ export function openEngine(): Engine {
   Object.assign(global, {
     performance: { now, mark() {}, measure() {} },
     nativePerformanceNow: now,
-    HermesInternal: { hasPromise: () => true },
+    HermesInternal: {
+      hasPromise: () => true,
+      enablePromiseRejectionTracker: (options: Global) => Object.assign(global, { rejections: options }),
+    },
   });
+
+  // As the native side does, an error in one of them is handed to the script.
+  for (const name of ['setTimeout', 'setInterval', 'requestAnimationFrame']) {
+    const start = global[name] as (act: Act, ...more: unknown[]) => unknown;
+    global[name] = (act: Act, ...more: unknown[]) =>
+      start(
+        (...input) => {
+          try {
+            act(...input);
+          } catch (error) {
+            global.ErrorUtils.reportFatalError(error);
+          }
+        },
+        ...more,
+      );
+  }
 
   return {
     global,

@@ -7,6 +7,8 @@ const PATIENCE_TURNS = 100;
 export class Line {
   /** "torn": answers begin to arrive and break off. */
   state: 'up' | 'cut' | 'torn' = 'up';
+  /** Changes what the back office answers, other than its streams, before the phone hears it. */
+  alter?: (answer: string) => string;
   /** The address of the back office at its other end. */
   readonly office: string;
   private underWay = 0;

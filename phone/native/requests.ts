@@ -101,7 +101,9 @@ export function requestModules({ device: { line }, clock, error }: App) {
       const answer = await line.track(request.catch(fail(NO_ANSWER)));
       const read = async (): Promise<void> => {
         if (line.state === 'torn') return answer.body?.cancel().then(fail(TORN));
-        for await (const part of answer.body ?? []) this.response.hear(part);
+        const isJson = answer.headers.get('Content-Type')?.startsWith('application/json');
+        if (line.alter && isJson) this.response.hear(Buffer.from(line.alter(await answer.text())));
+        else for await (const part of answer.body ?? []) this.response.hear(part);
       };
       this.response.take(answer, () => read().catch(fail(TORN)));
     }

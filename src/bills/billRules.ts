@@ -3,7 +3,6 @@ import type { RecentBill } from '../foundation/records/saleRecords';
 import { dayInIndia, dayOfTime, readServerTime, serverTime } from '../foundation/texts/time';
 import type { SaleBill } from '../counter/billing/recentBills';
 import { hasNumber, soughtNumbers } from '../foundation/texts/soughtNumbers';
-import { soughtMobile } from '../foundation/texts/soughtMobile';
 import { textOf } from '../foundation/texts/text';
 
 /** Rounding leaves some paise on a bill: nobody is asked for them. */

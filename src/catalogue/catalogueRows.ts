@@ -1,13 +1,12 @@
 import { imageUrl } from '../foundation/links/mediaUrl';
 import { num } from '../foundation/texts/numbers';
-import { recordsIn, isOne, type Row } from '../foundation/records/rows';
+import { idOf, recordsIn, isOne, type Row } from '../foundation/records/rows';
 import type {
   CatalogBank,
   CatalogGrade,
   CatalogPack,
   CatalogProduct,
   CatalogVariationPrice,
-  Id,
   PosCatalog,
 } from '../foundation/records/saleRecords';
 import type { PermissionMap } from '../foundation/session/permissions';
@@ -39,7 +38,7 @@ export type CatalogReply = {
 export const PAYMENT_METHODS = ['cash', 'upi', 'split', 'udhaar'];
 
 const gradeOf = (row: Row, index: number): CatalogGrade => ({
-  id: row.id as Id,
+  id: idOf(row.id),
   quality_name: textOf(row.quality_name),
   price_per_kg: num(row.price_per_kg),
   mrp: num(row.mrp),
@@ -60,7 +59,7 @@ const fixedPriceOf = (row: Row): CatalogVariationPrice => ({
 function packsOf(rows: Row[], prices: CatalogVariationPrice[]): CatalogPack[] {
   const preferred = prices.find(({ is_default }) => is_default);
   return rows.map((row, index) => ({
-    pack_id: row.pack_id as Id,
+    pack_id: idOf(row.pack_id),
     label: textOf(row.label),
     weight_grams: num(row.weight_grams),
     is_default: preferred ? writtenOf(row.pack_id) === writtenOf(preferred.pack_id) : index === 0,
@@ -90,7 +89,7 @@ export function catalogueOf(reply: CatalogReply): PosCatalog {
     const unit = textOf(row.unit) || 'Kg';
     const prices = listed(reply.variation_prices).map(fixedPriceOf);
     return {
-      id: row.id as Id,
+      id: idOf(row.id),
       name: textOf(row.name),
       hindi_name: textOf(row.hindi_name) || undefined,
       emoji: textOf(row.emoji) || undefined,

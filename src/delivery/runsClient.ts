@@ -3,7 +3,7 @@ import { cachedFetch } from '../foundation/offline/cache';
 import type { Position } from '../foundation/links/outsideLinks';
 import { salesPost } from '../foundation/requests/transport';
 import { isAnotherTry, sendOnce } from '../foundation/requests/writeOnce';
-import { isOne, recordsIn, type Row, rowsIn } from '../foundation/records/rows';
+import { idOf, isOne, recordsIn, type Row, rowsIn } from '../foundation/records/rows';
 import type { Id } from '../foundation/records/saleRecords';
 import { textOf, textsOf } from '../foundation/texts/text';
 import { type Rider, riderOf } from '../foundation/records/orderRecords';
@@ -18,7 +18,7 @@ export type PickupPoint = Position & {
 };
 
 const pickupOf = (row: Row): PickupPoint => ({
-  id: row.id as Id,
+  id: idOf(row.id),
   ...textsOf(row, 'name', 'branch', 'address'),
   lat: num(row.lat),
   lng: num(row.lng),

@@ -51,8 +51,8 @@ export function ProductsScreen({ active, onBack }: Props) {
 
   const [request, setRequest] = useState<ProductEditorRequest | null>(null);
   const [category, setCategory] = useState<(Partial<ProductCategory> & { name: string }) | null>(null);
-  const [shownId, setShown] = useState(0);
-  const [codedId, setCoded] = useState(0);
+  const [shownId, setShown] = useState<number | null>(null);
+  const [codedId, setCoded] = useState<number | null>(null);
   // As the book has them now: what was changed in a sheet is seen in the one below.
   const shown = products.find(({ id }) => id === shownId);
   const coded = products.find(({ id }) => id === codedId);
@@ -61,7 +61,7 @@ export function ProductsScreen({ active, onBack }: Props) {
 
   function edit(prod: ProductRecord | null): void {
     if (prod?.isPending) return showToast('info', 'Added offline — you can edit it once it syncs.');
-    setShown(0);
+    setShown(null);
     setRequest({ key: clock.now(), prod, defaultCatId: filter.categoryId || undefined });
   }
 
@@ -172,7 +172,7 @@ export function ProductsScreen({ active, onBack }: Props) {
           key={shown.id}
           product={shown}
           {...rights}
-          onClose={() => setShown(0)}
+          onClose={() => setShown(null)}
           onEdit={() => edit(shown)}
           onCodes={() => setCoded(shown.id)}
         />
@@ -182,7 +182,7 @@ export function ProductsScreen({ active, onBack }: Props) {
           key={`codes ${coded.id}`}
           product={coded}
           {...rights}
-          onClose={() => setCoded(0)}
+          onClose={() => setCoded(null)}
           onSaved={({ id }, codes) =>
             change((now) => ({
               ...now,

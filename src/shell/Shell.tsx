@@ -1,6 +1,9 @@
 import { type Dispatch, memo, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FloatingRoom, ReminderRoom } from '../foundation/look/floatingRoom';
+import { ErrorBoundary } from '../foundation/kit/ErrorBoundary';
+import { HostBoundary } from '../foundation/kit/HostBoundary';
+import { FailedState } from '../foundation/kit/LoadState';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { OfflineBanner } from '../foundation/offline/OfflineBanner';
 import { colors } from '../foundation/look/tokens';
@@ -91,7 +94,6 @@ export function Shell({ inFront, place, move, leave }: Props) {
   return (
     <OwnRights value={rights ?? NO_RIGHTS}>
       <View style={styles.shell}>
-        <PrintStation />
         <View style={styles.fill}>
           <ReminderRoom value={remindsOfOrders ? REMINDER_ROOM : 0}>
             <KeyboardShell enabled={!PAGE_BY_KEY[current].keyboardFree}>
@@ -116,35 +118,48 @@ export function Shell({ inFront, place, move, leave }: Props) {
               )}
             </KeyboardShell>
           </ReminderRoom>
-          <QuickSwitchFab
-            visible={!onTab && !keyboard.visible && !inChat}
-            currentPage={current}
-            onNavigate={navigate}
-            permissions={rights?.permissions}
-            role={rights?.role}
-          />
+          <HostBoundary name="The round menu button">
+            <QuickSwitchFab
+              visible={!onTab && !keyboard.visible && !inChat}
+              currentPage={current}
+              onNavigate={navigate}
+              permissions={rights?.permissions}
+              role={rights?.role}
+            />
+          </HostBoundary>
         </View>
-        {!keyboard.visible && <OfflineBanner padBottom={!showsTabBar} />}
-        {showsTabBar && (
-          <BottomNav
-            active={current}
-            onChange={navigate}
-            pendingOrdersCount={pendingOrdersCount}
-            permissions={rights?.permissions}
-            role={rights?.role}
-            nav={rights?.nav}
-          />
-        )}
-        {remindsOfOrders && !ORDER_PAGES.includes(current) && !inChat && (
-          <PendingOrdersPill
-            count={pendingOrdersCount}
-            onPress={() => {
-              navigate('orders');
-              void countPendingOrders();
-            }}
-          />
-        )}
-        {inFront && <IncomingCards onNavigate={navigate} takesOrders={takesOrders} />}
+        <HostBoundary name="The print station">
+          <PrintStation />
+        </HostBoundary>
+        <HostBoundary name="What waits on this phone">
+          {!keyboard.visible && <OfflineBanner padBottom={!showsTabBar} />}
+        </HostBoundary>
+        <HostBoundary name="The row of tabs">
+          {showsTabBar && (
+            <BottomNav
+              active={current}
+              onChange={navigate}
+              pendingOrdersCount={pendingOrdersCount}
+              permissions={rights?.permissions}
+              role={rights?.role}
+              nav={rights?.nav}
+            />
+          )}
+        </HostBoundary>
+        <HostBoundary name="The reminder of new orders">
+          {remindsOfOrders && !ORDER_PAGES.includes(current) && !inChat && (
+            <PendingOrdersPill
+              count={pendingOrdersCount}
+              onPress={() => {
+                navigate('orders');
+                void countPendingOrders();
+              }}
+            />
+          )}
+        </HostBoundary>
+        <HostBoundary name="A new order or alert">
+          {inFront && <IncomingCards onNavigate={navigate} takesOrders={takesOrders} />}
+        </HostBoundary>
       </View>
     </OwnRights>
   );
@@ -156,7 +171,21 @@ type SlotProps = { page: PageKey | null; active: boolean; inputs: ShellInputs };
 /** Moving between tabs redraws the two that it concerns and leaves the others alone. */
 const PageSlot = memo(function PageSlot({ page, active, inputs }: SlotProps) {
   if (!page) return null;
-  const screen = SCREENS[page].draw({ ...inputs, page, active });
+  const screen = (
+    <ErrorBoundary
+      active={active}
+      renderProblem={(again) => (
+        <FailedState
+          title={`${PAGE_BY_KEY[page].label} cannot be shown`}
+          message="Something on this page is not as expected. All other pages go on working."
+          onRetry={again}
+          retryLabel="Open Again"
+        />
+      )}
+    >
+      {SCREENS[page].draw({ ...inputs, page, active })}
+    </ErrorBoundary>
+  );
   return ORDER_PAGES.includes(page) ? <ReminderRoom value={0}>{screen}</ReminderRoom> : screen;
 });
 

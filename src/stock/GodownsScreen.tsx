@@ -37,7 +37,7 @@ export function GodownsScreen({ active, onBack }: Props) {
   const page = usePageData({ active, read: readAll, otherwise: '' });
   const { godowns = [], transfers = [], qty = 0, value = 0 } = page.data ?? {};
   const [tab, setTab] = useState<'godowns' | 'transfers'>('godowns');
-  const [openId, setOpen] = useState(0);
+  const [openId, setOpen] = useState<number | null>(null);
   const [sheet, setSheet] = useState<Sheet | null>(null);
   const [tagRun, enterTagRun] = useParts(USUAL_RUN);
   const [changes, setChanges] = useState(0);
@@ -90,7 +90,7 @@ export function GodownsScreen({ active, onBack }: Props) {
           active={active}
           godown={opened}
           godowns={godowns}
-          onBack={() => setOpen(0)}
+          onBack={() => setOpen(null)}
           onPrintTags={show({ kind: 'tags' })}
           changes={changes}
           onChanged={changed}

@@ -1,6 +1,8 @@
-import { startTransition, useRef, useState } from 'react';
+import { startTransition, use, useRef, useState } from 'react';
+import { CopiesRead } from './copiesRead';
 import { keepSame } from './keepSame';
 import { useNewestWins } from './newestWins';
+import { notingCopies } from '../offline/cache';
 import { reasonOf } from '../requests/failures';
 import { usePolling } from './usePolling';
 
@@ -14,6 +16,7 @@ export function useLiveData<T>(read: () => Promise<T>, everyMs: number, active: 
   const [error, setError] = useState('');
   const [refreshing, setRefreshing] = useState(false);
   const reads = useNewestWins();
+  const copies = use(CopiesRead);
   const underWay = useRef(0);
 
   /**
@@ -25,7 +28,7 @@ export function useLiveData<T>(read: () => Promise<T>, everyMs: number, active: 
     underWay.current++;
     let problem = '';
     try {
-      const fresh = await read();
+      const fresh = await notingCopies(copies, read);
       if (isNewest()) draw(() => setData((before) => keepSame(before, fresh)));
     } catch (reason) {
       problem = reasonOf(reason, otherwise);

@@ -1,5 +1,7 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { CopiesRead } from './copiesRead';
 import { useNewestWins } from './newestWins';
+import { notingCopies } from '../offline/cache';
 import { onceBack } from '../offline/onceBack';
 import { isRefusal, NoAnswerError, reasonOf } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
@@ -58,6 +60,7 @@ export function usePageData<T, What = undefined>({
   const [last, setLast] = useState<Ending<What> | null>(null);
   const [refreshing, setRefreshing] = useState(false);
   const readings = useNewestWins();
+  const copies = use(CopiesRead);
   /** Whoever asks for a reading after some work wants what the page shows by then. */
   const wantedLast = useRef(what);
   const shownLast = useRef(what);
@@ -80,7 +83,7 @@ export function usePageData<T, What = undefined>({
       }));
       setRefreshing(false);
     };
-    return read(wanted, isAskedFor).then(
+    return notingCopies(copies, () => read(wanted, isAskedFor)).then(
       (data) => {
         if (!isNewest()) return null;
         shownLast.current = wanted;

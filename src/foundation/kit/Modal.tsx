@@ -4,10 +4,14 @@ import { ToastFromBelow } from '../alerts/FloatingToast';
 import { InPager } from '../../platform/inPager';
 import { useReloadGuard } from '../turns/reloadGuard';
 import { noteScreenChange, withoutDoubleTaps } from './doubleTaps';
+import { ErrorBoundary } from './ErrorBoundary';
 import { KeyboardShell } from './KeyboardShell';
 import { ModalAround, openModal } from './openModals';
+import { SheetProblem } from './SheetProblem';
 
-type Props = Omit<ModalProps, 'onShow'> & {
+type Props = Omit<ModalProps, 'onShow' | 'onRequestClose'> & {
+  /** The back key. */
+  onRequestClose?: () => void;
   /** Off: the content stands directly in the modal and does not move for the keyboard. */
   avoidKeyboard?: boolean;
   /** Nothing is lost when the app restarts while this is open. */
@@ -36,7 +40,13 @@ function OpenModal({ avoidKeyboard = true, survivesReload = false, children, ...
         <View {...withoutDoubleTaps} style={styles.all}>
           {/* A modal is a window of its own. */}
           <InPager value={false}>
-            {avoidKeyboard ? <KeyboardShell>{children}</KeyboardShell> : children}
+            <ErrorBoundary
+              renderProblem={(again) => (
+                <SheetProblem onAgain={again} onClose={() => modal.onRequestClose?.()} />
+              )}
+            >
+              {avoidKeyboard ? <KeyboardShell>{children}</KeyboardShell> : children}
+            </ErrorBoundary>
           </InPager>
         </View>
         <ToastFromBelow />

@@ -35,11 +35,26 @@ const nextOnDisk = inTurn();
 
 const makeFolder = (): Promise<void> => (folder ??= files.makeFolder(FOLDER).catch(() => {}));
 
+/** Where the files are noted of which copies are asked for. */
+let noted: Set<string> | null = null;
+
+/** Starts a reading and notes the copies that it asks for at once. */
+export function notingCopies<T>(copies: Set<string> | null, read: () => T): T {
+  const before = noted;
+  noted = copies;
+  try {
+    return read();
+  } finally {
+    noted = before;
+  }
+}
+
 /** The entry's file. Taken when a read starts, so that its answer stays with whoever asked for it. */
-const fileOf = (key: string): CacheFile => ({
-  key,
-  path: `${FOLDER}/${scope}__${key.replace(/[^\w.-]+/g, '_')}.json`,
-});
+function fileOf(key: string): CacheFile {
+  const path = `${FOLDER}/${scope}__${key.replace(/[^\w.-]+/g, '_')}.json`;
+  noted?.add(path);
+  return { key, path };
+}
 
 /** Points the cache at a staff member's own files, or at nobody's. */
 export function setCacheScope(staffId: number | string | null | undefined): void {
@@ -100,6 +115,11 @@ export async function patchCached<T>(key: string, change: (data: T) => T): Promi
 }
 
 export const removeCached = (key: string): Promise<void> => keep(fileOf(key), null, ++turns);
+
+/** Gives up copies that cannot be shown, by their files: the back office has what they were made from. */
+export async function setAside(paths: Iterable<string>): Promise<void> {
+  await Promise.all([...paths].map((path) => keep({ key: path, path }, null, ++turns)));
+}
 
 async function fetchInto<T>(file: CacheFile, fetcher: Fetcher<T>): Promise<T> {
   const turn = ++turns;

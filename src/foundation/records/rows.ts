@@ -1,5 +1,7 @@
+import type { Id } from './saleRecords';
 import { num } from '../texts/numbers';
 import { UnreadableError } from '../requests/failures';
+import { writtenOf } from '../texts/text';
 
 /** One record as the back office sends it: numbers may be texts, and any field may be missing. */
 export type Row = Record<string, unknown>;
@@ -46,6 +48,9 @@ export function rowsIn(reply: unknown): Row[] {
   const list = Array.isArray(reply) ? reply : LISTS.map((name) => record[name]).find(Array.isArray);
   return recordsIn(list) ?? [];
 }
+
+/** By what the back office knows a record, in the type in which it says so. */
+export const idOf = (value: unknown): Id => (typeof value === 'number' ? value : writtenOf(value));
 
 /** A number with a usual value for a missing field; null says "none" and counts 0. */
 export const numOr = (value: unknown, usual: number): number =>

@@ -1,7 +1,7 @@
 import { num } from '../../foundation/texts/numbers';
 import { RefusedError, UnreadableError } from '../../foundation/requests/failures';
 import { jsonRequest, type JsonOptions } from '../../foundation/requests/transport';
-import { type Row, rowsIn } from '../../foundation/records/rows';
+import { idOf, type Row, rowsIn } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/saleRecords';
 import { textOf, textsOf } from '../../foundation/texts/text';
 
@@ -54,7 +54,7 @@ export async function fetchAiSecurity(): Promise<AiSecurityStatus> {
     blocked: rowsIn(blocked).map((row) => textsOf(row, 'session_id', 'customer_name', 'until')),
     events: rowsIn(events).map((row) => ({
       ...textsOf(row, 'kind', 'at', 'channel', 'customer_name', 'customer_id', 'detail'),
-      id: row.id as Id,
+      id: idOf(row.id),
     })),
     searchMisses: rowsIn(searchMisses).map(({ query, times }) => ({
       query: textOf(query),

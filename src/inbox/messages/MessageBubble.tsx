@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { ErrorBoundary } from '../../foundation/kit/ErrorBoundary';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
@@ -56,7 +57,10 @@ export const MessageBubble = memo(
 function Bubble({ dayLabel, ...said }: Props) {
   const { msg_type, message, created_at, web_event, web_visitor } = said.message;
   return (
-    <>
+    <ErrorBoundary
+      // What a customer has written may be anything, and must not cost the chat.
+      renderProblem={() => <Text style={styles.day}>This message cannot be shown.</Text>}
+    >
       {!!dayLabel && <Text style={styles.day}>{dayLabel}</Text>}
       {msg_type === 'web_event' ? (
         <WebEventRow {...web_event} text={message} at={created_at} />
@@ -65,7 +69,7 @@ function Bubble({ dayLabel, ...said }: Props) {
       ) : (
         <Said {...said} />
       )}
-    </>
+    </ErrorBoundary>
   );
 }
 

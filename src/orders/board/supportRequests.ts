@@ -2,7 +2,7 @@ import { num } from '../../foundation/texts/numbers';
 import { reasonOf, UnreadableError } from '../../foundation/requests/failures';
 import { jsonRequest } from '../../foundation/requests/transport';
 import { writeOnce } from '../../foundation/requests/writeOnce';
-import { recordsIn, type Row } from '../../foundation/records/rows';
+import { idOf, recordsIn, type Row } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/saleRecords';
 import { textOf, textsOf } from '../../foundation/texts/text';
 
@@ -25,7 +25,7 @@ export type SupportRequest = {
 };
 
 const requestOf = (row: Row): SupportRequest => ({
-  id: row.id as Id,
+  id: idOf(row.id),
   order_total: num(row.order_total),
   ...textsOf(
     row,

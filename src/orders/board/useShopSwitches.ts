@@ -13,6 +13,7 @@ import {
   setShopAvailabilityControls,
   type ShopAvailability,
 } from './availability';
+import { isOne } from '../../foundation/records/rows';
 
 export type ShopStatus = ShopAvailability['shop_status'];
 
@@ -21,7 +22,7 @@ const AWAKE = 'KVR_ORDERS_RUSH_MODE';
 const READ_MS = 60_000;
 
 const isOn = (flag: number | undefined): boolean | undefined =>
-  flag === undefined || flag === null ? undefined : Number(flag) === 1;
+  flag === undefined || flag === null ? undefined : isOne(flag);
 
 /** Mostly a moment, of which the hour tells enough. */
 function endLabel(told: string | undefined): string {

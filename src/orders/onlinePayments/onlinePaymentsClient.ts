@@ -2,7 +2,7 @@ import { num } from '../../foundation/texts/numbers';
 import { cachedFetch, type CachedResult, patchCached } from '../../foundation/offline/cache';
 import { UnreadableError } from '../../foundation/requests/failures';
 import type { JsonOptions } from '../../foundation/requests/transport';
-import { isOne, type Row, rowsIn } from '../../foundation/records/rows';
+import { idOf, isOne, type Row, rowsIn } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/saleRecords';
 import { textOf, textsOf } from '../../foundation/texts/text';
 import { guardedRequest } from '../guardedRequest';
@@ -92,7 +92,7 @@ const ask = (path: string, options?: JsonOptions) =>
   guardedRequest<Row>('Online Payments', `/online-payments${path}`, options, isWorthTelling);
 
 const refundOf = (row: Row): RefundRequest => ({
-  id: row.id as Id,
+  id: idOf(row.id),
   amount: num(row.amount),
   ...textsOf(
     row,
@@ -134,7 +134,7 @@ const totalOf = (value: unknown): number | undefined =>
   value === undefined || value === null || value === '' ? undefined : num(value);
 
 const editOf = (row: Row): RecentEdit => ({
-  id: row.id as Id,
+  id: idOf(row.id),
   ...textsOf(row, 'order_id', 'customer_name', 'kind', 'refund_id', 'note', 'created_at', 'source', 'actor'),
   notified: isOne(row.notified),
   old_total: totalOf(row.old_total),

@@ -1,7 +1,7 @@
 import { num } from '../../foundation/texts/numbers';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
-import { isOne, isRecord, recordsIn, type Row, rowsIn } from '../../foundation/records/rows';
+import { idOf, isOne, isRecord, recordsIn, type Row, rowsIn } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/saleRecords';
 import { writtenOf, textOf, textsOf } from '../../foundation/texts/text';
 
@@ -54,7 +54,7 @@ function settingsOf(answer: Row | null): NotifySettings {
   return {
     ring: { timeout_sec: num(timeout_sec), rounds: num(rounds), open_delay_min: num(open_delay_min) },
     staff: staff.map((row) => ({
-      id: row.id as Id,
+      id: idOf(row.id),
       ...textsOf(row, 'name', 'role', 'app_version'),
       has_token: isOne(row.has_token),
       notifies: !['0', 'false'].includes(writtenOf(row.notifications_enabled)),

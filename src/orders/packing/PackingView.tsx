@@ -45,7 +45,7 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
   // A tick before that would take the place of those that the phone remembers.
   const hasTicks = usePackTicks(({ isLoaded }) => isLoaded);
   const [tab, setTab] = useState<Tab>('pack');
-  const [scanningId, setScanningId] = useState(0);
+  const [scanningId, setScanningId] = useState<number | null>(null);
   const [products, setProducts] = useState<CatalogProduct[]>([]);
 
   useEffect(() => {
@@ -120,7 +120,7 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
         destination={String(scanningId)}
         title={`Order #${scanningId} — pack scan karo`}
         doneLabel="Ho gaya"
-        onClose={() => setScanningId(0)}
+        onClose={() => setScanningId(null)}
         onScannedProduct={(product) => scanning && scanned(scanning, product)}
       />
     </View>

@@ -1,7 +1,7 @@
 import { num } from '../../foundation/texts/numbers';
 import { cachedFetch, type CachedResult } from '../../foundation/offline/cache';
 import type { JsonOptions } from '../../foundation/requests/transport';
-import { listIn, type Row, rowsIn } from '../../foundation/records/rows';
+import { idOf, listIn, type Row, rowsIn } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/saleRecords';
 import { textOf, textsOf } from '../../foundation/texts/text';
 import { guardedRequest } from '../guardedRequest';
@@ -58,7 +58,7 @@ const ask = <T>(path: string, options?: JsonOptions) =>
 const plansIn = (value: unknown): Row[] => rowsIn(listIn(value, 'list of subscriptions'));
 
 const rowOf = (row: Row): SubscriptionRow => ({
-  id: row.id as Id,
+  id: idOf(row.id),
   ...textsOf(
     row,
     'customer_id',
@@ -93,7 +93,7 @@ export function fetchDispatch(date?: string): Promise<CachedResult<DispatchDay>>
     const day = await ask<Row>(`/dispatch${query}`);
     return {
       orders: plansIn(day?.orders).map((row) => ({
-        id: row.id as Id,
+        id: idOf(row.id),
         ...textsOf(
           row,
           'customer_name',

@@ -28,7 +28,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
   const [filter, setFilter] = useState<GoogleFilter>('all');
   const [plan, setPlan] = useState<GooglePlan>({ days: 30, time: '10:00', replaces: false });
   const [isPlanOpen, setPlanOpen] = useState(false);
-  const [openId, setOpenId] = useState('');
+  const [openId, setOpenId] = useState<string | null>(null);
   const { running: isPlanning } = useOneAtATime(PLANNING);
   const page = usePageData({ active, read: fetchGbpPosts, otherwise: 'Could not load Google posts' });
   const { data: read, error, catchUp } = page;
@@ -112,7 +112,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
           key={openId}
           post={open}
           // Its work may end when another post has been opened.
-          onClose={() => setOpenId((now) => (now === openId ? '' : now))}
+          onClose={() => setOpenId((now) => (now === openId ? null : now))}
           onChange={(news) => change(open.id, news)}
           catchUp={catchUp}
         />

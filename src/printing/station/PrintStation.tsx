@@ -1,9 +1,14 @@
 import { lazy, Suspense, useEffect } from 'react';
+import { untilAnswered } from '../../foundation/requests/untilAnswered';
 import { useUser } from '../../foundation/session/useUser';
 import { loadStationSettings, useStationSettings } from './stationSettings';
 
 /** Few phones print slips; the others need none of it. */
-const SlipEngineHost = lazy(async () => ({ default: (await import('./SlipEngineHost')).SlipEngineHost }));
+const SlipEngineHost = lazy(async () => {
+  // A browser fetches it over a line that may be lost.
+  const file = await untilAnswered(() => import('./SlipEngineHost'));
+  return { default: file.SlipEngineHost };
+});
 
 /** For the shell, above all pages. */
 export function PrintStation() {

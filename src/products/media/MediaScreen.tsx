@@ -46,7 +46,7 @@ export function MediaScreen({ active, onBack }: Props) {
   });
   const { data: library, error, refresh } = page;
   const [isAdding, setAdding] = useState(false);
-  const [openId, setOpenId] = useState(0);
+  const [openId, setOpenId] = useState<number | null>(null);
   const opened = library?.data.find(({ id }) => id === openId);
   const [toast, showToast] = usePageToast();
   const { width } = useWindowDimensions();
@@ -145,7 +145,7 @@ export function MediaScreen({ active, onBack }: Props) {
       {opened && (
         <PhotoViewer
           item={opened}
-          onClose={() => setOpenId(0)}
+          onClose={() => setOpenId(null)}
           onDeleted={({ id }) =>
             page.change((now) => ({
               ...now,

@@ -1,0 +1,146 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { receive } from '../backoffice/inbox.ts';
+import { PAGES } from '../src/pages/pages.ts';
+import { isControl, nameOf, viewsInFront } from './reading.ts';
+import { phone } from './phone.ts';
+
+const OWNER = 1;
+const AT_ONCE = 5;
+/** One value in so many is odd: with few of them a page gets further before it meets one. */
+const RARITIES = [10, 40, 160];
+
+const SEED = Number(process.env.SEED) || Math.floor(Math.random() * 1e6);
+
+/** The same numbers for the same seed. */
+function dice(seed: number): (sides: number) => number {
+  let state = seed;
+  return (sides) => {
+    state = (Math.imul(state, 1_103_515_245) + 12_345) >>> 0;
+    return Math.floor((state / 2 ** 32) * sides);
+  };
+}
+const roll = dice(SEED);
+
+/** As JSON, since a record can be given a `__proto__` only there. */
+const ODD = [
+  'null',
+  '{}',
+  '[]',
+  '[null]',
+  '{"toString":0}',
+  '{"valueOf":null,"toString":null}',
+  '{"__proto__":{"length":1e9}}',
+  '"toString"',
+  '"constructor"',
+  '"__proto__"',
+  '"NaN"',
+  '-1e21',
+  '1e999',
+  'true',
+  JSON.stringify('ख'.repeat(20_000)),
+  '['.repeat(500) + ']'.repeat(500),
+];
+const odd = (): string => ODD[roll(ODD.length)]!;
+
+/** A reply with odd values here and there. */
+function spoilt(value: unknown, rarity: number, depth = 0): string {
+  if (depth > 1 && !roll(rarity)) return odd();
+  if (Array.isArray(value)) return `[${value.map((one) => spoilt(one, rarity, depth + 1)).join()}]`;
+  if (typeof value !== 'object' || value === null) return JSON.stringify(value);
+  const fields = Object.entries(value).map(
+    ([name, one]) => `${JSON.stringify(name)}:${spoilt(one, rarity, depth + 1)}`,
+  );
+  return `{${fields.join()}}`;
+}
+
+const here = phone({ staffId: OWNER });
+
+test(`odd values leave the tabs where they are (SEED=${SEED})`, async () => {
+  const person = here.office.shop.staff.find(({ id }) => id === OWNER)!;
+  for (let first = 0; first < PAGES.length; first += AT_ONCE) {
+    const pages = PAGES.slice(first, first + AT_ONCE);
+    person.tabs = pages.map(({ key }) => key);
+    // Who may open what is asked first.
+    here.line.alter = undefined;
+    await here.restart();
+    here.line.alter = (answer) =>
+      answer.includes('"nav_tabs"') ? answer : spoilt(JSON.parse(answer), RARITIES[roll(RARITIES.length)]!);
+    for (const { label } of pages) {
+      await here.press(new RegExp(`^${label}(,|$)`));
+      const { errors } = here.app;
+      assert.ok(!errors.some((error) => error.startsWith('The app closed')), errors.join('\n'));
+      errors.length = 0;
+      const controls = viewsInFront(here.app.screen).filter(isControl).map(nameOf);
+      for (const page of pages)
+        assert.ok(
+          controls.some((name) => name.startsWith(page.label)),
+          `${page.label} is gone after ${label}: ${here.texts().join(' · ').slice(0, 300)}`,
+        );
+    }
+  }
+});
+
+/** What anybody can send from outside. */
+const MESSAGES = [
+  () => `{"items":[{"name":${odd()},"qty":${odd()},"price":${odd()}}],"seller_note":${odd()}}`,
+  () => `{"order_id":${odd()},"items":${odd()}}`,
+  () => `{"latitude":${odd()},"longitude":${odd()},"name":${odd()}}`,
+  () => `[reaction: ${odd()}]`,
+  () => `[Template: ${odd()}] ${odd()}`,
+  () => ' *a _b ~c'.repeat(5000),
+  odd,
+];
+const LINKS = [
+  'ads?tab=',
+  'whatsapp?wa_id=',
+  'factory?batch_id=',
+  'orders?accept=1&order_id=',
+  'salary?x=',
+  '',
+];
+const KINDS = [
+  'new_web_order',
+  'factory_batch_queued',
+  'whatsapp_message',
+  'order_ring_stop',
+  'ads',
+  'toString',
+];
+const FIELDS = [
+  'id',
+  'order_id',
+  'batch_id',
+  'batch_no',
+  'wa_id',
+  'alert',
+  'tab',
+  'items_summary',
+  'total',
+  'status',
+];
+
+test(`odd messages, links and pushes close nothing (SEED=${SEED})`, async () => {
+  const { shop } = here.office;
+  const [chat] = shop.inbox.chats;
+  for (let nth = 0; nth < 20; nth++) receive(shop, chat!, { message: MESSAGES[roll(MESSAGES.length)]!() });
+  receive(shop, chat!, { message: 'Namaste' });
+  await here.press(/^WhatsApp/);
+  await here.press(new RegExp(`^${chat!.name}`));
+  await here.shows('Namaste');
+  await here.restart();
+
+  const text = (): string => String(JSON.parse(odd().replace(/^[[{].*/s, '"{}"'))).slice(0, 200);
+  for (let nth = 0; nth < 20; nth++) {
+    const url = `kvr://${LINKS[roll(LINKS.length)]}${encodeURIComponent(text())}`;
+    here.app.tell('url', { url });
+    await here.settle();
+    const fields = FIELDS.filter(() => !roll(3)).map((name) => [name, text()]);
+    const data = { type: KINDS[roll(KINDS.length)]!, ...Object.fromEntries(fields) };
+    here.notifications.deliver({ data });
+    await here.settle();
+    const what = `${url} ${JSON.stringify(data)}`;
+    assert.deepEqual(here.app.errors, [], what);
+    assert.ok(here.texts().length, what);
+  }
+});

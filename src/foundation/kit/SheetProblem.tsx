@@ -1,0 +1,38 @@
+import { StyleSheet, View } from 'react-native';
+import { column } from '../look/formStyles';
+import { colors, fonts } from '../look/tokens';
+import { Icon } from './Icon';
+import { SoftButton } from './SoftButton';
+import { Text } from './Text';
+
+type Props = { onAgain: () => void; onClose: () => void };
+
+/** In place of a sheet that has failed. */
+export const SheetProblem = ({ onAgain, onClose }: Props) => (
+  <View style={styles.veil}>
+    <View style={styles.card} accessibilityRole="alert">
+      <Icon name="alert-circle" size={30} color={colors.textFaint} />
+      <Text style={styles.title}>This window cannot be shown</Text>
+      <Text style={styles.text}>Something in it is not as expected. Everything else goes on working.</Text>
+      <View style={styles.buttons}>
+        <SoftButton text="Close" onPress={onClose} />
+        <SoftButton icon="refresh-cw" text="Open Again" onPress={onAgain} />
+      </View>
+    </View>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  veil: { flex: 1, justifyContent: 'center', padding: 16, backgroundColor: 'rgba(15, 23, 42, 0.45)' },
+  card: {
+    ...column(480),
+    alignItems: 'center',
+    gap: 12,
+    padding: 24,
+    borderRadius: 22,
+    backgroundColor: colors.surface,
+  },
+  title: { fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
+  text: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textMuted, textAlign: 'center' },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 10 },
+});

@@ -1,0 +1,2 @@
+/** A browser tells of them itself and goes on. */
+export const outliveStrayErrors = (): void => {};
