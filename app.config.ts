@@ -1,4 +1,5 @@
 import type { ExpoConfig } from 'expo/config';
+import { androidProject } from './modules/androidProject.ts';
 
 const { version } = require('./package.json') as { version: string };
 
@@ -104,4 +105,4 @@ const config: ExpoConfig = {
   ],
 };
 
-export default config;
+export default androidProject(config);

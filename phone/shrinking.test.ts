@@ -1,0 +1,81 @@
+import assert from 'node:assert/strict';
+import { globSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+
+const ROOT = join(import.meta.dirname, '..');
+const LIBRARIES = '{node_modules/{*,@*/*},modules/*}';
+const filesAt = (places: string): string[] =>
+  globSync(places, { cwd: ROOT }).map((file) => readFileSync(join(ROOT, file), 'utf8'));
+
+/** What a rule of the shrinker is about, and whether it keeps how the class is made. */
+type Rule = { text: string; name: string; above?: string; makes: boolean };
+
+const lastWord = (name: string): string => name.split('.').at(-1)!;
+
+const rules: Rule[] = filesAt(`{${LIBRARIES}/android,node_modules/react-native/ReactAndroid,modules}/*.pro`)
+  .flatMap((file) => [
+    ...file
+      .replace(/#.*/g, '')
+      .matchAll(
+        /-keep(?:classmembers)?(?:,\w+)*\s+(?:public\s+)?class\s+([\w.*$]+)(?:\s+(?:extends|implements)\s+([\w.]+))?\s*(\{[^}]*\})?/g,
+      ),
+  ])
+  .map(([text, name, above, members = '']) => ({
+    text: text.replace(/\s+/g, ' '),
+    name: name!,
+    above: above && lastWord(above),
+    makes: /<init>|[{;]\s*(public )?\*;/.test(members),
+  }));
+
+/** The classes and interfaces that each class is made of, by their last names. */
+const parents = new Map<string, string[]>();
+const sources = filesAt(`{${LIBRARIES}/android,node_modules/react-native/ReactAndroid}/src/**/*.{kt,java}`);
+for (const source of sources) {
+  for (const [, name, rest] of source.matchAll(/\b(?:class|interface) (\w+)(?=([^{]*?)(?:\{|\n\s*\n|$))/g)) {
+    // What a class is made with stands in brackets, of the same kind as its parents' names.
+    let above = rest!;
+    while (/\([^()]*\)/.test(above)) above = above.replace(/\([^()]*\)/g, '');
+    parents.set(name!, [...(parents.get(name!) ?? []), ...(above.match(/\b[A-Z]\w+/g) ?? [])]);
+  }
+}
+
+function isOf(name: string, above: string, seen = new Set<string>()): boolean {
+  if (name === above) return true;
+  if (seen.has(name)) return false;
+  seen.add(name);
+  return (parents.get(name) ?? []).some((one) => isOf(one, above, seen));
+}
+
+/** The rule by which a class can still be made in the release package. */
+const keeps = (full: string): string | undefined =>
+  rules.find(({ name, above, makes }) => {
+    const pattern = new RegExp(`^${name.replace(/\./g, '\\.').replace(/\*+/g, '.*')}$`);
+    return makes && pattern.test(full) && (!above || isOf(lastWord(full), above));
+  })?.text;
+
+const found = (pattern: RegExp, texts: string[]): string[] => [
+  ...new Set(texts.flatMap((text) => [...text.matchAll(pattern)].map(([, name]) => name!))),
+];
+
+const REACHED_BY_NAME = {
+  'a module of a library or of our own': filesAt(`${LIBRARIES}/expo-module.config.json`).flatMap(
+    (file) => (JSON.parse(file) as { android?: { modules?: string[] } }).android?.modules ?? [],
+  ),
+  'a view of such a module': found(/\bView\((\w+)::class\)/g, sources),
+  'a part that the manifest names': found(
+    /firebase\.components:([\w.]+)/g,
+    filesAt(`${LIBRARIES}/android/src/main/AndroidManifest.xml`),
+  ),
+};
+
+for (const [what, classes] of Object.entries(REACHED_BY_NAME)) {
+  test(`the release package can still make ${what}`, (t) => {
+    assert.ok(classes.length);
+    for (const name of classes) {
+      const rule = keeps(name);
+      assert.ok(rule, `No rule keeps ${name}`);
+      t.diagnostic(`${name}: ${rule}`);
+    }
+  });
+}
