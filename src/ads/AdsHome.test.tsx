@@ -71,8 +71,11 @@ describe('the limits of the AI', () => {
     await open('controls');
     await sees('Monthly Budget');
     expect(screen.getByRole('button', { name: 'Save monthly budget' })).toBeDisabled();
-    await type('Monthly budget', '1,20,000,999');
-    expect(screen.getByLabelText('Monthly budget')).toHaveDisplayValue('120000');
+    await type('Monthly budget', '12,00,000');
+    await press('Save monthly budget');
+    await sees('The budget can be ₹9,99,999 at most.');
+    await press('OK');
+    await type('Monthly budget', '1,20,000');
     office.faults.add({ on: '/settings', kind: 'text', times: 1 });
     await press('Save monthly budget');
     await sees('Could not do that.');

@@ -3,8 +3,8 @@ import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { SwitchRow } from '../foundation/kit/SwitchRow';
-import { digitsOf } from '../foundation/texts/mobile';
 import { reasonOf } from '../foundation/requests/failures';
+import { readOwnMobile, readWhole } from '../foundation/texts/typed';
 import { fetchGiftDefaults, type GiftPage, saveGift } from './giftClient';
 import { type GiftForm, formOf, inputOf } from './giftForm';
 import { MediaPicker } from './MediaPicker';
@@ -77,12 +77,14 @@ export function GiftFormSheet({ gift, onClose, onSaved }: Props) {
         onChange={(mobile) => change({ mobile })}
         placeholder="98200 55101"
         keyboardType="phone-pad"
+        reads={readOwnMobile}
       />
       <SideBySide>
         <Field
           label="Boxes"
           value={form.boxes}
-          onChange={(text) => change({ boxes: digitsOf(text) })}
+          onChange={(boxes) => change({ boxes })}
+          reads={readWhole}
           placeholder="120"
           keyboardType="number-pad"
         />

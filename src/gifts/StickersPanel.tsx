@@ -5,10 +5,10 @@ import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { Hint } from '../foundation/kit/Hint';
 import { Panel } from '../foundation/kit/Panel';
-import { digitsOf } from '../foundation/texts/mobile';
 import { groupIndian } from '../foundation/texts/numbers';
 import { reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
+import { readWhole, valueOr } from '../foundation/texts/typed';
 import { haptics } from '../platform/haptics';
 import { printLabels } from '../printing/printLabels';
 import { countStickers, type GiftPage } from './giftClient';
@@ -27,9 +27,10 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
   const [percent, setPercent] = useState<number | null>(null);
   const { running, start } = useOneAtATime(`gift ${gift.id}: stickers`);
   const text = typed ?? String(gift.boxes || 1);
+  const wanted = valueOr(readWhole(text), 1);
 
   async function print(): Promise<void> {
-    const copies = copiesOf(text);
+    const copies = copiesOf(wanted);
     haptics.medium();
     setPercent(0);
     try {
@@ -41,7 +42,7 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
     haptics.success();
     showToast('success', `${copies} sticker${copies > 1 ? 's' : ''} sent to the printer`);
     void countStickers(gift, copies).then(onChanged);
-    const rest = Number(text) - copies;
+    const rest = wanted - copies;
     if (rest > 0) setTyped((now) => (now === typed ? String(rest) : now));
   }
 
@@ -51,16 +52,12 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
       sub={`Same QR on every box · 50×25 roll · printed so far ${groupIndian(gift.stickers)}`}
     >
       <View style={styles.form}>
-        <Field
-          label="Copies"
-          value={text}
-          onChange={(copies) => setTyped(digitsOf(copies))}
-          keyboardType="number-pad"
-        />
-        {Number(text) > MOST_COPIES && (
+        <Field label="Copies" value={text} onChange={setTyped} reads={readWhole} keyboardType="number-pad" />
+        {wanted > MOST_COPIES && (
           <Hint text={`The printer gets ${MOST_COPIES} at a time. Print again for the rest.`} />
         )}
         <BigButton
+          submits
           icon="printer"
           text="Print Stickers"
           busy={running}

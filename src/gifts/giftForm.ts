@@ -1,4 +1,4 @@
-import { lastTen } from '../foundation/texts/mobile';
+import { readOwnMobile, readWhole, valueOr } from '../foundation/texts/typed';
 import type { GiftInput, GiftPage } from './giftClient';
 
 /** A gift page as it is being typed. Its photos and video are uploaded beside it. */
@@ -25,8 +25,8 @@ export function formOf(gift?: GiftPage): GiftForm {
 
 /** What was typed, or what is wrong with it. */
 export function inputOf(form: GiftForm): Omit<GiftInput, 'media'> | string {
-  const mobile = lastTen(form.mobile);
+  const mobile = readOwnMobile(form.mobile);
   if (!form.buyer.trim()) return 'Enter who the gift is from.';
-  if (form.mobile.trim() && !mobile) return 'Enter a 10-digit mobile number.';
-  return { ...form, mobile, boxes: Number(form.boxes) };
+  if (mobile.is === 'unclear') return mobile.ask;
+  return { ...form, mobile: valueOr(mobile, ''), boxes: valueOr(readWhole(form.boxes), 0) };
 }

@@ -36,8 +36,7 @@ test.each(['K7"\r\nPRINT 99,1', 'K7\n', 'उपहार', ''])('the code %j nev
 });
 
 test.each([
-  ['', 1],
-  ['0', 1],
-  ['75', 75],
-  ['999', 500],
-])('"%s" copies print %d', (typed, copies) => expect(copiesOf(typed)).toBe(copies));
+  [0, 1],
+  [75, 75],
+  [999, 500],
+])('%d copies print %d', (wanted, copies) => expect(copiesOf(wanted)).toBe(copies));

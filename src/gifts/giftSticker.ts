@@ -5,9 +5,8 @@ import { isQuotable, labelHead, tsplJob } from '../printing/tspl';
 /** In one go. */
 export const MOST_COPIES = 500;
 
-/** How many stickers a typed text asks for: at least one. */
-export const copiesOf = (text: string): number =>
-  Math.min(MOST_COPIES, Math.max(1, Math.round(Number(text)) || 1));
+/** How many stickers are printed of those that somebody wants: at least one. */
+export const copiesOf = (wanted: number): number => Math.min(MOST_COPIES, Math.max(1, wanted));
 
 /** The job for the stickers on a buyer's boxes, all the same, of 50 × 25 mm. */
 export function giftStickers(code: string, copies: number, roll: PrinterSettings): Uint8Array {

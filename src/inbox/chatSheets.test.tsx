@@ -48,7 +48,7 @@ test.each([
   await press('Saraswat');
   await press('Send UPI QR Card');
   if (amount === null) {
-    expect(await screen.findByText(`"${typed}" is not an amount.`)).toBeVisible();
+    expect(await screen.findByText(`“${typed}” is not an amount.`)).toBeVisible();
     await press('OK');
   } else await waitFor(() => expect(onClose).toHaveBeenCalled());
   expect(onSend.mock.calls).toEqual(amount === null ? [] : [[amount, 4]]);

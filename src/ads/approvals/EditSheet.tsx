@@ -3,8 +3,8 @@ import { StyleSheet } from 'react-native';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Text } from '../../foundation/kit/Text';
-import { typedNumber } from '../../foundation/texts/numbers';
 import { colors, fonts } from '../../foundation/look/tokens';
+import { readWhole, valueOr } from '../../foundation/texts/typed';
 import type { AdProposal, ApprovalEdits } from './approvalsClient';
 
 type Props = { proposal: AdProposal; onClose: () => void; onPublish: (edits: ApprovalEdits) => void };
@@ -16,7 +16,7 @@ export function EditSheet({ proposal: { copy, dailyBudget, perDay }, onClose, on
   const [text, setText] = useState(copy?.primaryText ?? '');
 
   const edits = (): ApprovalEdits => ({
-    daily_budget: typedNumber(budget) || undefined,
+    daily_budget: valueOr(readWhole(budget), 0) || undefined,
     copy: copy
       ? {
           ...copy,
@@ -35,7 +35,13 @@ export function EditSheet({ proposal: { copy, dailyBudget, perDay }, onClose, on
       onClose={onClose}
       onSubmit={() => onPublish(edits())}
     >
-      <Field label="Daily Budget (₹)" value={budget} onChange={setBudget} keyboardType="number-pad" />
+      <Field
+        label="Daily Budget (₹)"
+        value={budget}
+        onChange={setBudget}
+        keyboardType="number-pad"
+        reads={readWhole}
+      />
       {copy && <Field label="Headline" value={headline} onChange={setHeadline} />}
       {copy && <Field label="Ad Text" value={text} onChange={setText} multiline />}
       <Text style={styles.note}>

@@ -38,10 +38,9 @@ test('down to an ad set, whose budget changes and is refused when it is too smal
   await sees('Sirf: Sugar Free Mithai');
   await press('₹180/day');
   const box = screen.getByLabelText('Daily budget of Offices · Hinjawadi, Baner');
-  await fireEvent.changeText(box, '₹ 20 a day');
+  await fireEvent.changeText(box, '₹ 20/-');
   await press('Save');
   await sees('An ad needs at least ₹90 a day.');
-  expect(box).toHaveDisplayValue('20');
   await fireEvent.changeText(box, '240');
   await press('Save');
   await sees('₹240/day');

@@ -11,6 +11,8 @@ import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { askAbout } from '../../foundation/alerts/askAbout';
+import { readWhole } from '../../foundation/texts/typed';
 import { Photo } from '../../platform/Photo';
 import { AdButton } from '../kit/AdButton';
 import { count, money } from '../kit/adLabels';
@@ -127,10 +129,20 @@ function BudgetEditor({ row, onSave, onClose }: EditorProps) {
         value={typed}
         keyboardType="number-pad"
         autoFocus
-        onChange={(text) => setTyped(text.replace(/\D/g, ''))}
+        onChange={setTyped}
+        reads={readWhole}
         style={styles.budget}
       />
-      <AdButton kind="dark" icon="check" text="Save" busy={running} onPress={() => onSave(Number(typed))} />
+      <AdButton
+        kind="dark"
+        icon="check"
+        text="Save"
+        busy={running}
+        onPress={() => {
+          const budget = askAbout('Daily budget', readWhole(typed), 0);
+          if (budget !== undefined) onSave(budget);
+        }}
+      />
       <IconButton icon="x" label="Close budget" onPress={onClose} />
     </View>
   );

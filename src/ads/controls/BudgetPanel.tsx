@@ -1,3 +1,4 @@
+import { budgetUpTo } from '../readBudget';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Hint } from '../../foundation/kit/Hint';
@@ -9,12 +10,15 @@ import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import { colors, fonts } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { askAbout } from '../../foundation/alerts/askAbout';
+import { valueOr } from '../../foundation/texts/typed';
 import type { AdsPilotState } from '../adsRecords';
 import { AdButton } from '../kit/AdButton';
 import { money } from '../kit/adLabels';
 import { getPilotState, savePilot } from '../pilotClient';
 import type { ControlProps } from './ControlsTab';
 
+const readBudget = budgetUpTo(999_999);
 const QUICK = [5000, 10_000, 20_000];
 const SAVE = 'ad controls budget';
 const AUTO = 'ad controls auto';
@@ -27,7 +31,8 @@ export function BudgetPanel({ pilot, work }: ControlProps) {
   const isSaving = useOneAtATime(SAVE).running;
   const isSwitching = useOneAtATime(AUTO).running;
   const shown = typed ?? (monthly ? String(monthly) : '');
-  const wanted = Number(shown);
+  const reading = readBudget(shown);
+  const wanted = valueOr(reading, 0);
 
   const save = () =>
     work.start({
@@ -66,7 +71,8 @@ export function BudgetPanel({ pilot, work }: ControlProps) {
           value={shown}
           keyboardType="number-pad"
           placeholder={String(monthly || 10_000)}
-          onChange={(text) => setTyped(text.replace(/\D/g, '').slice(0, 6))}
+          onChange={setTyped}
+          reads={readBudget}
           style={styles.box}
         />
         <AdButton
@@ -77,7 +83,7 @@ export function BudgetPanel({ pilot, work }: ControlProps) {
           busy={isSaving}
           disabled={!typed || wanted === monthly}
           style={styles.save}
-          onPress={() => void save()}
+          onPress={() => askAbout('Monthly budget', reading, 0) !== undefined && void save()}
         />
       </View>
       <Presets values={QUICK} current={wanted} textOf={money} onPick={(value) => setTyped(String(value))} />

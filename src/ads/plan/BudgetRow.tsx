@@ -4,13 +4,14 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { digitsOf } from '../../foundation/texts/mobile';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { askAbout } from '../../foundation/alerts/askAbout';
 import { AdButton } from '../kit/AdButton';
 import { money } from '../kit/adLabels';
+import { budgetUpTo } from '../readBudget';
 import type { AdsDraft } from './planRecords';
 
-const MOST_DIGITS = 5;
+const readBudget = budgetUpTo(99_999);
 
 type Props = {
   plan: AdsDraft['spec'];
@@ -35,7 +36,8 @@ export function BudgetRow({ plan: { dailyBudget, google }, mayChange, busy, type
           unit="/day"
           keyboardType="number-pad"
           value={typed}
-          onChange={(text) => onType(digitsOf(text).slice(0, MOST_DIGITS))}
+          onChange={onType}
+          reads={readBudget}
           style={styles.box}
         />
         <AdButton
@@ -44,7 +46,10 @@ export function BudgetRow({ plan: { dailyBudget, google }, mayChange, busy, type
           text="Save"
           busy={busy}
           style={styles.save}
-          onPress={() => void onSave(Number(typed)).then((isSaved) => isSaved && onType(null))}
+          onPress={() => {
+            const budget = askAbout('Daily budget', readBudget(typed), 0);
+            if (budget !== undefined) void onSave(budget).then((isSaved) => isSaved && onType(null));
+          }}
         />
         <IconButton icon="x" label="Keep the budget" size={40} onPress={() => onType(null)} />
       </View>

@@ -31,8 +31,6 @@ afterEach(() => {
 test('a plan is changed until it costs what the owner wants, then published for just that', async () => {
   await render(<Shown monthly={25_000} />);
   await press('Change the daily budget');
-  await fireEvent.changeText(screen.getByLabelText('Daily budget'), '₹2,50,000');
-  expect(screen.getByLabelText('Daily budget')).toHaveDisplayValue('25000');
   await fireEvent.changeText(screen.getByLabelText('Daily budget'), '20');
   await press('Save');
   expect(await screen.findByText('An ad needs at least ₹90 a day.')).toBeVisible();

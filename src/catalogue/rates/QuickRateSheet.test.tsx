@@ -4,7 +4,7 @@ import { katli, regular } from '../../../tests/examples';
 import { signIn } from '../../../tests/signIn';
 import { fetchPosCatalog, setGradeRate } from '../catalogue';
 import { usePOSStore } from '../../counter/cart/cartStore';
-import { canEditRates, changedRates, packsAfter, withTyped } from './gradeRates';
+import { canEditRates, changedRates, packsAfter } from './gradeRates';
 import { QuickRateSheet } from './QuickRateSheet';
 
 test.each([
@@ -14,7 +14,7 @@ test.each([
   ['the same again', '1200', [], '500g ₹600'],
   ['no rate of nothing', '0', [], '500g ₹600'],
   ['cleared', '', [], '500g ₹600'],
-  ['read up to the second point', '1.2.3', [1.2], '500g ₹600→₹1'],
+  ['two points are none', '1.2.3', [], '500g ₹600'],
 ])('%s: %s', (_, text, sent, packs) => {
   const byWeight = { quality_id: 11, pack_id: 2, price: 600 };
   const product = { ...katli, variation_prices: [byWeight] };
@@ -49,7 +49,7 @@ test('a failure half way keeps what was saved, brings the bills to it and offers
   const onSaved = jest.fn();
   await render(<QuickRateSheet visible product={product} onClose={onClose} onSaved={onSaved} />);
   const rateOf = (name: string) => screen.getByLabelText(`Rate of ${name}`);
-  await fireEvent.changeText(rateOf(first!.quality_name), '2a000');
+  await fireEvent.changeText(rateOf(first!.quality_name), '2,000');
   await fireEvent.changeText(rateOf(second!.quality_name), '3000');
   const sold = office.shop.products;
   // The second grade goes off sale while the sheet is open.
@@ -127,7 +127,7 @@ test.each([
 ])('a rate typed as %s is %d', async (text, rate) => {
   await signIn(1);
   const product = (await fetchPosCatalog(true)).products[0]!;
-  const typed = withTyped({}, product.qualities[0]!.id, text);
+  const typed = { [String(product.qualities[0]!.id)]: text };
   expect(changedRates(product, typed).map((entry) => entry.rate)).toEqual([rate]);
 });
 

@@ -21,6 +21,7 @@ import {
 import { getUser } from '../../foundation/session/session';
 import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { readAmount } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import {
   canEditRates,
@@ -30,7 +31,6 @@ import {
   saveRates,
   stillTyped,
   type TypedRates,
-  withTyped,
 } from './gradeRates';
 
 type Props = {
@@ -146,7 +146,7 @@ function Rates({
             typed={typed}
             editable={allowed && !saving.running}
             autoFocus={grade === focused}
-            onChange={(text) => setTyped(withTyped(typed, grade.id, text))}
+            onChange={(text) => setTyped({ ...typed, [String(grade.id)]: text })}
           />
         ))}
         <Text style={styles.note}>
@@ -191,6 +191,7 @@ function RateRow({ product, grade, unit, typed, editable, autoFocus, onChange }:
           label={`Rate of ${grade.quality_name}`}
           value={typed[String(grade.id)] ?? String(grade.price_per_kg || '')}
           onChange={onChange}
+          reads={readAmount}
           sign="₹"
           on={isRateChanged(grade, typed)}
           autoFocus={autoFocus}

@@ -1,4 +1,3 @@
-import { roundPaise, typedNumber } from '../../foundation/texts/numbers';
 import {
   type CatalogGrade,
   type CatalogProduct,
@@ -6,6 +5,7 @@ import {
   sameId,
 } from '../../foundation/records/saleRecords';
 import { isGranted, type PermissionMap } from '../../foundation/session/permissions';
+import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { fetchPosCatalog, setGradeRate } from '../catalogue';
 import { useRepricing } from './repricing';
 import { fixedPackPrice, packPriceAtRate } from '../pricing';
@@ -15,17 +15,13 @@ export type TypedRates = Record<string, string>;
 
 type RateEntry = { grade: CatalogGrade; rate: number };
 
-/** A rate has digits and a point, or the comma of keyboards without one; whatever else is typed is dropped. */
-export const withTyped = (typed: TypedRates, id: Id, text: string): TypedRates => ({
-  ...typed,
-  [String(id)]: text.replace(/[^\d.,]/g, ''),
-});
-
 /** What is still typed once fresh rates have come: not what was typed back, nor what has been saved since. */
 export function stillTyped(typed: TypedRates, before: CatalogProduct, now: CatalogProduct): TypedRates {
   const grades = [...before.qualities, ...now.qualities];
   const isOwnRate = ([gradeId, text]: [string, string]): boolean =>
-    grades.some(({ id, price_per_kg }) => sameId(id, gradeId) && price_per_kg === typedNumber(text));
+    grades.some(
+      ({ id, price_per_kg }) => sameId(id, gradeId) && price_per_kg === valueOr(readAmount(text), 0),
+    );
   return Object.fromEntries(Object.entries(typed).filter((entry) => !isOwnRate(entry)));
 }
 
@@ -33,7 +29,7 @@ export function stillTyped(typed: TypedRates, before: CatalogProduct, now: Catal
 export const canEditRates = (permissions: PermissionMap | null | undefined): boolean =>
   !permissions || !('edit_inventory' in permissions) || isGranted(permissions, 'edit_inventory');
 
-const typedRate = (typed: TypedRates, id: Id): number => typedNumber(typed[String(id)] ?? '');
+const typedRate = (typed: TypedRates, id: Id): number => valueOr(readAmount(typed[String(id)] ?? ''), 0);
 
 /** Whether a row shows another rate than the grade has. */
 export const isRateChanged = (grade: CatalogGrade, typed: TypedRates): boolean => {
@@ -44,7 +40,7 @@ export const isRateChanged = (grade: CatalogGrade, typed: TypedRates): boolean =
 /** What a save would send. A rate cannot be set to 0. */
 export const changedRates = (product: CatalogProduct, typed: TypedRates): RateEntry[] =>
   product.qualities
-    .map((grade) => ({ grade, rate: roundPaise(typedRate(typed, grade.id)) }))
+    .map((grade) => ({ grade, rate: typedRate(typed, grade.id) }))
     .filter(({ grade, rate }) => rate > 0 && rate !== grade.price_per_kg);
 
 /** The packs with a price of their own and what the new rate makes of it: "500g ₹600→₹650 · 1kg ₹1150". */

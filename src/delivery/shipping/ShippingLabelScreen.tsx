@@ -12,7 +12,7 @@ import { reveal } from '../../foundation/kit/reveal';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { useReloadGuard } from '../../foundation/turns/reloadGuard';
 import { colors, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
-import { readAmount, readAnyCode, readMobile, readWhole } from '../../foundation/texts/typed';
+import { readAmount, readPlain, readMobile, readWhole } from '../../foundation/texts/typed';
 import { hasPin } from '../../places/orderPlace';
 import { LABEL_ROLLS } from '../../printing/labelRolls';
 import { linkUp, type PrinterLink } from '../../printing/labelPrinter';
@@ -120,7 +120,7 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
               {...fieldOf('to_pincode')}
               placeholder={PINCODE}
               keyboardType="number-pad"
-              reads={readAnyCode}
+              reads={readPlain}
             />
           </Pair>
           <Field label="State" {...fieldOf('to_state')} placeholder={SHOP_STATE} />

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { showInAppToast, tellFailure } from '../../foundation/alerts/alertStore';
 import { reasonOf } from '../../foundation/requests/failures';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
-import { readAmount, readCode, readMobile, readWhole, valueOr } from '../../foundation/texts/typed';
+import { readAmount, plainTyped, readMobile, readWhole, valueOr } from '../../foundation/texts/typed';
 import { askAbout } from '../../foundation/alerts/askAbout';
 import { haptics } from '../../platform/haptics';
 import { PrinterError } from '../../printing/labelPrinter';
@@ -35,7 +35,7 @@ export function useShipLabel(form: ShipForm, onPrinted: (form: ShipForm) => void
     const { pngB64, tsplB64 } = await renderShippingLabel({
       ...wanted,
       to_phone: valueOr(readMobile(wanted.to_phone), ''),
-      to_pincode: readCode(wanted.to_pincode),
+      to_pincode: plainTyped(wanted.to_pincode),
       pieces: String(valueOr(readWhole(wanted.pieces), '')),
       copies: String(valueOr(readWhole(wanted.copies), '')),
       cod_amount: cash ? String(cash) : '',

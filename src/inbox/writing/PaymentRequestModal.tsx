@@ -1,13 +1,12 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { tellMissing } from '../../foundation/alerts/alertStore';
 import { label } from '../../foundation/look/formStyles';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { OptionRow } from '../../foundation/kit/OptionRow';
 import { Text } from '../../foundation/kit/Text';
-import { strictNumber } from '../../foundation/texts/numbers';
 import type { CatalogBank } from '../../foundation/records/saleRecords';
+import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import { useSendOff } from './useSendOff';
 
@@ -28,11 +27,7 @@ function RequestSheet({ banks, onSend, onClose }: Omit<Props, 'visible'>) {
   const { busy, sendOff } = useSendOff(onClose);
   const bankId = chosen || (banks[0]?.id ?? 0);
 
-  function send(): void {
-    const amount = strictNumber(typed);
-    if (amount === null || amount < 0) return tellMissing('Invalid Amount', `"${typed}" is not an amount.`);
-    void sendOff(onSend(amount, bankId));
-  }
+  const send = (): void => void sendOff(onSend(valueOr(readAmount(typed), 0), bankId));
 
   return (
     <FormSheet
@@ -50,6 +45,7 @@ function RequestSheet({ banks, onSend, onClose }: Omit<Props, 'visible'>) {
           label="Amount (₹)"
           value={typed}
           onChange={setTyped}
+          reads={readAmount}
           placeholder="Enter amount (or leave blank)"
           style={{ height: 54 }}
         />

@@ -3,7 +3,7 @@ import { SHOP_CITY } from '../../foundation/config';
 import { Field } from '../../foundation/kit/Field';
 import { Hint } from '../../foundation/kit/Hint';
 import { PillChoice } from '../../foundation/kit/PillChoice';
-import { latinDigits } from '../../foundation/texts/numbers';
+import { readTime, valueOr } from '../../foundation/texts/typed';
 import { PostPlanSheet } from '../PostPlanSheet';
 import type { GooglePlan } from './googleClient';
 
@@ -16,12 +16,10 @@ type Props = {
   onSubmit: (plan: GooglePlan) => void;
 };
 
-const TIME = /^([01]?\d|2[0-3]):[0-5]\d$/;
-
 export function GooglePlanSheet({ plan, onChange, busy, onClose, onSubmit }: Props) {
   function submit(): void {
-    const time = latinDigits(plan.time).trim();
-    if (TIME.test(time)) onSubmit({ ...plan, time });
+    const time = valueOr(readTime(plan.time), '');
+    if (time) onSubmit({ ...plan, time });
     else tellMissing('Post Time', 'Type the time as HH:MM, for example 10:00.');
   }
   return (
@@ -40,6 +38,7 @@ export function GooglePlanSheet({ plan, onChange, busy, onClose, onSubmit }: Pro
         label="Post Time (24h)"
         value={plan.time}
         onChange={(time) => onChange({ ...plan, time })}
+        reads={readTime}
         placeholder="10:00"
       />
       <PillChoice

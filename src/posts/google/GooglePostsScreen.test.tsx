@@ -102,9 +102,9 @@ test('texts are saved when they say something new', async () => {
 test('a month is planned at the typed time; a reason is told whichever way it comes', async () => {
   await open();
   await press('Plan');
-  await type('Post Time (24h)', '9.30');
+  await type('Post Time (24h)', '25:30');
   await press('Schedule 30 Days');
-  expect(await shows('Type the time as HH:MM, for example 10:00.')).toBeVisible();
+  expect(await shows('Type the time like 17:30.')).toBeVisible();
   await press('OK');
   await type('Post Time (24h)', '९:३०');
   await press('Replace Them');

@@ -7,6 +7,7 @@ import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { PillChoice } from '../../foundation/kit/PillChoice';
 import { colors } from '../../foundation/look/tokens';
 import { useParts } from '../../foundation/data/useParts';
+import { readAmount, readCoupon, readWhole } from '../../foundation/texts/typed';
 import { type Coupon, deleteCoupon, saveCoupon } from '../storefrontClient';
 import { useFormWork } from '../useFormWork';
 import { couponOf, formOf } from './couponForm';
@@ -55,7 +56,8 @@ export function CouponSheet({ coupon, ...sheet }: Props) {
       <Field
         label="Code"
         value={form.code}
-        onChange={(code) => change({ code: code.toUpperCase() })}
+        onChange={(code) => change({ code })}
+        reads={readCoupon}
         placeholder="DIWALI100"
         // A keyboard that writes capitals by itself leaves nothing to correct while somebody types.
         autoCapitalize="characters"
@@ -76,6 +78,7 @@ export function CouponSheet({ coupon, ...sheet }: Props) {
         onChange={(value) => change({ value })}
         placeholder={isFlat ? '100' : '10'}
         keyboardType="decimal-pad"
+        reads={readAmount}
       />
       {!isFlat && (
         <Field
@@ -84,6 +87,7 @@ export function CouponSheet({ coupon, ...sheet }: Props) {
           onChange={(maxDiscount) => change({ maxDiscount })}
           placeholder="200"
           keyboardType="decimal-pad"
+          reads={readAmount}
         />
       )}
       <Field
@@ -92,12 +96,14 @@ export function CouponSheet({ coupon, ...sheet }: Props) {
         onChange={(minOrder) => change({ minOrder })}
         placeholder="500"
         keyboardType="decimal-pad"
+        reads={readAmount}
       />
       <Field
         label="Uses per Customer"
         value={form.usesEach}
         onChange={(usesEach) => change({ usesEach })}
         keyboardType="number-pad"
+        reads={readWhole}
       />
       <Field
         label="Note for Customers"

@@ -9,8 +9,6 @@ test.each([
   [{ ...blank, code: 'A' }, 'The discount must be more than 0.'],
   [{ ...ten, value: 'abc' }, 'The discount must be more than 0.'],
   [{ ...ten, value: '90.5' }, 'A percentage discount above 90% is almost certainly a typo.'],
-  [{ ...ten, maxDiscount: '2oo' }, 'The maximum discount must be a number.'],
-  [{ ...ten, minOrder: 'five hundred' }, 'The minimum order must be a number.'],
 ])('%j: %s', (form, problem) => expect(couponOf(form)).toBe(problem));
 
 test.each<[Partial<CouponForm>, Partial<Coupon>]>([

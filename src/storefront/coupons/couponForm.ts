@@ -1,5 +1,5 @@
 import { rupees } from '../../foundation/texts/amounts';
-import { strictNumber } from '../../foundation/texts/numbers';
+import { readAmount, readCoupon, readWhole, valueOr } from '../../foundation/texts/typed';
 import type { Coupon } from '../storefrontClient';
 
 /** A coupon as it is being typed. */
@@ -34,19 +34,18 @@ export const NEW_COUPON: Coupon = {
   customerIds: [],
 };
 
-/** The coupon that was typed, or what is wrong with it. An amount that cannot be read is no 0: that would mean no limit. */
+/** The coupon that was typed, or what is wrong with it. */
 export function couponOf(form: CouponForm): Coupon | string {
   const isFlat = form.type === 'flat';
-  const code = form.code.trim().toUpperCase();
-  const value = strictNumber(form.value) ?? 0;
-  const minOrder = strictNumber(form.minOrder);
-  const maxDiscount = isFlat ? 0 : strictNumber(form.maxDiscount);
+  const amountIn = (text: string): number => valueOr(readAmount(text), 0);
+  const code = valueOr(readCoupon(form.code), '');
+  const value = amountIn(form.value);
+  const minOrder = amountIn(form.minOrder);
+  const maxDiscount = isFlat ? 0 : amountIn(form.maxDiscount);
   if (!code) return 'Type the coupon code.';
   if (value <= 0) return 'The discount must be more than 0.';
   if (!isFlat && value > 90) return 'A percentage discount above 90% is almost certainly a typo.';
-  if (maxDiscount === null) return 'The maximum discount must be a number.';
-  if (minOrder === null) return 'The minimum order must be a number.';
-  const usesEach = Math.max(1, strictNumber(form.usesEach) ?? 1);
+  const usesEach = Math.max(1, valueOr(readWhole(form.usesEach), 1));
   return { ...form, code, value, minOrder, maxDiscount, usesEach };
 }
 

@@ -11,10 +11,12 @@ import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { colors, fonts } from '../../foundation/look/tokens';
+import { readAmount } from '../../foundation/texts/typed';
+import { tellMissing } from '../../foundation/alerts/alertStore';
 import type { SaveSettings } from '../sections';
 import { type Refresh, SettingsPage } from '../SettingsPage';
 import type { WebSettings } from '../storefrontClient';
-import { changesOf, parseSlides, priceExample } from './storeSettings';
+import { changesOf, parseSlides, priceExample, unclearIn } from './storeSettings';
 
 type Props = {
   settings: WebSettings;
@@ -36,6 +38,8 @@ export function SettingsSection({ settings, isCopy, page, onSave }: Props) {
   const count = Object.keys(changes).length;
 
   async function save(): Promise<void> {
+    const unclear = unclearIn(edits);
+    if (unclear?.is === 'unclear') return tellMissing('Website Settings', unclear.ask);
     setSaving(true);
     const isSaved = await onSave(changes, 'Website settings saved');
     setSaving(false);
@@ -58,6 +62,7 @@ export function SettingsSection({ settings, isCopy, page, onSave }: Props) {
       onChange={set(key)}
       placeholder={placeholder}
       keyboardType="decimal-pad"
+      reads={readAmount}
     />
   );
   const toggle = (key: string, title: string, about?: string) => (

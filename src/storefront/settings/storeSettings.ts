@@ -1,5 +1,6 @@
-import { roundTo, strictNumber, typedNumber } from '../../foundation/texts/numbers';
+import { roundTo } from '../../foundation/texts/numbers';
 import { parsed } from '../../foundation/records/rows';
+import { readAmount, type Reading, valueOr } from '../../foundation/texts/typed';
 import type { WebSettings } from '../storefrontClient';
 
 /** The lines that take turns at the very top of the web store. Older ones were kept with commas between. */
@@ -21,10 +22,14 @@ const AMOUNTS = new Set([
 ]);
 
 /** An amount without the commas that people type: the web store would read 1,000 as 1. */
-function plain(key: string, text: string): string {
-  const amount = AMOUNTS.has(key) && text.trim() ? strictNumber(text) : null;
-  return amount === null ? text : String(amount);
-}
+const plain = (key: string, text: string): string =>
+  AMOUNTS.has(key) ? String(valueOr(readAmount(text), text)) : text;
+
+/** An amount that has to be asked about before anything is saved. */
+export const unclearIn = (edits: WebSettings): Reading<number> | undefined =>
+  Object.entries(edits)
+    .map(([key, text = '']) => readAmount(AMOUNTS.has(key) ? text : ''))
+    .find(({ is }) => is === 'unclear');
 
 /** What is different from the stored settings, in the words in which it is stored. */
 export function changesOf(
@@ -42,10 +47,10 @@ const IN_SHOP = 500;
 
 /** What ₹500 in the shop come to on the web store; nothing while both are the same. */
 export function priceExample({ web_markup_percent = '', web_markup_round }: WebSettings): string {
-  const markup = typedNumber(web_markup_percent);
+  const markup = valueOr(readAmount(web_markup_percent), 0);
   if (markup <= 0) return '';
   const price = IN_SHOP * (1 + markup / 100);
-  const step = parseInt(web_markup_round || '1', 10) || 1;
+  const step = Number(web_markup_round) || 1;
   const shown = web_markup_round === 'none' ? roundTo(price, 2) : Math.round(price / step) * step;
   return `₹${IN_SHOP} in the shop shows as ₹${shown} on the website`;
 }
