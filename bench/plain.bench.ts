@@ -1,7 +1,7 @@
 import { fetchPosCatalog } from '../src/catalogue/catalogue';
 import { filterProducts } from '../src/catalogue/productSearch';
 import { keepSame } from '../src/foundation/data/keepSame';
-import { offlineBillingStorage } from '../src/foundation/offline/billingStorage';
+import { knownCustomers } from '../src/customers/knownCustomers';
 import { newJobId, outbox } from '../src/foundation/offline/outbox';
 import type { CatalogProduct, Customer } from '../src/foundation/records/saleRecords';
 import { keepToken } from '../src/foundation/session/token';
@@ -45,10 +45,10 @@ test('the phone’s queues', async () => {
     credit_balance: 0,
     address: `${index} Laxmi Road, Pune`,
   }));
-  await offlineBillingStorage.saveCustomersCache(customers);
+  await knownCustomers.learn(customers);
   const typed = keystrokes('kulkarni 98');
   const search = await timed(async () => {
-    for (const text of typed) await offlineBillingStorage.searchLocalCustomers(text);
+    for (const text of typed) await knownCustomers.search(text);
   });
   print('customer search over 2,500 customers, each keystroke', search / typed.length);
 

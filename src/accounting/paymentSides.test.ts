@@ -1,5 +1,5 @@
 import { waitFor } from '@testing-library/react-native';
-import { offlineBillingStorage } from '../foundation/offline/billingStorage';
+import { knownCustomers } from '../customers/knownCustomers';
 import { keepToken } from '../foundation/session/token';
 import { syncCustomersCache } from '../customers/customers';
 import { PAYMENTS_IN } from './paymentSides';
@@ -8,7 +8,7 @@ test('the counter without a connection asks again for dues whose receipt was del
   await keepToken(office.tokenFor(1));
   await syncCustomersCache();
   const party = (await PAYMENTS_IN.readChoices()).parties.find(({ balance }) => balance > 500)!;
-  const owed = async () => (await offlineBillingStorage.getLocalCustomer(party.mobile))?.credit_balance;
+  const owed = async () => (await knownCustomers.withMobile(party.mobile))?.credit_balance;
   await PAYMENTS_IN.save({
     party,
     amount: 400,

@@ -7,7 +7,9 @@ import { listIn, recordIn } from '../foundation/records/rows';
 import type { Proof } from '../foundation/requests/writeOnce';
 import { dotted, plain, textOf } from '../foundation/texts/text';
 import { colors } from '../foundation/look/tokens';
-import { notePayment, syncCustomersCache } from '../customers/customers';
+import { syncCustomersCache } from '../customers/customers';
+import { bookDues } from '../customers/dues';
+import { newReference } from '../foundation/texts/reference';
 import { bookMoney, queryOf, readMoney, TODAY, type Wanted } from './accountsClient';
 import {
   bodyOf,
@@ -128,7 +130,7 @@ export const PAYMENTS_IN: PaymentSide = {
       proof: proofOf(payment, PAYMENTS_IN.read),
     });
     // Booked it is, whatever the phone can still note.
-    await notePayment(party.mobile, amount + discount).catch(() => {});
+    await bookDues({ mobile: party.mobile, rupees: -(amount + discount) }, newReference('paid'));
     return textOf(saved.receipt_no);
   },
   async remove(id) {

@@ -67,8 +67,10 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
   const floatingRoom = useFloatingRoom();
 
   useEffect(() => {
-    flushOfflineBills().catch(() => {});
-    void syncCustomersCache();
+    // In this order: what is being booked while somebody asks for all dues is in no answer for certain.
+    void flushOfflineBills()
+      .catch(() => {})
+      .then(syncCustomersCache);
   }, []);
 
   useLeaveQuestion();

@@ -1,19 +1,26 @@
 import { useEffect } from 'react';
+import { onCatalogUpdate } from '../catalogue/catalogue';
 import { useFreshCatalogue } from '../catalogue/useFreshCatalogue';
 import { useRepricing } from '../catalogue/rates/repricing';
 import { syncCustomersCache } from '../customers/customers';
 
 const RATE_NOTE_MS = 4000;
+const CUSTOMERS_REST_MS = 600_000;
 
 /** The catalogue as the counter shows it. */
 export function useCounterCatalogue(active: boolean) {
   const { catalogue, error, refreshing, refresh } = useFreshCatalogue(active);
   const repricing = useRepricing();
 
-  const isKnown = !!catalogue;
+  // What customers owe moves all day. The list of a large business is long, so not each new catalogue brings it.
   useEffect(() => {
-    if (isKnown) void syncCustomersCache();
-  }, [isKnown]);
+    let readAt = performance.now();
+    return onCatalogUpdate(() => {
+      if (performance.now() - readAt < CUSTOMERS_REST_MS) return;
+      readAt = performance.now();
+      void syncCustomersCache();
+    });
+  }, []);
 
   useEffect(() => {
     // Prices that changed while another page was in front are told on the way back.

@@ -2,10 +2,11 @@ import { asha, soldBill } from '../../tests/examples';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { keepToken } from '../foundation/session/token';
 import { keyValue } from '../platform/keyValue';
+import { bookDues, noteSale } from './dues';
+import { knownCustomers } from './knownCustomers';
 import {
   checkCustomer,
   getCustomerDues,
-  keepCustomer,
   mapCustomer,
   searchCustomers,
   syncCustomersCache,
@@ -22,7 +23,7 @@ beforeEach(async () => {
 it('brings every customer onto the phone and answers from there without a connection', async () => {
   const count = office.shop.customers.length;
   expect(await syncCustomersCache()).toBe(count);
-  expect(await offlineBillingStorage.getCustomersCount()).toBe(count);
+  expect(await knownCustomers.list()).toHaveLength(count);
 
   office.faults.add({ kind: 'drop' });
   expect(await syncCustomersCache()).toBe(0);
@@ -35,7 +36,7 @@ it.each([
   ['check', () => checkCustomer('98220 00000'), onPhone],
   ['dues', () => getCustomerDues(501, '9822000000'), null],
 ])('a %s waits 2.5 seconds for the back office, then the phone answers', async (_name, look, expected) => {
-  await offlineBillingStorage.saveCustomersCache(onPhone);
+  await knownCustomers.learn([onPhone]);
   office.faults.hold('kq_');
   jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
   try {
@@ -51,34 +52,69 @@ it.each([
   }
 });
 
-it('counts what was paid with a bill that still waits, in every search and in the phone’s own list', async () => {
-  const caterers = mapCustomer(office.shop.customers[0]!);
-  const { mobile } = caterers;
+const ofBackOffice = () => office.shop.customers[0]!;
+const owed = async (mobile: string) => (await checkCustomer(mobile))?.credit_balance;
+
+it('counts what waits here into every answer, with and without a connection', async () => {
+  const { mobile } = ofBackOffice();
   const bill = { ...soldBill, customerMobile: `+91 ${mobile}`, prevDuePaid: 128450 };
   const answer = office.faults.hold('kq_check_customer', 1);
   const early = checkCustomer(mobile);
   const { bill_id: id } = await offlineBillingStorage.enqueueOfflineBill(bill);
-  await keepCustomer({ ...caterers, credit_balance: 0 });
   answer();
   expect(await early).toMatchObject({ credit_balance: 0 });
   expect(await searchCustomers(mobile)).toMatchObject([{ credit_balance: 0 }]);
   expect(await getCustomerDues(501, mobile)).toMatchObject({ totalDue: 0 });
   await syncCustomersCache();
-  expect(await offlineBillingStorage.getLocalCustomer(mobile)).toMatchObject({ credit_balance: 0 });
-  expect(await searchCustomers('Hotel Annapurna')).toMatchObject([{ credit_balance: 0 }]);
+  office.faults.add({ kind: 'drop' });
+  expect(await owed(mobile)).toBe(0);
+  office.faults.clear();
   await offlineBillingStorage.removeOfflineBill(id);
-  expect(await checkCustomer(mobile)).toMatchObject({ credit_balance: 128450 });
+  expect(await owed(mobile)).toBe(128450);
 });
 
 it('adds a refused bill to what the back office says, however long it lies here', async () => {
-  const { mobile } = office.shop.customers[0]!;
+  const { mobile } = ofBackOffice();
   const onCredit = { ...soldBill, customerMobile: mobile, payCash: 0, payCredit: 300 };
   const { bill_id: id } = await offlineBillingStorage.enqueueOfflineBill(onCredit);
   await offlineBillingStorage.noteOfflineBill(id, { status: 'refused', lastError: 'No such lot' });
-  expect(await checkCustomer(mobile)).toMatchObject({ credit_balance: 128750 });
+  expect(await owed(mobile)).toBe(128750);
   // Somebody else has taken most of it.
-  office.shop.customers[0]!.credit_balance = 50;
-  expect(await checkCustomer(mobile)).toMatchObject({ credit_balance: 350 });
+  ofBackOffice().credit_balance = 50;
+  expect(await owed(mobile)).toBe(350);
+  await offlineBillingStorage.removeOfflineBill(id);
+});
+
+it('follows the back office while a bill for cash waits, for a customer who was new to this phone as well', async () => {
+  const { mobile } = ofBackOffice();
+  const { bill_id: id } = await offlineBillingStorage.enqueueOfflineBill({
+    ...soldBill,
+    customerMobile: mobile,
+  });
+  await noteSale({ name: 'Customer 0000', mobile });
+  expect(await owed(mobile)).toBe(128450);
+  ofBackOffice().credit_balance = 0;
+  await syncCustomersCache();
+  expect((await knownCustomers.withMobile(mobile))?.credit_balance).toBe(0);
+  await offlineBillingStorage.removeOfflineBill(id);
+});
+
+it('counts a payment once whose answer was lost, and one that is booked while somebody asks', async () => {
+  const { mobile } = ofBackOffice();
+  await checkCustomer(mobile);
+  const paid = { ...soldBill, customerMobile: mobile, clientRef: 'kvr-1', prevDuePaid: 450 };
+  const { bill_id: id } = await offlineBillingStorage.enqueueOfflineBill(paid);
+  ofBackOffice().credit_balance = 128000;
+  expect(await owed(mobile)).toBe(128000);
+  expect(await owed(mobile)).toBe(128000);
+
+  // The answer to an earlier question comes behind the booking.
+  ofBackOffice().credit_balance = 128450;
+  const answer = office.faults.hold('kq_check_customer', 1);
+  const early = checkCustomer(mobile);
+  await bookDues({ mobile, rupees: -450 }, 'kvr-1');
+  answer();
+  expect(await early).toMatchObject({ credit_balance: 128000 });
   await offlineBillingStorage.removeOfflineBill(id);
 });
 

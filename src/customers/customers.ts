@@ -1,13 +1,13 @@
 import { digitsOf, lastTen } from '../foundation/texts/mobile';
-import { num, roundPaise } from '../foundation/texts/numbers';
-import { offlineBillingStorage } from '../foundation/offline/billingStorage';
-import { outbox } from '../foundation/offline/outbox';
+import { num } from '../foundation/texts/numbers';
 import { TimedOutError } from '../foundation/requests/failures';
 import { salesPost } from '../foundation/requests/transport';
 import type { Row } from '../foundation/records/rows';
-import type { Customer, OfflineBill } from '../foundation/records/saleRecords';
+import { type Customer, GUEST_CUSTOMER } from '../foundation/records/saleRecords';
 import { singleFlight } from '../foundation/turns/singleFlight';
 import { textOf } from '../foundation/texts/text';
+import { hearDues, recallDues } from './dues';
+import { knownCustomers } from './knownCustomers';
 
 export type CustomerDues = {
   customerId: number;
@@ -49,93 +49,24 @@ export function mapCustomer(row: Row): Customer {
   };
 }
 
-/** When this phone last changed what a customer owes, by mobile: an earlier question's answer lacks it. */
-const changedAt = new Map<string, number>();
+/** The record of payments that wait, which keep their order: whose dues they pay. */
+export const duesRecord = (mobile: string): string | null =>
+  lastTen(mobile) ? `dues of ${lastTen(mobile)}` : null;
 
-/** Keeps a customer as they are after a sale: earlier dues that were paid with it are not asked for again. */
-export function keepCustomer(customer: Customer): Promise<void> {
-  changedAt.set(lastTen(customer.mobile), performance.now());
-  return offlineBillingStorage.saveCustomersCache(customer);
-}
-
-/** The record of a queued payment: whose dues it pays, by the ten digits behind it. */
-const DUES = 'dues of ';
-export const duesRecord = (mobile: string): string | undefined =>
-  lastTen(mobile) ? DUES + lastTen(mobile) : undefined;
-
-/** Those whose payments wait on the phone. */
-const payingCustomers = async (): Promise<string[]> =>
-  (await outbox.list()).flatMap(({ status, record }) =>
-    status === 'pending' && record?.startsWith(DUES) ? record.slice(DUES.length) : [],
-  );
-
-/** A customer has paid without buying: a sale without a connection does not ask for it again. */
-export async function notePayment(mobile: string, amount: number): Promise<void> {
-  const customer = await offlineBillingStorage.getLocalCustomer(mobile);
-  if (!customer) return;
-  await keepCustomer({ ...customer, credit_balance: roundPaise(customer.credit_balance - amount) });
-}
-
-/** What a bill that was certainly not booked adds to its customer's dues. */
-const duesOf = ({ payCredit, prevDuePaid = 0 }: OfflineBill): number => payCredit - prevDuePaid;
-
-type Owes = (mobile: string | undefined, said: number) => number;
-
-/**
- * Reads an answer together with what it cannot know of what customers owe: the bills and payments that wait
- * here, or came in or were sent while it was on its way. Then the phone's own count stands. Refused bills, which may
- * lie here for long, are added to what the back office says.
- */
-async function withOwed<T>(answer: Promise<T>): Promise<[answer: T, owes: Owes]> {
+/** Asks the back office about customers, as long as a sale can wait, and answers them with what they owe. */
+async function ask(question: Promise<Row[]>): Promise<Customer[]> {
   const askedAt = performance.now();
-  const before = offlineBillingStorage.getOfflineBills();
-  const payingBefore = payingCustomers();
-  const read = await answer;
-  const waiting = [...(await before), ...(await offlineBillingStorage.getOfflineBills())];
-  const refused = new Map<string, number>();
-  const counted = new Set([
-    ...[...changedAt].flatMap(([mobile, at]) => (at > askedAt ? [mobile] : [])),
-    ...(await payingBefore),
-    ...(await payingCustomers()),
-  ]);
-  for (const bill of new Map(waiting.map((one) => [one.tempId, one])).values()) {
-    const mobile = lastTen(bill.customerMobile);
-    if (bill.status === 'refused') refused.set(mobile, (refused.get(mobile) ?? 0) + duesOf(bill));
-    else counted.add(mobile);
-  }
-  const own = new Map(
-    await Promise.all(
-      [...counted].map(async (mobile) => {
-        const customer = await offlineBillingStorage.getLocalCustomer(mobile);
-        return [mobile, customer?.credit_balance] as const;
-      }),
-    ),
-  );
-  return [
-    read,
-    (number, said) => {
-      const mobile = lastTen(number);
-      return mobile ? (own.get(mobile) ?? said + (refused.get(mobile) ?? 0)) : said;
-    },
-  ];
+  return withinLimit(question.then((rows) => hearDues(rows.map(mapCustomer), askedAt)));
 }
-
-const corrected = (customer: Customer, owes: Owes): Customer => ({
-  ...customer,
-  credit_balance: owes(customer.mobile, customer.credit_balance),
-});
 
 /** Customers whose name, number, address or GST number holds the query. */
 export async function searchCustomers(query: string): Promise<Customer[]> {
   const q = query.trim();
   if (!q) return [];
   try {
-    const [rows, owes] = await withinLimit(withOwed(salesPost<Row[] | null>('kq_search_customers', { q })));
-    const found = (rows ?? []).map((row) => corrected(mapCustomer(row), owes));
-    if (found.length) void offlineBillingStorage.saveCustomersCache(found);
-    return found;
+    return await ask(salesPost<Row[] | null>('kq_search_customers', { q }).then((rows) => rows ?? []));
   } catch {
-    return offlineBillingStorage.searchLocalCustomers(q);
+    return recallDues(await knownCustomers.search(q));
   }
 }
 
@@ -143,35 +74,47 @@ export async function searchCustomers(query: string): Promise<Customer[]> {
 export async function checkCustomer(mobile: string): Promise<Customer | null> {
   const digits = digitsOf(mobile);
   if (digits.length < 10) return null;
+  const onPhone = async (): Promise<Customer | null> => {
+    const known = await knownCustomers.withMobile(digits);
+    return known && ((await recallDues([known]))[0] ?? null);
+  };
   try {
-    const [reply, owes] = await withinLimit(
-      withOwed(salesPost<(Row & { customer?: Row | null }) | null>('kq_check_customer', { mobile: digits })),
+    const [found] = await ask(
+      salesPost<(Row & { customer?: Row | null }) | null>('kq_check_customer', { mobile: digits }).then(
+        (reply) => {
+          const row = reply?.customer === undefined ? reply : reply.customer;
+          return row && num(row.id) ? [row] : [];
+        },
+      ),
     );
-    const row = (reply?.customer === undefined ? reply : reply.customer) ?? {};
-    const customer = corrected(mapCustomer(row), owes);
+    if (found) return found;
     // The bill that makes somebody known to the back office may still wait here.
-    if (!customer.id) return owes(digits, 0) ? await offlineBillingStorage.getLocalCustomer(digits) : null;
-    void offlineBillingStorage.saveCustomersCache(customer);
-    return customer;
+    const known = await onPhone();
+    return known?.credit_balance ? known : null;
   } catch {
-    return (await offlineBillingStorage.getLocalCustomer(digits)) ?? null;
+    return onPhone();
   }
 }
 
 /** What the customer still owes from earlier bills; null when the back office does not say in time. */
-export async function getCustomerDues(customerId: number, mobile?: string): Promise<CustomerDues | null> {
+export async function getCustomerDues(customerId: number, mobile = ''): Promise<CustomerDues | null> {
+  const askedAt = performance.now();
   try {
-    const [reply, owes] = await withinLimit(
-      withOwed(
-        salesPost<Row & { bills?: Row[] | null }>('kq_get_customer_dues', {
-          ...(customerId > 0 && { customer_id: customerId }),
-          ...(mobile && { mobile }),
-        }),
-      ),
+    const reply = await withinLimit(
+      salesPost<Row & { bills?: Row[] | null }>('kq_get_customer_dues', {
+        ...(customerId > 0 && { customer_id: customerId }),
+        ...(mobile && { mobile }),
+      }),
     );
+    const said = num(reply.total_due);
+    const known = await knownCustomers.withMobile(mobile);
+    // Nothing open says nothing of an advance.
+    const word = said || Math.min(0, known?.credit_balance ?? 0);
+    const customer = { ...GUEST_CUSTOMER, id: num(reply.customer_id), mobile, credit_balance: word };
+    const [owing] = customer.id ? await hearDues([customer], askedAt) : [];
     return {
-      customerId: num(reply.customer_id),
-      totalDue: Math.max(0, owes(mobile, num(reply.total_due))),
+      customerId: customer.id,
+      totalDue: Math.max(0, owing?.credit_balance ?? said),
       bills: (reply.bills ?? []).map((bill) => ({
         id: num(bill.id),
         bill_no: textOf(bill.bill_no),
@@ -185,12 +128,24 @@ export async function getCustomerDues(customerId: number, mobile?: string): Prom
   }
 }
 
+/**
+ * Asks what the customer of an open sale owes by now; `useOwed` hears it. Bills are not all that somebody may owe: where
+ * none is open any more, the record says the rest.
+ */
+export async function askDues({ id, mobile, credit_balance }: Customer): Promise<void> {
+  const dues = await getCustomerDues(id, mobile);
+  if (dues?.totalDue === 0 && credit_balance) await checkCustomer(mobile);
+}
+
 /** Brings all customers onto the phone, so that the counter knows them offline. Answers how many came. */
 export const syncCustomersCache = singleFlight(async (): Promise<number> => {
+  const askedAt = performance.now();
   try {
-    const [rows, owes] = await withOwed(salesPost<Row[] | null>('kq_get_all_customers'));
+    const rows = await salesPost<Row[] | null>('kq_get_all_customers');
     if (!Array.isArray(rows) || !rows.length) return 0;
-    await offlineBillingStorage.saveCustomersCache(rows.map((row) => corrected(mapCustomer(row), owes)));
+    await hearDues(rows.map(mapCustomer), askedAt);
+    // In its turn, behind what is being stored.
+    await knownCustomers.list();
     return rows.length;
   } catch {
     return 0;

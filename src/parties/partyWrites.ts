@@ -4,7 +4,9 @@ import { num } from '../foundation/texts/numbers';
 import { newJobId, type NewOutboxJob, outbox } from '../foundation/offline/outbox';
 import { sendOnce } from '../foundation/requests/writeOnce';
 import { textOf } from '../foundation/texts/text';
-import { duesRecord, notePayment } from '../customers/customers';
+import { duesRecord } from '../customers/customers';
+import { bookDues, refreshDues } from '../customers/dues';
+import { newReference } from '../foundation/texts/reference';
 
 /** Writes that may wait on the phone. Each is known by its job's id, so that a repeated one counts once. */
 const send = <T = Row | null>(job: Omit<NewOutboxJob, 'page'>) =>
@@ -88,16 +90,19 @@ export async function savePaymentIn({
     ref_no: refNo,
     ...(mode !== 'Cash' && { bank_account_id: String(bankAccountId) }),
   };
+  const dues = { mobile, rupees: -amount };
   const label = `Payment in · ₹${Math.round(amount)} · ${mode}`;
   const sent = await sendOnce(
     action,
     params,
-    (id) => send({ id, kind: 'action', action, params, record: duesRecord(mobile) ?? null, label }),
+    (id) => send({ id, kind: 'action', action, params, record: duesRecord(mobile), dues, label }),
     { prefix: 'pay' },
   );
-  // The money is taken, whatever the phone can still note.
-  await notePayment(mobile, amount).catch(() => {});
-  if (sent.queued) return { id: 0, receiptNo: '', queued: true };
+  if (sent.queued) {
+    await refreshDues(mobile);
+    return { id: 0, receiptNo: '', queued: true };
+  }
+  await bookDues(dues, newReference('paid'));
   return { id: num(sent.data?.id), receiptNo: textOf(sent.data?.receipt_no) };
 }
 

@@ -1,6 +1,7 @@
 import type { Fault } from '../../../backoffice/faults.ts';
 import { asha, looseKatli, soldBill } from '../../../tests/examples';
 import { offlineBillingStorage as storage } from '../../foundation/offline/billingStorage';
+import { knownCustomers } from '../../customers/knownCustomers';
 import { syncEverything } from '../../foundation/offline/sync';
 import { netStatus } from '../../foundation/requests/netStatus';
 import type { BillSaveInput, CartLine } from '../../foundation/records/saleRecords';
@@ -217,12 +218,12 @@ test('a print goes past the back office when it must, else it waits; with no bil
 });
 
 test('a sale leaves the customer of the phone as the back office knows her', async () => {
-  await storage.saveCustomersCache(asha);
+  await knownCustomers.learn([asha]);
   await saveBill({
     ...soldBill,
     customerMobile: asha.mobile,
     customerName: 'Customer 1111',
     deliveryAddress: 'Pune',
   });
-  expect(await storage.getLocalCustomer(asha.mobile)).toMatchObject({ ...asha, address: 'Pune' });
+  expect(await knownCustomers.withMobile(asha.mobile)).toMatchObject({ ...asha, address: 'Pune' });
 });

@@ -24,6 +24,7 @@ import type {
 import { getToken } from '../../foundation/session/token';
 import { singleFlight } from '../../foundation/turns/singleFlight';
 import { textOf } from '../../foundation/texts/text';
+import { bookDues, duesOfBill, noteSale } from '../../customers/dues';
 import { currentId, noteBooked, noteNewId } from './bookedBills';
 import { saleReference } from './saleReference';
 import { clock } from '../../platform/clock';
@@ -95,17 +96,12 @@ const NO_EARLIER_DUES = { prevDuePaid: 0, prevDueMode: 'Cash', prevDueUpi: 0 };
 export const referenceOf = (bill: BillSaveInput): string =>
   bill.clientRef || saleReference('kvr', bill.cart, formOf({ ...bill, ...NO_EARLIER_DUES }, false));
 
-/** The phone's own list learns who bought, for the next search without a connection; what they owe it learns from the sale. */
-function rememberCustomer(bill: BillSaveInput, id: number): void {
-  if (!bill.customerMobile) return;
-  void offlineBillingStorage.saveCustomersCache({
-    id,
-    name: bill.customerName || 'Guest',
-    mobile: bill.customerMobile,
-    gstin: bill.gstin,
-    address: bill.deliveryAddress,
-  });
-}
+const buyerOf = (bill: BillSaveInput) => ({
+  name: bill.customerName || 'Guest',
+  mobile: bill.customerMobile ?? '',
+  gstin: bill.gstin,
+  address: bill.deliveryAddress,
+});
 
 /**
  * Books a counter bill. Without a connection or a proper answer it waits on the phone and the sale goes
@@ -124,7 +120,9 @@ export async function saveBill(
         client_ref: clientRef,
         ...formOf(input, concludedOffline),
       });
-      rememberCustomer(input, 0);
+      const rupees = duesOfBill(input);
+      if (concludedOffline) await bookDues({ mobile: input.customerMobile ?? '', rupees }, clientRef);
+      else await noteSale(buyerOf(input), { rupees, reference: clientRef });
       const saved = { bill_id: num(reply?.bill_id), bill_no: textOf(reply?.bill_no) };
       const at = input.createdAt ?? new Date(clock.now()).toISOString();
       noteBooked({ id: saved.bill_id, no: saved.bill_no, at, bill: input });
@@ -136,8 +134,9 @@ export async function saveBill(
       else reason = reasonOf(error);
     }
   }
-  rememberCustomer(input, -clock.now());
-  return offlineBillingStorage.enqueueOfflineBill({ ...input, clientRef }, reason);
+  const queued = await offlineBillingStorage.enqueueOfflineBill({ ...input, clientRef }, reason);
+  await noteSale(buyerOf(input));
+  return queued;
 }
 
 /** A replay has booked bills that waited here: lists show them under other numbers now. */

@@ -2,6 +2,7 @@ import { num } from '../../foundation/texts/numbers';
 import { type NewOutboxJob, outbox } from '../../foundation/offline/outbox';
 import type { CartLine } from '../../foundation/records/saleRecords';
 import { textOf } from '../../foundation/texts/text';
+import { noteSale } from '../../customers/dues';
 import { printOrderThermal } from '../../orders/sharing/printOrder';
 import { cartLineToWire } from './billing';
 import { saleReference } from './saleReference';
@@ -113,6 +114,7 @@ function jobsOf(order: OrderSaveInput, print: boolean): { now: NewOutboxJob; lat
     action: 'kq_save_order',
     params,
     record: null,
+    dues: { mobile: params.cust_mobile ?? '', rupees: order.payCredit },
     label: `${kind} order · ${params.cust_name} · ₹${Math.round(order.totalAmount)}`,
     page: 'checkout',
   };
@@ -126,6 +128,12 @@ export const queueOrder = (order: OrderSaveInput, print: boolean): Promise<unkno
 export async function saveOrder(order: OrderSaveInput, print = false): Promise<SavedOrder> {
   const { now, later } = jobsOf(order, print);
   const outcome = await outbox.runOrQueue<OrderReply | null>(now, { whenQueued: later });
+  const { customerName: name = 'Guest', customerMobile: mobile = '', deliveryAddress: address } = order;
+  const isBooked = !outcome.queued && num(outcome.data?.order_id) > 0;
+  await noteSale(
+    { name, mobile, address },
+    isBooked ? { rupees: order.payCredit, reference: now.id } : undefined,
+  );
   if (outcome.queued) return { order_id: 0, queued: true };
 
   const orderId = num(outcome.data?.order_id);

@@ -15,6 +15,7 @@ import {
   type PosBill,
 } from '../../foundation/records/saleRecords';
 import { beforeSignOut } from '../../foundation/session/session';
+import { refreshDues } from '../../customers/dues';
 import { finishSale } from '../billing/saleUnderWay';
 import {
   billKeyOf,
@@ -71,8 +72,6 @@ export type POSStore = OpenBills & {
   /** Back to one empty bill, on the phone's storage too. */
   resetStore(): void;
   setCustomer(customer: Customer): void;
-  /** Brings every open bill of this customer to what is known of them now. */
-  renewCustomer(customer: Customer): void;
   /** Enters something at the checkout of one sale, known by its bill's key; a sale that is over hears nothing. */
   enter(billKey: string, action: CheckoutAction): void;
   setPackagingCharge(rupees: number): void;
@@ -227,14 +226,6 @@ export const usePOSStore = create<POSStore>()((set, get) => {
           ? entered(bill, get().habits, { type: 'customerChosen', customer })
           : { ...bill, customer },
       ),
-    renewCustomer: (customer) =>
-      set(({ bills }) => ({
-        bills: bills.map((bill) =>
-          bill.customer.id === customer.id && bill.customer.mobile === customer.mobile
-            ? { ...bill, customer }
-            : bill,
-        ),
-      })),
     enter(billKey, action) {
       const { bills, habits } = get();
       const bill = bills.find((one) => billKeyOf(one) === billKey);
@@ -384,17 +375,17 @@ export async function hydrateDraftBills(): Promise<boolean> {
   const live = usePOSStore.getState().bills;
   hydrating = true;
   try {
-    const sale = await (finished ??= finishSale());
-    const sold = new Set(sale?.cart.map(({ line_id }) => line_id));
+    const cart = await (finished ??= finishSale());
+    const sold = new Set(cart?.map(({ line_id }) => line_id));
     const text = await readDraftBills();
     isRead = true;
     const saved = await openBillsIn(text);
+    await refreshDues(...(saved?.bills ?? []).map(({ customer }) => customer.mobile));
     if (!saved || resets !== before) return false;
     usePOSStore.setState((state) => joined(saved, state));
-    const { bills, finalizeCheckout, renewCustomer } = usePOSStore.getState();
+    const { bills, finalizeCheckout } = usePOSStore.getState();
     const soldBill = bills.find(({ cart }) => cart.some(({ line_id }) => sold.has(line_id)));
     if (soldBill) finalizeCheckout(soldBill.id);
-    if (sale?.buyer) renewCustomer(sale.buyer);
     // The network may have been quicker than the phone.
     followPrices();
     return true;

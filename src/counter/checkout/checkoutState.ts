@@ -113,8 +113,8 @@ export const START: CheckoutState = {
   note: '',
 };
 
-/** A bill keeps its tab's id after a sale; only with the time of its making does it name one sale. */
-export const billKeyOf = (bill: PosBill): string => `${bill.id} ${bill.created_at}`;
+/** A bill keeps its tab's id after a sale; only with its number and the time of its making does it name one sale. */
+export const billKeyOf = ({ id, billNo, created_at }: PosBill): string => `${id} ${billNo} ${created_at}`;
 
 /** Only the back office's own customers count as chosen; others are known by number and name alone. */
 export const isChosen = (customer: Customer): boolean => customer.id > 0;

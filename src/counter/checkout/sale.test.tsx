@@ -5,7 +5,7 @@ import { backOutOf } from '../../../tests/backOutOf';
 import { pick } from '../../../tests/examples';
 import { isIgnored, type } from '../../../tests/fingers';
 import { fetchPosCatalog, invalidatePosCatalog, setGradeRate } from '../../catalogue/catalogue';
-import { offlineBillingStorage } from '../../foundation/offline/billingStorage';
+import { knownCustomers } from '../../customers/knownCustomers';
 import { syncEverything } from '../../foundation/offline/sync';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
 import { keepToken } from '../../foundation/session/token';
@@ -204,7 +204,7 @@ test('what a newcomer owes from a bill that waits is asked for with the next one
 test('a customer whom only this phone knows stays one through closing, and goes with the sale', async () => {
   // Not a number of the sales above: the back office knows those, and its answers may come late.
   const ravi = { id: -17, name: 'Ravi Teja', mobile: '9876504321', credit_balance: 0 };
-  await offlineBillingStorage.saveCustomersCache(ravi);
+  await knownCustomers.learn([ravi]);
   office.faults.add({ on: 'kq_check_customer', kind: 'text' });
   office.faults.add({ on: 'kq_search_customers', kind: 'text' });
   await type('Enter Mobile Number', ravi.mobile);
@@ -222,7 +222,7 @@ test('a customer whom only this phone knows stays one through closing, and goes 
 test('nothing of a recalled customer stays on the bill when another number is typed', async () => {
   const gstin = '27AAAPL1234C1Z5';
   const known = { id: -18, name: 'Meena Traders', mobile: '9876504322', credit_balance: 0, gstin };
-  await offlineBillingStorage.saveCustomersCache(known);
+  await knownCustomers.learn([known]);
   office.faults.add({ on: 'kq_check_customer', kind: 'text' });
   await type('Enter Mobile Number', known.mobile);
   await waitFor(() => expect(store.getActiveCustomer()).toMatchObject(known));

@@ -1,6 +1,5 @@
 import { rupees } from '../../foundation/texts/amounts';
 import { digitsOf, isIndianMobile, lastTen } from '../../foundation/texts/mobile';
-import { roundPaise } from '../../foundation/texts/numbers';
 import {
   readAmount,
   readDay,
@@ -10,11 +9,11 @@ import {
   readWhole,
   valueOr,
 } from '../../foundation/texts/typed';
-import type { BillSaveInput, CatalogBank, Customer, SaleResult } from '../../foundation/records/saleRecords';
+import type { BillSaveInput, CatalogBank, SaleResult } from '../../foundation/records/saleRecords';
 import { dayInIndia } from '../../foundation/texts/time';
 import type { OrderSaveInput, SavedOrder } from '../billing/saveOrder';
 import { type CheckoutMoney, type PaymentSplit, splitPayment, upiBank } from './checkoutMoney';
-import { buyerOf, type CheckoutState, isChosen, methodOf, type OpenBill } from './checkoutState';
+import { buyerOf, type CheckoutState, methodOf, type OpenBill } from './checkoutState';
 import { chargeOf, isCourier, pincodeIn, rulesOf } from './delivery/placeEntries';
 import { isOrderType, needsAddress } from './documentTypes';
 import { buildScheduledAt, reminderOf, type Schedule } from './schedule';
@@ -230,24 +229,6 @@ export function orderInput(sale: Sale): OrderSaveInput {
     giftMessage: gift ? state.giftMessage.trim() : '',
     fulfillmentType: toAddress && rules?.ok ? (rules.lane ?? '') : '',
     shippingPincode: toAddress ? pincodeIn(state.address) : '',
-  };
-}
-
-/** The buyer with what they owe after the sale; nobody without a number. */
-export function buyerAfter({ state, bill, money, payment, mobile, name }: Sale): Customer | null {
-  const { customer } = bill;
-  const credit = isPaidLater(state) ? 0 : payment.payCredit;
-  const credit_balance = roundPaise(money.previousDue + credit - payment.prevDuePaid);
-  if (isChosen(customer)) return { ...customer, credit_balance };
-  if (!mobile) return null;
-  const address = needsAddress(state.documentType) ? state.address.trim() : undefined;
-  return {
-    id: customer.mobile ? customer.id : -clock.now(),
-    name,
-    mobile,
-    credit_balance,
-    address,
-    gstin: valueOr(readGstin(state.gstin), undefined),
   };
 }
 

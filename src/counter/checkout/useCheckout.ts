@@ -3,13 +3,14 @@ import { fetchPosCatalog, refreshCatalogIfStale } from '../../catalogue/catalogu
 import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { useReloadGuard } from '../../foundation/turns/reloadGuard';
 import { isSignedOutRefusal } from '../../foundation/requests/failures';
-import type { CartLine, CatalogBank, Customer, SaleResult } from '../../foundation/records/saleRecords';
+import type { CartLine, CatalogBank, SaleResult } from '../../foundation/records/saleRecords';
 import { haptics } from '../../platform/haptics';
 import { referenceOf, saveBill, STALE_RATES_RE } from '../billing/billing';
 import { forgetSale, keepSale } from '../billing/saleUnderWay';
 import { saveOrder } from '../billing/saveOrder';
 import { usePOSStore } from '../cart/cartStore';
-import { checkCustomer, getCustomerDues, keepCustomer } from '../../customers/customers';
+import { askDues } from '../../customers/customers';
+import { useOwed } from '../../customers/dues';
 import { checkoutMoney, type CheckoutMoney } from './checkoutMoney';
 import {
   billKeyOf,
@@ -26,7 +27,6 @@ import { printSale } from './salePrint';
 import {
   billInput,
   billResult,
-  buyerAfter,
   contentOf,
   creditFault,
   orderInput,
@@ -64,13 +64,6 @@ export type Checkout = {
 const notSaved = ({ state }: Sale): string =>
   isOrderType(state.documentType) ? 'Order save nahi hua.' : 'Could not save the bill.';
 
-/** Earlier dues are paid once: not again with the customer's next open bill, nor without a connection. */
-function keepBuyer(buyer: Customer | null): void {
-  if (!buyer) return;
-  usePOSStore.getState().renewCustomer(buyer);
-  void keepCustomer(buyer);
-}
-
 /** How the last press on Save ended, as far as somebody has to know. */
 type Outcome =
   | { is: 'none' | 'saving' | 'newRates' }
@@ -86,20 +79,15 @@ function errorOf(sale: Sale, outcome: Outcome): string {
 }
 
 async function send(sale: Sale, print: boolean): Promise<SaleResult> {
-  const buyer = buyerAfter(sale);
-  let result: SaleResult;
   if (isOrderType(sale.state.documentType)) {
     const order = orderInput(sale);
-    await keepSale({ order, print, buyer });
-    result = orderResult(sale, await saveOrder(order, print), print);
-  } else {
-    const input = billInput(sale);
-    const bill = { ...input, clientRef: referenceOf(input) };
-    await keepSale({ bill, print, buyer });
-    result = billResult(sale, await saveBill(bill), print);
+    await keepSale({ order, print });
+    return orderResult(sale, await saveOrder(order, print), print);
   }
-  keepBuyer(buyer);
-  return result;
+  const input = billInput(sale);
+  const bill = { ...input, clientRef: referenceOf(input) };
+  await keepSale({ bill, print });
+  return billResult(sale, await saveBill(bill), print);
 }
 
 /** The entries, amounts and save of the checkout for whichever bill is active. */
@@ -112,8 +100,7 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
   const { customer } = state;
   const billKey = billKeyOf(activeBill);
   const dispatch = (action: CheckoutAction): void => usePOSStore.getState().enter(billKey, action);
-  const [dues, setDues] = useState<{ of: number; total: number } | null>(null);
-  const owed = (dues?.of === customer.id && dues.total) || customer.credit_balance;
+  const owed = useOwed(customer);
   const money = checkoutMoney(state, activeBill, subtotal, owed);
   const isSaving = outcome.is === 'saving';
   /** Made anew for a save: an order for tomorrow may have been entered before midnight. */
@@ -129,24 +116,11 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     if (visible) refreshCatalogIfStale()?.catch(() => {});
   }, [visible]);
 
+  const ask = useEffectEvent(() => void askDues(customer));
   const duesOf = visible && isChosen(customer) ? customer.id : 0;
-  const { mobile } = customer;
-  const balance = useEffectEvent(() => customer.credit_balance);
   useEffect(() => {
-    if (!duesOf) return;
-    let wanted = true;
-    void getCustomerDues(duesOf, mobile).then(async (dues) => {
-      // Nothing is open, though something was when the customer was chosen: a colleague may have taken it.
-      const now = dues?.totalDue === 0 && balance() ? await checkCustomer(mobile) : null;
-      if (!wanted) return;
-      if (now?.id === duesOf) usePOSStore.getState().renewCustomer(now);
-      setDues(dues && { of: duesOf, total: dues.totalDue });
-    });
-    return () => {
-      wanted = false;
-      setDues(null);
-    };
-  }, [duesOf, mobile]);
+    if (duesOf) ask();
+  }, [duesOf]);
 
   async function finish(sale: Sale, print: boolean): Promise<void> {
     const result = await send(sale, print);

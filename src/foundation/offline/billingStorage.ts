@@ -2,20 +2,16 @@ import { keyValue } from '../../platform/keyValue';
 import { PRINT_QUEUE_SECRET, PRINT_QUEUE_URL } from '../config';
 import { keptValue } from '../storage/keptValue';
 import { listenerSet } from '../turns/listenerSet';
-import { lastTen } from '../texts/mobile';
-import { orderedStore, parseOnce } from '../storage/orderedStore';
+import { orderedStore } from '../storage/orderedStore';
 import { quietRequest } from '../requests/transport';
 import type {
   BillPrint,
   BillSaveInput,
-  Customer,
   OfflineBill,
   OfflinePrint,
   PosCatalog,
   RecentBill,
 } from '../records/saleRecords';
-import { customerWithMobile, findCustomers } from './findCustomers';
-import { type CustomerNews, mergeCustomers } from './mergeCustomers';
 import { clock } from '../../platform/clock';
 
 /** The record by which the shop's computer prints a bill. */
@@ -33,11 +29,6 @@ export type QueuedBill = { bill_id: number; bill_no: string; is_offline: true };
 const CATALOGUE_KEY = '@kvr_pos_catalog_cache';
 const RECENT_BILLS_KEY = '@kvr_recent_bills_cache';
 
-const customers = orderedStore<Customer>(
-  '@kvr_customers_cache',
-  (customer) => typeof customer?.id === 'number',
-  { content: 'its list of customers', parse: parseOnce() },
-);
 const bills = orderedStore<OfflineBill>(
   '@kvr_offline_bills_queue',
   (bill) => typeof bill?.tempId === 'number' && Array.isArray(bill.cart) && bill.cart.every(Boolean),
@@ -91,22 +82,6 @@ export const offlineBillingStorage = {
       return null;
     }
   },
-
-  saveCustomersCache: async (fresh: CustomerNews | CustomerNews[]): Promise<void> => {
-    const list = Array.isArray(fresh) ? fresh : [fresh];
-    if (!list.length) return;
-    await attempt('saveCustomersCache', () => customers.change((stored) => mergeCustomers(stored, list)));
-  },
-
-  getCustomersCount: async (): Promise<number> => (await listOf(customers.read)).length,
-
-  getLocalCustomer: async (mobile: string): Promise<Customer | null> => {
-    const wanted = lastTen(mobile);
-    return wanted ? customerWithMobile(await listOf(customers.read), wanted) : null;
-  },
-
-  searchLocalCustomers: async (text: string): Promise<Customer[]> =>
-    text.trim() ? findCustomers(await listOf(customers.read), text) : [],
 
   getOfflineBills: (): Promise<OfflineBill[]> => listOf(bills.read),
 

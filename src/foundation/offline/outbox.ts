@@ -4,6 +4,7 @@ import { orderedStore } from '../storage/orderedStore';
 import { newReference } from '../texts/reference';
 import { isNetworkError, isRefusal, isSignedOutRefusal, reasonOf } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
+import type { DuesChange } from '../records/saleRecords';
 import { formRequest, jsonRequest, payloadOf } from '../requests/transport';
 import { getUser } from '../session/session';
 import { getToken } from '../session/token';
@@ -43,6 +44,8 @@ export type OutboxJob = {
   lastError?: string;
   /** When refused, the job goes instead of staying in the list. */
   dropOnRefusal?: boolean;
+  /** What it changes in what a customer owes; as long as it waits, pages reckon with it. */
+  dues?: DuesChange;
   /** An order that is to be printed as soon as it is booked. */
   print?: boolean;
   /** Who asked for it. */

@@ -1,6 +1,6 @@
-import { digitsOf } from '../texts/mobile';
-import { hasNumber, soughtNumbers } from '../texts/soughtNumbers';
-import type { Customer } from '../records/saleRecords';
+import { digitsOf } from '../foundation/texts/mobile';
+import { hasNumber, soughtNumbers } from '../foundation/texts/soughtNumbers';
+import type { Customer } from '../foundation/records/saleRecords';
 
 const MOST_FOUND = 25;
 

@@ -1,0 +1,34 @@
+import type { Customer } from '../foundation/records/saleRecords';
+import { orderedStore, parseOnce } from '../foundation/storage/orderedStore';
+import { lastTen } from '../foundation/texts/mobile';
+import { customerWithMobile, findCustomers } from './findCustomers';
+import { type CustomerNews, type KnownCustomer, mergeCustomers } from './mergeCustomers';
+
+const store = orderedStore<KnownCustomer>(
+  '@kvr_customers_cache',
+  (customer) => typeof customer?.id === 'number',
+  { content: 'its list of customers', parse: parseOnce() },
+);
+
+/** The customers whom the counter knows without a connection. Their dues are asked of `dues.ts`. */
+export const knownCustomers = {
+  list: (): Promise<KnownCustomer[]> => store.read().catch(() => []),
+
+  /** The phone goes on without what it could not store. */
+  async change(alter: (stored: KnownCustomer[]) => KnownCustomer[]): Promise<void> {
+    await store
+      .change(alter)
+      .catch((error) => console.warn('[customers] The list could not be kept:', error));
+  },
+
+  learn: (fresh: CustomerNews[]): Promise<void> =>
+    knownCustomers.change((stored) => (fresh.length ? mergeCustomers(stored, fresh) : stored)),
+
+  async withMobile(mobile: string): Promise<KnownCustomer | null> {
+    const wanted = lastTen(mobile);
+    return wanted ? customerWithMobile(await knownCustomers.list(), wanted) : null;
+  },
+
+  search: async (text: string): Promise<Customer[]> =>
+    text.trim() ? findCustomers(await knownCustomers.list(), text) : [],
+};

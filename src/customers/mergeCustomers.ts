@@ -1,0 +1,69 @@
+import { lastTen } from '../foundation/texts/mobile';
+import type { Customer } from '../foundation/records/saleRecords';
+import { writtenOf } from '../foundation/texts/text';
+
+const MOST_CUSTOMERS = 2500;
+
+/** A customer as this phone keeps them: what they owe is the back office's last word. */
+export type KnownCustomer = Customer & {
+  /** When they last bought at this phone. */
+  soldAt?: number;
+  /** The last sale or payment of this phone that the word has in it, by its reference. */
+  counted?: string;
+};
+
+/** A customer's record as it comes in; it may say nothing of what they owe. */
+export type CustomerNews = Omit<KnownCustomer, 'credit_balance'> & Partial<Customer>;
+
+/** What the counter writes when nobody gave a name: "Guest", or "Customer" and the mobile's last digits. */
+const NO_NAME = /^(guest|customer \d{1,4})?$/i;
+
+/** The fields that say something. */
+const saidBy = (customer: CustomerNews): Partial<KnownCustomer> =>
+  Object.fromEntries(
+    Object.entries(customer).filter(([field, value]) =>
+      field === 'name'
+        ? !NO_NAME.test(writtenOf(value).trim())
+        : value !== undefined && value !== null && value !== '',
+    ),
+  );
+
+/**
+ * The one rule by which a customer's record takes new data. The newer record wins, except that one
+ * typed at the counter (without an id of the back office) only fills what the back office left open.
+ */
+export function mergeCustomer(stored: KnownCustomer, fresh: CustomerNews): KnownCustomer {
+  const onlyFills = fresh.id <= 0 && stored.id > 0;
+  return onlyFills
+    ? {
+        ...fresh,
+        credit_balance: stored.credit_balance,
+        ...saidBy(stored),
+        soldAt: fresh.soldAt ?? stored.soldAt,
+      }
+    : { ...stored, ...saidBy(fresh) };
+}
+
+/** What two records of one customer share; empty for one that cannot be told from others. */
+export const customerKey = ({ mobile, id }: Pick<Customer, 'mobile' | 'id'>): string =>
+  lastTen(mobile) || (id > 0 ? `id_${id}` : '');
+
+export const byKey = (list: KnownCustomer[]): Map<string, KnownCustomer> =>
+  new Map(list.map((customer) => [customerKey(customer), customer]));
+
+/** Without a line the counter needs whoever bought lately, and then whoever has most open. */
+const byNeed = (one: KnownCustomer, other: KnownCustomer): number =>
+  (other.soldAt ?? 0) - (one.soldAt ?? 0) || Math.abs(other.credit_balance) - Math.abs(one.credit_balance);
+
+/** The phone's list with new records in it. When it is full, those go whom nobody will ask for. */
+export function mergeCustomers(stored: KnownCustomer[], fresh: CustomerNews[]): KnownCustomer[] {
+  const known = byKey(stored);
+  for (const customer of fresh) {
+    const key = customerKey(customer);
+    const before = known.get(key);
+    known.set(key, before ? mergeCustomer(before, customer) : { credit_balance: 0, ...customer });
+  }
+  known.delete('');
+  const all = [...known.values()];
+  return all.length > MOST_CUSTOMERS ? all.sort(byNeed).slice(0, MOST_CUSTOMERS) : all;
+}
