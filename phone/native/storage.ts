@@ -75,11 +75,16 @@ const secureStore = ({ secure }: Storage) => ({
   deleteValueWithKeyAsync: async (key: string) => void secure.delete(key),
 });
 
-const fileSystem = ({ device: { storage, line }, error }: App, files = storage.files) => ({
+const fileSystem = ({ device: { storage, line }, error, clock }: App, files = storage.files) => ({
   documentDirectory: 'file:///data/user/0/app/files/',
   cacheDirectory: 'file:///data/user/0/app/cache/',
   bundleDirectory: 'asset:///',
-  getInfoAsync: async (uri: string) => ({ exists: files.has(uri), isDirectory: false, uri }),
+  getInfoAsync: async (uri: string) => ({
+    exists: files.has(uri),
+    isDirectory: false,
+    uri,
+    modificationTime: (storage.written.get(uri) ?? 0) / 1000,
+  }),
   async readAsStringAsync(uri: string) {
     const text = files.get(uri);
     if (text === undefined) throw error(`File '${uri}' is not readable`);
@@ -90,6 +95,7 @@ const fileSystem = ({ device: { storage, line }, error }: App, files = storage.f
     const text = files.get(from);
     if (text === undefined) throw error(`File '${from}' could not be moved to '${to}'`);
     files.set(to, text);
+    storage.written.set(to, clock.now);
     files.delete(from);
   },
   async copyAsync({ from, to }: { from: string; to: string }) {
@@ -114,8 +120,12 @@ const fileSystem = ({ device: { storage, line }, error }: App, files = storage.f
     return { status: answer.status, body: await line.track(answer.text()), headers: {} };
   },
   makeDirectoryAsync: async () => {},
-  readDirectoryAsync: async (folder: string) =>
-    [...files.keys()].filter((name) => name.startsWith(folder)).map((name) => name.slice(folder.length)),
+  async readDirectoryAsync(uri: string) {
+    const folder = uri.replace(/\/?$/, '/');
+    return [...files.keys()]
+      .filter((name) => name.startsWith(folder))
+      .map((name) => name.slice(folder.length));
+  },
   async downloadResumableStartAsync(
     address: string,
     uri: string,

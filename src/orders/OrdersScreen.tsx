@@ -25,7 +25,7 @@ import { useLiveOrders } from './board/useLiveOrders';
 import { useShopSwitches } from './board/useShopSwitches';
 import { OrderDetailModal } from './detail/OrderDetailModal';
 import type { Order } from '../foundation/records/orderRecords';
-import { knowPendingOrders } from './pendingOrders';
+import { knowPendingOrders, usePendingOrders } from './pendingOrders';
 import { PackingView } from './packing/PackingView';
 import { BookingsDashboardView } from './prebookings/BookingsDashboardView';
 
@@ -67,6 +67,11 @@ export function OrdersScreen({ active = true, onNavigate, Planner }: Props) {
   useEffect(() => {
     if (active && pending !== null) knowPendingOrders(pending);
   }, [active, pending]);
+  const tells = active && view === 'orders' && pending !== null;
+  useEffect(() => {
+    usePendingOrders.setState({ isTold: tells });
+    return () => usePendingOrders.setState({ isTold: false });
+  }, [tells]);
 
   const [chosen, setChosen] = useState(EVERYBODYS);
   const [search, setSearch] = useState<string | null>(null);

@@ -4,7 +4,11 @@ import { isWaiting } from '../foundation/records/orderRecords';
 import { fetchOrders } from './ordersClient';
 
 /** How many orders of the shop nobody has accepted yet. */
-export const usePendingOrders = create<{ count: number }>(() => ({ count: 0 }));
+export const usePendingOrders = create<{
+  count: number;
+  /** The orders' page stands in front and tells what it counts. */
+  isTold: boolean;
+}>(() => ({ count: 0, isTold: false }));
 
 const counting = newestWins();
 

@@ -57,6 +57,16 @@ export const files = {
     return status;
   },
 
+  /** Removes from a folder what was last written so long ago. */
+  async removeOld(folder: string, ageMs: number): Promise<void> {
+    for (const name of await Files.readDirectoryAsync(HOME + folder)) {
+      const address = `${HOME}${folder}/${name}`;
+      const info = await Files.getInfoAsync(address);
+      const isOld = info.exists && 1000 * info.modificationTime < Date.now() - ageMs;
+      if (isOld) await Files.deleteAsync(address, { idempotent: true });
+    }
+  },
+
   async remove(path: string): Promise<void> {
     await Files.deleteAsync(HOME + path, { idempotent: true });
   },

@@ -33,6 +33,8 @@ export const files = {
     if (status === 200) await files.write(path, url);
     return status;
   },
+  /** A demo shop is not open long enough. */
+  removeOld: async (_folder: string, _ageMs: number): Promise<void> => {},
   async remove(path: string): Promise<void> {
     if (!inBrowser) memory.delete(path);
     else await inStore('readwrite', (store) => answered(store.delete(piecesOf(path))));

@@ -56,7 +56,8 @@ export function Shell({ inFront, place, move, leave }: Props) {
 
   const takesOrders = !rights || canAccess('orders', rights);
   const pendingOrdersCount = usePendingOrders(({ count }) => count);
-  usePolling(countPendingOrders, COUNT_MS, inFront && takesOrders);
+  const isTold = usePendingOrders((orders) => orders.isTold);
+  usePolling(countPendingOrders, COUNT_MS, inFront && takesOrders && !isTold);
   const remindsOfOrders = takesOrders && pendingOrdersCount > 0;
 
   const navigate = (to: PageKey): void => move({ type: 'navigate', to });

@@ -129,3 +129,23 @@ test('a file without a time is no copy, and a full phone keeps the copy in memor
   expect(await getCached('a b')).toMatchObject({ data: 'new' });
   expect(warned).toHaveBeenCalledWith('[offlineCache] write failed', 'a/b', expect.any(Error));
 });
+
+test('what comes again unchanged is the same object, and written once an hour so that it tells its age', async () => {
+  jest.restoreAllMocks();
+  const write = jest.spyOn(files, 'write');
+  const now = Date.now();
+  const clock = jest.spyOn(Date, 'now');
+  const ask = async (minutes: number, status: string) => {
+    clock.mockReturnValue(now + 60_000 * minutes);
+    const { data } = await cachedFetch('board', async () => [{ id: 1, status }]);
+    await settled();
+    return [data, write.mock.calls.length] as const;
+  };
+  const [first] = await ask(0, 'pending');
+  const [again, count] = await ask(1, 'pending');
+  expect([again === first, count]).toEqual([true, 1]);
+  expect((await ask(2, 'ready'))[1]).toBe(2);
+  expect((await ask(61, 'ready'))[1]).toBe(2);
+  expect((await ask(63, 'ready'))[1]).toBe(3);
+  expect((await files.read('kvr-cache/anon__board.json'))?.join('')).toContain(`"at":${now + 63 * 60_000}`);
+});

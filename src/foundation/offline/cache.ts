@@ -4,6 +4,8 @@ import { inTurn } from '../turns/inTurn';
 import { longJson, parseLong } from '../storage/longJson';
 import { isNetworkError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
+import { keepSame } from '../data/keepSame';
+import { DAY_MS, isRecent } from '../texts/time';
 import { clock } from '../../platform/clock';
 
 export type CacheEntry<T = unknown> = {
@@ -21,9 +23,20 @@ export type CachedResult<T> = {
 
 type Fetcher<T> = () => Promise<T>;
 type CacheFile = { key: string; path: string };
-type Kept = { entry: CacheEntry | null; turn: number };
+type Kept = {
+  entry: CacheEntry | null;
+  turn: number;
+  /** The age that its file tells. */
+  filedAt?: number;
+};
 
 const FOLDER = 'kvr-cache';
+/** What stays the same is written again only so that its copy tells its age. */
+const REFILE_MS = 3_600_000;
+/** Each order leaves a copy behind, which nobody looks for any more after some weeks. */
+const KEPT_MS = 30 * DAY_MS;
+/** Whoever has just opened the app has the phone to himself. */
+const TIDY_AFTER_MS = 120_000;
 
 let scope = 'anon';
 let folder: Promise<void> | undefined;
@@ -33,7 +46,13 @@ const memory = new Map<string, Kept>();
 let turns = 0;
 const nextOnDisk = inTurn();
 
-const makeFolder = (): Promise<void> => (folder ??= files.makeFolder(FOLDER).catch(() => {}));
+const tidy = (): void => void files.removeOld(FOLDER, KEPT_MS).catch(() => {});
+
+const makeFolder = (): Promise<void> =>
+  (folder ??= files
+    .makeFolder(FOLDER)
+    .then(() => void setTimeout(tidy, TIDY_AFTER_MS))
+    .catch(() => {}));
 
 /** Where the files are noted of which copies are asked for. */
 let noted: Set<string> | null = null;
@@ -79,15 +98,19 @@ async function copyIn<T>(file: CacheFile): Promise<CacheEntry<T> | null> {
   if (!memory.has(file.path)) {
     const entry = await readFile(file);
     // Something newer may have come, or gone, while the phone was reading.
-    if (entry && !memory.has(file.path)) memory.set(file.path, { entry, turn: 0 });
+    if (entry && !memory.has(file.path)) memory.set(file.path, { entry, turn: 0, filedAt: entry.at });
   }
   return (memory.get(file.path)?.entry ?? null) as CacheEntry<T> | null;
 }
 
 /** Puts a change into memory at once and then makes the file agree with it. */
 async function keep({ key, path }: CacheFile, entry: CacheEntry | null, turn: number): Promise<void> {
-  if (turn < (memory.get(path)?.turn ?? 0)) return;
-  memory.set(path, { entry, turn });
+  const before = memory.get(path);
+  if (turn < (before?.turn ?? 0)) return;
+  const now: Kept = { entry, turn, filedAt: before?.filedAt };
+  memory.set(path, now);
+  if (entry && entry.data === before?.entry?.data && isRecent(now.filedAt ?? 0, REFILE_MS)) return;
+  now.filedAt = entry?.at;
   await nextOnDisk(async () => {
     const newest = memory.get(path)?.entry;
     try {
@@ -96,6 +119,8 @@ async function keep({ key, path }: CacheFile, entry: CacheEntry | null, turn: nu
       else await files.remove(path);
     } catch (error) {
       if (newest) console.warn('[offlineCache] write failed', key, error);
+      const kept = memory.get(path);
+      if (kept) kept.filedAt = undefined;
     }
   });
 }
@@ -123,7 +148,9 @@ export async function setAside(paths: Iterable<string>): Promise<void> {
 
 async function fetchInto<T>(file: CacheFile, fetcher: Fetcher<T>): Promise<T> {
   const turn = ++turns;
-  const data = await fetcher();
+  const fresh = await fetcher();
+  // What says the same stays the same object: it is neither drawn nor stored anew.
+  const data = keepSame(memory.get(file.path)?.entry?.data, fresh);
   void keep(file, { at: clock.now(), data }, turn);
   return data;
 }

@@ -144,3 +144,24 @@ test('the time is the back office’s, whatever the phone’s clock shows and wh
   expect(await minutesOff()).toBe(0);
   jest.restoreAllMocks();
 });
+
+test('what the back office has not changed is not sent again, to nobody else either', async () => {
+  const statuses: number[] = [];
+  const { fetch } = globalThis;
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    const response = await fetch(...request);
+    statuses.push(response.status);
+    return response;
+  });
+  for (const ask of [() => salesPost('kq_get_orders'), () => jsonRequest('/orders')]) {
+    const first = await ask();
+    expect(await ask()).toBe(first);
+    office.shop.orders[0]!.status = office.shop.orders[0]!.status === 'ready' ? 'preparing' : 'ready';
+    expect(await ask()).not.toEqual(first);
+    await keepToken(office.tokenFor(3));
+    await ask();
+    await keepToken(office.tokenFor(1));
+  }
+  expect(statuses).toEqual([200, 304, 200, 200, 200, 304, 200, 200]);
+  jest.restoreAllMocks();
+});

@@ -13,6 +13,7 @@ import {
   TimedOutError,
   UnreadableError,
 } from './failures';
+import { unlessKnown } from './knownAnswers';
 import { netStatus } from './netStatus';
 
 /** The back office's reply to a form action and to most JSON paths. */
@@ -160,7 +161,9 @@ export async function formRequest<T = unknown>(
   timeoutMs = DEFAULT_TIMEOUT_MS,
 ): Promise<ApiEnvelope<T>> {
   const init = formInit({ action, ...params }, await authHeaders());
-  return request(API_BASE_URL, init, timeoutMs, (response) => readEnvelope<T>(response, action));
+  const read = (response: Response) => readEnvelope<T>(response, action);
+  const asked = action.startsWith('kq_get_') ? unlessKnown(API_BASE_URL, init, read) : { init, read };
+  return request(API_BASE_URL, asked.init, timeoutMs, asked.read);
 }
 
 /** Posts a form action and answers its payload. */
@@ -207,15 +210,17 @@ export async function jsonRequest<T = unknown>(
     headers: { ...(await authHeaders()), 'Content-Type': 'application/json' },
   };
   if (method !== 'GET') init.body = JSON.stringify(body ?? {});
-  const read: Reader<ApiEnvelope<T>> = (response) =>
+  const read = (response: Response): Promise<ApiEnvelope<T>> =>
     readEnvelope<T>(
       response,
       '',
       mayOmitSuccess && (({ success }) => !!success || (success === undefined && response.ok)),
     );
+  const url = JSON_ROOT + route;
+  const asked = method === 'GET' ? unlessKnown(url, init, read) : { init, read };
   return quiet
-    ? quietRequest(JSON_ROOT + route, init, read, timeoutMs)
-    : request(JSON_ROOT + route, init, timeoutMs, read);
+    ? quietRequest(url, asked.init, asked.read, timeoutMs)
+    : request(url, asked.init, timeoutMs, asked.read);
 }
 
 /**
