@@ -4,20 +4,8 @@ import { StateBadge } from '../foundation/kit/StateBadge';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import type { RecentBill } from '../foundation/records/saleRecords';
-import { isTablet } from '../foundation/look/tablet';
 import { colors, evenDigits, fonts } from '../foundation/look/tokens';
 import { isOwed, payStateOf } from './billRules';
-
-const LINES = { name: 21, number: 20, goods: 19, foot: 19 };
-const GAP = 3;
-const PAD = 12;
-
-/** The same for every card. Its lines grow with the letters that the phone is set to. */
-export const billCardHeight = (fontScale: number): number => {
-  const lines = Object.values(LINES);
-  const words = lines.reduce((sum, line) => sum + (isTablet ? line + 4 : line) * fontScale, 0);
-  return Math.ceil(2 * (PAD + 1) + words + (lines.length - 1) * GAP);
-};
 
 const BADGES = {
   offline: { text: 'OFFLINE', tone: colors.warning },
@@ -66,8 +54,8 @@ export const BillCard = memo(function BillCard({ bill, onOpen }: Props) {
 const styles = StyleSheet.create({
   card: {
     flex: 1,
-    gap: GAP,
-    padding: PAD,
+    gap: 3,
+    padding: 12,
     borderRadius: 12,
     borderWidth: 1,
     borderColor: colors.border,
@@ -80,34 +68,34 @@ const styles = StyleSheet.create({
     flexShrink: 1,
     fontFamily: fonts.bodyBold,
     fontSize: 15,
-    lineHeight: LINES.name,
+    lineHeight: 21,
     color: colors.text,
   },
   amount: {
     ...evenDigits,
     fontFamily: fonts.displayBold,
     fontSize: 16,
-    lineHeight: LINES.name,
+    lineHeight: 21,
     color: colors.text,
   },
   number: {
     flexShrink: 1,
     fontFamily: fonts.bodyMedium,
     fontSize: 12.5,
-    lineHeight: LINES.number,
+    lineHeight: 20,
     color: colors.textMuted,
   },
   goods: {
     fontFamily: fonts.bodyMedium,
     fontSize: 12.5,
-    lineHeight: LINES.goods,
+    lineHeight: 19,
     color: colors.textSecondary,
   },
   due: {
     ...evenDigits,
     fontFamily: fonts.bodyBold,
     fontSize: 13,
-    lineHeight: LINES.foot,
+    lineHeight: 19,
     color: colors.warning,
   },
 });

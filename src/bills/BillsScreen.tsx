@@ -19,7 +19,7 @@ import { flushOfflineBills, onBillsBooked } from '../counter/billing/billing';
 import { getRecentBills } from '../counter/billing/recentBills';
 import type { Navigate } from '../pages/pages';
 import { UserAvatarBtn } from '../pages/UserAvatarBtn';
-import { BillCard, billCardHeight } from './BillCard';
+import { BillCard } from './BillCard';
 import { type BillFilter, findBills, totalsOf } from './billRules';
 import { SaleBillDetailModal } from './SaleBillDetailModal';
 
@@ -51,7 +51,7 @@ function readBills(): Promise<RecentBill[]> {
 
 /** What the counter has sold lately. */
 export function BillsScreen({ active, onNavigate }: Props) {
-  const { width, fontScale } = useWindowDimensions();
+  const { width } = useWindowDimensions();
   const { data, error, refreshing, refresh, reload, retry } = usePageData({
     active,
     read: readBills,
@@ -73,7 +73,6 @@ export function BillsScreen({ active, onNavigate }: Props) {
     setOpened(bill);
   };
   const draw = (bill: RecentBill) => <BillCard bill={bill} onOpen={open} />;
-  const height = billCardHeight(fontScale);
 
   return (
     <View style={styles.page}>
@@ -112,7 +111,6 @@ export function BillsScreen({ active, onNavigate }: Props) {
         <LongList
           items={found}
           keyOf={keyOf}
-          heightOf={() => height}
           draw={draw}
           columns={width >= 700 ? 2 : 1}
           startAgainFor={JSON.stringify(listed)}

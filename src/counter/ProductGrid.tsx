@@ -6,7 +6,7 @@ import type { CatalogProduct } from '../foundation/records/saleRecords';
 import { colors, fonts } from '../foundation/look/tokens';
 import { cartLabel } from './cart/cartLabels';
 import { usePOSStore } from './cart/cartStore';
-import { CARD_H, type CardActions, ProductCard } from './ProductCard';
+import { type CardActions, ProductCard } from './ProductCard';
 
 type Props = CardActions & {
   products: CatalogProduct[];
@@ -23,7 +23,6 @@ const CART_BAR_ROOM = 102;
 const WIDE = 600;
 
 const idOf = ({ id }: CatalogProduct) => id;
-const cardHeight = () => CARD_H;
 
 export function ProductGrid({
   products,
@@ -42,7 +41,6 @@ export function ProductGrid({
     <LongList
       items={products}
       keyOf={idOf}
-      heightOf={cardHeight}
       draw={draw}
       columns={useWindowDimensions().width >= WIDE ? 4 : 3}
       startAgainFor={startAgainFor}

@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
 import { press } from '../../tests/fingers';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../foundation/alerts/alertStore';
@@ -82,7 +82,8 @@ test('who was slower reads who was faster, and sees the batch with them', async 
   await screen.findByText('Accept nahi hua');
   expect(screen.getByText('Sunita Pawar has taken this batch already.')).toBeVisible();
   await waitFor(() => expect(button(/^Shuru.*Gulab Jamun/)).toBeEnabled());
-  expect(screen.getAllByText('Sunita Pawar')).toHaveLength(2);
+  const card = (await screen.findByRole('button', { name: /^Open Gulab Jamun/ })).parent!;
+  expect(within(card).getByText('Sunita Pawar')).toBeVisible();
 });
 
 test('of several batches accepted at once, one that was refused is not passed over', async () => {

@@ -83,7 +83,7 @@ test('whoever wants to see a new order is shown the whole board, whatever stood 
 test('fresh orders redraw the cards that have news and no others', async () => {
   await open();
   // The last card of the board, which is drawn from its top on.
-  await screen.findByText(/#7180/);
+  await screen.findByText(/#7176/);
   const drawn = jest.spyOn(amountDue, 'paymentText');
   inShop(7199).customer_name = 'Priya Deshpande';
   await press('Refresh Orders');

@@ -23,11 +23,6 @@ const FACES = [
 ];
 
 const FACE = isTablet ? 52 : 42;
-const PAD = 10;
-
-/** The same for every party. */
-export const partyCardHeight = (fontScale: number): number =>
-  Math.ceil(2 * (PAD + 1) + FACE * Math.max(1, fontScale));
 
 type Props = { party: Party; onOpen: (party: Party) => void };
 

@@ -1,5 +1,5 @@
 import { memo, useDeferredValue, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useCatalogue } from '../catalogue/useCatalogue';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { InTurn } from '../foundation/kit/InTurn';
@@ -21,7 +21,7 @@ import { UserAvatarBtn } from '../pages/UserAvatarBtn';
 import { AddCustomerSheet } from './AddCustomerSheet';
 import { PartyDetailSheet } from './detail/PartyDetailSheet';
 import type { Habits } from './detail/ReceiveCard';
-import { PartyCard, partyCardHeight } from './PartyCard';
+import { PartyCard } from './PartyCard';
 import type { Party } from './partyRecords';
 import {
   EMPTY_BOOK,
@@ -42,13 +42,12 @@ type Props = {
   onNavigate: Navigate;
 };
 
-const TITLE = 26;
+const roughHeight = (row: PartyRow): number => (isHeading(row) ? 22 : 64);
 
 const counted = (text: string, count: number): string => (count ? `${text} · ${count}` : text);
 
 /** Everybody whom the shop sells to or buys from, and who owes what. */
 export function PartyScreen({ active, onNavigate }: Props) {
-  const { fontScale } = useWindowDimensions();
   const [typed, setTyped] = useState('');
   const [filter, setFilter] = useState<PartyFilter>('all');
   const { book, searchOnly, isIdle, error, refreshing, refresh, reload } = useParties(active, typed);
@@ -74,8 +73,6 @@ export function PartyScreen({ active, onNavigate }: Props) {
     setOpened(party);
   };
 
-  const cardHeight = partyCardHeight(fontScale);
-  const heightOf = (row: PartyRow): number => (isHeading(row) ? TITLE * fontScale : cardHeight);
   const draw = (row: PartyRow) =>
     isHeading(row) ? <Title title={row.title} /> : <PartyCard party={row} onOpen={open} />;
   const pinned = (row: PartyRow) => (
@@ -157,7 +154,7 @@ export function PartyScreen({ active, onNavigate }: Props) {
           <LongList
             items={rows}
             keyOf={rowKey}
-            heightOf={heightOf}
+            heightOf={roughHeight}
             draw={draw}
             pinned={pinned}
             startAgainFor={`${listed} ${search}`}
@@ -235,7 +232,7 @@ const styles = StyleSheet.create({
     paddingLeft: 6,
     fontFamily: fonts.bodyBold,
     fontSize: 13.5,
-    lineHeight: TITLE - 4,
+    lineHeight: 22,
     color: colors.textMuted,
   },
 });

@@ -1,5 +1,6 @@
 import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
-import { ScrollView, type ScrollViewInstance, StyleSheet, View, type ViewProps } from 'react-native';
+import { ScrollView, type ScrollViewInstance, StyleSheet } from 'react-native';
+import { Measured, type MeasuredProps } from './Measured';
 
 export type RisingScrollHandle = { toBottom: (animated: boolean) => void };
 
@@ -35,15 +36,8 @@ export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps
   );
 }
 
-export type UprightProps = Pick<ViewProps, 'style' | 'children'> & { onHeight?: (height: number) => void };
-
-export const Upright = ({ style, onHeight, children }: UprightProps) => (
-  <View
-    onLayout={onHeight && (({ nativeEvent }) => onHeight(nativeEvent.layout.height))}
-    style={[styles.flipped, style]}
-  >
-    {children}
-  </View>
+export const Upright = ({ style, ...part }: MeasuredProps) => (
+  <Measured {...part} style={[styles.flipped, style]} />
 );
 
 const styles = StyleSheet.create({

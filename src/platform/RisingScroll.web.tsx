@@ -1,13 +1,7 @@
-import { Children, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef } from 'react';
-import {
-  ScrollView,
-  type ScrollViewInstance,
-  StyleSheet,
-  View,
-  type ViewInstance,
-  type ViewStyle,
-} from 'react-native';
-import type { RisingScrollProps, UprightProps } from './RisingScroll';
+import { Children, useImperativeHandle, useRef } from 'react';
+import { ScrollView, type ScrollViewInstance, StyleSheet, type ViewStyle } from 'react-native';
+import { Measured, type MeasuredProps } from './Measured';
+import type { RisingScrollProps } from './RisingScroll';
 
 /** This close to the bottom nobody reads further up. */
 const AT_BOTTOM = 20;
@@ -40,32 +34,9 @@ export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps
   );
 }
 
-const heard = new WeakMap<object, (height: number) => void>();
-const heights =
-  typeof ResizeObserver === 'undefined'
-    ? undefined
-    : new ResizeObserver((changes) => {
-        for (const { target, borderBoxSize } of changes) heard.get(target)?.(borderBoxSize[0]!.blockSize);
-      });
-
-/** Hears its height from the browser: `onLayout` asks for places too, for which the whole page is laid out. */
-export function Upright({ style, onHeight, children }: UprightProps) {
-  const view = useRef<ViewInstance>(null);
-  const hear = useEffectEvent((height: number) => onHeight?.(height));
-  const isHeard = !!onHeight;
-  useLayoutEffect(() => {
-    const box = view.current as unknown as Element;
-    if (!isHeard || !heights) return undefined;
-    heard.set(box, hear);
-    heights.observe(box);
-    return () => heights.unobserve(box);
-  }, [isHeard]);
-  return (
-    <View ref={view} style={[style, ON_ITS_OWN]}>
-      {children}
-    </View>
-  );
-}
+export const Upright = ({ style, ...part }: MeasuredProps) => (
+  <Measured {...part} style={[style, ON_ITS_OWN]} />
+);
 
 const HELD_BY_NOBODY = { overflowAnchor: 'none' } as ViewStyle;
 /** Laid out once each: in a column that grows upwards every part is, for each one that comes or goes. */

@@ -5,7 +5,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { isTablet, pictured } from '../foundation/look/tablet';
+import { isTablet } from '../foundation/look/tablet';
 import { colors, evenDigits, fonts } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { CardRights } from './cardRights';
@@ -22,19 +22,8 @@ export type CardActions = {
 type Props = CardRights & CardActions & { product: ProductRecord };
 
 const PICTURE = 68;
-const PAD = 12;
-const GAP = 8;
 const CHIPS = isTablet ? 30 : 26;
 const SHOWN_GRADES = 3;
-
-/** The same for every card, as the list of thousands needs it. Who sees costs has a line more. */
-export const productCardHeight = (seesCosts: boolean, fontScale: number): number =>
-  Math.ceil(
-    2 * PAD +
-      2 +
-      pictured(PICTURE) * Math.max(1, fontScale) +
-      (seesCosts ? 2 : 1) * (CHIPS * fontScale + GAP),
-  );
 
 /** One product of the book: what it costs, what is left of it, and how it is scanned. */
 export const BookCard = memo(function ProductCard({
@@ -165,8 +154,8 @@ const chip = { paddingHorizontal: 8, borderRadius: 7, overflow: 'hidden' } as co
 const styles = StyleSheet.create({
   card: {
     flex: 1,
-    gap: GAP,
-    padding: PAD,
+    gap: 8,
+    padding: 12,
     borderRadius: 14,
     borderWidth: 1,
     borderColor: colors.border,
@@ -198,7 +187,7 @@ const styles = StyleSheet.create({
     color: colors.text,
   },
   stock: { color: colors.text },
-  chips: { height: CHIPS, overflow: 'hidden' },
+  chips: { minHeight: CHIPS, overflow: 'hidden' },
   piece: {
     ...chip,
     ...evenDigits,

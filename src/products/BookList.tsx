@@ -5,7 +5,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { LongList } from '../foundation/kit/LongList';
 import { Text } from '../foundation/kit/Text';
 import { colors, FLOATING_ROOM, fonts } from '../foundation/look/tokens';
-import { BookCard, type CardActions, productCardHeight } from './BookCard';
+import { BookCard, type CardActions } from './BookCard';
 import { type BookRow, rowsOf, type Section } from './bookRows';
 import type { CardRights } from './cardRights';
 import { HOLD_MS } from './CategoryStrip';
@@ -23,6 +23,7 @@ type Props = CardRights &
 
 const TITLE = 38;
 const keyOf = ({ key }: BookRow) => key;
+const roughHeight = ({ products }: BookRow): number => (products.length ? 140 : TITLE);
 
 /** The products under the headings of their categories, as many side by side as there is room for. */
 export function BookList({
@@ -34,10 +35,8 @@ export function BookList({
   onCategoryActions,
   ...card
 }: Props) {
-  const { width, fontScale } = useWindowDimensions();
+  const { width } = useWindowDimensions();
   const columns = cardColumns(width);
-  const cardHeight = productCardHeight(card.seesCosts, fontScale);
-  const heightOf = ({ products }: BookRow): number => (products.length ? cardHeight : TITLE * fontScale);
   const title = (section: Section) => <SectionTitle section={section} onActions={onCategoryActions} />;
   const pinned = ({ section }: BookRow) => <View style={styles.pinned}>{title(section)}</View>;
   const draw = ({ section, products }: BookRow): ReactElement =>
@@ -60,7 +59,7 @@ export function BookList({
       asWideAsScreen
       items={rowsOf(sections, columns)}
       keyOf={keyOf}
-      heightOf={heightOf}
+      heightOf={roughHeight}
       draw={draw}
       startAgainFor={startAgainFor}
       pinned={pinned}

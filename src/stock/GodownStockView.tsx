@@ -33,7 +33,7 @@ import { GoodsTransferSheet } from './GoodsTransferSheet';
 import { NewSackSheet } from './NewSackSheet';
 import { printSticker } from './printSticker';
 import { SackSheet } from './SackSheet';
-import { StockCard, stockCardHeight } from './StockCard';
+import { StockCard } from './StockCard';
 import { tagCodeOf } from './tagCode';
 
 type Props = {
@@ -79,7 +79,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
   const [sheet, setSheet] = useState<Sheet | null>(null);
   const [isFinding, setFinding] = useState(false);
   const scans = useNewestWins();
-  const { width, fontScale } = useWindowDimensions();
+  const { width } = useWindowDimensions();
   const floatingRoom = useFloatingRoom();
 
   const inStock = countOf(rows, 'in_stock');
@@ -199,7 +199,6 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
       <LongList
         items={shownRows(rows, wanted)}
         keyOf={keyOf}
-        heightOf={() => stockCardHeight(fontScale)}
         draw={draw}
         columns={rowColumns(width)}
         startAgainFor={JSON.stringify(wanted)}

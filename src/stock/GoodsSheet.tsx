@@ -10,7 +10,6 @@ import { PageSheet } from '../foundation/kit/PageSheet';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { isTablet, pictured } from '../foundation/look/tablet';
 import { colors, SCREEN_X } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { foundIn } from './godownRows';
@@ -59,8 +58,7 @@ export function GoodsSheet({
 }: Props) {
   const [search, setSearch] = useState('');
   const sought = useDeferredValue(search);
-  const { width, fontScale } = useWindowDimensions();
-  const height = Math.max((isTablet ? 72 : 60) * fontScale, pictured(44)) + 18;
+  const { width } = useWindowDimensions();
   const draw = (row: GodownStock) => (
     <Pressable
       accessibilityRole="button"
@@ -99,7 +97,6 @@ export function GoodsSheet({
           <LongList
             items={rows ? foundIn(rows, sought) : NONE}
             keyOf={keyOf}
-            heightOf={() => height}
             draw={draw}
             columns={rowColumns(width)}
             startAgainFor={sought}
@@ -134,6 +131,6 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.surface,
   },
-  choice: { flex: 1, justifyContent: 'center', paddingVertical: 0 },
+  choice: { flex: 1, justifyContent: 'center' },
   pressed: { backgroundColor: colors.surfaceMuted },
 });

@@ -4,7 +4,6 @@ import { itemLabel } from '../catalogue/itemLabel';
 import { IconButton } from '../foundation/kit/IconButton';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { rupees } from '../foundation/texts/amounts';
-import { isTablet, pictured } from '../foundation/look/tablet';
 import { colors } from '../foundation/look/tokens';
 import { levelOf } from './godownRows';
 import type { GodownStock } from './godowns';
@@ -12,13 +11,7 @@ import { GoodsLine } from './GoodsLine';
 
 type Actions = Record<'onCount' | 'onMove' | 'onLabel', (row: GodownStock) => void>;
 
-const PAD = 10;
 const BUTTONS = 46;
-const LETTERS = 60 + (isTablet ? 14 : 0);
-
-export const stockCardHeight = (fontScale: number): number =>
-  Math.ceil(2 * PAD + 2 + 10 + BUTTONS + Math.max(LETTERS * fontScale, pictured(44)));
-
 const COLORS = { in_stock: colors.successStrong, low_stock: colors.warning, out_of_stock: colors.textMuted };
 
 /** One grade in a place, and what is done with it there. */
@@ -73,7 +66,7 @@ const styles = StyleSheet.create({
   card: {
     flex: 1,
     gap: 10,
-    padding: PAD,
+    padding: 10,
     borderRadius: 14,
     borderWidth: 1,
     borderColor: colors.border,
@@ -81,5 +74,5 @@ const styles = StyleSheet.create({
   },
   goods: { flex: 1, justifyContent: 'center' },
   buttons: { flexDirection: 'row', gap: 10 },
-  button: { flex: 1, height: BUTTONS, borderRadius: 12 },
+  button: { flex: 1, minHeight: BUTTONS, borderRadius: 12 },
 });

@@ -4,12 +4,11 @@ import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Icon } from '../../foundation/kit/Icon';
 import { UnloadedState } from '../../foundation/kit/LoadState';
-import { cellWidth, LongList } from '../../foundation/kit/LongList';
+import { LongList } from '../../foundation/kit/LongList';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
-import { legible } from '../../foundation/look/tablet';
 import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { withWords } from '../../foundation/texts/wordSearch';
 import { haptics } from '../../platform/haptics';
@@ -76,17 +75,14 @@ const keyOf = ({ id }: Tile): string | number => id;
 
 /** What the AI shall make ads of: the shop's reels and posts, and its products. */
 export function LibrarySheet({ library: { data, error, retry }, picks: before, onUse, onClose }: Props) {
-  const { width: screenWidth } = useWindowDimensions();
+  const { width } = useWindowDimensions();
   const [tab, setTab] = useState<keyof AdsPicks>('mediaIds');
   const [search, setSearch] = useState('');
   const sought = useDeferredValue(search);
   const [picks, setPicks] = useState(before);
   const chosen = picks.mediaIds.length + picks.productIds.length;
   const tiles = data && tilesOf(data);
-  const columns = screenWidth >= 700 ? 5 : 3;
-  const width = cellWidth(screenWidth, columns);
   const isPosts = tab === 'mediaIds';
-  const height = width * (isPosts ? 1.25 : 1) + (isPosts ? 1 : 2) * legible(18) + 14;
 
   const pick = ({ kind, id }: Tile): void => {
     haptics.selection();
@@ -134,9 +130,8 @@ export function LibrarySheet({ library: { data, error, retry }, picks: before, o
         <LongList
           items={withWords(tiles[tab], sought, ({ words }) => words)}
           keyOf={keyOf}
-          heightOf={() => height}
           draw={draw}
-          columns={columns}
+          columns={width >= 700 ? 5 : 3}
           startAgainFor={`${tab} ${sought}`}
           empty={
             <EmptyState
@@ -245,7 +240,7 @@ const styles = StyleSheet.create({
   tickOn: { backgroundColor: INDIGO },
   name: {
     paddingHorizontal: 6,
-    paddingTop: 4,
+    paddingVertical: 4,
     fontFamily: fonts.bodySemi,
     fontSize: 12,
     lineHeight: 17,

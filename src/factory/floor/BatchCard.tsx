@@ -6,7 +6,7 @@ import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { isTablet, legible, pictured } from '../../foundation/look/tablet';
+import { isTablet } from '../../foundation/look/tablet';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { isBatchOpen } from '../../foundation/records/batchStatus';
@@ -48,10 +48,8 @@ const nameOf = ({ product_name, quality_name }: FactoryBatch): string =>
 const peopleOf = ({ staff_name, assigned_names }: FactoryBatch): string =>
   staff_name || assigned_names.join(', ');
 
-const PAD = 12;
 const GAP = 8;
 const PICTURE = 60;
-const LINES = { name: 28, amount: 26, runs: 20, due: 24, people: 22 };
 /** The words of two lines, or the minutes in their large digits. */
 const STATUS = isTablet ? 64 : 56;
 const BUTTON = 62;
@@ -60,20 +58,6 @@ const MENU = 46;
 /** So many letters stand beside the menu's button in full size; a late batch with its day has more. */
 const FULL_SIZED = isTablet ? 35 : 39;
 const dueLetters = (due: string): number => Math.min(16, (16 * FULL_SIZED) / due.length);
-
-/** How high a batch's card stands, with the letters that the phone is set to. */
-export function cardHeight({ batch, due }: BatchRow, hasMenu: boolean, fontScale: number): number {
-  const line = (name: keyof typeof LINES): number => legible(LINES[name]) * fontScale;
-  const head = Math.max(pictured(PICTURE), line('name') + line('amount') + line('runs'));
-  const open = isBatchOpen(batch.status);
-  const notes = Math.max(
-    (due ? line('due') : 0) + (peopleOf(batch) ? line('people') : 0),
-    open && hasMenu ? MENU : 0,
-  );
-  const step = (STATUS + (open ? GAP + BUTTON : 0)) * Math.max(1, fontScale);
-  const words = head + (notes && GAP + notes);
-  return Math.ceil(2 * PAD + 2 + (isTablet ? Math.max(words, step) : words + GAP + step));
-}
 
 /** One batch: what it is, how long it still takes and what to press next. */
 export const BatchCard = memo(function BatchCard({ batch, due, cooked, onOpen, onStep, onMenu }: Props) {
@@ -191,7 +175,7 @@ const styles = StyleSheet.create({
     flex: 1,
     flexDirection: isTablet ? 'row' : 'column',
     gap: GAP,
-    padding: PAD,
+    padding: 12,
     borderRadius: 16,
     borderWidth: 1,
     borderColor: colors.border,
@@ -215,15 +199,15 @@ const styles = StyleSheet.create({
   notes: { flexDirection: 'row', alignItems: 'center', gap: 8, pointerEvents: 'box-none' },
   grow: { flex: 1 },
   name: { fontFamily: fonts.bodyBold, color: colors.text },
-  runs: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: LINES.runs, color: colors.textSecondary },
-  due: { fontFamily: fonts.bodySemi, lineHeight: LINES.due, color: colors.text },
+  runs: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 20, color: colors.textSecondary },
+  due: { fontFamily: fonts.bodySemi, lineHeight: 24, color: colors.text },
   dueLate: { fontFamily: fonts.bodyBold, color: colors.danger },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   people: {
     flex: 1,
     fontFamily: fonts.bodySemi,
     fontSize: 14.5,
-    lineHeight: LINES.people,
+    lineHeight: 22,
     color: colors.textSecondary,
   },
   step: { flexBasis: isTablet ? 360 : 'auto', gap: GAP, pointerEvents: 'box-none' },

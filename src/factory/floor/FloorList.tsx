@@ -1,15 +1,14 @@
 import type { ReactElement } from 'react';
-import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { LongList } from '../../foundation/kit/LongList';
 import { Text } from '../../foundation/kit/Text';
-import { legible } from '../../foundation/look/tablet';
 import { colors, FLOATING_ROOM, fonts } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
 import { useAnyRunning } from '../../foundation/turns/useOneAtATime';
 import { BATCH_WORK } from '../batch/batchWork';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
-import { BatchCard, type CardActions, cardHeight } from './BatchCard';
+import { BatchCard, type CardActions } from './BatchCard';
 import { type FloorRow, floorRows } from './floorRows';
 
 type Props = CardActions & {
@@ -24,16 +23,12 @@ const CLOCK_MS = 5000;
 
 const keyOf = ({ key }: FloorRow) => key;
 
-const HEIGHTS = { section: 34, day: 28, nothing: 90, 'accept all': 64 };
+const ROUGH_HEIGHTS = { section: 34, day: 28, nothing: 90, 'accept all': 64, batch: 240 };
+const roughHeight = ({ kind }: FloorRow): number => ROUGH_HEIGHTS[kind];
 
 /** The floor's worklist, one batch below the other. */
 export function FloorList({ batches, refreshing, onRefresh, onAcceptAll, ...actions }: Props) {
   const rows = floorRows(batches, useNow(CLOCK_MS));
-  const { fontScale } = useWindowDimensions();
-  const heightOf = (row: FloorRow): number =>
-    row.kind === 'batch'
-      ? cardHeight(row, !!actions.onMenu, fontScale)
-      : legible(HEIGHTS[row.kind]) * fontScale;
   const draw = (row: FloorRow): ReactElement => {
     if (row.kind === 'accept all') return <AcceptAll waiting={row.waiting} onPress={onAcceptAll} />;
     if (row.kind !== 'batch') return <Words kind={row.kind} text={row.text} />;
@@ -45,7 +40,7 @@ export function FloorList({ batches, refreshing, onRefresh, onAcceptAll, ...acti
       asWideAsScreen
       items={rows}
       keyOf={keyOf}
-      heightOf={heightOf}
+      heightOf={roughHeight}
       draw={draw}
       roomBelow={FLOATING_ROOM}
       refreshing={refreshing}
@@ -91,6 +86,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'flex-end',
     gap: 7,
+    minHeight: 28,
     paddingHorizontal: 6,
     paddingBottom: 2,
   },
@@ -108,7 +104,9 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
+    minHeight: 64,
     paddingHorizontal: 16,
+    paddingVertical: 8,
     borderRadius: 16,
     backgroundColor: colors.success,
   },

@@ -20,7 +20,7 @@ import { haptics } from '../../platform/haptics';
 import { ItemName } from '../parts/ItemName';
 import { QtyField } from '../parts/QtyField';
 import { type CountSheetRow, fetchCountSheet, saveFactoryCount } from './factoryStock';
-import { nameLines, rowFrame, rowHeight } from './rowFrame';
+import { rowFrame } from './rowFrame';
 import { stockLabel } from './stockLabel';
 
 type Props = { visible: boolean; onClose: () => void; onSaved: () => void };
@@ -41,7 +41,7 @@ function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
   const [counted, setCounted] = useState<Record<string, number>>({});
   const saving = useOneAtATime('factory count');
   const opening = useNewestWins();
-  const { width, fontScale } = useWindowDimensions();
+  const { width } = useWindowDimensions();
   const changed = (rows ?? []).filter((row) => differenceOf(row, counted[keyOf(row)]) !== 0);
 
   async function save(): Promise<void> {
@@ -87,7 +87,6 @@ function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
       <LongList
         items={rows ?? NONE}
         keyOf={keyOf}
-        heightOf={(row) => rowHeight(fontScale, nameLines(row), 2)}
         draw={draw}
         columns={rowColumns(width)}
         empty={
@@ -116,7 +115,7 @@ const CountRow = memo(function CountRow({ row, counted, onCount }: RowProps) {
   return (
     <View style={rowFrame}>
       <View style={styles.words}>
-        <ItemName item={row} numberOfLines={nameLines(row)} />
+        <ItemName item={row} numberOfLines={4} />
         <Text
           numberOfLines={2}
           style={[styles.system, difference < 0 && styles.less, difference > 0 && styles.more]}

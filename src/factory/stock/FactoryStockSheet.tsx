@@ -23,7 +23,6 @@ import { Segments } from '../parts/Segments';
 import { DIRECTIONS } from './directions';
 import { type Direction, fetchMoves, fetchStockCheck, moveStock, type StockCheckRow } from './factoryStock';
 import { MoveLog } from './MoveLog';
-import { nameLines, rowHeight } from './rowFrame';
 import { StockRow } from './StockRow';
 import { isMinus, movedIn, type StockFilter, stockRows, type TypedStock } from './stockRows';
 
@@ -58,7 +57,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   const [typed, setTyped] = useState<TypedStock>({});
   const [isLogShown, setLogShown] = useState(false);
   const moving = useOneAtATime('move stock');
-  const { width, fontScale } = useWindowDimensions();
+  const { width } = useWindowDimensions();
 
   // The letters come first, and the rows that they leave when there is time.
   const sought = useDeferredValue(search);
@@ -165,7 +164,6 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
           <LongList
             items={rows ?? NONE}
             keyOf={keyOf}
-            heightOf={(row) => rowHeight(fontScale, nameLines(row), 1)}
             draw={draw}
             columns={rowColumns(width)}
             refreshing={page.refreshing}

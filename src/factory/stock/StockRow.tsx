@@ -13,7 +13,7 @@ import { formatProductImage } from '../parts/formatProductImage';
 import { ItemName } from '../parts/ItemName';
 import { DIRECTIONS } from './directions';
 import type { Direction, StockCheckRow } from './factoryStock';
-import { nameLines, rowFrame } from './rowFrame';
+import { rowFrame } from './rowFrame';
 import { stockLabel } from './stockLabel';
 import { goesMinus } from './stockRows';
 
@@ -34,7 +34,7 @@ export const StockRow = memo(function StockRow({ row, direction, typed, onType }
     <View style={[rowFrame, typed !== '' && { backgroundColor: tint }]}>
       <ProductPicture of={{ image_url: formatProductImage(image), emoji: product_name[0] }} size={42} />
       <View style={styles.words}>
-        <ItemName item={row} numberOfLines={nameLines(row)} />
+        <ItemName item={row} numberOfLines={4} />
         <View style={styles.chips}>
           <Chip
             icon="shopping-bag"

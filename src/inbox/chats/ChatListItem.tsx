@@ -5,7 +5,7 @@ import { listRow } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { num } from '../../foundation/texts/numbers';
-import { legible, pictured } from '../../foundation/look/tablet';
+import { pictured } from '../../foundation/look/tablet';
 import { colors, fonts } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import { CHANNELS } from '../channels';
@@ -15,12 +15,7 @@ import { useNotSent } from '../notSent';
 import { chatName, initialOf, previewOf } from './chatPreview';
 
 const FACE = 48;
-const PAD = 10;
 const LONG_PRESS_MS = 350;
-
-/** The same for every chat. */
-export const chatRowHeight = (fontScale: number): number =>
-  Math.ceil(2 * (PAD + 1) + Math.max(FACE, (legible(21) + legible(20)) * fontScale));
 
 type Props = {
   chat: Chat;

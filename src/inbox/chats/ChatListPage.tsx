@@ -1,5 +1,5 @@
 import { useDeferredValue, useState } from 'react';
-import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -21,7 +21,7 @@ import { type Channel, CHANNELS } from '../channels';
 import { type Chat, channelOf } from '../chatRecords';
 import { ChannelTabs } from './ChannelTabs';
 import { chatRowKey, countChannels, emptyChat, findChats, numberIn, whatsAppOf } from './chatList';
-import { ChatListItem, chatRowHeight } from './ChatListItem';
+import { ChatListItem } from './ChatListItem';
 import { InboxSearchResults } from './InboxSearchResults';
 import { useFoundCustomers } from './useFoundCustomers';
 
@@ -59,7 +59,6 @@ export function ChatListPage({
   onAddContact,
   onNavigate,
 }: Props) {
-  const { fontScale } = useWindowDimensions();
   const [tab, setTab] = useState<Channel>('whatsapp');
   // A tap or a key shows at once; the list follows when there is time.
   const listed = useDeferredValue(tab);
@@ -73,7 +72,6 @@ export function ChatListPage({
   const { all: count, unread } = counts[tab];
   const mobile = valueOr(readMobile(search), '');
   const number = numberIn(search);
-  const height = chatRowHeight(fontScale);
   const today = useToday();
   const draw = (chat: Chat) => (
     <ChatListItem chat={chat} today={today} onPress={onOpen} onLongPress={onDelete} />
@@ -138,7 +136,6 @@ export function ChatListPage({
         <LongList
           items={chats.filter((chat) => channelOf(chat).key === listed)}
           keyOf={chatRowKey}
-          heightOf={() => height}
           draw={draw}
           startAgainFor={listed}
           empty={<EmptyState icon="message-circle" {...empty} />}

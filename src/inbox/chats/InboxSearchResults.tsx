@@ -1,4 +1,4 @@
-import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { listRow } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Icon } from '../../foundation/kit/Icon';
@@ -12,7 +12,7 @@ import { colors, FLOATING_ROOM, fonts } from '../../foundation/look/tokens';
 import type { Party } from '../../parties/partyRecords';
 import { type Chat, getAvatarColor } from '../chatRecords';
 import { chatRowKey, whatsAppOf, withoutChats } from './chatList';
-import { ChatListItem, chatRowHeight } from './ChatListItem';
+import { ChatListItem } from './ChatListItem';
 import { initialOf } from './chatPreview';
 
 type Props = {
@@ -34,10 +34,11 @@ type Props = {
 type Row = { heading: string; count: number; busy?: boolean } | { chat: Chat } | { party: Party };
 
 const MOST_CHATS = 60;
-const HEADING = 26;
 
 const keyOf = (row: Row): string =>
   'heading' in row ? row.heading : 'chat' in row ? chatRowKey(row.chat) : `party ${row.party.id}`;
+
+const roughHeight = (row: Row): number => ('heading' in row ? 26 : 70);
 
 /** Whoever a search finds: those with a chat, and customers of the shop without one. */
 export function InboxSearchResults({
@@ -52,7 +53,6 @@ export function InboxSearchResults({
   onOpenContact,
   onAddContact,
 }: Props) {
-  const { fontScale } = useWindowDimensions();
   const today = useToday();
   const others = withoutChats(contacts, chats);
   const rows: Row[] = [];
@@ -68,7 +68,6 @@ export function InboxSearchResults({
     );
   else if (hasFailed) rows.push({ heading: 'Customers could not be searched', count: 0 });
 
-  const height = chatRowHeight(fontScale);
   const draw = (row: Row) =>
     'heading' in row ? (
       <Heading {...row} />
@@ -81,7 +80,7 @@ export function InboxSearchResults({
     <LongList
       items={rows}
       keyOf={keyOf}
-      heightOf={(row) => ('heading' in row ? HEADING * fontScale : height)}
+      heightOf={roughHeight}
       draw={draw}
       startAgainFor={query}
       roomBelow={FLOATING_ROOM}
@@ -151,7 +150,7 @@ function CustomerRow({ party, onPress }: { party: Party; onPress: (party: Party)
 
 const styles = StyleSheet.create({
   nothing: { alignItems: 'center' },
-  heading: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, paddingLeft: 6 },
+  heading: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 26, paddingLeft: 6 },
   title: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.textMuted },
   pressed: { backgroundColor: colors.surfaceMuted },
   face: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },

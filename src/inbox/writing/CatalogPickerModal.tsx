@@ -10,7 +10,6 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { unitSuffix } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
-import { isTablet, pictured } from '../../foundation/look/tablet';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 
 type Props = {
@@ -32,8 +31,7 @@ function priceOf({ qualities: [grade], unit, is_weight }: CatalogProduct): strin
 function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visible'>) {
   const [search, setSearch] = useState('');
   const sought = useDeferredValue(search);
-  const { width, fontScale } = useWindowDimensions();
-  const height = Math.max((isTablet ? 72 : 60) * fontScale, pictured(44)) + 12;
+  const { width } = useWindowDimensions();
   const draw = (product: CatalogProduct) => (
     <View style={styles.row}>
       <ProductPicture of={product} size={44} />
@@ -59,7 +57,6 @@ function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visibl
       <LongList
         items={filterProducts(products, 'all', sought)}
         keyOf={keyOf}
-        heightOf={() => height}
         draw={draw}
         columns={width >= 700 ? 2 : 1}
         startAgainFor={sought}
@@ -83,6 +80,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 12,
     paddingHorizontal: 12,
+    paddingVertical: 8,
     borderRadius: 14,
     borderWidth: 1,
     borderColor: colors.border,

@@ -6,7 +6,8 @@ import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../../foundation/records/orderRecords';
 import { requestCustomerLocation } from '../../places/placesClient';
-import { PIN_ROW } from './cardSize';
+
+const HEIGHT = 36;
 
 type Props = { order: Order; onAsked: (orderId: number) => void };
 
@@ -61,7 +62,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
-    minHeight: PIN_ROW,
+    minHeight: HEIGHT,
     paddingLeft: 8,
     borderRadius: 9,
     backgroundColor: colors.warningSoft,
@@ -69,7 +70,7 @@ const styles = StyleSheet.create({
   text: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 15, color: colors.warningInk },
   button: {
     minWidth: 90,
-    minHeight: PIN_ROW,
+    minHeight: HEIGHT,
     alignItems: 'center',
     justifyContent: 'center',
     paddingHorizontal: 10,

@@ -15,10 +15,9 @@ import { openOrderMap, printOrderSlip, shareOrder } from '../sharing/orderTools'
 import type { StepResult } from '../steps/orderSteps';
 import { AskForPin } from './AskForPin';
 import { BoardClock } from './BoardClock';
-import { HEAD_SIZE, isRushed } from './cardPills';
-import { holderOnBoard, holderText, needsPin } from './cardRules';
-import { BETWEEN, FOOT, hasAddress, orderLabel, PAD, pillLines, totalLabel, WORDS } from './cardSize';
-import { PillRow } from './PillRow';
+import { isRushed, pillsOf } from './cardPills';
+import { hasAddress, holderOnBoard, holderText, needsPin, orderLabel, totalLabel } from './cardRules';
+import { Pills } from './Pills';
 import { StepControl } from './StepControl';
 
 export type CardActions = {
@@ -31,12 +30,11 @@ export type CardActions = {
   onPinAsked: (orderId: number) => void;
 };
 
-type Props = CardActions & { order: Order; width: number };
+type Props = CardActions & { order: Order };
 
 /** One order at a glance, with what has to happen next. */
 export const OrderCard = memo(function OrderCard({
   order,
-  width,
   staffId,
   rush,
   onOpen,
@@ -45,7 +43,6 @@ export const OrderCard = memo(function OrderCard({
 }: Props) {
   const label = orderLabel(order);
   const name = order.customer_name || 'Customer';
-  const [pills = [], more = []] = pillLines(order, rush, width);
   const placed = readServerTime(order.created_at);
   return (
     <View style={[styles.card, isRushed(order, rush) && styles.rushed]}>
@@ -58,16 +55,13 @@ export const OrderCard = memo(function OrderCard({
         }}
         style={({ pressed }) => [styles.ground, pressed && styles.pressed]}
       />
-      <View style={[styles.line, styles.silent]}>
-        <Text style={styles.number}>{label}</Text>
-        <PillRow pills={pills} order={order} />
-        <Text style={styles.total}>{totalLabel(order)}</Text>
-      </View>
-      {more.length > 0 && (
-        <View style={[styles.line, styles.silent]}>
-          <PillRow pills={more} order={order} />
+      <View style={[styles.head, styles.silent]}>
+        <View style={styles.marks}>
+          <Text style={styles.number}>{label}</Text>
+          <Pills pills={pillsOf(order, rush)} order={order} />
         </View>
-      )}
+        <Text style={styles.number}>{totalLabel(order)}</Text>
+      </View>
       <View style={[styles.line, styles.silent]}>
         <Text numberOfLines={1} style={styles.customer}>
           {name}
@@ -166,8 +160,8 @@ function Payment({ order }: { order: Order }) {
 const styles = StyleSheet.create({
   card: {
     flex: 1,
-    gap: BETWEEN,
-    padding: PAD,
+    gap: 5,
+    padding: 10,
     borderRadius: 14,
     borderWidth: 1,
     borderColor: colors.border,
@@ -180,25 +174,14 @@ const styles = StyleSheet.create({
   // The card itself takes the taps on its words.
   silent: { pointerEvents: 'none' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  number: {
-    ...evenDigits,
-    fontFamily: fonts.displayBold,
-    fontSize: HEAD_SIZE,
-    lineHeight: WORDS.head,
-    color: colors.text,
-  },
-  total: {
-    ...evenDigits,
-    fontFamily: fonts.displayBold,
-    fontSize: HEAD_SIZE,
-    lineHeight: WORDS.head,
-    color: colors.text,
-  },
+  head: { flexDirection: 'row', gap: 6 },
+  marks: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 6, rowGap: 5 },
+  number: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 16, lineHeight: 22, color: colors.text },
   customer: {
     flex: 1,
     fontFamily: fonts.bodySemi,
     fontSize: 14,
-    lineHeight: WORDS.customer,
+    lineHeight: 20,
     color: colors.text,
   },
   mobile: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
@@ -207,7 +190,7 @@ const styles = StyleSheet.create({
     flex: 1,
     fontFamily: fonts.bodyMedium,
     fontSize: 13,
-    lineHeight: WORDS.address,
+    lineHeight: 22,
     color: colors.textSecondary,
   },
   gps: {
@@ -223,12 +206,12 @@ const styles = StyleSheet.create({
   items: {
     fontFamily: fonts.bodyMedium,
     fontSize: 12.5,
-    lineHeight: WORDS.items,
+    lineHeight: 18,
     color: colors.textSecondary,
   },
   dot: { width: 8, height: 8, borderRadius: 4 },
-  holder: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: WORDS.holder },
-  foot: { flexDirection: 'row', alignItems: 'center', gap: 6, height: FOOT, marginTop: 'auto' },
+  holder: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 20 },
+  foot: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 42, marginTop: 'auto' },
   payment: { flex: 1, flexDirection: 'row' },
   paymentText: {
     paddingHorizontal: 8,

@@ -1,12 +1,12 @@
 import { type ReactNode, type ReactElement } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { cardColumns } from '../../foundation/look/cardColumns';
-import { cellWidth, LongList } from '../../foundation/kit/LongList';
+import { LongList } from '../../foundation/kit/LongList';
 import { FLOATING_ROOM } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
-import type { Order } from '../../foundation/records/orderRecords';
+import { isFinished, type Order } from '../../foundation/records/orderRecords';
 import { BoardClock } from './BoardClock';
-import { cardHeight } from './cardSize';
+import { hasAddress, needsPin } from './cardRules';
 import { type CardActions, OrderCard } from './OrderCard';
 
 type Props = {
@@ -22,37 +22,22 @@ type Props = {
 const MINUTES_MS = 30_000;
 const idOf = ({ id }: Order) => id;
 
-/** Works out each card's height once for as long as its order stays the same. */
-function cardHeights(
-  staffId: number,
-  rush: boolean,
-  width: number,
-  fontScale: number,
-): (order: Order) => number {
-  const known = new WeakMap<Order, number>();
-  return (order) => {
-    const height = known.get(order) ?? cardHeight(order, staffId, rush, width, fontScale);
-    known.set(order, height);
-    return height;
-  };
-}
+/** Only roughly, for the cards that are still to be drawn. */
+const roughHeight = (order: Order): number =>
+  120 + (hasAddress(order) ? 27 : 0) + (needsPin(order) ? 41 : 0) + (isFinished(order) ? 0 : 25);
 
 /** The cards of the orders that are listed, as many side by side as there is room for. */
 export function OrdersList({ orders, actions, startAgainFor, header, empty, refreshing, onRefresh }: Props) {
-  const screen = useWindowDimensions();
-  const columns = cardColumns(screen.width);
-  const width = cellWidth(screen.width, columns);
-  const draw = (order: Order) => <OrderCard order={order} width={width} {...actions} />;
-  const { staffId, rush } = actions;
-  const heightOf = cardHeights(staffId, rush, width, screen.fontScale);
+  const { width } = useWindowDimensions();
+  const draw = (order: Order) => <OrderCard order={order} {...actions} />;
   return (
     <Clock>
       <LongList
         items={orders}
         keyOf={idOf}
-        heightOf={heightOf}
+        heightOf={roughHeight}
         draw={draw}
-        columns={columns}
+        columns={cardColumns(width)}
         startAgainFor={startAgainFor}
         header={header}
         empty={empty}

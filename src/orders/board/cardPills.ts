@@ -1,5 +1,4 @@
 import type { IconSet } from '../../foundation/kit/Icon';
-import { legible } from '../../foundation/look/tablet';
 import { colors } from '../../foundation/look/tokens';
 import { isWaiting, type Order, type OrderChannel } from '../../foundation/records/orderRecords';
 import { pickupNotCollected } from '../steps/pickupHandover';
@@ -58,22 +57,3 @@ export function pillsOf(order: Order, rush: boolean): CardPill[] {
     CHANNELS[order.channel] ?? WEBSITE,
   ].filter((pill) => pill !== false);
 }
-
-/** About as wide as a text stands. */
-const widthOf = (text: string, size: number): number => text.length * legible(size) * 0.6;
-/** Beside a pill's words: its icon, its edges and the gap before it. */
-const PILL_EDGES = 32;
-
-/** Breaks the pills into two lines where one has no room for all. */
-export function inLines(pills: CardPill[], room: number): CardPill[][] {
-  let left = room;
-  const over = pills.findIndex(({ text }) => (left -= widthOf(text, PILL_SIZE) + PILL_EDGES) < 0);
-  return over < 0 ? [pills] : [pills.slice(0, over), pills.slice(over)];
-}
-
-export const PILL_SIZE = 11;
-export const HEAD_SIZE = 16;
-
-/** What a card's width leaves for pills between the order's number and its total. */
-export const roomForPills = (cardWidth: number, number: string, total: string): number =>
-  cardWidth - 40 - widthOf(number + total, HEAD_SIZE);

@@ -2,10 +2,17 @@ import { clockLabel, dayInIndia, readServerTime } from '../../foundation/texts/t
 import { isFinished, isWaiting, type Order } from '../../foundation/records/orderRecords';
 import { holderOf, minutesOf } from '../packing/packRules';
 import { hasPin } from '../../places/orderPlace';
+import { rupees } from '../../foundation/texts/amounts';
 
 const MINUTE_MS = 60_000;
 const DAY_MS = 24 * 60 * MINUTE_MS;
 const PREP_MINUTES = 20;
+
+export const orderLabel = ({ order_no, id }: Order): string => order_no || `Order #${id}`;
+
+export const totalLabel = (order: Order): string => rupees(order.total_amount || 0);
+
+export const hasAddress = (order: Order): boolean => !!order.delivery_address || hasPin(order);
 
 /** 0 within the promised time, 1 within twice of it, 2 beyond. */
 export function latenessOf(order: Order, now: number): 0 | 1 | 2 {

@@ -10,20 +10,8 @@ import { clockLabel, dayLabel, readServerTime } from '../../foundation/texts/tim
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import type { BookedOrder } from '../../factory/plan/bookings';
 
-const LINE = 22;
-const FOOT = 40;
-const PAD = 12;
-const BETWEEN = 6;
-
 const addressOf = ({ order_type, delivery_address }: BookedOrder): string | undefined =>
   order_type === 'pickup' ? undefined : delivery_address;
-
-export function bookingHeight(order: BookedOrder, fontScale: number): number {
-  const lines = addressOf(order) ? 4 : 3;
-  return Math.ceil(
-    2 * PAD + 2 + lines * ((isTablet ? LINE + 4 : LINE) * fontScale + BETWEEN) + FOOT * fontScale,
-  );
-}
 
 /** What was paid ahead, and what the goods will still bring in, in whole rupees. */
 export function bookingMoney({
@@ -99,13 +87,13 @@ export const BookingCard = memo(function BookingCard({ order, onOpen }: Props) {
   );
 });
 
-const words = { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: LINE } as const;
+const words = { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 22 } as const;
 
 const styles = StyleSheet.create({
   card: {
     flex: 1,
-    gap: BETWEEN,
-    padding: PAD,
+    gap: 6,
+    padding: 12,
     borderWidth: 1,
     borderColor: colors.border,
     borderRadius: 14,
@@ -120,7 +108,7 @@ const styles = StyleSheet.create({
     ...evenDigits,
     fontFamily: fonts.displayBold,
     fontSize: 16,
-    lineHeight: LINE,
+    lineHeight: 22,
     color: colors.text,
   },
   badge: {
@@ -153,7 +141,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
-    minHeight: FOOT,
+    minHeight: 40,
     marginTop: 'auto',
   },
   status: {

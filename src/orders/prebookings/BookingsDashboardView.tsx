@@ -9,7 +9,7 @@ import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
 import { colors, FLOATING_ROOM, fonts } from '../../foundation/look/tokens';
-import { BookingCard, bookingHeight } from './BookingCard';
+import { BookingCard } from './BookingCard';
 import type { BookedOrder, BookingRange } from '../../factory/plan/bookings';
 import { ToMake } from './ToMake';
 import { useBookings } from './useBookings';
@@ -48,16 +48,14 @@ export function BookingsDashboardView({
   header,
 }: Props) {
   const { range, bookings, error, show, retry, catchUp } = useBookings(active, liveOrders, refreshing);
-  const { width, fontScale } = useWindowDimensions();
+  const { width } = useWindowDimensions();
   const { orders = NONE, to_make: shortages = [] } = bookings ?? {};
   const draw = (order: BookedOrder) => <BookingCard order={order} onOpen={onSelectOrder} />;
-  const heightOf = (order: BookedOrder) => bookingHeight(order, fontScale);
 
   return (
     <LongList
       items={orders}
       keyOf={idOf}
-      heightOf={heightOf}
       draw={draw}
       columns={cardColumns(width)}
       startAgainFor={range}

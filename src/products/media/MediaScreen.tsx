@@ -6,7 +6,7 @@ import { tileColumns } from '../../foundation/look/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { UnloadedState } from '../../foundation/kit/LoadState';
-import { cellWidth, LongList } from '../../foundation/kit/LongList';
+import { LongList } from '../../foundation/kit/LongList';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { SearchBand } from '../../foundation/kit/SearchBand';
@@ -50,8 +50,6 @@ export function MediaScreen({ active, onBack }: Props) {
   const opened = library?.data.find(({ id }) => id === openId);
   const [toast, showToast] = usePageToast();
   const { width } = useWindowDimensions();
-  const columns = tileColumns(width);
-  const side = cellWidth(width, columns);
 
   const { finished } = usePhotoUploads();
   const [finishedBefore] = useState(finished);
@@ -118,9 +116,8 @@ export function MediaScreen({ active, onBack }: Props) {
         <LongList
           items={library.data}
           keyOf={idOf}
-          heightOf={() => side}
           draw={draw}
-          columns={columns}
+          columns={tileColumns(width)}
           startAgainFor={search}
           roomBelow={FLOATING_ROOM}
           refreshing={page.refreshing}

@@ -35,7 +35,7 @@ export const MediaTile = memo(function MediaTile({ item, onOpen }: Props) {
 
 const styles = StyleSheet.create({
   tile: {
-    flex: 1,
+    aspectRatio: 1,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: 12,

@@ -1,5 +1,5 @@
 import { useDeferredValue, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { FailedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
@@ -11,7 +11,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import type { PurchaseLine } from '../billEditor/purchaseLine';
 import type { PackUnit, PurchaseProduct, TaxMode } from '../purchaseRecords';
 import { foundItems, type Item, stockText } from '../search/itemSearch';
-import { PickRow, pickRowHeight } from '../search/PickRow';
+import { PickRow } from '../search/PickRow';
 import { type ItemEntry, startEntry } from './itemEntry';
 import { ItemEntryPanel } from './ItemEntryPanel';
 
@@ -52,8 +52,6 @@ export function ItemPickerSheet({
   const wanted = search.trim();
   const [entry, setEntry] = useState<ItemEntry | null>(null);
   const [added, setAdded] = useState<string[]>([]);
-  const { fontScale } = useWindowDimensions();
-  const height = pickRowHeight(fontScale);
 
   const { nonGst } = bill;
   const pick = (item: Item): void => setEntry(startEntry(item, replaced, nonGst));
@@ -114,7 +112,6 @@ export function ItemPickerSheet({
       <LongList
         items={items}
         keyOf={keyOf}
-        heightOf={() => height}
         draw={draw}
         startAgainFor={`${sought} ${added.length}`}
         empty={

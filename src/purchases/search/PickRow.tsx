@@ -2,16 +2,8 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { listRow } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
-import { isTablet } from '../../foundation/look/tablet';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-
-const NAME = 20;
-const SUB = 17;
-
-/** The same for every row: a name, and a smaller line below it. */
-export const pickRowHeight = (fontScale: number): number =>
-  Math.ceil(22 + (NAME + SUB + (isTablet ? 8 : 0)) * fontScale);
 
 type Props<Item> = {
   item: Item;
@@ -60,12 +52,12 @@ export const PickRow = memo(function PickRow<Item>({
 const styles = StyleSheet.create({
   on: { borderColor: colors.primary, backgroundColor: '#F1F6FF' },
   words: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: NAME, color: colors.text },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
   sub: {
     ...evenDigits,
     fontFamily: fonts.bodyMedium,
     fontSize: 12.5,
-    lineHeight: SUB,
+    lineHeight: 17,
     color: colors.textMuted,
   },
   amount: { ...evenDigits, fontFamily: fonts.display, fontSize: 13 },

@@ -1,5 +1,5 @@
 import { useDeferredValue, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { FailedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { OptionRow } from '../../foundation/kit/OptionRow';
@@ -9,7 +9,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { dotted } from '../../foundation/texts/text';
 import type { PurchaseParty } from '../purchaseRecords';
 import { foundParties } from '../search/partySearch';
-import { PickRow, pickRowHeight } from '../search/PickRow';
+import { PickRow } from '../search/PickRow';
 import { balanceText } from './balanceText';
 import { SupplierForm, type SupplierTexts, useSavingSupplier } from './SupplierForm';
 
@@ -47,8 +47,6 @@ export function SupplierPickerSheet({
   const [adding, setAdding] = useState(!!scanned);
   const [texts, setTexts] = useState({ ...EMPTY, ...scanned });
   const saving = useSavingSupplier();
-  const { fontScale } = useWindowDimensions();
-  const height = pickRowHeight(fontScale);
   const wanted = search.trim();
   const found = parties ? foundParties(parties, sought) : NONE;
 
@@ -98,7 +96,6 @@ export function SupplierPickerSheet({
           <LongList
             items={found}
             keyOf={keyOf}
-            heightOf={() => height}
             draw={draw}
             startAgainFor={sought}
             empty={

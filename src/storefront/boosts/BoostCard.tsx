@@ -4,7 +4,6 @@ import { ProductPicture } from '../../catalogue/ProductPicture';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { groupIndian } from '../../foundation/texts/numbers';
-import { legible, pictured } from '../../foundation/look/tablet';
 import { colors, fonts, radius } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { counted } from '../reports/counted';
@@ -18,12 +17,6 @@ type Props = {
 };
 
 const PHOTO = 56;
-
-/** The photo and the buttons keep their size, whatever that of the letters. */
-export function boostCardHeight(fontScale: number): number {
-  const words = (legible(21) + 2 * legible(18) + 5) * fontScale;
-  return 88 + Math.max(pictured(PHOTO), words) + legible(19) * fontScale;
-}
 
 /** Nobody may change a product's boost in two ways at once. */
 export const boostWork = ({ id }: Pick<BoostProduct, 'id'>): string => `boost of product ${id}`;
@@ -93,7 +86,7 @@ export function BoostCard({ product, onToggle, onCustomise, onShare }: Props) {
 const styles = StyleSheet.create({
   card: {
     flex: 1,
-    justifyContent: 'space-between',
+    gap: 8,
     padding: 12,
     borderWidth: 1,
     borderColor: colors.border,
@@ -108,7 +101,7 @@ const styles = StyleSheet.create({
   badge: { fontFamily: fonts.bodyBold, color: colors.successStrong },
   results: { fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 18, color: colors.text },
   sold: { color: colors.successStrong },
-  buttons: { flexDirection: 'row', gap: 8 },
+  buttons: { flexDirection: 'row', gap: 8, marginTop: 'auto' },
   button: { flex: 1, paddingHorizontal: 4 },
   long: { flex: 1.2 },
   boost: { borderWidth: 1, borderColor: colors.successStrong },

@@ -17,7 +17,7 @@ import { colors, FLOATING_ROOM } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { REPORT_RANGES } from '../reports/reportRanges';
 import { useReport } from '../reports/useReport';
-import { BoostCard, boostCardHeight } from './BoostCard';
+import { BoostCard } from './BoostCard';
 import { BoostHead } from './BoostHead';
 import { listedProducts, offerText, RECOMMENDED_PAGE, type Wanted } from './boostRules';
 import { type BoostProduct, boosts } from './boostsClient';
@@ -41,7 +41,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
   // A key shows at once; the list follows when there is time.
   const listed = useDeferredValue(wanted);
   const [open, setOpen] = useState<BoostProduct | null>(null);
-  const { width, fontScale } = useWindowDimensions();
+  const { width } = useWindowDimensions();
 
   const change = (id: string, news: Partial<BoostProduct>): void =>
     alter((now) => ({
@@ -103,7 +103,6 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
       <LongList
         items={listedProducts(report.products, listed)}
         keyOf={keyOf}
-        heightOf={() => boostCardHeight(fontScale)}
         draw={draw}
         columns={width >= 600 ? 2 : 1}
         startAgainFor={JSON.stringify(listed)}

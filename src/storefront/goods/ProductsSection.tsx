@@ -36,7 +36,6 @@ const FILTERS = [
 
 type Filter = (typeof FILTERS)[number]['key'];
 
-const ROW_HEIGHT = 64;
 const keyOf = ({ id }: WebProduct): number => id;
 
 /** What the web store offers. The counter sells it either way. */
@@ -48,7 +47,7 @@ export function ProductsSection({ page, showToast }: Props) {
   const [request, setRequest] = useState<ProductEditorRequest | null>(null);
   const [categories, setCategories] = useState<ProductCategory[]>([]);
   const opening = useOneAtATime('website: open a product');
-  const { width, fontScale } = useWindowDimensions();
+  const { width } = useWindowDimensions();
 
   // The page has read them for its home tab, or tried to, but that may be a while ago.
   const readAgain = useEffectEvent(() => (products || error) && void page.reload());
@@ -105,7 +104,6 @@ export function ProductsSection({ page, showToast }: Props) {
       <LongList
         items={withWords(shown, listed.search, ({ name, category }) => `${name} ${category}`)}
         keyOf={keyOf}
-        heightOf={() => ROW_HEIGHT * fontScale}
         draw={draw}
         columns={width >= 600 ? 2 : 1}
         startAgainFor={JSON.stringify(listed)}

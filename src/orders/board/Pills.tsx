@@ -5,20 +5,16 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/look/tokens';
 import type { Order } from '../../foundation/records/orderRecords';
 import { BoardClock } from './BoardClock';
-import { type CardPill, PILL_SIZE } from './cardPills';
+import type { CardPill } from './cardPills';
 import { dueLabel } from './cardRules';
-import { WORDS } from './cardSize';
 
-/** One line of what an order's card says about its state. */
-export function PillRow({ pills, order }: { pills: CardPill[]; order: Order }) {
-  return (
-    <View style={styles.pills}>
-      {pills.map((pill) =>
-        pill.isDue ? <DuePill key={pill.text} order={order} /> : <SignPill key={pill.text} {...pill} />,
-      )}
-    </View>
+const PILL_SIZE = 11;
+
+/** What an order's card says about its state. */
+export const Pills = ({ pills, order }: { pills: CardPill[]; order: Order }) =>
+  pills.map((pill) =>
+    pill.isDue ? <DuePill key={pill.text} order={order} /> : <SignPill key={pill.text} {...pill} />,
   );
-}
 
 const SignPill = ({ text, icon, set, color, signColor = color, ground }: CardPill) => (
   <View style={[styles.pill, { backgroundColor: ground }]}>
@@ -41,7 +37,6 @@ function DuePill({ order }: { order: Order }) {
 }
 
 const styles = StyleSheet.create({
-  pills: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 5 },
   pill: {
     flexShrink: 1,
     flexDirection: 'row',
@@ -50,5 +45,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     borderRadius: 7,
   },
-  pillText: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: PILL_SIZE, lineHeight: WORDS.pills },
+  pillText: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: PILL_SIZE, lineHeight: 20 },
 });

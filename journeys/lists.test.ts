@@ -1,0 +1,31 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { phone, until } from './phone.ts';
+
+const shop = phone({ staffId: 3 });
+
+test('rows that turn out higher push the others down, and what somebody reads stays in its place', async () => {
+  const { page } = shop;
+  await page.getByRole('tab', { name: /^Bills/ }).click();
+  const cards = page.getByRole('button', { name: /^KVR-/ });
+  await cards.first().hover();
+  await page.mouse.wheel(0, 1500);
+  await page.waitForTimeout(500);
+  const seen = () =>
+    cards.evaluateAll((all) =>
+      all.map((card) => ({ name: card.ariaLabel, ...card.getBoundingClientRect().toJSON() })),
+    );
+  const isEven = async (): Promise<boolean> => {
+    const boxes = (await seen()).sort((one, other) => one.top - other.top);
+    return boxes.slice(1).every(({ top }, nth) => Math.abs(top - boxes[nth]!.bottom - 8) < 1.5);
+  };
+  assert.ok(await isEven());
+  const read = async () =>
+    (await seen()).sort((one, other) => one.top - other.top).find(({ bottom }) => bottom > 260)!;
+  const before = await read();
+  await page.addStyleTag({ content: '[aria-label^="KVR-"] { padding-bottom: 60px !important }' });
+  await until(isEven);
+  const now = await read();
+  assert.deepEqual([now.name, now.top], [before.name, before.top]);
+  assert.ok(now.height > before.height + 40);
+});

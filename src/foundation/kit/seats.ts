@@ -1,0 +1,28 @@
+import type { Key } from './rowPlaces';
+
+/** What each drawn part shows. */
+export type Seats<Item> = readonly (Item | undefined)[];
+
+/**
+ * Who stays keeps the seat, and who comes takes one that has become free: the parts on the screen are
+ * neither built anew nor thrown away while the list scrolls and changes. Others leave unless they may wait.
+ */
+export function seated<Item>(
+  seats: Seats<Item>,
+  wanted: readonly Item[],
+  keyOf: (item: Item) => Key,
+  mayWait: boolean,
+): Seats<Item> {
+  const coming = new Map(wanted.map((item) => [keyOf(item), item]));
+  const next = seats.map((item) => {
+    if (item === undefined) return undefined;
+    const same = coming.get(keyOf(item));
+    coming.delete(keyOf(item));
+    return same;
+  });
+  const free = [...next.keys()].filter((seat) => next[seat] === undefined);
+  for (const item of coming.values()) next[free.pop() ?? next.length] = item;
+  if (mayWait) for (const seat of free) next[seat] = seats[seat];
+  const isSame = next.length === seats.length && next.every((item, seat) => item === seats[seat]);
+  return isSame ? seats : next;
+}
