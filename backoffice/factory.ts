@@ -281,7 +281,7 @@ export function openFactory(products: readonly Product[], now = Date.now()): Fac
           { quality_id: sugar, qty: 10 },
           { quality_id: ghee, qty: 4 },
         ],
-        isReceived: false,
+        isReceived: true,
       },
     ],
   };

@@ -1,11 +1,21 @@
-import type { Batch } from './factory.ts';
+import type { Batch, Transfer } from './factory.ts';
+import { itemAt } from './factoryStock.ts';
 import type { ChatRow, MessageRow } from './inbox.ts';
 import type { OrderRow } from './orders.ts';
 import type { Shop, Staff } from './shop.ts';
 import { serverTime } from './time.ts';
 
-/** What reaches a phone. Without a title the phone shows nothing and only the app hears of it. */
-export type Push = { title?: string; body?: string; channel?: string; data: Record<string, string> };
+/**
+ * What reaches a phone. Without a title the phone shows nothing and only the app hears of it. One with a link
+ * stays until it is pressed.
+ */
+export type Push = {
+  title?: string;
+  body?: string;
+  channel?: string;
+  link?: string;
+  data: Record<string, string>;
+};
 
 /** A phone that takes pushes, with what its app said of it. */
 export type Phone = { staffId: number; fields: Record<string, string> };
@@ -134,6 +144,21 @@ export const warnOfBatch = (shop: Shop, batch: Batch, alert: 'stop' | 'changed')
     channel: 'orders_loud_v12',
     data: { type: 'factory_batch_alert', alert, body: batch.alert, ...describe(batch) },
   });
+
+/** Material that is on its way, to those who can take it in; or to one of them who has just signed in. */
+export function announceMaterial(shop: Shop, { id, items, staff }: Transfer, to?: Staff): void {
+  const goods = items.map(({ quality_id, qty }) => {
+    const { product_name, unit } = itemAt(shop, quality_id);
+    return `${product_name} ${qty} ${unit.toLowerCase()}`;
+  });
+  send(shop, (person) => person.role === 'factory_staff' && (!to || person === to), {
+    title: `Maal aa raha hai · TR-${id}`,
+    body: `${goods.join(', ')} · ${staff}. Aa gaya to yahan dabaiye.`,
+    channel: 'orders_loud_v12',
+    link: `kvr://factory?transfer_id=${id}&receive=all`,
+    data: { type: 'factory_transfer', transfer_id: String(id) },
+  });
+}
 
 /** A customer's message, to everybody who may open the inbox. */
 export const announceMessage = (shop: Shop, chat: ChatRow, { message, msg_type }: MessageRow): void =>

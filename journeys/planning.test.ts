@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { leaveNoBatchWaiting, phone } from './phone.ts';
+import { answer, leaveNoBatchWaiting, phone } from './phone.ts';
 
 const manager = phone({ staffId: 2 });
+const cook = phone({ beside: manager });
 const { press, shows, type } = manager;
 
 async function openFactory(): Promise<void> {
@@ -42,6 +43,13 @@ test('tomorrow’s bookings become a plan, its material goes out, and its slip i
   assert.equal(sent!.plan_no, made.plan_no);
   assert.ok(sent!.items.every(({ qty }) => qty > 0));
   await manager.page.getByText('Send material', { exact: false }).waitFor({ state: 'detached' });
+
+  leaveNoBatchWaiting(manager);
+  await cook.signIn(6);
+  await cook.press(new RegExp(`^Maal aa raha hai · TR-${sent!.id}`));
+  await answer(cook, 'Receive');
+  await cook.shows('Everything received.');
+  assert.ok(sent!.isReceived);
 });
 
 test('a factory count touches only what was counted, also while others cook', async () => {

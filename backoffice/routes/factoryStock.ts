@@ -1,6 +1,7 @@
 import { exact } from '../exact.ts';
 import { type Amount, itemsOf, type Store, type Transfer } from '../factory.ts';
 import { bring, itemAt, setStock, stockOf, STORES, take } from '../factoryStock.ts';
+import { announceMaterial } from '../pushes.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Paths } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
@@ -33,7 +34,9 @@ export function addTransfer(
 ): { id: number; transfer_no: string } {
   const id = 501 + shop.factory.transfers.length;
   const at = serverTime(Date.now());
-  shop.factory.transfers.unshift({ plan_no: '', ...sent, id, at, staff: staff.name });
+  const transfer = { plan_no: '', ...sent, id, at, staff: staff.name };
+  shop.factory.transfers.unshift(transfer);
+  if (!sent.isReceived) announceMaterial(shop, transfer);
   return { id, transfer_no: `TR-${id}` };
 }
 

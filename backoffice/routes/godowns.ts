@@ -52,7 +52,7 @@ const locations = (shop: Shop) =>
     };
   });
 
-function voucherOf(shop: Shop, { id, at, staff, items, to, between, note }: Transfer) {
+function voucherOf(shop: Shop, { id, at, staff, items, to, between, note, isReceived }: Transfer) {
   const [from, into] = between ?? (to === 'shop' ? ['godown', 'shop'] : ['shop', 'kitchen']);
   const nameOf = (store: string): string => STORES.find((one) => one.store === store)!.name;
   return {
@@ -61,7 +61,7 @@ function voucherOf(shop: Shop, { id, at, staff, items, to, between, note }: Tran
     from_name: nameOf(from),
     to_name: nameOf(into),
     created_at: at,
-    status: 'Completed',
+    status: isReceived ? 'Completed' : 'On the way',
     staff_name: staff,
     note,
     total_qty: exact(items.reduce((sum, { qty }) => sum + qty, 0)),

@@ -1,13 +1,17 @@
 import type { Hono } from 'hono';
 import { streamSSE } from 'hono/streaming';
 import { websiteOrder } from '../orders.ts';
-import { announceOrder, quietFor } from '../pushes.ts';
+import { announceMaterial, announceOrder, quietFor } from '../pushes.ts';
 import type { Actions, Env } from '../server.ts';
 import type { Shop } from '../shop.ts';
 
 export const pushTokens: Actions = {
   kq_save_fcm_token: ({ shop, staff, fields }) => {
     shop.pushes.phones.set(fields.fcm_token ?? '', { staffId: staff.id, fields });
+    // A browser that has just been opened begins to listen only now.
+    setTimeout(() => {
+      for (const one of shop.factory.transfers) if (!one.isReceived) announceMaterial(shop, one, staff);
+    }, 1000).unref();
   },
 };
 

@@ -6,8 +6,8 @@ const BOX = `
   background: #F3F4F6; color: #111827; box-shadow: 0 6px 24px #0005;
   font: 14px/1.35 Manrope_500Medium, sans-serif; text-align: left; cursor: pointer;`;
 
-/** In a browser: shows a notification as a phone does while its app is in front: for a while, above everything. */
-export function showBanner(title: string, body: string, onPress: () => void): void {
+/** In a browser: shows a notification as a phone does while its app is in front: above everything, for a while or until it is pressed. */
+export function showBanner(title: string, body: string, onPress: () => void, stays: boolean): void {
   if (typeof document === 'undefined') return;
   const banner = document.createElement('button');
   banner.style.cssText = BOX;
@@ -19,5 +19,5 @@ export function showBanner(title: string, body: string, onPress: () => void): vo
     onPress();
   };
   document.body.append(banner);
-  setTimeout(() => banner.remove(), SEEN_MS);
+  if (!stays) setTimeout(() => banner.remove(), SEEN_MS);
 }

@@ -1,13 +1,16 @@
+import chime from '../../assets/sounds/order_ring_chime.wav';
 import { appState } from './appState.web';
 import { showOnCounter } from './demoPrinter/counter';
 import type { PrintedLabel } from './demoPrinter/tsplReader';
 import { keyValue } from './keyValue.web';
+import { follow } from './links.web';
 import { pageOrigin } from './origin.web';
 import { showBanner } from './pushBanner';
 import type { Channel, Notice, PushListener } from './pushes';
+import { shortSound } from './shortSound.web';
 
-/** A push as the demo back office sends it. Without a title nothing of it shows. */
-export type DemoPush = { title?: string; body?: string; data: Record<string, string> };
+/** A push as the demo back office sends it. Without a title nothing of it shows. A link stands for a button on it. */
+export type DemoPush = { title?: string; body?: string; link?: string; data: Record<string, string> };
 
 const TOKEN = 'demo_push_token';
 const OFFICE = process.env.EXPO_PUBLIC_BACK_OFFICE_URL || pageOrigin;
@@ -28,11 +31,12 @@ export function tap(notice: Notice): void {
 }
 
 /** Brings a push as a phone's own service would. */
-export function deliver({ title, body = '', data }: DemoPush): Notice {
+export function deliver({ title, body = '', link, data }: DemoPush): Notice {
   const notice = { id: `push ${++count}`, title: title ?? null, data };
   const isInFront = appState.isInFront();
   const shows = isInFront ? listener && !listener.isSeen(notice) : true;
-  if (title && shows) showBanner(title, body, () => tap(notice));
+  if (title && shows) showBanner(title, body, () => (link ? follow(link) : tap(notice)), !!link);
+  if (link) shortSound(chime).play();
   if (isInFront) listener?.onReceived(notice);
   return notice;
 }

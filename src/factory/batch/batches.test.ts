@@ -132,7 +132,8 @@ test('what a colleague has weighed in meanwhile stays, until somebody weighs the
 
 test('the floor takes in what the shop sent, and acknowledges a stop', async () => {
   const { transfers, stock, batches } = office.shop.factory;
-  const [{ id, items }] = transfers as [(typeof transfers)[number]];
+  const [sent] = transfers as [(typeof transfers)[number]];
+  const { id, items } = Object.assign(sent, { isReceived: false });
   const [sugar, ghee] = items as [(typeof items)[number], (typeof items)[number]];
   const before = stock.get(sugar.quality_id)!.kitchen;
   expect(await receiveMaterial(id, [sugar, { ...ghee, qty: 3 }])).toEqual({
