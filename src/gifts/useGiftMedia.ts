@@ -38,7 +38,7 @@ async function choose(type: MediaType, photosSoFar: number): Promise<PickedVideo
  * The photos and video of one form. Each is uploaded as soon as it was picked and joins what the form holds
  * by then. Once the form is closed nobody wants them any more: they must not end up on another buyer's page.
  */
-export function useGiftMedia(before: GiftMedia[] = []) {
+export function useGiftMedia(before: GiftMedia[] = [], onChange?: (media: GiftMedia[]) => void) {
   const [media, setMedia] = useState(before);
   const newest = useRef(before);
   const [uploading, setUploading] = useState<MediaType | null>(null);
@@ -48,6 +48,7 @@ export function useGiftMedia(before: GiftMedia[] = []) {
   function change(next: GiftMedia[]): void {
     newest.current = next;
     setMedia(next);
+    onChange?.(next);
   }
 
   async function add(type: MediaType, file: PickedVideo, isWanted: () => boolean): Promise<void> {

@@ -15,6 +15,7 @@ import type { RisingListHandle } from '../foundation/kit/RisingList';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { Text } from '../foundation/kit/Text';
 import type { PosCatalog } from '../foundation/records/saleRecords';
+import { keepUnfinished, unfinishedOf } from '../foundation/storage/unfinished';
 import { listenerSet } from '../foundation/turns/listenerSet';
 import { chatNotify } from '../foundation/session/chatNotify';
 import { colors, fonts } from '../foundation/look/tokens';
@@ -39,7 +40,6 @@ import { useSheets } from './useSheets';
 import { GuestBanner } from './website/GuestBanner';
 import { WebsiteLiveStrip } from './website/WebsiteLiveStrip';
 import { AiAssistPanel } from './writing/AiAssistPanel';
-import { draftOf, keepDraft } from './writing/drafts';
 import { sendCameraPhoto } from './writing/photoSends';
 import { openConversation, retry, sendMedia, sendText } from './writing/sending';
 import { useAssistant } from './writing/useAssistant';
@@ -92,6 +92,8 @@ export function ChatPage({
   // Taps and keys go before what comes in.
   const { rows, isLoaded, problem } = useDeferredValue(useConversation(chat));
   const { starred, toggleStar } = useStars(wa_id);
+  /** People look into another chat for what they want to write here. */
+  const draft = `chat ${keyOf(chat)}`;
   const sheets = useSheets();
   const list = useRef<RisingListHandle>(null);
   const [replyingTo, setReplyingTo] = useState<ChatMessage | null>(null);
@@ -273,8 +275,8 @@ export function ChatPage({
         )}
       </View>
       <WhatsAppBottomBar
-        draft={draftOf(keyOf(chat))}
-        onDraft={(text) => keepDraft(keyOf(chat), text)}
+        draft={unfinishedOf<string>(draft)}
+        onDraft={(text) => keepUnfinished(draft, text || undefined)}
         injectText={injected}
         onSend={(text) => {
           setReplyingTo(null);

@@ -18,7 +18,8 @@ import { CouponsSection } from './coupons/CouponsSection';
 import { ProductsSection } from './goods/ProductsSection';
 import { HomeSection } from './home/HomeSection';
 import { ReelsSection } from './reels/ReelsSection';
-import { SettingsSection } from './settings/SettingsSection';
+import { keepUnfinished } from '../foundation/storage/unfinished';
+import { SETTINGS, SettingsSection } from './settings/SettingsSection';
 import { fetchWebProducts, fetchWebSettings, saveWebSettings } from './storefrontClient';
 
 type Props = { active: boolean; onBack: () => void };
@@ -48,7 +49,10 @@ export function WebsiteScreen({ active, onBack }: Props) {
       const wasPulled = isPulled.current;
       isPulled.current = false;
       const read = await fetchWebSettings(isAskedFor);
-      if (wasPulled) setPulls((count) => count + 1);
+      if (wasPulled) {
+        keepUnfinished(SETTINGS, undefined);
+        setPulls((count) => count + 1);
+      }
       return read;
     },
     otherwise: 'Could not load the website settings',

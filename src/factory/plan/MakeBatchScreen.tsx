@@ -119,6 +119,9 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
     );
   }
 
+  /** They are in the plan: a second press would make them twice. */
+  const [hasNeeds, setHasNeeds] = useState(false);
+
   function askAndCreate(): void {
     if (options.lane === 'factory' || !short.length) return void creating.start(create);
     askStaff(
@@ -171,10 +174,17 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
       <PageList
         problem={page.error && `Could not load recipes. ${page.error}`}
         head={
-          needs.length ? (
+          needs.length && !hasNeeds ? (
             <View style={styles.needs}>
               <Text style={styles.needsText}>{needsLine(needs)}</Text>
-              <SoftButton icon="plus" text="Add" onPress={() => change((now) => withNeeds(now, needs))} />
+              <SoftButton
+                icon="plus"
+                text="Add"
+                onPress={() => {
+                  setHasNeeds(true);
+                  change((now) => withNeeds(now, needs));
+                }}
+              />
             </View>
           ) : (
             <></>

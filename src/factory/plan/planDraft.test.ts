@@ -52,7 +52,7 @@ test.each([
   expect(own).not.toHaveProperty('ready_by');
 });
 
-test('bookings are planned to the next 100 g, also of what is in the plan already', () => {
+test('bookings are planned to the next 100 g, on top of what is in the plan already', () => {
   const katli = making(5, line(1, 2));
   const peda = { ...making(8, line(1, 1)), id: 302, quality_id: 1002 };
   const missing = (quality_id: string | number, to_make_kg: unknown) =>
@@ -64,7 +64,7 @@ test('bookings are planned to the next 100 g, also of what is in the plan alread
   expect(needs.map(({ qty }) => qty)).toEqual([2.4, 1.1]);
   const custom = setLineQty(newEntry(peda, 3), 1, 5);
   expect(withNeeds([custom], needs).map(({ recipe, output }) => [recipe.id, output])).toEqual([
-    [302, 1.1],
+    [302, 25.1],
     [301, 2.4],
   ]);
 });

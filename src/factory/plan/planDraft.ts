@@ -44,12 +44,12 @@ export const bookingNeeds = (
     return recipe && qty > 0 ? { recipe, qty } : [];
   });
 
-/** Makes just what is needed, also of what is in the plan already. */
+/** Makes what the bookings need, on top of what is in the plan already. */
 export const withNeeds = (plan: Plan, needs: readonly BookingNeed[]): Plan =>
-  needs.reduce(
-    (so, { recipe, qty }) => withEntry(so, scaleByOutput(entryOf(so, recipe) ?? newEntry(recipe), qty)),
-    plan,
-  );
+  needs.reduce((so, { recipe, qty }) => {
+    const planned = entryOf(so, recipe);
+    return withEntry(so, scaleByOutput(planned ?? newEntry(recipe), (planned?.output ?? 0) + qty));
+  }, plan);
 
 /** What the back office is sent. */
 export function toProductionPlan(

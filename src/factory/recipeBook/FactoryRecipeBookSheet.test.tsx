@@ -47,12 +47,12 @@ test('a recipe is found by its method, shown for five runs and handed over with 
 
 test('who may make no batches works out quantities, and finds the way back', async () => {
   await render(<FactoryRecipeBookSheet visible onClose={close} />);
-  await fireEvent.press(await screen.findByRole('button', { name: 'Batch Banao: Kaju Katli' }));
+  await fireEvent.press(await screen.findByRole('button', { name: 'Kitna Lagega: Kaju Katli' }));
   expect(screen.getByLabelText('Make (output)')).toHaveProp('value', '10');
   await fireEvent.press(button('Done'));
-  const page = screen.getByText('Make This Batch (10 kg)');
+  const page = screen.getByText('Kitna Lagega (10 kg)');
   await backOutOf(page as never);
   expect(screen.getByText('9 Mithai Formulas')).toBeVisible();
-  expect(screen.queryByText(/^Make This Batch/)).toBeNull();
+  expect(screen.queryByText(/^Kitna Lagega \(/)).toBeNull();
   expect(close).not.toHaveBeenCalled();
 });

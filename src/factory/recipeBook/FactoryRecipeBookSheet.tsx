@@ -58,6 +58,7 @@ export function FactoryRecipeBookSheet({ visible, onClose, onSelectRecipeToMake 
       key={recipe.id}
       recipe={recipe}
       onOpen={() => openFormula(recipe)}
+      canMake={!!onSelectRecipeToMake}
       onMake={() => make(recipe, 1)}
     />
   ));
@@ -92,7 +93,14 @@ export function FactoryRecipeBookSheet({ visible, onClose, onSelectRecipeToMake 
         onRefresh={page.refresh}
         onRetry={page.retry}
       />
-      {open && <FormulaPage recipe={open} onMake={(runs) => make(open, runs)} onBack={() => setOpen(null)} />}
+      {open && (
+        <FormulaPage
+          recipe={open}
+          canMake={!!onSelectRecipeToMake}
+          onMake={(runs) => make(open, runs)}
+          onBack={() => setOpen(null)}
+        />
+      )}
       {open && page.data && scaledRuns > 0 && (
         <RecipeScaleSheet
           recipe={open}

@@ -13,12 +13,12 @@ import { Segments } from '../parts/Segments';
 import { formulaQty, outputOf } from './formulaQty';
 import type { MakeRecipe } from './makeCatalog';
 
-type Props = { recipe: MakeRecipe; onMake: (runs: number) => void; onBack: () => void };
+type Props = { recipe: MakeRecipe; onMake: (runs: number) => void; canMake: boolean; onBack: () => void };
 
 const RUNS = ['1', '2', '5', '10'] as const;
 
 /** One recipe in full: what it gives, how it is cooked, and what it takes for one run or several. */
-export function FormulaPage({ recipe, onMake, onBack }: Props) {
+export function FormulaPage({ recipe, onMake, canMake, onBack }: Props) {
   const [chosen, setChosen] = useState<(typeof RUNS)[number]>('1');
   const runs = Number(chosen);
   const { name, quality_name, notes, image, lines, yield_qty, unit } = recipe;
@@ -29,7 +29,11 @@ export function FormulaPage({ recipe, onMake, onBack }: Props) {
       subtitle={`Standard 1 Run = ${yield_qty} ${unit}`}
       onBack={onBack}
       foot={
-        <BigButton text={`Make This Batch (${output})`} color={colors.success} onPress={() => onMake(runs)} />
+        <BigButton
+          text={canMake ? `Make This Batch (${output})` : `Kitna Lagega (${output})`}
+          color={colors.success}
+          onPress={() => onMake(runs)}
+        />
       }
     >
       <ScrollView contentContainerStyle={styles.content}>

@@ -8,10 +8,16 @@ import { colors, fonts } from '../../foundation/look/tokens';
 import { formulaQty } from './formulaQty';
 import type { MakeRecipe } from './makeCatalog';
 
-type Props = { recipe: MakeRecipe; onOpen: () => void; onMake: () => void };
+type Props = {
+  recipe: MakeRecipe;
+  onOpen: () => void;
+  onMake: () => void;
+  /** It goes into a plan; otherwise its quantities are only worked out. */
+  canMake: boolean;
+};
 
 /** A recipe in the book's list. */
-export function RecipeCard({ recipe, onOpen, onMake }: Props) {
+export function RecipeCard({ recipe, onOpen, onMake, canMake }: Props) {
   const { name, quality_name, notes, image, lines, yield_qty, unit } = recipe;
   const badges = [`Std: ${formulaQty(yield_qty, unit)}`, quality_name, `${lines.length} items`];
   return (
@@ -51,9 +57,9 @@ export function RecipeCard({ recipe, onOpen, onMake }: Props) {
           onPress={onOpen}
         />
         <SoftButton
-          icon="plus-circle"
-          text="Batch Banao"
-          label={`Batch Banao: ${name}`}
+          icon={canMake ? 'plus-circle' : 'percent'}
+          text={canMake ? 'Batch Banao' : 'Kitna Lagega'}
+          label={`${canMake ? 'Batch Banao' : 'Kitna Lagega'}: ${name}`}
           color="#FFFFFF"
           background={colors.success}
           style={styles.button}

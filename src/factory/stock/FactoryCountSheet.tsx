@@ -1,4 +1,4 @@
-import { memo, useState } from 'react';
+import { memo } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { itemLabel } from '../../catalogue/itemLabel';
 import { tellDone } from '../../foundation/alerts/alertStore';
@@ -13,6 +13,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { roundTo } from '../../foundation/texts/numbers';
+import { unfinishedOf, useUnfinished } from '../../foundation/storage/unfinished';
 import { colors, fonts } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { usePageData } from '../../foundation/data/usePageData';
@@ -35,11 +36,14 @@ const keyOf = ({ location_id, quality_id }: CountSheetRow): string => `${locatio
 const differenceOf = ({ system_qty }: CountSheetRow, counted: number | undefined): number =>
   counted === undefined ? 0 : roundTo(counted - system_qty, 6);
 
+const KEY = 'factory count';
+
 function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
   const page = usePageData({ active: true, read: fetchCountSheet, otherwise: '' });
   const rows = page.data;
-  const [counted, setCounted] = useState<Record<string, number>>({});
-  const saving = useOneAtATime('factory count');
+  const counting = useUnfinished<Record<string, number>>(KEY, () => ({}));
+  const counted = counting.value;
+  const saving = useOneAtATime(KEY);
   const opening = useNewestWins();
   const { width } = useWindowDimensions();
   const changed = (rows ?? []).filter((row) => differenceOf(row, counted[keyOf(row)]) !== 0);
@@ -63,11 +67,16 @@ function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
       'Count saved',
       saved.changed ? `${saved.changed} item(s) changed.${short || ''}` : 'Everything matched.',
     );
+    // What was counted while this was being saved is still to be saved.
+    const left = Object.entries(unfinishedOf<typeof counted>(KEY) ?? {}).filter(
+      ([key, qty]) => qty !== counted[key],
+    );
+    counting.change(Object.fromEntries(left));
     onSaved();
-    if (isStillOpen()) onClose();
+    if (isStillOpen() && !left.length) onClose();
   }
 
-  const count = (key: string, qty: number): void => setCounted((now) => ({ ...now, [key]: qty }));
+  const count = (key: string, qty: number): void => counting.change((now) => ({ ...now, [key]: qty }));
   const draw = (row: CountSheetRow) => <CountRow row={row} counted={counted[keyOf(row)]} onCount={count} />;
 
   return (

@@ -48,7 +48,7 @@ export function BillHead({ bill, init, onEnter, onSupplier }: Props) {
       )}
       <SupplierPanel
         name={bill.supplierName}
-        balance={bill.party?.balance}
+        party={bill.party}
         scannedName={bill.scanSupplier?.name}
         onPress={onSupplier}
       />

@@ -3,21 +3,22 @@ import { panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import type { PurchaseParty } from '../purchaseRecords';
 import { balanceText } from './balanceText';
 
 type Props = {
   /** Empty while nobody is chosen. */
   name: string;
-  balance: number | undefined;
+  party: Pick<PurchaseParty, 'balance' | 'isSupplier'> | undefined;
   /** The name on a scanned bill, whose supplier nobody knows. */
   scannedName: string | undefined;
   onPress: () => void;
 };
 
 /** Says whom a bill is from, and opens the list to choose from. */
-export function SupplierPanel({ name, balance, scannedName, onPress }: Props) {
+export function SupplierPanel({ name, party, scannedName, onPress }: Props) {
   const shown = name || scannedName || 'Tap to pick';
-  const open = balance === undefined ? undefined : balanceText(balance);
+  const open = party && balanceText(party);
   return (
     <Pressable
       accessibilityRole="button"

@@ -51,7 +51,7 @@ export function SupplierPickerSheet({
   const found = parties ? foundParties(parties, sought) : NONE;
 
   const draw = (party: PurchaseParty) => {
-    const { text, tone } = balanceText(party.balance);
+    const { text, tone } = balanceText(party);
     return (
       <PickRow
         item={party}

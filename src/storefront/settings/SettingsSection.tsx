@@ -17,6 +17,7 @@ import type { SaveSettings } from '../sections';
 import { type Refresh, SettingsPage } from '../SettingsPage';
 import type { WebSettings } from '../storefrontClient';
 import { changesOf, parseSlides, priceExample, unclearIn } from './storeSettings';
+import { useUnfinished } from '../../foundation/storage/unfinished';
 
 type Props = {
   settings: WebSettings;
@@ -26,11 +27,20 @@ type Props = {
   onSave: SaveSettings;
 };
 
+/** By which the phone keeps what is typed here. */
+export const SETTINGS = 'web store settings';
+
+type Typed = { edits: WebSettings; slides: string[] | null };
+
 /** What staff may change of the web store's texts, payments and prices. */
 export function SettingsSection({ settings, isCopy, page, onSave }: Props) {
   /** What was typed, whatever becomes of the settings meanwhile. */
-  const [edits, setEdits] = useState<WebSettings>({});
-  const [slides, setSlides] = useState<string[] | null>(null);
+  const typed = useUnfinished<Typed>(SETTINGS, () => ({ edits: {}, slides: null }));
+  const { edits, slides } = typed.value;
+  const setEdits = (alter: (edits: WebSettings) => WebSettings): void =>
+    typed.change((all) => ({ ...all, edits: alter(all.edits) }));
+  const setSlides = (alter: string[] | null | ((slides: string[] | null) => string[] | null)): void =>
+    typed.change((all) => ({ ...all, slides: typeof alter === 'function' ? alter(all.slides) : alter }));
   const [saving, setSaving] = useState(false);
   const now = { ...settings, ...edits };
   const shownSlides = slides ?? parseSlides(settings.text_slides);
