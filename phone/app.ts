@@ -53,6 +53,7 @@ export class App {
   /** The packages of the native libraries that the app has looked up, and of those on whose answers it relied. */
   readonly lookedUp = new Set<string>();
   readonly asked = new Set<string>();
+  private window = 1;
   private readonly modules = new Map<string, object | undefined>();
   private readonly standIns: Record<string, object>;
   private readonly callable = new Map<string, () => Record<string, (...input: unknown[]) => void>>();
@@ -82,8 +83,23 @@ export class App {
     run();
     // A script that has failed already has registered nothing.
     if (this.errors.length) return;
-    global.RN$AppRegistry.runApplication('main', { rootTag: 1, initialProps: {}, fabric: true });
+    this.openWindow();
   }
+
+  private openWindow(): void {
+    this.window += 10;
+    this.global.RN$AppRegistry.runApplication('main', {
+      rootTag: this.window,
+      initialProps: {},
+      fabric: true,
+    });
+  }
+
+  /** Android makes the window anew, and the script lives on. */
+  readonly renewWindow = (): void => {
+    this.global.RN$stopSurface(this.window);
+    this.openWindow();
+  };
 
   /** Calls back a moment later, as everything does that comes from the native side. */
   readonly soon = (act: () => void): void => void this.clock.setTimeout(act, 1);
@@ -104,7 +120,9 @@ export class App {
     return CodedError ? new CodedError(code, message) : new this.global.Error(message);
   };
 
-  readonly hasView = (name: string): boolean => this.faultOf(name) !== 'missing';
+  /** Expo's views are known by their module, and by their own name where it has several. */
+  readonly hasView = (name: string): boolean =>
+    this.faultOf(name.replace(/^ViewManagerAdapter_/, '').split('_')[0]!) !== 'missing';
 
   /** How the library of a native module or view fails; nothing when it works. */
   private faultOf(name: string): Fault | undefined {
@@ -157,7 +175,10 @@ export class App {
         SharedObject,
         SharedRef: SharedObject,
         uuidv4: randomUUID,
-        getViewConfig: () => ({ validAttributes: {}, directEventTypes: {} }),
+        getViewConfig: () => ({
+          validAttributes: {},
+          directEventTypes: { topMountError: { registrationName: 'onMountError' } },
+        }),
       },
     });
   }

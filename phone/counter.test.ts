@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { phone } from './phone.ts';
+import { viewsInFront } from './reading.ts';
 
 const shop = phone({ staffId: 3 });
 const { isOn, press, shows, swipe, typeAtOnce } = shop;
@@ -26,4 +27,14 @@ test('a sheet over a sheet comes up with the keyboard for its field', async () =
   await typeAtOnce('3');
   await press('Set 3 Boxes');
   await shows(/^3 boxes/);
+});
+
+test('a camera that another app holds says so, and is tried again', async () => {
+  await press('Scan products');
+  const camera = () => viewsInFront(shop.app.screen).find(({ name }) => /Camera/.test(name));
+  shop.app.screen.tell(camera()!, 'topMountError', { message: 'in use by another app' });
+  await shows('The camera does not start. Maybe another app is using it.');
+  assert.ok(!camera());
+  await press('Retry');
+  assert.ok(camera());
 });

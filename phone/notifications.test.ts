@@ -91,3 +91,15 @@ test('a refusal is asked about once, and a package without a push service works 
   assert.equal(here.notifications.timesAsked, 1);
   await here.shows('Kaju Katli');
 });
+
+test('a window that Android makes anew follows the link that opened it, and no old one', async () => {
+  here.notifications.link = 'kvr://whatsapp';
+  await here.restart();
+  await here.isOn('WhatsApp');
+  await here.press('POS');
+  here.app.renewWindow();
+  await here.isOn('POS');
+  here.notifications.link = 'kvr://orders';
+  here.app.renewWindow();
+  await here.isOn(/^Orders/);
+});

@@ -1,8 +1,9 @@
-import { type BarcodeType, Camera, CameraView } from 'expo-camera';
+import { type BarcodeType, Camera } from 'expo-camera';
 import { useEffect, useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { appState } from './appState';
 import { codeText } from './codeText';
+import { LiveCamera } from './LiveCamera';
 import { hasLibrary } from './nativeLibrary';
 
 export type CodeKind = 'ean13' | 'ean8' | 'upc_a' | 'upc_e' | 'code128' | 'code39' | 'qr' | 'itf14';
@@ -57,9 +58,8 @@ export type CodeCameraProps = {
 /** The back camera's picture, in which codes are looked for. Needs the permission. */
 export function CodeCamera({ kinds, torch = false, onCode, style }: CodeCameraProps) {
   return (
-    <CameraView
+    <LiveCamera
       style={style}
-      facing="back"
       enableTorch={torch}
       barcodeScannerSettings={{ barcodeTypes: kinds satisfies BarcodeType[] }}
       onBarcodeScanned={({ data, type }) => onCode(codeText(data, type))}

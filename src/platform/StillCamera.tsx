@@ -1,6 +1,7 @@
-import { CameraView } from 'expo-camera';
+import type { CameraView } from 'expo-camera';
 import { type Ref, useImperativeHandle, useRef } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
+import { LiveCamera } from './LiveCamera';
 import { answerWithin } from './nativeLibrary';
 
 export type StillCameraHandle = {
@@ -36,10 +37,9 @@ export function StillCamera({ ref, torch = false, onReady, style }: StillCameraP
     [],
   );
   return (
-    <CameraView
+    <LiveCamera
       ref={camera}
       style={style}
-      facing="back"
       enableTorch={torch}
       animateShutter={false}
       onCameraReady={onReady}

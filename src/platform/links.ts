@@ -1,8 +1,8 @@
 import { Linking } from 'react-native';
 import { keyValue } from './keyValue';
-import { updates } from './updates';
 
-let isTaken = false;
+/** The link that the phone told last, of a window that was opened without one an empty text. */
+let told: string | null = null;
 
 const LAST_LINK = 'kvr_last_link';
 
@@ -20,11 +20,14 @@ export const links = {
   },
   canOpen: (url: string): Promise<boolean> => Linking.canOpenURL(url),
 
-  /** The link that opened the app, for whoever asks first: the phone itself would tell it again and again. */
+  /**
+   * The link that opened the window, for whoever asks first: the phone itself would tell it again and again.
+   * Android can open another window while the script lives on.
+   */
   async starting(): Promise<string | null> {
-    if (isTaken || updates.hasRestarted()) return null;
-    isTaken = true;
     const link = (await Linking.getInitialURL()) ?? '';
+    if (link === told) return null;
+    told = link;
     return (await isNew(link)) && link ? link : null;
   },
 

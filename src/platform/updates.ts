@@ -5,7 +5,6 @@ import {
   fetchUpdateAsync,
   isEmbeddedLaunch,
   isEnabled,
-  latestContext,
   reloadAsync,
   runtimeVersion,
   updateId,
@@ -37,9 +36,6 @@ export const updates = {
 
   /** Whether the download is new, and sound. */
   download: async (): Promise<boolean> => (await fetchUpdateAsync()).isNew,
-
-  /** Whether this script took another one's place while the app went on running. */
-  hasRestarted: (): boolean => updates.isEnabled() && latestContext.restartCount > 0,
 
   async restart(): Promise<void> {
     // The phone would keep the label printer for a script that has gone, and nobody else could print.

@@ -7,6 +7,5 @@ export const updates = {
   runtimeVersion: (): string => '1.3.9',
   isNewerAvailable: async (): Promise<boolean> => false,
   download: async (): Promise<boolean> => false,
-  hasRestarted: (): boolean => false,
   restart: async (): Promise<void> => {},
 };
