@@ -46,3 +46,19 @@ test('the riders are followed on the map, also after their feed has dropped', as
   assert.equal(shop.fleet.listeners.size, 1);
   await movesOn('Imran Shaikh');
 });
+
+test('whoever leaves the map while it zooms leaves nothing broken behind', async () => {
+  const errors: Error[] = [];
+  manager.page.on('pageerror', (error) => errors.push(error));
+  ride(manager.office.shop, 60);
+  await manager.page.getByRole('tab', { name: /^Orders/ }).click();
+  await press('Live Fleet Map');
+  await shows(/3 partners/);
+  await rests(rider('Imran Shaikh'));
+  await manager.page.mouse.move(200, 300);
+  await manager.page.mouse.wheel(0, -300);
+  await manager.page.goBack();
+  await shows('Live Orders');
+  await manager.page.waitForTimeout(1500);
+  assert.deepEqual(errors, []);
+});

@@ -166,3 +166,15 @@ test('the reminder of waiting orders leads to them, and lies over nothing on any
   await reminder.click();
   await isOn('Orders');
 });
+
+test('a print station that is switched on without a line leaves the page as it is, and opens once the line is back', async () => {
+  await here.signIn(1);
+  await press('Open My Account');
+  await shows('Staff Profile & App Menu');
+  await here.page.context().setOffline(true);
+  await here.page.getByLabel('Print Station', { exact: true }).click();
+  await press('Check');
+  await shows('Staff Profile & App Menu');
+  await here.page.context().setOffline(false);
+  await here.page.locator('iframe').waitFor({ state: 'attached' });
+});

@@ -26,6 +26,9 @@ const bounds = ({ south, west, north, east }: Sight): LatLngBoundsLiteral => [
 
 const loadLeaflet = () => import('./leaflet');
 
+/** As long as a turn of the mouse's wheel moves the map. */
+const ZOOM_MS = 1000;
+
 const inBrowser = typeof document !== 'undefined';
 const resting = new Set<(centre: Place) => void>();
 
@@ -81,7 +84,9 @@ export function MapView({ ref, start, span, pictures, onMove, onRest, style, chi
     return () => {
       isGone = true;
       watch.disconnect();
-      opened?.map.remove();
+      const left = opened?.map.off('movestart').off('moveend');
+      // A zoom that has begun fails on a map that is gone.
+      if (left) setTimeout(() => left.remove(), ZOOM_MS);
     };
   }, []);
 
