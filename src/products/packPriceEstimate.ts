@@ -1,4 +1,4 @@
-import { typedNumber } from '../foundation/texts/numbers';
+import { leadingNumber } from '../foundation/texts/numbers';
 
 /** What the units master says of a unit. */
 export type UnitKind = { name: string; is_weight: number };
@@ -25,7 +25,7 @@ export function readLabel(label: string | null | undefined) {
   const [, piece = text] = /^1 ?p[a-z]* ?\(([\d.]+ ?g[a-z]*)\)$/.exec(text) ?? [];
   const [, unit = ''] = /^[-+]?[\d.,]+\s*([a-z]*)/.exec(piece) ?? [];
   // A label may name a price: "Rs 10 pouch".
-  const number = /^[-+.\d]/.test(piece) ? typedNumber(piece) : 0;
+  const number = /^[-+.\d]/.test(piece) ? leadingNumber(piece) : 0;
   const isGrams = /^(g|gms?|gra?ms?|grs?)$/.test(unit);
   const isKilos = /^k(gs?|ilos?|ilograms?)$/.test(unit);
   const inThousandths = isGrams || unit === 'ml' ? number / 1000 : undefined;
@@ -51,7 +51,7 @@ export function packPriceEstimate(
 ): number {
   const { number, kilos, isPieces } = readLabel(label);
   if (!number) return 0;
-  const inOneUnit = typedNumber(String(unitGrams ?? '')) / 1000;
+  const inOneUnit = leadingNumber(String(unitGrams ?? '')) / 1000;
   let quantity: number;
   if (isWeightUnitOf(unit, units)) quantity = kilos ?? (isPieces ? number * PIECE_KILOS : number);
   // Without the weight of one unit, a pack named by its weight is one unit.

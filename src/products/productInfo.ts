@@ -1,4 +1,4 @@
-import { num, typedNumber } from '../foundation/texts/numbers';
+import { num, leadingNumber } from '../foundation/texts/numbers';
 import { parsed, type Row } from '../foundation/records/rows';
 import { writtenOf } from '../foundation/texts/text';
 
@@ -42,7 +42,7 @@ export type ProductInfo = {
 
 /** "12,5" and "180 days" are numbers too; what holds none is empty, since 0 would be a fact. */
 function numberText(value: unknown): string {
-  const read = typedNumber(writtenOf(value), NaN);
+  const read = leadingNumber(writtenOf(value), NaN);
   return Number.isNaN(read) ? '' : String(read);
 }
 

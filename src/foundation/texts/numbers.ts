@@ -15,10 +15,13 @@ const GROUPING = /(?<=[1-9][\d,\s]*)[,\s](?=(\d\d[,\s])*\d{3}(?!\d))/g;
 /** What stands before a price that was copied from a message. */
 const RUPEES = /^\s*(₹|rs\b\.?|inr\b)\s*/i;
 
-/** The decimal number that a typed text starts with, or the fallback when it starts with none. */
-export function typedNumber(text: string, fallback = 0): number {
+/**
+ * The number that a label or an answer from outside starts with, such as "250 gm" or "1,200.50/-", or the fallback.
+ * Whatever somebody types into a number's own field is read whole instead.
+ */
+export function leadingNumber(text: string, fallback = 0): number {
   // Some keyboards have a comma in place of the point.
-  const read = parseFloat(text.replace(RUPEES, '').replace(GROUPING, '').replace(',', '.'));
+  const read = parseFloat(latinDigits(text).replace(RUPEES, '').replace(GROUPING, '').replace(',', '.'));
   return Number.isFinite(read) ? read : fallback;
 }
 
@@ -40,6 +43,8 @@ export function strictNumber(text: string): number | null {
   if (!plain) return 0;
   return /^[+-]?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : null;
 }
+
+export const typedNumber = leadingNumber;
 
 /** To so many decimals, halves upward. */
 export function roundTo(value: number, decimals: number): number {

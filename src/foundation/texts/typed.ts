@@ -179,7 +179,8 @@ export function readCoupon(text: string): Reading<string> {
   return code ? read(code) : EMPTY;
 }
 
-const GSTIN = /^\d{2}[A-Z]{5}\d{4}[A-Z][0-9A-Z]Z[0-9A-Z]$/;
+/** Embassies and offices have other letters in it than shops, and all begin with their state's two digits. */
+const GSTIN = /^\d{2}[0-9A-Z]{13}$/;
 
 /** A GSTIN goes onto a tax invoice whole or not at all. */
 export function readGstin(text: string): Reading<string> {

@@ -10,8 +10,9 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { label } from '../../foundation/look/formStyles';
-import { roundTo, typedNumber } from '../../foundation/texts/numbers';
+import { roundTo } from '../../foundation/texts/numbers';
 import { colors, fonts } from '../../foundation/look/tokens';
+import { readAmount, readPlain, valueOr } from '../../foundation/texts/typed';
 import { useCameraPermission } from '../../platform/Camera';
 import { haptics } from '../../platform/haptics';
 import { ScanCodeModal } from '../../scanner/ScanCodeModal';
@@ -97,12 +98,14 @@ export function BasicTab() {
             label="HSN Code"
             value={form.hsn}
             onChange={(hsn) => change({ hsn })}
+            reads={readPlain}
             placeholder="e.g. 0802"
           />
           <Field
             label="GST Rate %"
             value={form.gst}
             onChange={(gst) => change({ gst })}
+            reads={readAmount}
             keyboardType="numeric"
             placeholder="5"
           />
@@ -149,7 +152,7 @@ export function BasicTab() {
 function GramsPerUnit() {
   const { session, state } = useEditor();
   const { unit, unitGrams } = state.form;
-  const grams = typedNumber(unitGrams);
+  const grams = valueOr(readAmount(unitGrams), 0);
   return (
     <View style={styles.grams}>
       <Text style={styles.question}>{`1 ${unit} contains how many grams?`}</Text>
@@ -157,6 +160,7 @@ function GramsPerUnit() {
         label={`Grams in 1 ${unit}`}
         value={unitGrams}
         onChange={(text) => session.change({ unitGrams: text })}
+        reads={readAmount}
         placeholder="e.g. 250"
         unit="grams"
       />
@@ -195,6 +199,7 @@ function Barcode() {
         label="Product Barcode / EAN-13"
         value={barcode}
         onChange={(text) => session.change({ barcode: text })}
+        reads={readPlain}
         editable={isOwner}
         keyboardType="numeric"
         placeholder="e.g. 8901234567890"

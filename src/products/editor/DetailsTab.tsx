@@ -12,6 +12,7 @@ import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, fonts } from '../../foundation/look/tokens';
+import { readAmount } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import { productStyles } from '../productStyles';
 import { NUTRIENT_TAGS } from './aiCopy';
@@ -132,6 +133,7 @@ export function DetailsTab() {
               value={info.shelf_life_days}
               onChange={(shelf_life_days) => change({ shelf_life_days })}
               keyboardType="numeric"
+              reads={readAmount}
               placeholder="180"
             />
           </View>
@@ -141,6 +143,7 @@ export function DetailsTab() {
               value={info.serving_size_g}
               onChange={(serving_size_g) => change({ serving_size_g })}
               keyboardType="numeric"
+              reads={readAmount}
               placeholder="30"
             />
           </View>
@@ -165,6 +168,7 @@ export function DetailsTab() {
                   }))
                 }
                 keyboardType="decimal-pad"
+                reads={readAmount}
                 placeholder="—"
               />
             </View>

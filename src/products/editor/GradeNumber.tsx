@@ -3,6 +3,7 @@ import { StyleSheet, type TextInputInstance, type TextInputProps, View } from 'r
 import { label as labelStyle } from '../../foundation/look/formStyles';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Text } from '../../foundation/kit/Text';
+import { quantityIn, readRate } from '../../foundation/texts/typed';
 import { useEditor } from './editorContext';
 import type { GradeEntry } from './productForm';
 
@@ -15,7 +16,7 @@ type Props = Pick<TextInputProps, 'placeholder' | 'returnKeyType' | 'submitBehav
 
 /** One of a grade's numbers; the first grade's stand on two tabs. */
 export function GradeNumber({ grade, name, label, placeholder = '0', ...input }: Props) {
-  const { session } = useEditor();
+  const { session, state } = useEditor();
   const { key } = grade;
   return (
     <View style={styles.box}>
@@ -25,6 +26,7 @@ export function GradeNumber({ grade, name, label, placeholder = '0', ...input }:
         label={label}
         value={grade[name]}
         onChange={(text) => session.alterGrade(key, { [name]: text })}
+        reads={name === 'openingStock' ? quantityIn(state.form.unit) : readRate}
         sign={name === 'openingStock' ? undefined : '₹'}
         placeholder={placeholder}
       />

@@ -11,6 +11,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { readSigned } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import { productStyles, REMOVES } from '../productStyles';
 import { ChoiceButton } from './ChoiceButton';
@@ -182,6 +183,7 @@ function PackCard({ pack, onKind, onRemove }: CardProps) {
             label={`Extra packaging charge of ${name}`}
             value={pack.extra}
             onChange={(extra) => change({ extra })}
+            reads={readSigned}
             sign="₹"
             placeholder="0"
             // A pack may also be cheaper than what is in it; the decimal keys have no minus.

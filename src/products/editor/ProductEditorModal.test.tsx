@@ -175,7 +175,7 @@ test('a known grade is only removed after a question, and its stock is counted a
   await press('Adjust stock of Desi Ghee');
   await type('New stock', '-2');
   await press('Update');
-  expect(showToast).toHaveBeenLastCalledWith('error', 'Please enter a valid stock number.');
+  expect(alertNow().message).toBe('“-2” is not a quantity.');
   await type('New stock', '0');
   await press('Update');
   expect(await screen.findByText('Stock: 0 Kg')).toBeVisible();

@@ -4,6 +4,7 @@ import { label as labelStyle } from '../../foundation/look/formStyles';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
+import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { productStyles } from '../productStyles';
 import { useEditor } from './editorContext';
 import { atPieceGrams, atPiecePrice, pieceGrams, priceOfPack } from './packs';
@@ -20,13 +21,13 @@ export function SinglePiece({ pack }: { pack: PackEntry }) {
       <Derived
         label="Single Pcs Price (₹) *"
         value={price ? String(price) : ''}
-        onChange={(typed) => change(atPiecePrice(form, pack, typed, units.units))}
+        onChange={(wanted) => change(atPiecePrice(form, pack, wanted, units.units))}
         placeholder="e.g. 15"
       />
       <Derived
         label="Weight (gm)"
         value={String(pieceGrams(pack))}
-        onChange={(typed) => change(atPieceGrams(typed))}
+        onChange={(grams) => change(atPieceGrams(grams))}
         placeholder="25"
       />
       <View style={styles.box}>
@@ -42,10 +43,10 @@ export function SinglePiece({ pack }: { pack: PackEntry }) {
 type DerivedProps = Pick<TextInputProps, 'placeholder'> & {
   label: string;
   value: string;
-  onChange: (typed: string) => void;
+  onChange: (value: number) => void;
 };
 
-/** A number that is worked out, and stays as it is typed as long as somebody is in its box. */
+/** A number that is worked out, and stays as it is typed as long as somebody is in its box, or nobody can read it. */
 function Derived({ label, value, onChange, placeholder }: DerivedProps) {
   const [typed, setTyped] = useState<string | null>(null);
   return (
@@ -55,10 +56,12 @@ function Derived({ label, value, onChange, placeholder }: DerivedProps) {
         label={label}
         value={typed ?? value}
         onChange={(text) => {
+          const reading = readAmount(text);
           setTyped(text);
-          onChange(text);
+          if (reading.is !== 'unclear') onChange(valueOr(reading, 0));
         }}
-        onBlur={() => setTyped(null)}
+        reads={readAmount}
+        onBlur={() => typed !== null && readAmount(typed).is !== 'unclear' && setTyped(null)}
         placeholder={placeholder}
       />
     </View>

@@ -5,9 +5,9 @@ import { NumberBox } from '../../foundation/kit/NumberBox';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { useNewestWins } from '../../foundation/data/newestWins';
-import { typedQuantity } from '../../foundation/texts/numbers';
 import { reasonOf } from '../../foundation/requests/failures';
 import { SCREEN_X } from '../../foundation/look/tokens';
+import { quantityIn, valueOr } from '../../foundation/texts/typed';
 import { saveStockCount } from '../productWrites';
 import { useEditor } from './editorContext';
 import type { GradeEntry } from './productForm';
@@ -24,7 +24,7 @@ export function StockDialog({ grade, onClose }: Props) {
 
   async function update(): Promise<void> {
     if (busy) return;
-    const counted = typedQuantity(typed, -1);
+    const counted = valueOr(quantityIn(unit)(typed), -1);
     if (counted < 0) return showToast('error', 'Please enter a valid stock number.');
     setBusy(true);
     const isShown = showing.ask();
@@ -59,6 +59,7 @@ export function StockDialog({ grade, onClose }: Props) {
           label="New stock"
           value={typed}
           onChange={setTyped}
+          reads={quantityIn(unit)}
           unit={unit}
           placeholder="Enter new stock count"
           autoFocus

@@ -1,7 +1,9 @@
 import { rupees } from '../../foundation/texts/amounts';
-import { typedNumber } from '../../foundation/texts/numbers';
+import { readRate, readSigned, valueOr } from '../../foundation/texts/typed';
 import { isSame } from './isSame';
 import { enteredRate, type GradeEntry, namedGrades, type ProductForm } from './productForm';
+
+const amountIn = (typed: string): number => valueOr(readRate(typed), 0);
 
 const rateText = (grade: GradeEntry): string => (enteredRate(grade) ? rupees(enteredRate(grade)) : 'no rate');
 
@@ -30,9 +32,12 @@ const OTHERS: [name: string, (form: ProductForm) => unknown][] = [
   ['category', ({ categoryId }) => categoryId],
   ['barcode', ({ barcode }) => barcode.trim()],
   ['HSN code', ({ hsn }) => hsn.trim()],
-  ['grams per unit', ({ unitGrams }) => typedNumber(unitGrams)],
+  ['grams per unit', ({ unitGrams }) => amountIn(unitGrams)],
   ['type', ({ type }) => type],
-  ['packs', ({ packs }) => packs.map(({ weight, unit, extra }) => [weight, unit, typedNumber(extra)])],
+  [
+    'packs',
+    ({ packs }) => packs.map(({ weight, unit, extra }) => [weight, unit, valueOr(readSigned(extra), 0)]),
+  ],
   ['photos', ({ cover, photos }) => [cover, photos.map(({ url, grade }) => [url, grade])]],
   ['details', ({ info }) => info],
 ];
@@ -40,13 +45,13 @@ const OTHERS: [name: string, (form: ProductForm) => unknown][] = [
 /** What saving a known product changes, the dearest first; nothing where nothing does. */
 export function changesOf(before: ProductForm, now: ProductForm): string[] {
   const others = OTHERS.filter(([, of]) => !isSame(of(before), of(now))).map(([name]) => name);
-  const costBefore = new Map(before.grades.map(({ key, cost }) => [key, typedNumber(cost)]));
-  if (now.grades.some(({ key, cost }) => typedNumber(cost) !== (costBefore.get(key) ?? typedNumber(cost))))
+  const costBefore = new Map(before.grades.map(({ key, cost }) => [key, amountIn(cost)]));
+  if (now.grades.some(({ key, cost }) => amountIn(cost) !== (costBefore.get(key) ?? amountIn(cost))))
     others.push('cost');
   return [
     ...gradeChanges(before, now),
     ...(before.unit === now.unit ? [] : [`Sold by ${now.unit}, not ${before.unit}`]),
-    ...(typedNumber(before.gst) === typedNumber(now.gst) ? [] : [`GST ${typedNumber(now.gst)} %`]),
+    ...(amountIn(before.gst) === amountIn(now.gst) ? [] : [`GST ${amountIn(now.gst)} %`]),
     ...(before.active === now.active ? [] : [now.active ? 'Back on sale' : 'Off sale']),
     ...(before.onWeb === now.onWeb ? [] : [now.onWeb ? 'Shown on the web' : 'Hidden on the web']),
     ...(others.length ? [`Changed: ${others.join(', ')}`] : []),

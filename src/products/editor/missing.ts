@@ -1,5 +1,6 @@
 import { enteredRate, namedGrades, type ProductForm } from './productForm';
 import type { EditorState } from './productSession';
+import { quantityIn, readAmount, readRate, readSigned, type Reading } from '../../foundation/texts/typed';
 
 /** A field that somebody is led to. */
 export type Place = 'name' | 'grade' | 'rate';
@@ -10,6 +11,36 @@ const lacks: [place: Place, isSo: (form: ProductForm) => boolean][] = [
   ['grade', (form) => !namedGrades(form).length],
   ['rate', (form) => !namedGrades(form).some((grade) => enteredRate(grade) > 0)],
 ];
+
+/** Every number of the form by its field, on whichever tab it stands. */
+function typedNumbers({
+  grades,
+  packs,
+  unit,
+  unitGrams,
+  gst,
+  info,
+}: ProductForm): [string, Reading<number>][] {
+  return [
+    ...grades.flatMap(({ id, name, rate, cost, openingStock }): [string, Reading<number>][] => [
+      [`Rate of ${name}`, readRate(rate)],
+      [`Cost of ${name}`, readRate(cost)],
+      [`Opening Stock of ${name}`, quantityIn(unit)(id ? '' : openingStock)],
+    ]),
+    ...packs.map(({ weight, extra }): [string, Reading<number>] => [
+      `Charge of ${weight}`,
+      readSigned(extra),
+    ]),
+    ['GST Rate', readAmount(gst)],
+    [`Grams in 1 ${unit}`, readAmount(unitGrams)],
+    ['Shelf Life', readAmount(info.shelf_life_days)],
+    ['Serving Size', readAmount(info.serving_size_g)],
+    ...Object.entries(info.nutrition).map(([name, text]): [string, Reading<number>] => [
+      name,
+      readAmount(text),
+    ]),
+  ];
+}
 
 export type Fault = { title: string; message: string; place?: Place };
 
@@ -26,6 +57,10 @@ export function faultOf({ form, stage }: Pick<EditorState, 'form' | 'stage'>): F
       message:
         "This product's full details are not on the phone (no internet), and saving now would erase them. Open it again when online.",
     };
+  const [unclear] = typedNumbers(form).flatMap(([title, reading]) =>
+    reading.is === 'unclear' ? { title, message: reading.ask } : [],
+  );
+  if (unclear) return unclear;
   if (place === 'grade')
     return {
       place,

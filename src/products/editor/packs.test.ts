@@ -11,11 +11,11 @@ test.each([
   const piece = newSinglePiece(sold, []);
   expect(piece).toMatchObject({ weight: '25g pcs', unit: 'Pcs', extra });
   expect(priceOfPack(sold, piece, [])).toBe(15);
-  const dearer = { ...piece, ...atPiecePrice(sold, piece, '18', []) };
+  const dearer = { ...piece, ...atPiecePrice(sold, piece, 18, []) };
   expect(dearer.extra).toBe(typedExtra);
   expect(priceOfPack(sold, dearer, [])).toBe(18);
-  expect(atPiecePrice(sold, piece, '', []).extra).toBe('');
-  expect(atPieceGrams('40')).toEqual({ weight: '40g pcs', unit: 'Pcs' });
+  expect(atPiecePrice(sold, piece, 0, []).extra).toBe('');
+  expect(atPieceGrams(40)).toEqual({ weight: '40g pcs', unit: 'Pcs' });
 });
 
 test.each([

@@ -1,5 +1,5 @@
-import { typedNumber } from '../../foundation/texts/numbers';
 import { plain } from '../../foundation/texts/text';
+import { readSigned, valueOr } from '../../foundation/texts/typed';
 import { packPriceEstimate, readLabel, type UnitKind } from '../packPriceEstimate';
 import { enteredRate, newPack, type PackEntry, type ProductForm } from './productForm';
 
@@ -75,7 +75,14 @@ export const priceOfPack = (
   { weight, extra }: Pick<PackEntry, 'weight' | 'extra'>,
   units: readonly UnitKind[],
 ): number =>
-  packPriceEstimate(weight, typedNumber(extra), lowestRate(goods), goods.unit, goods.unitGrams, units);
+  packPriceEstimate(
+    weight,
+    valueOr(readSigned(extra), 0),
+    lowestRate(goods),
+    goods.unit,
+    goods.unitGrams,
+    units,
+  );
 
 /** What to put on top of a pack's contents so that it costs a price. */
 function extraFor(price: number, goods: Goods, weight: string, units: readonly UnitKind[]): string {
@@ -90,13 +97,13 @@ export const newSinglePiece = (goods: Goods, units: readonly UnitKind[]): PackEn
 export const atPiecePrice = (
   goods: Goods,
   pack: PackEntry,
-  typed: string,
+  price: number,
   units: readonly UnitKind[],
-): Partial<PackEntry> => ({ extra: extraFor(typedNumber(typed), goods, pack.weight, units) });
+): Partial<PackEntry> => ({ extra: extraFor(price, goods, pack.weight, units) });
 
 export const pieceGrams = ({ weight }: PackEntry): number => readLabel(weight).number || PIECE_GRAMS;
 
-export const atPieceGrams = (typed: string): Partial<PackEntry> => ({
-  weight: pieceLabel(typedNumber(typed) || PIECE_GRAMS),
+export const atPieceGrams = (grams: number): Partial<PackEntry> => ({
+  weight: pieceLabel(grams || PIECE_GRAMS),
   unit: PIECE,
 });

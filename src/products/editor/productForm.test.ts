@@ -76,7 +76,7 @@ test.each([
 
 test.each([
   ['0,250', 0.25],
-  ['1,250', 1.25],
+  ['1,25', 1.25],
 ])('a new grade starts with %s kg as %d', (openingStock, stock) => {
   const form = { ...known, grades: [{ ...newGrade('Gold'), rate: '900', openingStock }] };
   expect(productDraftOf(form).qualities[0]?.stock).toBe(stock);

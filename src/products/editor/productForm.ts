@@ -1,4 +1,3 @@
-import { typedNumber, typedQuantity } from '../../foundation/texts/numbers';
 import type { ProductDraft } from '../productDraft';
 import { factsOf, normalizeProductInfo, type ProductInfo } from '../productInfo';
 import type {
@@ -9,6 +8,14 @@ import type {
   ProductRecord,
 } from '../productRecords';
 import { isVideoUrl } from '../../foundation/links/mediaUrl';
+import {
+  plainTyped,
+  quantityIn,
+  readAmount,
+  readRate,
+  readSigned,
+  valueOr,
+} from '../../foundation/texts/typed';
 import { clock } from '../../platform/clock';
 
 /** What is typed stays a text until it is read: "12." and "0.50" are on their way to a number. */
@@ -220,12 +227,12 @@ export const namedGrades = ({ grades }: Pick<ProductForm, 'grades'>): GradeEntry
   grades.filter(({ name }) => name.trim());
 
 /** Rupees for one unit; 0 is no rate. */
-export const enteredRate = ({ rate }: Pick<GradeEntry, 'rate'>): number => Math.max(0, typedNumber(rate));
+export const enteredRate = ({ rate }: Pick<GradeEntry, 'rate'>): number => valueOr(readRate(rate), 0);
 
 const templateOf = ({ weight, unit, extra }: PackEntry): PackTemplate => ({
   weight,
   unit,
-  extra: typedNumber(extra),
+  extra: valueOr(readSigned(extra), 0),
 });
 
 export const quickDefaultsOf = (form: ProductForm): QuickDefaults => ({
@@ -260,11 +267,11 @@ export function productDraftOf(form: ProductForm, formerCover = ''): ProductDraf
     id: form.id,
     name: form.name,
     category_id: form.categoryId,
-    barcode: form.barcode.trim(),
-    hsn_code: form.hsn,
-    gst_percent: typedNumber(form.gst),
+    barcode: plainTyped(form.barcode),
+    hsn_code: plainTyped(form.hsn),
+    gst_percent: valueOr(readAmount(form.gst), 0),
     unit: form.unit,
-    unit_grams: form.unitGrams.trim() && typedNumber(form.unitGrams),
+    unit_grams: valueOr(readAmount(form.unitGrams), ''),
     product_type: form.type,
     status: form.active,
     web_visible: form.onWeb,
@@ -273,8 +280,8 @@ export function productDraftOf(form: ProductForm, formerCover = ''): ProductDraf
       id: grade.id,
       name: grade.name,
       price: enteredRate(grade),
-      stock: grade.id ? '' : Math.max(0, typedQuantity(grade.openingStock)),
-      cost: typedNumber(grade.cost) || '',
+      stock: grade.id ? '' : valueOr(quantityIn(form.unit)(grade.openingStock), 0),
+      cost: valueOr(readRate(grade.cost), 0) || '',
       location_id: grade.location_id ?? 1,
     })),
     templates: form.packs.map(templateOf),

@@ -8,9 +8,11 @@ import { Text } from '../../foundation/kit/Text';
 import { roundTo } from '../../foundation/texts/numbers';
 import { dotted } from '../../foundation/texts/text';
 import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { quantityIn, readWhole, valueOr } from '../../foundation/texts/typed';
+import { type Reads } from '../../foundation/kit/TextInput';
 import { qtyText } from '../cardRules';
 import { packToUnit } from './packToUnit';
-import { type TallyRow, typedCount } from './tallyRows';
+import type { TallyRow } from './tallyRows';
 
 type Props = {
   row: TallyRow;
@@ -30,8 +32,9 @@ export function PackCountSheet({ row: { gradeId, product, grade }, onClose, onUs
   const total = qtyText(
     roundTo(
       packs.reduce(
-        (sum, { weight }) => sum + (typedCount(pieces[weight]) ?? 0) * packToUnit(weight, unit, unit_grams),
-        typedCount(loose) ?? 0,
+        (sum, { weight }) =>
+          sum + valueOr(readWhole(pieces[weight] ?? ''), 0) * packToUnit(weight, unit, unit_grams),
+        valueOr(quantityIn(unit)(loose), 0),
       ),
       3,
     ),
@@ -45,16 +48,12 @@ export function PackCountSheet({ row: { gradeId, product, grade }, onClose, onUs
         keyboardShouldPersistTaps="handled"
         nestedScrollEnabled
       >
-        <Entry
-          label={`Loose (${unit})`}
-          value={loose}
-          onChange={(text) => setLoose(text.replace(',', '.'))}
-        />
+        <Entry label={`Loose (${unit})`} value={loose} onChange={setLoose} reads={quantityIn(unit)} />
         {packs.map(({ weight, unit: kind }) => (
           <Entry
             key={weight}
             label={`${weight} (${kind}) · Pieces`}
-            whole
+            reads={readWhole}
             value={pieces[weight] ?? ''}
             onChange={(text) => setPieces((all) => ({ ...all, [weight]: text }))}
           />
@@ -71,16 +70,16 @@ export function PackCountSheet({ row: { gradeId, product, grade }, onClose, onUs
   );
 }
 
-type EntryProps = { label: string; whole?: boolean; value: string; onChange: (text: string) => void };
+type EntryProps = { label: string; value: string; onChange: (text: string) => void; reads: Reads };
 
-const Entry = ({ label, whole, ...input }: EntryProps) => (
+const Entry = ({ label, ...input }: EntryProps) => (
   <View style={styles.line}>
     <Text style={styles.label}>{label}</Text>
     <NumberBox
       {...input}
       label={label}
       placeholder="0"
-      keyboardType={whole ? 'number-pad' : 'decimal-pad'}
+      keyboardType={input.reads === readWhole ? 'number-pad' : 'decimal-pad'}
       style={styles.box}
     />
   </View>

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { press } from '../../../tests/fingers';
+import { press, typeKeys } from '../../../tests/fingers';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
@@ -49,7 +49,7 @@ test('saves what differs, ticks off what agrees, and keeps what was refused', as
   await press('Save All');
   expect(await screen.findByText('Type a count first')).toBeVisible();
 
-  await type(PREMIUM, '3,5');
+  await typeKeys(`Count of ${PREMIUM}`, '3,5');
   expect(screen.getByDisplayValue('3.5')).toBeVisible();
   await type(CLASSIC, String(agreeing));
   await type('Motichoor Ladoo Desi Ghee', '-2');
@@ -57,7 +57,7 @@ test('saves what differs, ticks off what agrees, and keeps what was refused', as
   expect(screen.getByText('2 items changed')).toBeVisible();
   office.faults.add({ kind: 'refuse', error: 'Counted an hour ago', on: 'adjust-stock', times: 1 });
   await press('Save All');
-  expect(await screen.findByText('1 not saved — Kaju Katli: Counted an hour ago')).toBeVisible();
+  expect(await screen.findByText('2 not saved — Kaju Katli: Counted an hour ago')).toBeVisible();
   expect([stockOf(1001) === 3.5, stockOf(1002), stockOf(1005)]).toEqual([false, agreeing, 7]);
   expect(onCounted).toHaveBeenCalledWith(new Map([[1005, 7]]));
   expect(screen.getByDisplayValue('3.5')).toBeVisible();

@@ -6,6 +6,7 @@ import { TextInput } from '../../foundation/kit/TextInput';
 import { wholeRupees } from '../../foundation/texts/amounts';
 import { isTablet } from '../../foundation/look/tablet';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { quantityIn } from '../../foundation/texts/typed';
 import { qtyText } from '../cardRules';
 import { differenceOf, type TallyRow } from './tallyRows';
 import { typeCount, useTally } from './tallyStore';
@@ -69,6 +70,7 @@ export const TallyLine = memo(function TallyLine({ row, fields, onNext, onPacks 
         accessibilityLabel={`Count of ${name}`}
         value={text ?? ''}
         onChangeText={(typed) => typeCount(gradeId, typed)}
+        reads={quantityIn(product.unit)}
         placeholder={qtyText(system)}
         placeholderTextColor={colors.textFaint}
         keyboardType="decimal-pad"

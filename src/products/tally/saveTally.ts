@@ -1,7 +1,7 @@
 import { reasonOf } from '../../foundation/requests/failures';
 import { serverTime } from '../../foundation/texts/time';
 import { saveStockCount } from '../productWrites';
-import { differenceOf, isMatched, isRecounted, type TallyRows, typedCount } from './tallyRows';
+import { differenceOf, isMatched, isRecounted, readCount, type TallyRows, typedCount } from './tallyRows';
 import { markCounted, useTally } from './tallyStore';
 
 export type TallyOutcome = {
@@ -26,7 +26,11 @@ export async function saveTally(
   const typed = [...rows.values()].filter(({ gradeId }) => drafts[gradeId]);
   const matched = typed.filter((row) => isMatched(row, drafts[row.gradeId]));
   const changed = typed.filter((row) => isRecounted(row, drafts[row.gradeId]));
-  if (!matched.length && !changed.length) return null;
+  const unclear = typed.flatMap((row) => {
+    const reading = readCount(row, drafts[row.gradeId]);
+    return reading.is === 'unclear' ? `${row.product.name}: ${reading.ask}` : [];
+  });
+  if (!matched.length && !changed.length && !unclear.length) return null;
 
   const time = serverTime().slice(11, 16);
   for (const { gradeId, system } of matched)
@@ -37,7 +41,7 @@ export async function saveTally(
   for (const [index, row] of changed.entries()) {
     const { gradeId, product, grade, system } = row;
     const text = drafts[gradeId];
-    const counted = typedCount(text) ?? 0;
+    const counted = typedCount(row, text) ?? 0;
     onProgress(index + 1, changed.length);
     try {
       const { queued } = await saveStockCount({
@@ -54,5 +58,6 @@ export async function saveTally(
       outcome.failures.push(`${product.name}: ${reasonOf(error, 'failed')}`);
     }
   }
+  outcome.failures.push(...unclear);
   return outcome;
 }

@@ -37,7 +37,7 @@ test.each([
   ['-1', null, false, false],
   ['kg', null, false, false],
   ['5', 0, false, true],
-  ['5.0005', 0, false, true],
+  ['5.0004', 0, false, true],
   ['5.001', 0.001, true, false],
   ['4.8', -0.2, true, false],
   ['0', -5, true, false],

@@ -1,4 +1,5 @@
 import { roundTo } from '../../foundation/texts/numbers';
+import { quantityIn, type Reading, valueOr } from '../../foundation/texts/typed';
 import type { ProductGrade, ProductRecord } from '../productRecords';
 
 /** One grade on the shop's shelves. */
@@ -37,28 +38,30 @@ export const tallyRowsOf = (products: readonly ProductRecord[]): TallyRows => {
   return new Map(rows.map((row) => [row.gradeId, row]));
 };
 
-/** A typed count; null where there is none, as for a sign or a word. */
-export function typedCount(text = ''): number | null {
-  const count = parseFloat(text);
-  return Number.isFinite(count) && count >= 0 ? count : null;
-}
+/** How a count is read, in the product's unit. */
+export const readCount = ({ product }: TallyRow, text = ''): Reading<number> =>
+  quantityIn(product.unit)(text);
+
+/** A typed count; null where there is none, or one that has to be asked about. */
+export const typedCount = (row: TallyRow, text?: string): number | null =>
+  valueOr(readCount(row, text), null);
 
 /** What was counted less what the books say, to the gram; null without a count. */
-export function differenceOf({ system }: TallyRow, text?: string): number | null {
-  const count = typedCount(text);
-  return count === null ? null : roundTo(count - system, 3);
+export function differenceOf(row: TallyRow, text?: string): number | null {
+  const count = typedCount(row, text);
+  return count === null ? null : roundTo(count - row.system, 3);
 }
 
 /** Half a gram, and what the sums of such numbers are off by. */
 const SAME = 0.0005 + 1e-9;
 
-export function isRecounted({ system }: TallyRow, text?: string): boolean {
-  const count = typedCount(text);
-  return count !== null && Math.abs(count - system) > SAME;
+export function isRecounted(row: TallyRow, text?: string): boolean {
+  const count = typedCount(row, text);
+  return count !== null && Math.abs(count - row.system) > SAME;
 }
 
 export const isMatched = (row: TallyRow, text?: string): boolean =>
-  typedCount(text) !== null && !isRecounted(row, text);
+  typedCount(row, text) !== null && !isRecounted(row, text);
 
 export type View = 'all' | 'open' | 'changed' | 'counted';
 

@@ -69,13 +69,12 @@ const without = <T>(all: Record<string, T>, id: number): Record<string, T> => {
   return others;
 };
 
-/** Many phones have only a comma beside their digits. */
 export function typeCount(gradeId: number, text: string): void {
   // The list may have been left open over night.
   turnToToday();
   change(({ drafts }) => ({
     typedAt: clock.now(),
-    drafts: text ? { ...drafts, [gradeId]: text.replace(',', '.') } : without(drafts, gradeId),
+    drafts: text ? { ...drafts, [gradeId]: text } : without(drafts, gradeId),
   }));
 }
 

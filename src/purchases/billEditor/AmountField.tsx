@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { field, label as labelStyle } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
-import { TextInput } from '../../foundation/kit/TextInput';
+import { type Reads, TextInput } from '../../foundation/kit/TextInput';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 
 type Props = {
@@ -11,10 +11,11 @@ type Props = {
   label: string;
   value: string;
   onChange: (text: string) => void;
+  reads: Reads;
 };
 
 /** A number in a bill's columns. */
-export const AmountField = ({ caption, label, value, onChange }: Props) => (
+export const AmountField = ({ caption, label, value, onChange, reads }: Props) => (
   <View style={styles.box}>
     {caption && (
       <Text numberOfLines={1} style={labelStyle}>
@@ -29,6 +30,7 @@ export const AmountField = ({ caption, label, value, onChange }: Props) => (
       placeholderTextColor={colors.textFaint}
       keyboardType="decimal-pad"
       selectTextOnFocus
+      reads={reads}
       style={[field, styles.input]}
     />
   </View>

@@ -5,6 +5,7 @@ import { SideBySide } from '../../foundation/kit/SideBySide';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/look/tokens';
+import { readDay } from '../../foundation/texts/typed';
 import { todayIST } from '../purchaseDates';
 import type { PurchaseInit } from '../purchaseRecords';
 import { SupplierPanel } from '../suppliers/SupplierPanel';
@@ -87,9 +88,9 @@ export function BillHead({ bill, init, onEnter, onSupplier }: Props) {
               bare
               label="Bill Date"
               value={date}
-              onChange={(text) => onEnter({ date: text.trim() })}
+              onChange={(text) => onEnter({ date: text })}
+              reads={readDay}
               placeholder="YYYY-MM-DD"
-              maxLength={10}
             />
           </View>
         </View>

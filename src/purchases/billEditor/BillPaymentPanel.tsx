@@ -8,6 +8,7 @@ import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { colors, fonts } from '../../foundation/look/tokens';
+import { readAmount } from '../../foundation/texts/typed';
 import type { PurchaseInit } from '../purchaseRecords';
 import { AmountField } from './AmountField';
 import type { EnteredBill, Entries } from './enteredBill';
@@ -51,6 +52,7 @@ export function BillPaymentPanel({ bill, banks, onEnter }: Props) {
                   label="Paid Now"
                   value={paysAll ? String(paidNow) : paid}
                   onChange={(text) => onEnter({ paid: text, paysAll: false })}
+                  reads={readAmount}
                 />
               </View>
               <Pill text="Full" on={paysAll} onPress={() => onEnter({ paysAll: true })} />

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { typedNumber } from '../../foundation/texts/numbers';
 import { usePageData } from '../../foundation/data/usePageData';
 import { ItemPickerSheet } from '../items/ItemPickerSheet';
 import { QuickProductSheet, type WantedProduct } from '../items/QuickProductSheet';
@@ -8,7 +7,7 @@ import { fetchPackUnits } from '../purchasesClient';
 import { SupplierPickerSheet } from '../suppliers/SupplierPickerSheet';
 import type { PurchaseEditorProps } from './editorProps';
 import type { EnteredBill, Entries } from './enteredBill';
-import { baseOf, numText, type PurchaseLine, relinked } from './purchaseLine';
+import { baseOf, numText, type PurchaseLine, relinked, amountIn } from './purchaseLine';
 
 /** What stands over a bill's form. */
 export type OpenSheet =
@@ -25,7 +24,7 @@ export const productWantedBy = (line: PurchaseLine): OpenSheet => ({
     name: line.rawName || line.name,
     rate: numText(baseOf(line).price),
     unit: line.unit,
-    gst: typedNumber(line.gst),
+    gst: amountIn(line.gst),
   },
 });
 
@@ -118,7 +117,7 @@ export function BillSheets({
                 name,
                 rate: replaced ? numText(baseOf(replaced).price) : '',
                 unit: replaced?.unit ?? 'Kg',
-                gst: nonGst ? 0 : typedNumber(replaced?.gst ?? '') || USUAL_GST,
+                gst: nonGst ? 0 : amountIn(replaced?.gst ?? '') || USUAL_GST,
               },
             })
           }

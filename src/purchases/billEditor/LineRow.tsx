@@ -6,9 +6,9 @@ import { Hint } from '../../foundation/kit/Hint';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { pointed } from '../../foundation/texts/numbers';
 import { dotted } from '../../foundation/texts/text';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { readRate, readSigned } from '../../foundation/texts/typed';
 import type { PurchaseInit } from '../purchaseRecords';
 import { AmountField } from './AmountField';
 import { LinkBox } from './LinkBox';
@@ -17,6 +17,7 @@ import {
   isLinked,
   numText,
   type PurchaseLine,
+  qtyReader,
   qtyUnit,
   rateLabelUnit,
   relinked,
@@ -116,7 +117,8 @@ export const LineRow = memo(function LineRow({
             caption={`Qty (${qtyUnit(line)})`}
             label={about('Quantity')}
             value={line.qty}
-            onChange={(text) => onChange(key, { qty: pointed(text) })}
+            onChange={(qty) => onChange(key, { qty })}
+            reads={qtyReader(line)}
           />
         </View>
         <View style={styles.rate}>
@@ -125,6 +127,7 @@ export const LineRow = memo(function LineRow({
             label={about('Rate')}
             value={line.rate}
             onChange={(rate) => onChange(key, { rate })}
+            reads={readRate}
           />
         </View>
         {!nonGst && (
@@ -134,6 +137,7 @@ export const LineRow = memo(function LineRow({
               label={about('GST')}
               value={line.gst}
               onChange={(gst) => onChange(key, { gst })}
+              reads={readSigned}
             />
           </View>
         )}

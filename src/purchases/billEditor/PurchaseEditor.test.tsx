@@ -289,7 +289,7 @@ test('the supplier of a scanned bill is added once, filled in by the GST number'
 
   await type('Mobile', '98220');
   await press('Save & Select');
-  expect(screen.getByText('Mobile has 10 digits')).toBeVisible();
+  expect(screen.getByText('A mobile has 10 digits, this one 5.')).toBeVisible();
   await type('Mobile', '+91 98111 22233');
   await press('Save & Select');
   expect(await screen.findByRole('button', { name: 'Supplier: Shree Traders' })).toBeVisible();

@@ -4,6 +4,7 @@ import { SumRow } from '../../foundation/kit/SumRow';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { colors, fonts } from '../../foundation/look/tokens';
+import { readSigned } from '../../foundation/texts/typed';
 import { AmountField } from './AmountField';
 import type { EnteredBill, Entries } from './enteredBill';
 
@@ -47,7 +48,7 @@ const EntryRow = ({ caption, ...field }: EntryProps) => (
   <View style={styles.row}>
     <Text style={styles.caption}>{caption}</Text>
     <View style={styles.entry}>
-      <AmountField {...field} />
+      <AmountField {...field} reads={readSigned} />
     </View>
   </View>
 );

@@ -1,9 +1,9 @@
-import { typedNumber } from '../../foundation/texts/numbers';
 import type { CarriedFields, PurchaseSaveBody, SupplierItemMapping } from '../purchaseRecords';
 import { supplyState } from '../suppliers/supplyState';
 import type { EnteredBill } from './enteredBill';
-import { isLinked, type PurchaseLine, toWire } from './purchaseLine';
+import { isLinked, type PurchaseLine, toWire, amountIn } from './purchaseLine';
 import type { PurchaseSeed } from './purchaseSeed';
+import { readDay, valueOr } from '../../foundation/texts/typed';
 
 type Payment = Pick<
   PurchaseSaveBody,
@@ -45,12 +45,12 @@ export function saveBodyOf(bill: EnteredBill, seed: PurchaseSeed): PurchaseSaveB
     supplier_id: bill.supplierId,
     voucher_no: bill.voucherNo.trim(),
     supplier_invoice_no: bill.supplierBillNo.trim() || null,
-    date: bill.date,
+    date: valueOr(readDay(bill.date), ''),
     tax_mode: nonGst ? 'without' : bill.taxMode,
     items: toWire(bill.lines, nonGst),
-    packaging_charges: typedNumber(bill.freight),
+    packaging_charges: amountIn(bill.freight),
     packaging_gst_pct: nonGst ? 0 : bill.freightGst,
-    discount_amount: typedNumber(bill.discount),
+    discount_amount: amountIn(bill.discount),
     notes: notesRecord ? JSON.stringify({ ...notesRecord, notes: note }) : note,
     // Left out, the back office would keep the one that was taken away.
     bill_image_url: bill.photoUrl ?? (seed.photoUrl && seed.purchaseId ? null : undefined),

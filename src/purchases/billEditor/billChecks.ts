@@ -1,39 +1,42 @@
 import { rupees } from '../../foundation/texts/amounts';
-import { roundPaise, strictNumber, typedNumber, typedQuantity } from '../../foundation/texts/numbers';
+import { roundPaise } from '../../foundation/texts/numbers';
 import { plain } from '../../foundation/texts/text';
-import { isDay } from '../../foundation/texts/time';
+import { readAmount, readDay, readRate, readSigned, type Reading } from '../../foundation/texts/typed';
 import { todayIST } from '../purchaseDates';
 import { type PurchaseBill, supplierIdOf } from '../purchaseRecords';
 import type { EnteredBill } from './enteredBill';
-import { numText, type PurchaseLine } from './purchaseLine';
+import { amountIn, figuresIn, numText, type PurchaseLine, qtyReader } from './purchaseLine';
 
-const lacksFigures = ({ qty, rate }: PurchaseLine): boolean =>
-  !(typedQuantity(qty) > 0 && typedNumber(rate) > 0);
+const lacksFigures = (line: PurchaseLine): boolean => !(figuresIn(line).qty > 0 && figuresIn(line).price > 0);
 
 /** What keeps a bill from being saved; empty when nothing does. */
 export function faultOf(bill: EnteredBill): string {
   const { lines, unlinked, date, payMode, paid, totals, allocated } = bill;
   if (!bill.supplierId) return 'Pick the supplier.';
   if (!bill.voucherNo.trim()) return 'Bill number is empty.';
-  if (!isDay(date)) return 'Date must look like 2026-10-10.';
-  if (date > todayIST()) return 'The bill date is in the future.';
+  const day = readDay(date);
+  if (day.is !== 'read') return 'Date must look like 2026-10-10.';
+  if (day.value > todayIST()) return 'The bill date is in the future.';
   if (!lines.length) return 'Add at least one item.';
   if (unlinked)
     return `${unlinked} ${unlinked === 1 ? 'item is' : 'items are'} not linked to a product yet — tap a suggestion, Search, or New Product.`;
+  const isPaymentTyped = !bill.lockedPayment && payMode !== 'Credit' && !bill.paysAll;
+  const typed: [what: string, reading: Reading<number>][] = [
+    ...lines.flatMap((line, place): [string, Reading<number>][] => [
+      [`Quantity of item ${place + 1}`, qtyReader(line)(line.qty)],
+      [`Rate of item ${place + 1}`, readRate(line.rate)],
+      [`GST of item ${place + 1}`, readSigned(line.gst)],
+    ]),
+    ['Freight', readSigned(bill.freight)],
+    ['Discount', readSigned(bill.discount)],
+    ['Paid', readAmount(isPaymentTyped ? paid : '')],
+  ];
+  for (const [what, reading] of typed) if (reading.is === 'unclear') return `${what}: ${reading.ask}`;
   const lacking = lines.findIndex(lacksFigures);
   if (lacking >= 0) return `Item ${lacking + 1} (${lines[lacking]!.name}) needs a quantity and a rate.`;
-  const isPaymentTyped = !bill.lockedPayment && payMode !== 'Credit' && !bill.paysAll;
-  const amounts = {
-    ...Object.fromEntries(lines.map(({ rate }, place) => [`Rate of item ${place + 1}`, rate])),
-    Freight: bill.freight,
-    Discount: bill.discount,
-    ...(isPaymentTyped && { Paid: paid }),
-  };
-  for (const [what, text] of Object.entries(amounts))
-    if (strictNumber(text) === null) return `${what} “${text}” is not an amount.`;
   const open = totals.total - allocated;
-  if (isPaymentTyped && typedNumber(paid) > open + 0.5)
-    return `Paid ${rupees(typedNumber(paid))} is more than ${allocated ? 'what is left of the bill,' : 'the bill'} ${rupees(open)}.`;
+  if (isPaymentTyped && amountIn(paid) > open + 0.5)
+    return `Paid ${rupees(amountIn(paid))} is more than ${allocated ? 'what is left of the bill,' : 'the bill'} ${rupees(open)}.`;
   return '';
 }
 
@@ -71,7 +74,7 @@ export function printedCheck({ printedTotal, totals, freight, discount }: Entere
   const size = Math.abs(difference);
   const sums = `Bill says ${rupees(printedTotal)} · here ${rupees(totals.total)}`;
   if (size <= 1) return { text: `${sums} · matches`, matches: true, remedy: null };
-  const more = (text: string): string => numText(typedNumber(text) + size, 2);
+  const more = (text: string): string => numText(amountIn(text) + size, 2);
   return {
     text: `${sums} · difference ${rupees(size)}`,
     matches: false,

@@ -83,7 +83,7 @@ test.each<[string, Entries, string | RegExp]>([
   ['', {}, ''],
   ['no supplier', { supplierId: 0 }, 'Pick the supplier.'],
   ['no number', { voucherNo: ' ' }, 'Bill number is empty.'],
-  ['half a date', { date: '2026-2-5' }, 'Date must look like 2026-10-10.'],
+  ['half a date', { date: '2026-2' }, 'Date must look like 2026-10-10.'],
   ['a day that there is not', { date: '2026-02-30' }, 'Date must look like 2026-10-10.'],
   ['tomorrow', { date: shiftDay(dayInIndia(), 1) }, 'The bill date is in the future.'],
   ['no lines', { lines: [] }, 'Add at least one item.'],
@@ -97,9 +97,15 @@ test.each<[string, Entries, string | RegExp]>([
   [
     'a slip in a rate',
     { lines: [bought, { ...bought, rate: '1,5000' }] },
-    'Rate of item 2 “1,5000” is not an amount.',
+    'Rate of item 2: “1,5000” is not an amount.',
   ],
-  ['a slip in an amount', { freight: '12.5.0' }, 'Freight “12.5.0” is not an amount.'],
+  ['a slip in an amount', { freight: '12.5.0' }, 'Freight: “12.5.0” is not an amount.'],
+  [
+    'kilograms that may be tons',
+    { lines: [{ ...bought, qty: '1,500' }] },
+    'Quantity of item 1: 1,500: is that 1.5 or 1500 kg?',
+  ],
+  ['a day as people write it', { date: '5/2/2026' }, ''],
   ['paise too much', { payMode: 'Cash', paysAll: false, paid: '1000.5' }, ''],
   [
     'too much paid',

@@ -1,6 +1,6 @@
-import { roundPaise, typedNumber } from '../../foundation/texts/numbers';
+import { roundPaise } from '../../foundation/texts/numbers';
 import type { PurchaseInit, PurchaseParty } from '../purchaseRecords';
-import { computeTotals, findGrade, isLinked, numText, type PurchaseLine } from './purchaseLine';
+import { computeTotals, findGrade, isLinked, numText, type PurchaseLine, amountIn } from './purchaseLine';
 import type { PurchaseSeed } from './purchaseSeed';
 import type { PurchaseTotals } from './purchaseTotals';
 
@@ -56,7 +56,7 @@ export function enteredBill(seed: PurchaseSeed, entries: Entries, init: Purchase
   const totals = computeTotals(lines, { ...bill, tds: bill.carried?.tds_amount ?? 0 });
   const open = Math.max(0, roundPaise(totals.total - allocated));
   const party = init?.parties.find(({ id }) => id === supplierId) ?? entries.party;
-  const typed = paysAll ? open : Math.max(0, typedNumber(paid));
+  const typed = paysAll ? open : Math.max(0, amountIn(paid));
   const paidNow = lockedPayment?.received ?? (payMode === 'Credit' ? 0 : Math.min(typed, open));
   return {
     ...bill,
@@ -79,7 +79,7 @@ export const withGst = (
   lines.map((line) => {
     if (nonGst) return { ...line, gst: '0' };
     const usual = findGrade(init, line.productId, line.gradeId).product?.gst ?? 0;
-    return typedNumber(line.gst) > 0 ? line : { ...line, gst: numText(usual) || '0' };
+    return amountIn(line.gst) > 0 ? line : { ...line, gst: numText(usual) || '0' };
   });
 
 /** The grades that stand on more than one line. */

@@ -1,4 +1,5 @@
-import { groupIndian, roundTo, typedNumber, typedQuantity } from '../../foundation/texts/numbers';
+import { groupIndian, roundTo } from '../../foundation/texts/numbers';
+import { exactQuantityIn, readRate, readSigned, valueOr } from '../../foundation/texts/typed';
 import type {
   LinePack,
   PurchaseGrade,
@@ -72,9 +73,22 @@ export const isLinked = ({ productId, gradeId }: PurchaseLine): boolean => produ
 /** How much of the unit that a rate is for lies in one pack. */
 const packContent = (factor: number, unit: string): number => factor * unitFactor(unit);
 
+/** How a line's quantity is read: in packs, where it has one. */
+export const qtyReader = (line: Pick<PurchaseLine, 'pack' | 'unit'>) => exactQuantityIn(qtyUnit(line));
+
+/** A line's quantity and its rate as typed; 0 for what nobody can read. */
+export const figuresIn = (line: LineFigures): { qty: number; price: number } => ({
+  qty: valueOr(qtyReader(line)(line.qty), 0),
+  price: valueOr(readRate(line.rate), 0),
+});
+
+/** A freight, a discount or a GST rate as typed. A booked bill may have one below 0. */
+export const amountIn = (typed: string): number => valueOr(readSigned(typed), 0);
+
 /** Quantity and rate without the pack: in the line's unit, and for one `rateUnit`. */
-export function baseOf({ qty, rate, unit, pack }: LineFigures): { qty: number; price: number } {
-  const typed = { qty: typedQuantity(qty), price: typedNumber(rate) };
+export function baseOf(line: LineFigures): { qty: number; price: number } {
+  const { unit, pack } = line;
+  const typed = figuresIn(line);
   if (!pack || pack.factor <= 0) return typed;
   return {
     qty: roundTo(typed.qty * pack.factor, 3),
@@ -163,15 +177,15 @@ export const toWire = (lines: readonly PurchaseLine[], nonGst: boolean): Purchas
       qty,
       price,
       unit: line.unit,
-      gst_pct: nonGst ? 0 : typedNumber(line.gst),
+      gst_pct: nonGst ? 0 : amountIn(line.gst),
       hsn_code: line.hsn || undefined,
       discount_percent: line.discountPercent,
       discount_amount: line.discountAmount,
       ...(line.pack && {
         pack_unit: line.pack.unit,
         pack_factor: line.pack.factor,
-        pack_qty: typedQuantity(line.qty),
-        pack_rate: typedNumber(line.rate),
+        pack_qty: figuresIn(line).qty,
+        pack_rate: figuresIn(line).price,
         rate_per: line.pack.ratePer,
       }),
     };
@@ -196,14 +210,14 @@ export const computeTotals = (
     lines.map((line) => ({
       ...baseOf(line),
       unit: line.unit,
-      gst: nonGst ? 0 : typedNumber(line.gst),
+      gst: nonGst ? 0 : amountIn(line.gst),
       discountAmount: line.discountAmount,
     })),
     {
       taxMode: nonGst ? 'without' : taxMode,
-      freight: typedNumber(freight),
+      freight: amountIn(freight),
       freightGst: nonGst ? 0 : freightGst,
-      discount: typedNumber(discount),
+      discount: amountIn(discount),
       tds,
     },
   );

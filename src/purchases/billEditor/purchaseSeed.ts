@@ -1,5 +1,5 @@
 import { lastTen } from '../../foundation/texts/mobile';
-import { typedNumber } from '../../foundation/texts/numbers';
+import { leadingNumber } from '../../foundation/texts/numbers';
 import { randomText } from '../../foundation/texts/reference';
 import type { Row } from '../../foundation/records/rows';
 import { writtenOf, plain } from '../../foundation/texts/text';
@@ -144,7 +144,7 @@ export function seedFromBill(bill: PurchaseBillDetail, init: PurchaseInit | null
   const received = Math.max(0, bill.paid - bill.allocated);
   const split = bill.notesRecord?.split_payments;
   const payments = recordsIn(split) ?? [];
-  const isSplit = payments.filter(({ amount }) => typedNumber(writtenOf(amount)) > 0).length > 1;
+  const isSplit = payments.filter(({ amount }) => leadingNumber(writtenOf(amount)) > 0).length > 1;
   const named = (bill.paymentMode || 'Credit').toLowerCase();
   const mode = MODES[named.startsWith('bank') ? 'bank' : named];
   // Money on a bill that says credit was entered elsewhere: as credit it would be gone.

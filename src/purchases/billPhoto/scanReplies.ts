@@ -1,10 +1,10 @@
-import { typedNumber } from '../../foundation/texts/numbers';
+import { leadingNumber } from '../../foundation/texts/numbers';
 import { isRecord, isSet, type Row, rowsIn } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import type { ScanJob, ScannedBill, ScannedBillItem } from '../purchaseRecords';
 
 /** What was read from paper may be "5%" or "12.5 kg". */
-const readNumber = (value: unknown): number => typedNumber(textOf(value));
+const readNumber = (value: unknown): number => leadingNumber(textOf(value));
 
 /** The reader's remark about itself is nobody's note. */
 const OWN_REMARK = 'Scanned via AI Bill Scanner';

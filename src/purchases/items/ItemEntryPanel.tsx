@@ -11,14 +11,17 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import { rupees } from '../../foundation/texts/amounts';
-import { pointed, typedNumber, typedQuantity } from '../../foundation/texts/numbers';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
+import { readRate } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import {
+  amountIn,
   baseOf,
+  figuresIn,
   numText,
   type PurchaseLine,
+  qtyReader,
   qtyUnit,
   rateLabelUnit,
   rateUnit,
@@ -74,11 +77,12 @@ export function ItemEntryPanel({
   const figures = figuresOf(entry);
   const base = baseOf(figures);
   const [amount] = calcPurchaseTotals(
-    [{ ...base, unit: product.unit, gst: nonGst ? 0 : typedNumber(gst), discountAmount: 0 }],
+    [{ ...base, unit: product.unit, gst: nonGst ? 0 : amountIn(gst), discountAmount: 0 }],
     { taxMode },
   ).lines;
-  const hasQty = typedQuantity(figures.qty) > 0;
-  const hasRate = typedNumber(figures.rate) > 0;
+  const typed = figuresIn(figures);
+  const hasQty = typed.qty > 0;
+  const hasRate = typed.price > 0;
 
   function commit(): void {
     if (!hasQty) return qtyField.current?.focus();
@@ -139,7 +143,8 @@ export function ItemEntryPanel({
             autoFocus
             label={`Qty (${qtyUnit(figures)})`}
             value={figures.qty}
-            onChange={(text) => put({ qty: pointed(text) })}
+            onChange={(qty) => put({ qty })}
+            reads={qtyReader(figures)}
             placeholder="0"
             keyboardType="decimal-pad"
           />
@@ -148,6 +153,7 @@ export function ItemEntryPanel({
             label={`Rate (₹/${rateLabelUnit(figures)})`}
             value={figures.rate}
             onChange={(rate) => put({ rate })}
+            reads={readRate}
             placeholder="0"
             keyboardType="decimal-pad"
             returnKeyType="done"
@@ -157,7 +163,7 @@ export function ItemEntryPanel({
         {pack && (
           <View style={styles.packLine}>
             <Text style={styles.intoStock}>
-              {`${numText(typedQuantity(figures.qty)) || 0} ${pack.unit} = ${base.qty} ${product.unit} into stock`}
+              {`${numText(typed.qty) || 0} ${pack.unit} = ${base.qty} ${product.unit} into stock`}
             </Text>
             <SoftButton
               icon="repeat"
@@ -173,7 +179,7 @@ export function ItemEntryPanel({
               <Pill
                 key={key}
                 text={text}
-                on={typedNumber(gst) === key}
+                on={amountIn(gst) === key}
                 onPress={() => put({ gst: String(key) })}
               />
             ))}
@@ -181,6 +187,7 @@ export function ItemEntryPanel({
         )}
       </ScrollView>
       <BigButton
+        submits
         icon={entry.replaced ? 'check' : 'plus'}
         text={`${entry.replaced ? 'Use This Item' : 'Add'} · ${rupees(amount!.total)}`}
         style={!(hasQty && hasRate) && styles.dim}

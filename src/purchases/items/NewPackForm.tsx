@@ -4,9 +4,10 @@ import { tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { pointed, typedQuantity } from '../../foundation/texts/numbers';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, fonts } from '../../foundation/look/tokens';
+import { quantityIn } from '../../foundation/texts/typed';
+import { askAbout } from '../../foundation/alerts/askAbout';
 import { haptics } from '../../platform/haptics';
 import type { PackUnit, PurchaseProduct } from '../purchaseRecords';
 import { savePackUnit } from '../purchasesClient';
@@ -18,11 +19,13 @@ type Props = { product: PurchaseProduct; onSaved: (all: PackUnit[], saved: PackO
 export function NewPackForm({ product, onSaved }: Props) {
   const [name, setName] = useState('Carton');
   const [factorText, setFactor] = useState('');
+  const reads = quantityIn(product.unit);
   const [saving, setSaving] = useState(false);
 
   async function save(): Promise<void> {
     const unit = name.trim();
-    const factor = typedQuantity(factorText);
+    const factor = askAbout('Carton Size', reads(factorText), 0);
+    if (factor === undefined) return;
     if (!unit || !(factor > 0))
       return tellMissing('Carton Size', `How many ${product.unit} are in one ${unit || 'carton'}?`);
     setSaving(true);
@@ -48,7 +51,8 @@ export function NewPackForm({ product, onSaved }: Props) {
           bare
           label={product.unit}
           value={factorText}
-          onChange={(text) => setFactor(pointed(text).replace(/[^\d.]/g, ''))}
+          onChange={setFactor}
+          reads={reads}
           placeholder="60"
           keyboardType="decimal-pad"
         />

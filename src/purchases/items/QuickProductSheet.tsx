@@ -12,11 +12,11 @@ import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SideBySide } from '../../foundation/kit/SideBySide';
 import { Text } from '../../foundation/kit/Text';
 import { useNewestWins } from '../../foundation/data/newestWins';
-import { strictNumber, typedNumber } from '../../foundation/texts/numbers';
 import { reasonOf } from '../../foundation/requests/failures';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { usePageData } from '../../foundation/data/usePageData';
+import { readRate, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import type { ProductDraft } from '../../products/productDraft';
 import { fetchProductDetails, fetchUnits } from '../../products/productsClient';
@@ -84,14 +84,16 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
       gst_percent: gst,
       status: 1,
       web_visible: 0,
-      qualities: [{ name: grade.trim() || 'Regular', price: rate, cost: typedNumber(cost) || '', stock: '' }],
+      qualities: [
+        { name: grade.trim() || 'Regular', price: rate, cost: valueOr(readRate(cost), 0) || '', stock: '' },
+      ],
       templates: [],
       gallery: [],
     });
     if (!id) throw new Error('The product was not saved');
     const [made] = (await fetchProductDetails(id)).qualities;
     if (!made?.id) throw new Error('Saved, but its grade did not come back — pick it from the list');
-    const avgCost = typedNumber(cost);
+    const avgCost = valueOr(readRate(cost), 0);
     const saved = { id: made.id, name: made.quality_name, price: made.price_per_kg, stock: 0, avgCost };
     haptics.success();
     onCreated({ id, name: name.trim(), unit, gst, hsn: '', grades: [saved] }, isOpen());
@@ -99,7 +101,7 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
 
   async function save(): Promise<void> {
     const isOpen = opening.ask();
-    const rate = strictNumber(price) ?? 0;
+    const rate = valueOr(readRate(price), 0);
     if (!name.trim()) return setError('Product name is needed');
     if (!category) return setError('Pick a category');
     if (!(rate > 0)) return setError('Selling rate is needed — the shop sells at this price');
@@ -160,6 +162,7 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
           onChange={setCost}
           placeholder="0"
           keyboardType="decimal-pad"
+          reads={readRate}
         />
         <Field
           label="Selling Rate (₹)"
@@ -167,6 +170,7 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
           onChange={setPrice}
           placeholder="0"
           keyboardType="decimal-pad"
+          reads={readRate}
         />
       </SideBySide>
       <PillChoice label="GST" choices={GST_CHOICES} value={gst} onChange={setGst} />

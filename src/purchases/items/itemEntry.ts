@@ -1,5 +1,5 @@
-import { typedNumber } from '../../foundation/texts/numbers';
 import {
+  amountIn,
   countedIn,
   type LineFigures,
   lineFromGrade,
@@ -43,7 +43,7 @@ export const isBoughtIn = ({ pack }: ItemEntry, offer: PackOffer | null): boolea
 
 function gstFor({ gst }: PurchaseProduct, replaced: PurchaseLine | null, isSame: boolean): string {
   // A line that is not linked yet has the rate that its bill says.
-  const isOnBill = !!replaced && !replaced.productId && typedNumber(replaced.gst) > 0;
+  const isOnBill = !!replaced && !replaced.productId && amountIn(replaced.gst) > 0;
   return replaced && (isSame || isOnBill) ? replaced.gst : numText(gst) || '0';
 }
 

@@ -7,11 +7,12 @@ import { Field } from '../../foundation/kit/Field';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { lastTen, typedMobile } from '../../foundation/texts/mobile';
+import { whatsAppNumber } from '../../foundation/texts/mobile';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { readGstin, readMobile, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import { type PurchaseParty, SUPPLIER_ID_OFFSET } from '../purchaseRecords';
 import { createSupplier, verifySupplierGstin } from '../purchasesClient';
@@ -31,26 +32,24 @@ type Props = {
   onCreated: (party: PurchaseParty) => void;
 };
 
-const GSTIN_LENGTH = 15;
-const MOBILE_LENGTH = 10;
 const EXAMPLE = `${gstCodeOf(SHOP_STATE)}AAPFU0939F1ZV`;
 
 export const useSavingSupplier = () => useOneAtATime('new supplier');
 
-const typedGstin = (text: string): string => text.toUpperCase().replace(/\s/g, '').slice(0, GSTIN_LENGTH);
-
-/** What keeps a supplier from being saved. */
-function faultOf({ name, gstin, mobile }: SupplierTexts): string {
-  if (!name.trim()) return 'Supplier name is needed';
-  if (gstin && gstin.length !== GSTIN_LENGTH) return 'GSTIN has 15 characters';
-  if (mobile && mobile.length !== MOBILE_LENGTH) return 'Mobile has 10 digits';
-  return '';
-}
+/** What was typed, as it is saved, once nothing has to be asked about it. */
+const readTexts = ({ name, gstin, mobile, city, address }: SupplierTexts): SupplierTexts => ({
+  name: name.trim(),
+  gstin: valueOr(readGstin(gstin), ''),
+  mobile: valueOr(readMobile(mobile), ''),
+  city: city.trim(),
+  address: address.trim(),
+});
 
 const isKnownAs =
   ({ gstin, mobile }: SupplierTexts) =>
   (party: PurchaseParty): boolean =>
-    (!!gstin && party.gstin.trim().toUpperCase() === gstin) || (!!mobile && lastTen(party.mobile) === mobile);
+    (!!gstin && party.gstin.trim().toUpperCase() === gstin) ||
+    (!!mobile && whatsAppNumber(party.mobile) === whatsAppNumber(mobile));
 
 const foundText = (status: string): string => `GSTIN ${status || 'found'}`;
 
@@ -64,11 +63,12 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
   const put = (change: Partial<SupplierTexts>): void => onChange((now) => ({ ...now, ...change }));
 
   async function check(): Promise<void> {
-    if (texts.gstin.length !== GSTIN_LENGTH) return tell(`GSTIN has 15 characters, e.g. ${EXAMPLE}`);
+    const gstin = valueOr(readGstin(texts.gstin), '');
+    if (!gstin) return tell(`GSTIN has 15 characters, e.g. ${EXAMPLE}`);
     const isNewest = checks.ask();
     setChecking(true);
     try {
-      const found = await verifySupplierGstin(texts.gstin);
+      const found = await verifySupplierGstin(gstin);
       if (!isNewest()) return;
       onChange((now) => ({
         ...now,
@@ -86,12 +86,10 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
   }
 
   async function save(): Promise<void> {
-    const fault = faultOf(texts);
-    if (fault) return tell(fault);
-    const known = parties.find(isKnownAs(texts));
+    const { name, gstin, mobile, city, address } = readTexts(texts);
+    if (!name) return tell('Supplier name is needed');
+    const known = parties.find(isKnownAs({ ...texts, gstin, mobile }));
     if (known) return onPick(known);
-    const { gstin, mobile } = texts;
-    const [name, city, address] = [texts.name.trim(), texts.city.trim(), texts.address.trim()];
     try {
       const id = await createSupplier({ name, mobile, city, gst_no: gstin, address });
       haptics.success();
@@ -125,9 +123,10 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
               // An answer to the former number would fill in somebody else.
               checks.drop();
               setChecking(false);
-              put({ gstin: typedGstin(text) });
+              put({ gstin: text });
             }}
             placeholder="15 characters (optional)"
+            reads={readGstin}
             autoCapitalize="characters"
             autoCorrect={false}
           />
@@ -151,7 +150,8 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
       <Field
         label="Mobile"
         value={texts.mobile}
-        onChange={(text) => put({ mobile: typedMobile(text) })}
+        onChange={(mobile) => put({ mobile })}
+        reads={readMobile}
         placeholder="10 digits"
         keyboardType="phone-pad"
       />
@@ -171,7 +171,7 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
           {note.text}
         </Text>
       )}
-      <BigButton text="Save & Select" busy={saving.running} onPress={() => void saving.start(save)} />
+      <BigButton submits text="Save & Select" busy={saving.running} onPress={() => void saving.start(save)} />
       {isScanned && <SoftButton icon="list" text="Pick from my suppliers instead" onPress={onList} />}
     </ScrollView>
   );
