@@ -111,6 +111,16 @@ export async function recallDues<T extends KnownCustomer>(customers: T[]): Promi
   return owing;
 }
 
+/**
+ * How somebody's balance stands who was read from anywhere, a copy of yesterday included: the newest word on them, and
+ * what waits here. Of those whom the phone does not keep the balance itself is the word.
+ */
+export async function balanceNow(): Promise<(customer: Customer) => number> {
+  const [waiting, list] = await Promise.all([waitingHere(), knownCustomers.list()]);
+  const known = byKey(list);
+  return (customer) => owedBy(waiting, known.get(customerKey(customer)) ?? customer);
+}
+
 type Booked = Waiting;
 
 const withBooked = (list: KnownCustomer[], key: string, { reference, rupees }: Booked): KnownCustomer[] =>

@@ -121,6 +121,11 @@ test('money that came in is booked once, whatever the line does, and the counter
 
   office.faults.add({ on: 'kq_save_payment_in', kind: 'lose', times: 1 });
   expect(await savePaymentIn({ ...paying, amount: 640.5 })).toMatchObject({ id: 0, queued: true });
+  const left = owed! - 450 - 640.5;
+  expect((await getParty(CATERERS)).profile.creditBalance).toBe(left);
+  expect((await listAllParties()).parties.find(({ mobile }) => mobile === paying.mobile)?.creditBalance).toBe(
+    left,
+  );
   expect((await outbox.list())[0]).toMatchObject({ label: 'Payment in · ₹641 · UPI', page: 'party' });
   await outbox.flush();
   expect(office.shop.receipts.map(({ amount }) => amount)).toEqual([450, 640.5]);

@@ -7,6 +7,8 @@ import { sendOnce, writeOnce } from '../foundation/requests/writeOnce';
 import { listIn, requireRecord, type Row } from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
 import { purchaseRowsIn } from '../purchases/purchaseReplies';
+import { balanceNow, hearDues } from '../customers/dues';
+import type { Customer } from '../foundation/records/saleRecords';
 import { byName } from './byName';
 import {
   customerDetail,
@@ -40,11 +42,34 @@ async function read(path: string): Promise<unknown> {
   }
 }
 
+const customerOf = ({ id, name, mobile, creditBalance }: Party): Customer => ({
+  id,
+  name,
+  mobile,
+  credit_balance: creditBalance,
+});
+
+/** What customers owe is told where everybody asks for it. */
+async function tellDues(parties: Party[], askedAt: number): Promise<void> {
+  await hearDues(parties.map(customerOf), askedAt);
+}
+
+/** Customers as they stand by now, also out of a copy. */
+async function withDues(parties: Party[]): Promise<Party[]> {
+  const balanceOf = await balanceNow();
+  return parties.map((party) =>
+    party.partyType === 'supplier' ? party : { ...party, creditBalance: balanceOf(customerOf(party)) },
+  );
+}
+
 /** Customers by name or mobile, or all of them. Throws SearchRequired where there are too many. */
 export async function listParties(query = ''): Promise<Party[]> {
   const q = query.trim();
+  const askedAt = performance.now();
   const rows = listIn(await read(`/crm?type=customer${q && `&q=${encodeURIComponent(q)}`}`));
-  return inParts(each(rows, mapParty));
+  const parties = await inParts(each(rows, mapParty));
+  await tellDues(parties, askedAt);
+  return parties;
 }
 
 /** All suppliers. Whoever may not see them is told so by a refusal and has none. */
@@ -89,7 +114,10 @@ async function listAllPartiesLive(query: string): Promise<PartyListResult> {
 /** The whole book, which also opens offline, or whoever the query finds. */
 export async function listAllParties(query = ''): Promise<PartyListResult> {
   const q = query.trim();
-  return q ? listAllPartiesLive(q) : (await cachedFetch('party/list', () => listAllPartiesLive(''))).data;
+  const { parties, searchOnly } = q
+    ? await listAllPartiesLive(q)
+    : (await cachedFetch('party/list', () => listAllPartiesLive(''))).data;
+  return { parties: await withDues(parties), searchOnly };
 }
 
 async function readSupplier(id: number): Promise<PartyDetail> {
@@ -104,8 +132,12 @@ async function readSupplier(id: number): Promise<PartyDetail> {
   return supplierDetail(id, profile, purchases);
 }
 
-const readCustomer = async (id: number): Promise<PartyDetail> =>
-  customerDetail(requireRecord(await read(`/crm/${id}`)));
+async function readCustomer(id: number): Promise<PartyDetail> {
+  const askedAt = performance.now();
+  const detail = customerDetail(requireRecord(await read(`/crm/${id}`)));
+  await tellDues([detail.profile], askedAt);
+  return detail;
+}
 
 /** One party with all statements. Who was looked at before can be looked at offline. */
 export async function getParty(
@@ -114,7 +146,9 @@ export async function getParty(
   isAskedFor = false,
 ): Promise<PartyDetail> {
   const readLive = type === 'supplier' ? readSupplier : readCustomer;
-  return (await pageFetch(`party/detail/${type}/${id}`, () => readLive(id), isAskedFor)).data;
+  const { data } = await pageFetch(`party/detail/${type}/${id}`, () => readLive(id), isAskedFor);
+  const [profile = data.profile] = await withDues([data.profile]);
+  return { ...data, profile };
 }
 
 const TEXTS = [
