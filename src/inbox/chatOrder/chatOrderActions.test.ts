@@ -80,6 +80,23 @@ test('a bill that is begun while the customer is looked up stays free of the cha
   expect(store.getActiveCart()).toHaveLength(1);
 });
 
+test('two customers’ orders never end in one bill, one customer’s do', async () => {
+  const load = async (name: string) =>
+    loadOrderIntoBill(await chatOf(name), [orderLineOf(katli)], [katli], jest.fn());
+  await load('Sunita Sharma');
+  await load('Sunita Sharma');
+  await load('रमेश गुप्ता');
+  expect(alertNow().message).toMatch(/into a new POS bill\.$/);
+  expect(
+    usePOSStore.getState().bills.map(({ customer, cart }) => [customer.name, cart.map(({ qty }) => qty)]),
+  ).toEqual([
+    ['Sunita Sharma', [2]],
+    ['रमेश गुप्ता', [1]],
+  ]);
+  // The counter stays with whoever stands there.
+  expect(store.getActiveCustomer().name).toBe('Sunita Sharma');
+});
+
 test('what is no longer sold is named, and not counted', async () => {
   const chat = await chatOf('Sunita Sharma');
   const gone = orderLineOf({ ...katli, id: 99, name: 'Ghewar' });

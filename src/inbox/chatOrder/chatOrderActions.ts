@@ -1,7 +1,8 @@
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { askStaff, tellFailure } from '../../foundation/alerts/alertStore';
 import { reasonOf } from '../../foundation/requests/failures';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct, Customer } from '../../foundation/records/saleRecords';
+import { customerKey } from '../../customers/mergeCustomers';
 import { haptics } from '../../platform/haptics';
 import { usePOSStore } from '../../counter/cart/cartStore';
 import { addReadGoods } from '../../counter/slips/readGoods';
@@ -36,7 +37,10 @@ export async function readOrder({ wa_id, account_id }: Chat): Promise<ChatOrderD
   }
 }
 
-/** Puts a chat's customer and order into the counter's active bill, and says what came of it. */
+const isSame = (one: Customer, other: Customer): boolean =>
+  customerKey(one) === customerKey(other) && (customerKey(one) !== '' || one.name === other.name);
+
+/** Puts a chat's customer and order into the counter's active bill, or a new one where that holds another customer's goods. */
 export async function loadOrderIntoBill(
   chat: Chat,
   lines: readonly ChatOrderLine[],
@@ -45,10 +49,21 @@ export async function loadOrderIntoBill(
 ): Promise<void> {
   const { activeBillId: asked } = usePOSStore.getState();
   const customer = await chatCustomer(chat);
-  const { bills, activeBillId: inFront, switchBill, setCustomer } = usePOSStore.getState();
+  const {
+    bills,
+    activeBillId: inFront,
+    switchBill,
+    setCustomer,
+    getActiveBill,
+    addNewBill,
+    closeBill,
+  } = usePOSStore.getState();
   // By now somebody may have begun another customer's bill at the counter.
-  const meant = bills.some(({ id }) => id === asked) ? asked : inFront;
-  switchBill(meant);
+  switchBill(bills.some(({ id }) => id === asked) ? asked : inFront);
+  const before = getActiveBill();
+  const isNew = before.cart.length > 0 && !isSame(before.customer, customer);
+  if (isNew) addNewBill();
+  const { id: meant } = getActiveBill();
   const left = lines.filter(
     ({ product_id, quality_id, pack_id, grams, qty }) =>
       !addReadGoods(products, {
@@ -61,6 +76,7 @@ export async function loadOrderIntoBill(
   );
   const added = lines.length - left.length;
   if (added) setCustomer(customer);
+  else if (isNew) closeBill(meant);
   switchBill(inFront);
   const rest = left.length
     ? ` Not in the catalogue any more, or without a price: ${left.map(({ product_name }) => product_name).join(', ')}.`
@@ -69,7 +85,7 @@ export async function loadOrderIntoBill(
   haptics.success();
   askStaff(
     '🛒 Loaded into POS Cart!',
-    `Successfully loaded ${added} items for ${customerName(chat)} into your active POS bill.${rest}`,
+    `Successfully loaded ${added} items for ${customerName(chat)} into ${isNew ? 'a new' : 'your active'} POS bill.${rest}`,
     [
       {
         text: 'Go to POS Billing',
