@@ -101,6 +101,16 @@ describe('a code that only the back office knows', () => {
     expect(asked()).toBe(2);
   });
 
+  test.each([
+    ['by their weight', { unit_grams: 500 }, 500],
+    ['by the kilogram where it says none', {}, 1000],
+  ])('brings goods that the answer names without a pack %s', async (_, said, grams) => {
+    const data = { product_id: 101, quality_id: 1001, product_name: 'Kaju Katli', ...said };
+    office.faults.add({ on: 'kq_scan_barcode', kind: 'text', text: JSON.stringify({ success: true, data }) });
+    const found = await lookupBarcode(`89012345${grams}`, products);
+    expect(found?.packs.find(({ is_default }) => is_default)?.weight_grams).toBe(grams);
+  });
+
   test('still names its grade when nobody answers', async () => {
     office.faults.add({ on: 'kq_scan_barcode', kind: 'drop' });
     expect(read(await lookupBarcode('001002099999', products))).toEqual([

@@ -102,7 +102,9 @@ function inCatalogue(reply: ScanReply, products: CatalogProduct[]): CatalogProdu
   const { product_id = '', quality_id = '' } = reply;
   const product = productById(products, product_id);
   if (!product?.qualities.some(({ id }) => sameId(id, quality_id))) return null;
-  if (!reply.pack_id && !num(reply.pack_weight)) return scanned(product, quality_id, null);
+  // Of goods by the piece a weight alone says nothing.
+  if (!reply.pack_id && !num(reply.pack_weight) && !product.is_weight)
+    return scanned(product, quality_id, null);
   const pack = packOf(reply);
   const same = product.packs.find(({ pack_id, weight_grams }) =>
     reply.pack_id ? sameId(pack_id, pack.pack_id) : weight_grams === pack.weight_grams,
