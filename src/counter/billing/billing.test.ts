@@ -207,6 +207,9 @@ test('a print goes past the back office when it must, else it waits; with no bil
       data: { id, doc_type: 'gst' },
     },
   ]);
+  office.faults.add({ on: 'kq_trigger_bill_print', kind: 'status', status: 503, times: 1 });
+  expect(await triggerBillPrint(id, 'gst')).toBe('sent');
+  expect(pushed()).toHaveLength(2);
   office.faults.add({ kind: 'drop' });
   await triggerBillPrint(id, 'cash');
   await flushOfflineBills();

@@ -195,6 +195,10 @@ export const flushOfflineBills = singleFlight(
   },
 );
 
+/** Nobody there has heard of it: it was refused, or a gateway says that it cannot reach the back office. */
+const hasSurelyNotPrinted = (error: unknown): boolean =>
+  isRefusal(error) || (error instanceof UnreadableError && [502, 503].includes(error.status));
+
 /** Has a booked bill printed by the back office, or by the shop's computer directly. Throws when it must be asked for again. */
 async function sendPrint({ billId, docType, payload, clientRef }: BillPrint): Promise<void> {
   try {
@@ -204,8 +208,8 @@ async function sendPrint({ billId, docType, payload, clientRef }: BillPrint): Pr
       ...(clientRef && { client_ref: clientRef }),
     });
   } catch (error) {
-    // It may be at the printer already; only after a no does the shop's computer print no second one.
-    if (!isRefusal(error)) throw error;
+    // After any other silence it may be at the printer already, and the shop's computer would print a second one.
+    if (!hasSurelyNotPrinted(error)) throw error;
     console.warn(
       '[sales] kq_trigger_bill_print server call failed, attempting direct Firebase fallback:',
       error,

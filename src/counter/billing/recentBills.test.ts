@@ -3,7 +3,7 @@ import { offlineBillingStorage } from '../../foundation/offline/billingStorage';
 import { NoAnswerError } from '../../foundation/requests/failures';
 import type { BillSaveInput } from '../../foundation/records/saleRecords';
 import { keepToken } from '../../foundation/session/token';
-import { flushOfflineBills } from './billing';
+import { flushOfflineBills, saveBill } from './billing';
 import { getBillDetails, getRecentBills } from './recentBills';
 
 const sold = (customerName: string, payCash: number): BillSaveInput => ({
@@ -82,4 +82,10 @@ it('keeps a bill that was just sent until a list holds it, and knows it by its o
   expect(sent).toMatchObject([{ id, bill_no: no, payment_mode: 'CASH', balance: 0 }]);
   expect(await ofRavi()).toMatchObject([{ id, bill_no: no, payment_mode: 'Cash' }]);
   expect(await getBillDetails(oldId)).toMatchObject({ id, bill_no: no });
+});
+
+it('lets a bill go that somebody has deleted, also the newest', async () => {
+  const { bill_id } = await saveBill(sold('Anand Phadke', 310));
+  office.shop.bills = office.shop.bills.filter(({ id }) => id !== bill_id);
+  expect((await getRecentBills()).some(({ id }) => id === bill_id)).toBe(false);
 });

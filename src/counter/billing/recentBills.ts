@@ -110,17 +110,19 @@ const fromBooked = ({ id, no, at, bill }: BookedBill): RecentBill =>
 /** The latest bills: those that still wait on this phone, then those of the back office. */
 export async function getRecentBills(): Promise<RecentBill[]> {
   let listed: RecentBill[];
+  let askedAt: number | undefined = performance.now();
   try {
     const reply = await salesPost<{ bills?: Row[] | null } | null>('kq_get_recent_bills');
     listed = (reply?.bills ?? []).map(fromRow);
     if (listed.length) void offlineBillingStorage.saveRecentBillsCache(listed);
   } catch (error) {
     console.warn('[sales] getRecentBills network error, falling back to local cache:', error);
+    askedAt = undefined;
     listed = await offlineBillingStorage.getRecentBillsCache();
   }
   const queued = await offlineBillingStorage.getOfflineBills();
   const waiting = queued.filter(({ tempId }) => currentId(tempId) === tempId);
-  return [...waiting.map(fromQueue), ...bookedSince(listed).map(fromBooked), ...listed];
+  return [...waiting.map(fromQueue), ...bookedSince(listed, askedAt).map(fromBooked), ...listed];
 }
 
 /** Pieces count 1000 each, also those that were sold in a box: its weight says nothing of them. */
