@@ -4,23 +4,21 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogPack } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { type Choice, packPrice } from '../../catalogue/pricing';
 import { weightText } from './optionForm';
 import { SectionTitle } from './SectionTitle';
 
-/** The packs with what each costs; a bargained rate stands beside the shelf price that it replaces. */
+/** The packs at their shelf prices; what a bargained rate makes of them stands in the total. */
 export function PackGrid({ choice, onChoose }: { choice: Choice; onChoose: (pack: CatalogPack) => void }) {
-  const { product, grade, customRate } = choice;
+  const { product, grade } = choice;
   return (
     <View style={styles.section} accessibilityRole="radiogroup">
       <SectionTitle title="Pack Size" subtitle="Standard retail packs" />
       <View style={styles.grid}>
         {product.packs.map((pack) => {
           const isOn = pack === choice.pack;
-          const shelf = packPrice(product, grade, pack);
-          const charged = packPrice(product, grade, pack, customRate);
           return (
             <Pressable
               key={pack.pack_id}
@@ -38,8 +36,7 @@ export function PackGrid({ choice, onChoose }: { choice: Choice; onChoose: (pack
                 </Text>
                 {isOn && <Icon name="check-circle" size={15} color={colors.primary} />}
               </View>
-              <FitText text={rupees(charged)} size={17} style={styles.price} />
-              {charged !== shelf && <Text style={styles.shelf}>{rupees(shelf)}</Text>}
+              <FitText text={rupees(packPrice(product, grade, pack))} size={17} style={styles.price} />
               <Text style={styles.weight}>{weightText(pack.weight_grams)}</Text>
             </Pressable>
           );
@@ -66,12 +63,5 @@ const styles = StyleSheet.create({
   top: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   label: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
   price: { fontFamily: fonts.displayBold, color: colors.text },
-  shelf: {
-    ...evenDigits,
-    fontFamily: fonts.display,
-    fontSize: 12,
-    color: colors.textMuted,
-    textDecorationLine: 'line-through',
-  },
   weight: { fontFamily: fonts.body, fontSize: 11.5, color: colors.textMuted },
 });

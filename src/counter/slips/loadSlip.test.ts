@@ -14,6 +14,7 @@ const slip: ScannedSlip = {
     { product_id: 9, quality_id: 1, grams: 250, raw_line: 'kuch mitha' },
     { product_id: 1, quality_id: 11, product_name: 'Katli' },
   ],
+  scheduled_date_raw: 'Sunday',
   advance_amount: 300,
   is_potential_duplicate: true,
   duplicate_order_id: 7,
@@ -30,6 +31,8 @@ test('lines that the catalogue knows go into the bill, as packs where there is o
   ]);
   expect(bill!.order_draft).toMatchObject({
     name: 'Ravi',
+    date: '',
+    dateWords: 'Sunday',
     orderType: 'delivery',
     advance: 300,
     advanceMode: 'Cash',

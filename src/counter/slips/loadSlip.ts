@@ -48,6 +48,7 @@ const draftOf = (slip: ScannedSlip, unmatched: string[]): OrderDraft => ({
   orderType: slip.order_type === 'pickup' ? 'pickup' : 'delivery',
   address: textOf(slip.customer?.address),
   date: slipDate(textOf(slip.scheduled_date_raw), dayInIndia()),
+  dateWords: textOf(slip.scheduled_date_raw),
   time: textOf(slip.ready_time),
   reminderDays: slip.reminder_days == null ? undefined : num(slip.reminder_days),
   advance: num(slip.advance_amount),

@@ -163,6 +163,8 @@ export type OrderDraft = {
   orderType: 'delivery' | 'pickup';
   address: string;
   date: string;
+  /** How the slip puts it, for whoever checks what was made of that. */
+  dateWords?: string;
   time: string;
   reminderDays?: number;
   advance: number;

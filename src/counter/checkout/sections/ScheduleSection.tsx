@@ -69,6 +69,11 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
   ];
   return (
     <Panel title={isPickup ? 'Pickup kab?' : 'Delivery kab?'} style={{ gap: 10 }}>
+      {!!state.order_draft?.dateWords && (
+        <Text style={[checkoutStyles.strip, styles.words]}>
+          Slip pe likha hai: “{state.order_draft.dateWords}”
+        </Text>
+      )}
       <View style={checkoutStyles.wrap}>
         {modes.map((one) => (
           <ChoiceChip
@@ -180,4 +185,5 @@ const styles = StyleSheet.create({
   dayList: { gap: 8, paddingHorizontal: PAD },
   day: { minWidth: 66, minHeight: 54, gap: 1 },
   time: { width: 90, minHeight: 38 },
+  words: { color: colors.warningInk, backgroundColor: colors.warningGround },
 });
