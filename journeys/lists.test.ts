@@ -7,7 +7,7 @@ const shop = phone({ staffId: 3 });
 test('rows that turn out higher push the others down, and what somebody reads stays in its place', async () => {
   const { page } = shop;
   await page.getByRole('tab', { name: /^Bills/ }).click();
-  const cards = page.getByRole('button', { name: /^KVR-/ });
+  const cards = page.getByRole('button', { name: /, ₹[\d,]+, [A-Z]+$/ });
   await cards.first().hover();
   await page.mouse.wheel(0, 1500);
   await page.waitForTimeout(500);
@@ -23,9 +23,22 @@ test('rows that turn out higher push the others down, and what somebody reads st
   const read = async () =>
     (await seen()).sort((one, other) => one.top - other.top).find(({ bottom }) => bottom > 260)!;
   const before = await read();
-  await page.addStyleTag({ content: '[aria-label^="KVR-"] { padding-bottom: 60px !important }' });
+  await page.addStyleTag({ content: '[aria-label*=", ₹"] { padding-bottom: 60px !important }' });
   await until(isEven);
   const now = await read();
   assert.deepEqual([now.name, now.top], [before.name, before.top]);
   assert.ok(now.height > before.height + 40);
+});
+
+test('a list that scrolls by itself leaves the keyboard to the field', async () => {
+  const { page } = shop;
+  const search = page.getByPlaceholder('Search Products...');
+  const add = page.getByRole('button', { name: /^Add / });
+  await search.click();
+  const first = add.first();
+  const before = await first.boundingBox();
+  await add.last().evaluate((button) => button.scrollIntoView());
+  await until(async () => (await first.boundingBox())?.y !== before?.y);
+  await page.keyboard.type('badam');
+  assert.equal(await search.inputValue(), 'badam');
 });

@@ -19,6 +19,9 @@ function useController(): Keyboard {
 
 const DOWN: Keyboard = { visible: false, height: 0 };
 
+/** What a list does with the keyboard while a finger drags it. */
+export const KEYBOARD_ON_DRAG = 'on-drag';
+
 /** The on-screen keyboard, inside modals too. Without its library nothing makes room for it. */
 export const useKeyboard = hasController ? useController : () => DOWN;
 

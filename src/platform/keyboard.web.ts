@@ -11,6 +11,9 @@ export function setKeyboard(next: Keyboard): void {
   for (const listener of [...listeners]) listener();
 }
 
+/** A browser's list takes the focus from its field however it came to scroll, also when it did so for that field. */
+export const KEYBOARD_ON_DRAG = 'none';
+
 export function useKeyboard(): Keyboard {
   return useSyncExternalStore(
     (listener) => {

@@ -19,6 +19,7 @@ import {
   type ViewInstance,
   type ViewStyle,
 } from 'react-native';
+import { KEYBOARD_ON_DRAG } from '../../platform/keyboard';
 import { Measured } from '../../platform/Measured';
 import { LIST_WIDTH } from '../look/formStyles';
 import { colors } from '../look/tokens';
@@ -225,7 +226,7 @@ export function LongList<Item>({
       }}
       onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
       keyboardShouldPersistTaps="handled"
-      keyboardDismissMode="on-drag"
+      keyboardDismissMode={KEYBOARD_ON_DRAG}
       refreshControl={onRefresh && <RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
     >
       <View onLayout={({ nativeEvent }) => setHeaderHeight(nativeEvent.layout.height)}>{header}</View>

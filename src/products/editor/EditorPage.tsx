@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { Keyboard, ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native';
+import { KEYBOARD_ON_DRAG } from '../../platform/keyboard';
 import { useStore } from 'zustand';
 import { tellFailure, tellMissing, type ToastType } from '../../foundation/alerts/alertStore';
 import { column } from '../../foundation/look/formStyles';
@@ -154,7 +155,7 @@ export function EditorPage({
           style={styles.scroll}
           contentContainerStyle={styles.content}
           keyboardShouldPersistTaps="handled"
-          keyboardDismissMode="on-drag"
+          keyboardDismissMode={KEYBOARD_ON_DRAG}
         >
           <View style={styles.column} pointerEvents={step ? 'none' : 'auto'}>
             <Body />

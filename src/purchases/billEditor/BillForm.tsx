@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { KEYBOARD_ON_DRAG } from '../../platform/keyboard';
 import { askStaff } from '../../foundation/alerts/alertStore';
 import { column } from '../../foundation/look/formStyles';
 import { Field } from '../../foundation/kit/Field';
@@ -133,7 +134,7 @@ export function BillForm({
       }
       foot={<BillFoot bill={bill} saving={saving} onSave={save} />}
     >
-      <ScrollView keyboardShouldPersistTaps="handled" keyboardDismissMode="on-drag">
+      <ScrollView keyboardShouldPersistTaps="handled" keyboardDismissMode={KEYBOARD_ON_DRAG}>
         <View style={styles.content} pointerEvents={saving ? 'none' : 'auto'}>
           <PrintedBand bill={bill} onEnter={enter} />
           <BillHead
