@@ -3,6 +3,7 @@ import type { Product } from './catalogue.ts';
 import { noise } from './noise.ts';
 import type { Shop } from './shop.ts';
 import { serverTime } from './time.ts';
+import { CITY } from './town.ts';
 
 type Card = { type: string } & Record<string, unknown>;
 export type AdMessage = { id: number; role: 'owner' | 'ai'; text: string; cards: Card[]; created_at: string };
@@ -70,13 +71,33 @@ export function say(thread: AdThread, role: AdMessage['role'], text: string, car
   return message;
 }
 
+const isNamedIn =
+  (text: string) =>
+  ({ name }: Product): boolean =>
+    (text.toLowerCase().match(/[a-z]{4,}/g) ?? []).some((word) => name.toLowerCase().includes(word));
+
+/** "₹1,000 roz" */
+const dailyIn = (text: string): number =>
+  Number(/([\d,]{2,})\D*\b(roz|din|daily|day)\b/i.exec(text)?.[1]?.replaceAll(',', ''));
+
+/** What somebody says of a plan's money and places. Answers whether that was anything. */
+function adjust({ spec }: AdDraft, text: string): boolean {
+  const daily = dailyIn(text);
+  const factor = /\b(kam|sasta|less)\b/i.test(text) ? 0.7 : /\b(badha\w*|zyada|more)\b/i.test(text) ? 1.5 : 1;
+  const isInTown = new RegExp(`\\b${CITY}\\b`, 'i').test(text);
+  const isOnGoogle = /google/i.test(text);
+  if (daily) spec.dailyBudget = daily;
+  else spec.dailyBudget = Math.max(100, Math.round((spec.dailyBudget * factor) / 10) * 10);
+  if (isInTown) spec.places = [{ type: 'city', name: CITY }];
+  if (isOnGoogle && spec.google) spec.google.enabled = true;
+  return !!daily || factor !== 1 || isInTown || isOnGoogle;
+}
+
 /** Plans ads of what was picked or named, else of what sells best. */
 function draftFor(shop: Shop, { text, mediaIds, productIds }: Asked): AdDraft {
-  const words = text.toLowerCase().match(/[a-z]{4,}/g) ?? [];
-  const isNamed = ({ name }: Product): boolean => words.some((word) => name.toLowerCase().includes(word));
   const picked = shop.products.filter(({ id }) => productIds.includes(id));
   const posts = postsOf(shop).filter(({ id }) => mediaIds.includes(id));
-  const named = [...shop.products.filter(isNamed), ...shop.products].slice(0, 3);
+  const named = [...shop.products.filter(isNamedIn(text)), ...shop.products].slice(0, 3);
   const products = picked.length || posts.length ? picked : named;
   const ads: PlannedAd[] = [
     ...posts.map((post, nth) => ({
@@ -101,12 +122,13 @@ function draftFor(shop: Shop, { text, mediaIds, productIds }: Asked): AdDraft {
       headline: `${product.name} · ₹${product.grades[0]?.price_per_kg}/kg`,
     })),
   ];
-  const first = ads[0]?.productName ?? 'Mithai';
-  return {
+  const names = [...new Set(ads.map(({ productName }) => productName).filter(Boolean))];
+  const first = names[0] ?? 'Mithai';
+  const draft: AdDraft = {
     id: ++lastId,
     status: 'draft',
     spec: {
-      name: `${first} · ${text.slice(0, 40) || 'Chuni hui reels'}`,
+      name: names.slice(0, 2).join(' + ') || 'Chuni hui reels',
       goal: 'sales',
       dailyBudget: 300,
       ageMin: 25,
@@ -114,7 +136,7 @@ function draftFor(shop: Shop, { text, mediaIds, productIds }: Asked): AdDraft {
       places: shop.ads.areas.length ? shop.ads.areas : [{ type: 'pin', name: '6 km around the shop' }],
       ads,
       google: {
-        enabled: /google/i.test(text),
+        enabled: false,
         dailyBudget: 150,
         headlines: [first, 'Fresh Mithai in Pune', 'Order in 30 Minutes'],
         descriptions: ['Made this morning in our own kitchen.', 'Free delivery above ₹500.'],
@@ -124,13 +146,22 @@ function draftFor(shop: Shop, { text, mediaIds, productIds }: Asked): AdDraft {
       notes: ['Shaam 5 se 9 baje sabse zyada order aate hain.'],
     },
   };
+  adjust(draft, text);
+  return draft;
+}
+
+/** The plan that a thread spoke of last, as long as it can be changed. */
+function openDraftOf({ adsStudio }: Shop, threadId: number): AdDraft | undefined {
+  const thread = adsStudio.threads.find(({ id }) => id === threadId);
+  const told = thread?.messages.flatMap(({ cards }) => cards).findLast(({ type }) => type === 'draft');
+  return adsStudio.drafts.find(({ id, status }) => id === told?.draftId && status === 'draft');
 }
 
 /** What the AI answers, by what it is asked for. */
 function answerTo(shop: Shop, asked: Asked): { text: string; cards: Card[]; draftId?: number } {
   const text = asked.text.toLowerCase();
   const budget = /budget\D*([\d,]{3,})/.exec(text)?.[1];
-  if (budget) {
+  if (budget && !dailyIn(text)) {
     const monthly = Number(budget.replace(/,/g, ''));
     return { text: 'Ek baar confirm kijiye:', cards: [{ type: 'confirm', action: 'set_budget', monthly }] };
   }
@@ -138,6 +169,16 @@ function answerTo(shop: Shop, asked: Asked): { text: string; cards: Card[]; draf
     return { text: 'Ek baar confirm kijiye:', cards: [{ type: 'confirm', action: 'pause_all' }] };
   if (/kharcha|result|bikri/.test(text)) return { text: '', cards: [{ type: 'summary' }, CHIPS] };
   if (/idea/.test(text)) return { text: 'Yeh dekhiye:', cards: [{ type: 'ideas' }, CHIPS] };
+  const isNew = asked.mediaIds.length || asked.productIds.length || shop.products.some(isNamedIn(text));
+  const open = isNew ? undefined : openDraftOf(shop, asked.threadId);
+  if (open && adjust(open, text)) {
+    const { dailyBudget, google } = open.spec;
+    return {
+      text: `Badal diya: roz ₹${dailyBudget}${google?.enabled ? `, aur Google pe ₹${google.dailyBudget}` : ''}.`,
+      cards: [{ type: 'draft', draftId: open.id }, CHIPS],
+      draftId: open.id,
+    };
+  }
   const draft = draftFor(shop, asked);
   shop.adsStudio.drafts.push(draft);
   return {
