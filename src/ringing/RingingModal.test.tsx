@@ -9,7 +9,7 @@ test('a card that has just come takes no tap or back key that was meant for what
     (modal!.props.onRequestClose as () => void)();
   };
   const isSwallowed = (): boolean => {
-    const [content] = screen.container.queryAll(({ props }) => !!props.onStartShouldSetResponderCapture);
+    const [content] = screen.container.queryAll(({ props }) => props.tabIndex === -1);
     return (content!.props.onStartShouldSetResponderCapture as () => boolean)();
   };
   const card = (about: string) => (

@@ -1,8 +1,9 @@
 import { groupIndian, roundPaise, roundRupees } from './numbers';
 import type { CartLine, CatalogProduct } from '../records/saleRecords';
 
-/** The short texts for money and quantities that every page shows. */
-export const rupees = (amount: number): string => `₹${groupIndian(roundPaise(amount))}`;
+/** Money as every page shows it: "₹1,24,980", and with paise always both digits, "₹99.50". */
+export const rupees = (amount: number): string =>
+  `₹${groupIndian(roundPaise(amount)).replace(/\.\d$/, '$&0')}`;
 
 /** Where the paise would only take room. */
 export const wholeRupees = (amount: number): string => rupees(roundRupees(amount));
