@@ -4,7 +4,7 @@ import { rupees } from '../foundation/texts/amounts';
 import { num } from '../foundation/texts/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
 import { type JsonOptions, jsonRequest } from '../foundation/requests/transport';
-import { type Known, type Proof, sendOnce } from '../foundation/requests/writeOnce';
+import { type Known, sendOnce } from '../foundation/requests/writeOnce';
 import { dotted, textOf } from '../foundation/texts/text';
 import { dayInIndia, shiftDay } from '../foundation/texts/time';
 
@@ -72,14 +72,14 @@ export function readMoney(route: string, query: Record<string, string | number> 
 export const bookMoney = async (
   route: string,
   body: object,
-  { entered = body, proof }: Known = {},
+  { entered = body, ...options }: Known = {},
 ): Promise<Row> =>
   recordIn(
     await sendOnce(
       route,
       entered,
       (client_ref) => ask(route, { method: 'POST', body: { ...body, client_ref } }),
-      { proof },
+      options,
     ),
   );
 
@@ -137,13 +137,6 @@ export async function fetchExpenses(wanted: Wanted): Promise<ExpenseList> {
   };
 }
 
-const bookedExpenses: Proof['read'] = async () =>
-  (await fetchExpenses(TODAY)).expenses.map(({ amount, voucherNo, note, createdAt }) => ({
-    mark: amount,
-    at: createdAt,
-    words: dotted(voucherNo, rupees(amount), note),
-  }));
-
 /** Answers the voucher's number. */
 export async function saveExpense({
   amount,
@@ -153,8 +146,8 @@ export async function saveExpense({
   refNo,
 }: NewExpense): Promise<string> {
   const body = { amount, category_id: categoryId, paid_via: accountId, note, ref_no: refNo };
-  const proof = { mark: amount, read: bookedExpenses };
-  return textOf((await bookMoney('/purchases/expenses/save', body, { proof })).voucher_no);
+  const called = dotted(rupees(amount), note);
+  return textOf((await bookMoney('/purchases/expenses/save', body, { called })).voucher_no);
 }
 
 export async function saveExpenseCategory(name: string): Promise<ExpenseCategory> {

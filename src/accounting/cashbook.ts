@@ -3,8 +3,7 @@ import type { RangeKey } from '../foundation/kit/RangePills';
 import { rupees } from '../foundation/texts/amounts';
 import { num } from '../foundation/texts/numbers';
 import { listIn, recordIn } from '../foundation/records/rows';
-import type { Proof } from '../foundation/requests/writeOnce';
-import { dotted, textOf } from '../foundation/texts/text';
+import { textOf } from '../foundation/texts/text';
 import { colors } from '../foundation/look/tokens';
 import { ACC_CASH, bookMoney, rangeDates, readMoney } from './accountsClient';
 
@@ -47,22 +46,9 @@ export async function fetchCashbook({ range, accountId }: BookOf): Promise<Vouch
   }));
 }
 
-const bookedMoves: Proof['read'] = async () =>
-  (await fetchCashbook({ range: 'today', accountId: 0 })).map(
-    ({ no, total, debits, credits, createdAt }) => ({
-      mark: [credits[0]?.accountId, debits[0]?.accountId, total],
-      at: createdAt,
-      words: dotted(no, rupees(total), `${credits[0]?.accountName} → ${debits[0]?.accountName}`),
-    }),
-  );
-
 /** Moves money between the shop's own accounts. */
 export const transferMoney = (from: number, to: number, amount: number, note: string): Promise<unknown> =>
-  bookMoney(
-    '/accounting/transfer',
-    { from_acc: from, to_acc: to, amount, note },
-    { proof: { mark: [from, to, amount], read: bookedMoves } },
-  );
+  bookMoney('/accounting/transfer', { from_acc: from, to_acc: to, amount, note }, { called: rupees(amount) });
 
 export type MoneyMove = {
   kind: 'in' | 'out' | 'own';

@@ -19,7 +19,7 @@ test('the counter without a connection asks again for dues whose receipt was del
     refNo: '',
     allocations: [],
   });
-  expect(await owed()).toBe(party.balance - 450);
+  await waitFor(async () => expect(await owed()).toBe(party.balance - 450));
 
   await PAYMENTS_IN.remove(office.shop.receipts.at(-1)!.id);
   await waitFor(async () => expect(await owed()).toBe(party.balance));

@@ -4,13 +4,12 @@ import type { KpiItem } from '../foundation/kit/KpiStrip';
 import { rupees } from '../foundation/texts/amounts';
 import { num } from '../foundation/texts/numbers';
 import { listIn, recordIn } from '../foundation/records/rows';
-import type { Proof } from '../foundation/requests/writeOnce';
-import { dotted, plain, textOf } from '../foundation/texts/text';
+import { dotted, textOf } from '../foundation/texts/text';
 import { colors } from '../foundation/look/tokens';
 import { syncCustomersCache } from '../customers/customers';
 import { bookDues } from '../customers/dues';
 import { newReference } from '../foundation/texts/reference';
-import { bookMoney, queryOf, readMoney, TODAY, type Wanted } from './accountsClient';
+import { bookMoney, queryOf, readMoney, type Wanted } from './accountsClient';
 import {
   bodyOf,
   choicesIn,
@@ -64,17 +63,7 @@ export type PaymentSide = {
  */
 const withoutBills = (body: object): object => ({ ...body, allocations: undefined });
 
-const markOf = (party: string, amount: number): unknown => [plain(party), amount];
-
-const proofOf = ({ party, amount }: NewPayment, read: PaymentSide['read']): Proof => ({
-  mark: markOf(party.name, amount),
-  read: async () =>
-    (await read(TODAY)).payments.map((one) => ({
-      mark: markOf(one.party, one.amount),
-      at: one.createdAt,
-      words: dotted(one.voucherNo, rupees(one.amount), one.party),
-    })),
-});
+const calledOf = ({ party, amount }: NewPayment): string => dotted(rupees(amount), party.name);
 
 export const PAYMENTS_IN: PaymentSide = {
   title: 'Payment In',
@@ -127,10 +116,10 @@ export const PAYMENTS_IN: PaymentSide = {
     const body = { customer_id: party.id, payment_mode: mode, ...bodyOf(payment) };
     const saved = await bookMoney('/payments-in/save', body, {
       entered: withoutBills(body),
-      proof: proofOf(payment, PAYMENTS_IN.read),
+      called: calledOf(payment),
     });
-    // Booked it is, whatever the phone can still note.
-    await bookDues({ mobile: party.mobile, rupees: -(amount + discount) }, newReference('paid'));
+    // Booked it is, whatever the phone can still note. Nobody waits for that: told late, it might be entered again.
+    void bookDues({ mobile: party.mobile, rupees: -(amount + discount) }, newReference('paid'));
     return textOf(saved.receipt_no);
   },
   async remove(id) {
@@ -191,7 +180,7 @@ export const PAYMENTS_OUT: PaymentSide = {
     const body = { supplier_id: payment.party.id, via: payment.mode, ...bodyOf(payment) };
     const saved = await bookMoney('/purchases/payments/save', body, {
       entered: withoutBills(body),
-      proof: proofOf(payment, PAYMENTS_OUT.read),
+      called: calledOf(payment),
     });
     return textOf(saved.voucher_no);
   },

@@ -195,3 +195,26 @@ test('whoever may not take goods back is not offered it', async () => {
   expect(await screen.findByRole('button', { name: 'Print Thermal Receipt' })).toBeVisible();
   expect(screen.queryByRole('button', { name: 'Return Items' })).toBeNull();
 });
+
+test('goods that are entered differently after a lost answer are another return, which is asked about first', async () => {
+  const no = await sellToCaterers(0);
+  await open();
+  await pressAndSettle(new RegExp(`^${no}`));
+  await pressAndSettle('Return Items');
+  const enter = async (grams: string) => {
+    await fireEvent.changeText(screen.getByLabelText(/^Kaju Katli.*back/), grams);
+    await press('Save');
+    await press('Yes, Return');
+  };
+  office.faults.add({ on: '/from-bill', kind: 'lose', times: 1 });
+  await enter('100');
+  expect(await screen.findByText(/it will not be booked twice/)).toBeVisible();
+  await press('OK');
+  netStatus.markOnline();
+  await enter('500');
+  expect(await screen.findByText(/^Nobody answered to the last one/)).toBeVisible();
+  await press('OK');
+  await enter('500');
+  expect(await screen.findByText(/^Return SR-\d+ saved/)).toBeVisible();
+  expect(office.shop.returns).toHaveLength(2);
+});

@@ -13,7 +13,7 @@ import { SumRow } from '../foundation/kit/SumRow';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import { newReference } from '../foundation/texts/reference';
-import { isRefusal, reasonOf } from '../foundation/requests/failures';
+import { isRefusal, isUnanswered, reasonOf } from '../foundation/requests/failures';
 import { dotted } from '../foundation/texts/text';
 import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
@@ -44,7 +44,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
     read: fetchReturnable,
     otherwise: 'Could not load this bill.',
   });
-  const [reference] = useState(() => newReference('ret'));
+  const [opening] = useState(() => newReference('opening'));
   const [entries, enter] = useParts<Entries>({});
   const [chosen, setChosen] = useState<RefundMode | null>(null);
   const [reason, setReason] = useState('');
@@ -62,16 +62,14 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
   async function save(print: boolean): Promise<void> {
     if (!bill) return;
     setSaving(print ? 'print' : 'save');
-    const printing = print ? 1 : 0;
     try {
-      const result = await saveReturnFromBill({
+      const goods = {
         bill_id: bill.id,
         refund_mode: mode,
         lines: returnLines(bill, entries),
         notes: reason.trim(),
-        client_ref: reference,
-        print: printing,
-      });
+      };
+      const result = await saveReturnFromBill(goods, print, opening);
       haptics.success();
       setSaved(result);
     } catch (problem) {
@@ -80,7 +78,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
       if (!isRefusal(problem)) setUnsure(true);
       tellFailure(
         'Return not saved',
-        isRefusal(problem) ? words : `${words}\n\nTry again from here: it will not be booked twice.`,
+        isUnanswered(problem) ? `${words}\n\nTry again from here: it will not be booked twice.` : words,
       );
     }
     setSaving(null);

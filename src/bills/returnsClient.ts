@@ -2,6 +2,7 @@ import { isSet, type Row, rowsIn } from '../foundation/records/rows';
 import { num } from '../foundation/texts/numbers';
 import { RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest, type JsonOptions } from '../foundation/requests/transport';
+import { sendOnce } from '../foundation/requests/writeOnce';
 import { textsOf } from '../foundation/texts/text';
 
 export type RefundMode = 'Cash' | 'Credit';
@@ -38,10 +39,6 @@ export type SaleReturn = {
   refund_mode: RefundMode;
   lines: { bill_item_id: number; qty: number }[];
   notes: string;
-  /** The same for every attempt at one return, so that it is booked once. */
-  client_ref: string;
-  /** 1 for a slip. */
-  print: 0 | 1;
 };
 
 export type SavedReturn = { doc_no: string; refund_mode: string; total_amount: number; printed: boolean };
@@ -89,9 +86,22 @@ export async function fetchReturnable(billId: number): Promise<ReturnableBill> {
   };
 }
 
-/** Takes goods back. It needs the connection: nothing of it waits on the phone. */
-export async function saveReturnFromBill(body: SaleReturn): Promise<SavedReturn> {
-  const saved = await ask('/from-bill', { method: 'POST', body });
+/**
+ * Takes goods back, with or without a slip. It needs the connection: nothing of it waits on the phone. However often
+ * the same is tried from one opening of the sheet, it is booked once.
+ */
+export async function saveReturnFromBill(
+  goods: SaleReturn,
+  print: boolean,
+  opening: string,
+): Promise<SavedReturn> {
+  const saved = await sendOnce(
+    opening,
+    goods,
+    (client_ref) =>
+      ask('/from-bill', { method: 'POST', body: { ...goods, client_ref, print: print ? 1 : 0 } }),
+    { prefix: 'ret', called: 'return of goods' },
+  );
   return {
     ...textsOf(saved, 'doc_no', 'refund_mode'),
     total_amount: num(saved.total_amount),

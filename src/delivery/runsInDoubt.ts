@@ -57,13 +57,13 @@ export function noteInDoubt({ id, name }: Rider, drops: readonly Drop[]): RunInD
     drops: drops.map(({ search: _search, ...drop }) => drop),
     at: clock.now(),
   };
-  runs.alter((list) => [...list.filter(counts), run]);
+  void runs.alter((list) => [...list.filter(counts), run]);
   return run;
 }
 
 /** It is known how they ended, or somebody has said that they do not count. */
 export const settleRuns = (settled: readonly RunInDoubt[]): void =>
-  runs.alter((list) => list.filter(({ at }) => settled.every((run) => run.at !== at)));
+  void runs.alter((list) => list.filter(({ at }) => settled.every((run) => run.at !== at)));
 
 /** What the orders of a run say: that its rider has them, that they still wait, or nothing where it has none. */
 export function howItEnded(
@@ -71,6 +71,7 @@ export function howItEnded(
   orders: readonly Order[],
 ): 'out' | 'not sent' | null {
   const own = orders.filter(({ id }) => drops.some(({ order_id }) => order_id === id));
-  if (own.some(({ delivery_boy_id }) => delivery_boy_id === rider.id)) return 'out';
-  return own.some(waitsForRider) ? 'not sent' : null;
+  // A run goes out as a whole: one order that waits has not gone, and a colleague has sent the others.
+  if (own.some(waitsForRider)) return 'not sent';
+  return own.length && own.every(({ delivery_boy_id }) => delivery_boy_id === rider.id) ? 'out' : null;
 }

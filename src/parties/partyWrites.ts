@@ -98,11 +98,12 @@ export async function savePaymentIn({
     (id) => send({ id, kind: 'action', action, params, record: duesRecord(mobile), dues, label }),
     { prefix: 'pay' },
   );
+  // Nobody waits for the phone's own notes: told late, the payment might be entered again.
   if (sent.queued) {
-    await refreshDues(mobile);
+    void refreshDues(mobile);
     return { id: 0, receiptNo: '', queued: true };
   }
-  await bookDues(dues, newReference('paid'));
+  void bookDues(dues, newReference('paid'));
   return { id: num(sent.data?.id), receiptNo: textOf(sent.data?.receipt_no) };
 }
 

@@ -101,7 +101,7 @@ test('a new bill that is changed after a lost answer is booked beside the first 
   office.faults.add({ kind: 'lose', on: '/purchases/save', times: 1 });
   await expect(save('5')).rejects.toThrow('Network error');
   netStatus.markOnline();
-  await expect(save('6')).rejects.toThrow(/^The last one was booked/);
+  await expect(save('6')).rejects.toThrow(/^Nobody answered to the last one \(bill PUR/);
   expect(await standing()).toMatchObject({ bills: bills + 1 });
   await save('6');
   expect(await standing()).toMatchObject({ bills: bills + 2 });

@@ -1,13 +1,12 @@
 import { each, inParts } from '../foundation/turns/inParts';
-import { rupees } from '../foundation/texts/amounts';
 import { num } from '../foundation/texts/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
 import { isRefusal, UnreadableError } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { type JsonOptions, jsonRequest, payloadOf } from '../foundation/requests/transport';
-import { type Proof, writeOnce } from '../foundation/requests/writeOnce';
+import { writeOnce } from '../foundation/requests/writeOnce';
 import { isRecord, isSet, requireRecord, type Row, rowsIn } from '../foundation/records/rows';
-import { dotted, plain, textOf } from '../foundation/texts/text';
+import { textOf } from '../foundation/texts/text';
 import type { PickedFile } from '../platform/photos';
 import { uploadMedia } from '../products/mediaClient';
 import { scanJobOf, scannedBillOf } from './billPhoto/scanReplies';
@@ -24,7 +23,6 @@ import {
   type ScanJob,
   type ScannedBill,
   type SupplierItemMapping,
-  supplierIdOf,
 } from './purchaseRecords';
 import { billOf, detailOf, purchaseRowsIn, statsOf } from './purchaseReplies';
 import { clock } from '../platform/clock';
@@ -98,17 +96,6 @@ export const fetchPurchaseDetails = async (id: number): Promise<PurchaseBillDeta
 export const readBillToChange = async (id: number): Promise<PurchaseBillDetail> =>
   detailOf(await loadBill(id)());
 
-/** What a new bill is known by in the list. */
-const markOf = (supplierId: number, voucherNo: string): unknown => [supplierId, plain(voucherNo)];
-
-const bookedBills: Proof['read'] = async () =>
-  purchaseRowsIn((await jsonRequest('/purchases')).data)
-    .map(billOf)
-    .map(({ supplierId, supplierName, voucherNo, total }) => ({
-      mark: markOf(supplierId, voucherNo),
-      words: dotted(voucherNo, rupees(total), supplierName),
-    }));
-
 /**
  * Books a bill and answers its total, 0 where the back office does not say. Sent again after a silence, the
  * same new bill counts once, also under the next number: that one moves on when the first try was booked. Whoever
@@ -121,11 +108,10 @@ export async function savePurchaseBill(body: PurchaseSaveBody, isSure = false): 
       'No internet — a purchase bill needs the server (it moves stock and the supplier ledger). Try again when connected.',
     );
   const { voucher_no, ...unnumbered } = body;
-  const mark = markOf(supplierIdOf(body.supplier_id), voucher_no);
-  const proof = body.id || isSure ? undefined : { mark, read: bookedBills };
+  const called = body.id ? undefined : `bill ${voucher_no}`;
   // The number of a booked bill moves only by hand.
   const entered = body.id ? body : unnumbered;
-  return num((await writeOnce('/purchases/save', body, { entered, proof }))?.total_amount);
+  return num((await writeOnce('/purchases/save', body, { entered, called, isSure }))?.total_amount);
 }
 
 /** Deletes a bill; the back office takes its stock and the supplier's balance back. */

@@ -75,7 +75,7 @@ test.each<Case>([
     () => office.shop.factory.batches,
   ],
 ])(
-  '%s that was booked without an answer is told before it is booked changed',
+  '%s that nobody answered to may be booked, which is told before it is booked changed',
   async (_, save, route, rows) => {
     /** Why it was not booked; nothing when it was. */
     const enter = async (figure: number): Promise<string> => {
@@ -87,17 +87,15 @@ test.each<Case>([
     const before = rows().length;
     office.faults.add({ on: route, kind: 'lose', times: 1 });
     expect(await enter(20)).toMatch('Network error');
-    expect(await enter(25)).toMatch(/^The last one was booked.*20.*Press again/);
+    expect(await enter(25)).toMatch(
+      /^Nobody answered to the last one .*20.*may be booked already.*press again/,
+    );
     expect(rows()).toHaveLength(before + 1);
     expect(await enter(25)).toBe('');
     expect(rows()).toHaveLength(before + 2);
 
-    // What has not arrived later on stands in nobody's way.
-    const later = Date.now() + 5 * 60_000;
-    jest.spyOn(Date, 'now').mockReturnValue(later);
-    office.faults.add({ on: route, kind: 'drop', times: 1 });
-    expect(await enter(30)).toMatch('Network error');
-    expect(await enter(35)).toBe('');
-    expect(rows()).toHaveLength(before + 3);
+    // Entered once more, the first one is still the same.
+    expect(await enter(20)).toBe('');
+    expect(rows()).toHaveLength(before + 2);
   },
 );

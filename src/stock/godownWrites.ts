@@ -1,9 +1,9 @@
 import { removeCached } from '../foundation/offline/cache';
 import { netStatus } from '../foundation/requests/netStatus';
 import { jsonRequest } from '../foundation/requests/transport';
-import { type Proof, writeOnce } from '../foundation/requests/writeOnce';
+import { writeOnce } from '../foundation/requests/writeOnce';
 import { plainQty } from './godownRows';
-import { fetchTransfers, OVERVIEW, TRANSFERS } from './godowns';
+import { OVERVIEW, TRANSFERS } from './godowns';
 
 /**
  * Changes stock. It needs the connection and never waits on the phone: by the time it was sent, the goods
@@ -17,13 +17,6 @@ async function change(needs: string, send: () => Promise<unknown>): Promise<void
 
 const noted = (note: string): { note?: string } => (note.trim() ? { note: note.trim() } : {});
 
-const bookedTransfers: Proof['read'] = async () =>
-  (await fetchTransfers(true)).map(({ no, from, to, qty, at }) => ({
-    mark: qty,
-    at,
-    words: `${no} · ${plainQty(qty)}, ${from} → ${to}`,
-  }));
-
 export type Transfer = { from: number; to: number; qualityId: number; qty: number; note: string };
 
 export const sendTransfer = ({ note, ...entered }: Transfer): Promise<void> =>
@@ -33,7 +26,7 @@ export const sendTransfer = ({ note, ...entered }: Transfer): Promise<void> =>
     return writeOnce(
       '/godown/transfer',
       { from_location_id: from, to_location_id: to, items, ...noted(note) },
-      { entered, proof: { mark: qty, read: bookedTransfers } },
+      { entered, called: plainQty(qty) },
     );
   });
 

@@ -67,9 +67,6 @@ async function askForBatches(): Promise<unknown> {
   return steps.reduce((after, job) => withStep(after, job, job.createdAt), list);
 }
 
-/** All batches as the back office has them now. */
-export const readBatches = async (): Promise<FactoryBatch[]> => rowsIn(await askForBatches()).map(batchOf);
-
 /**
  * All batches in the back office's order, or the phone's copy when there is no connection. Steps that
  * still wait to be sent are seen in both. Throws when neither can be had.

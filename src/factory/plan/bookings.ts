@@ -4,7 +4,7 @@ import { postOnce } from '../../foundation/requests/writeOnce';
 import { type Row, rowsIn } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/saleRecords';
 import { textOf } from '../../foundation/texts/text';
-import { ANY_PLAN } from './plans';
+import { kgLabel } from '../parts/quantityLabels';
 import { mapOrderRow, type Order } from '../../foundation/records/orderRecords';
 
 export type BookingRange = 'today' | 'tomorrow' | 'week' | 'all';
@@ -34,20 +34,23 @@ export async function getBookings(
 }
 
 /** What is lacking changes with each booking, and another try may ask for more than the first one did. */
-const sendToFactory = (what: FormFields): Promise<Row | null> =>
-  postOnce('kq_bookings_to_factory', what, ANY_PLAN);
+const sendToFactory = (what: FormFields, called: string): Promise<Row | null> =>
+  postOnce('kq_bookings_to_factory', what, called);
 
 /** Has the factory make what the bookings of the coming days still lack. */
 export async function sendBookingsToFactory(
   daysAhead = 7,
 ): Promise<{ plan_no: string; count: number; skipped: string[] }> {
-  const answer = await sendToFactory({ days_ahead: daysAhead });
+  const answer = await sendToFactory({ days_ahead: daysAhead }, 'batches for all bookings');
   const skipped = Array.isArray(answer?.skipped) ? answer.skipped.map(String) : [];
   return { plan_no: textOf(answer?.plan_no), count: num(answer?.count), skipped };
 }
 
 /** The same for a single grade. */
 export async function sendBookingItemToFactory(gradeId: Id, kilograms: number): Promise<{ plan_no: string }> {
-  const answer = await sendToFactory({ quality_id: gradeId, target_kg: kilograms });
+  const answer = await sendToFactory(
+    { quality_id: gradeId, target_kg: kilograms },
+    `${kgLabel(kilograms)} for bookings`,
+  );
   return { plan_no: textOf(answer?.plan_no) };
 }

@@ -1,10 +1,7 @@
-import { groupedBy } from '../../foundation/texts/groupedBy';
-import { roundTo } from '../../foundation/texts/numbers';
 import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
-import { type Proof, writeOnce } from '../../foundation/requests/writeOnce';
+import { writeOnce } from '../../foundation/requests/writeOnce';
 import { isSet, type Row, rowsIn } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
-import { readBatches } from '../batch/batches';
 import { write } from '../factoryRequests';
 import { kgLabel } from '../parts/quantityLabels';
 
@@ -36,28 +33,11 @@ export type ProductionPlan = {
 
 type Planned = { plan_no: string; count: number; slip_printing: boolean };
 
-/** What a plan is known by among the batches, whose quantities may come back rounded. */
-const markOf = (batches: Pick<PlanBatch, 'recipe_id' | 'output_qty'>[]): string[] =>
-  batches.map(({ recipe_id, output_qty }) => `${recipe_id} ${roundTo(output_qty, 2)}`).sort();
-
-const bookedPlans: Proof['read'] = async () =>
-  groupedBy(await readBatches(), ({ plan_no, batch_no }) => plan_no || batch_no).map(([plan, made]) => ({
-    mark: markOf(made),
-    at: made[0]!.created_at,
-    words: `${plan} · ${made.map(({ recipe_name, output_qty }) => `${recipe_name} ${kgLabel(output_qty)}`).join(', ')}`,
-  }));
-
-/** For those who do not know which recipes a plan will have: any that was made since. */
-export const ANY_PLAN: Proof = {
-  mark: 'plan',
-  read: async () => (await bookedPlans()).map((plan) => ({ ...plan, mark: 'plan' })),
-};
-
 export const createFactoryPlan = (plan: ProductionPlan, entered?: object): Promise<Outcome<Planned>> =>
   outcomeOf(
     writeOnce('/manufacturing/factory/plans', plan, {
       entered,
-      proof: { mark: markOf(plan.batches), read: bookedPlans },
+      called: plan.batches.map(({ output_qty }) => kgLabel(output_qty)).join(', '),
     }).then((reply) => ({
       plan_no: textOf(reply?.plan_no),
       count: rowsIn(reply?.batches).length,

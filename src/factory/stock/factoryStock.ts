@@ -2,12 +2,11 @@ import { num, roundTo } from '../../foundation/texts/numbers';
 import { cachedFetch } from '../../foundation/offline/cache';
 import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
 import { salesPost } from '../../foundation/requests/transport';
-import { postOnce, type Proof, writeOnce } from '../../foundation/requests/writeOnce';
+import { postOnce, writeOnce } from '../../foundation/requests/writeOnce';
 import { isSet, numOr, type Row, rowsIn } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import { read, readNow, write } from '../factoryRequests';
 import { known } from '../known';
-import { goodsText } from './stockLabel';
 import type { GradeQty } from './transfers';
 
 /** One grade with what the shop and the factory hold of it; both may be below 0. */
@@ -38,19 +37,9 @@ export const fetchStockCheck = async (isAskedFor = false): Promise<StockCheckRow
 
 export type Direction = 'to_factory' | 'to_shop';
 
-/** What a move is known by in the log, which names its goods in words of its own. */
-export const markOf = (direction: string, items: { qty: number }[]): unknown => [
-  direction === 'to_factory',
-  items.map(({ qty }) => roundTo(qty, 3)).sort((one, other) => one - other),
-];
-
-/** What went from one side to the other, as the back office has it now. */
-export const bookedMoves: Proof['read'] = async () =>
-  (await fetchMoves(20, true)).map(({ direction, at, items }) => ({
-    mark: markOf(direction, items),
-    at,
-    words: goodsText(items),
-  }));
+/** What people call goods that go from one side to the other. */
+export const quantitiesOf = (items: { qty: number }[]): string =>
+  items.map(({ qty }) => roundTo(qty, 3)).join(' + ');
 
 export const moveStock = (
   direction: Direction,
@@ -61,9 +50,7 @@ export const moveStock = (
     writeOnce(
       '/manufacturing/factory/move',
       { direction, items, note },
-      {
-        proof: { mark: markOf(direction, items), read: bookedMoves },
-      },
+      { called: quantitiesOf(items) },
     ).then((reply) => ({ transfers: rowsIn(reply?.transfers) })),
     'Move nahi hua',
   );

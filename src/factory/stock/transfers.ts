@@ -5,7 +5,7 @@ import { isSet, type Row, rowsIn } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import { read, readNow, write } from '../factoryRequests';
 import { known } from '../known';
-import { bookedMoves, markOf } from './factoryStock';
+import { quantitiesOf } from './factoryStock';
 
 /** A quantity of one grade, in its unit. */
 export type GradeQty = { quality_id: number; qty: number };
@@ -60,7 +60,7 @@ export const sendMaterial = (items: GradeQty[], planNo = ''): Promise<Outcome<Se
     writeOnce(
       '/manufacturing/factory/send',
       { items, ...(planNo && { plan_no: planNo }), print: false },
-      { proof: { mark: markOf('to_factory', items), read: bookedMoves } },
+      { called: quantitiesOf(items) },
     ).then((reply) => sentAs(reply?.transfer)),
     'Send failed',
   );

@@ -119,3 +119,20 @@ test('a list that could not be read for a moment is not written over', async () 
   await buyTea(start());
   expect(booked()).toBe(1);
 });
+
+test('a reference is on the phone before its request leaves: killed in between, the app books once all the same', async () => {
+  const { length } = office.requests;
+  const stored = Promise.withResolvers<void>();
+  const { set } = keyValue;
+  jest.spyOn(keyValue, 'set').mockImplementationOnce(async (...entry) => {
+    await stored.promise;
+    await set(...entry);
+  });
+  const first = buyTea(app);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(office.requests).toHaveLength(length);
+  stored.resolve();
+  const before = booked();
+  await Promise.all([first, buyTea(start())]);
+  expect(booked()).toBe(before + 1);
+});

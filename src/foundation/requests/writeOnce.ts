@@ -1,8 +1,8 @@
 import { notedList } from '../storage/notedList';
 import { digestOf, newReference } from '../texts/reference';
 import { ownerOfWork } from '../session/session';
-import { isRecent, readServerTime } from '../texts/time';
-import { isRefusal, isSignedOutRefusal, NoAnswerError } from './failures';
+import { isRecent } from '../texts/time';
+import { isRefusal, isSignedOutRefusal } from './failures';
 import { type FormFields, jsonRequest, payloadOf, salesPost } from './transport';
 import { clock } from '../../platform/clock';
 
@@ -10,10 +10,8 @@ import { clock } from '../../platform/clock';
 export const RETRY_MINUTES = 10;
 const RETRY_MS = RETRY_MINUTES * 60_000;
 
-/** As long as this, what nobody answered for is looked up before something else goes into the same book. */
+/** As long as this, somebody who books something else is told of what nobody has answered to. */
 const DOUBT_MS = 3_600_000;
-/** The phone's clock and the back office's are that much apart at most. */
-const CLOCKS_MS = 2 * 60_000;
 
 /** A write that is on its way, or that has failed. */
 type Try = {
@@ -24,29 +22,10 @@ type Try = {
   at: number;
   /** What it changes; empty for what is new. */
   record: string;
-  /** Who writes to where, digested as well, for what can be looked up. */
+  /** Who writes to where, digested as well, as long as it may stand there and nobody was told. */
   book?: string;
-  /** Digest of what it is known by in the list. */
-  mark?: string;
-  /** When it was first sent. */
-  since?: number;
-};
-
-/** Something that was booked, as a list shows it. */
-export type Booked = {
-  mark: unknown;
-  /** When, as the back office writes it. */
-  at?: string;
-  /** What people know it by. */
-  words: string;
-};
-
-/** How to see whether a write was booked that nobody answered for. */
-export type Proof = {
-  /** What it is known by in the list. */
-  mark: unknown;
-  /** The newest of the list, as the back office has it now. */
-  read: () => Promise<Booked[]>;
+  /** What people call it. */
+  called?: string;
 };
 
 const tries = notedList<Try>('@kvr_unanswered_writes', (one) => typeof one?.client_ref === 'string');
@@ -67,70 +46,68 @@ export async function isAnotherTry(to: string, entered: object): Promise<boolean
   return !!tryOf(entry);
 }
 
-/** Whether a list shows that a try was booked. */
-const shows = ({ mark, at }: Booked, { mark: known, since = 0 }: Try): boolean =>
-  known === digestOf(mark) && (readServerTime(at)?.getTime() ?? clock.now()) > since - CLOCKS_MS;
+/** Those on their way: nobody has failed to answer them yet. */
+const underWay = new Set<string>();
 
 /**
- * Looks how earlier writes ended before another one goes into their book: whoever had no answer may have changed what
- * he entered, and both would be booked. It throws what there is to say of them, once.
+ * Whoever had no answer may have changed what he entered, and both would be booked. Only the books can tell whether the
+ * first one was: the same amount may stand there for something else. So he is told, once.
  */
-async function lookBack(book: string, read: Proof['read']): Promise<void> {
-  const open = tries.now().filter((one) => one.book === book && isRecent(one.at, DOUBT_MS));
+async function tellOpen(book: string, isKnown = false): Promise<void> {
+  const open = tries
+    .now()
+    .filter((one) => one.book === book && !underWay.has(one.client_ref) && isRecent(one.at, DOUBT_MS));
   if (!open.length) return;
-  const rows = await read().catch((error: unknown) => {
-    // Neither would the write be answered.
-    if (error instanceof NoAnswerError) throw error;
-    return null;
-  });
-  const booked = (rows ?? []).filter((row) => open.some((one) => shows(row, one)));
-  tries.alter((list) =>
-    list
-      .filter((one) => one.book !== book || !booked.some((row) => shows(row, one)))
-      // The same may still be entered again, and then counts with its first try.
-      .map((one) => (one.book === book ? { ...one, book: undefined } : one)),
+  // The same may still be entered again, and then counts with its first try.
+  await tries.alter((list) => list.map((one) => (open.includes(one) ? { ...one, book: undefined } : one)));
+  if (isKnown) return;
+  const which = open.map(({ called }) => called).join(', ');
+  throw new Error(
+    `Nobody answered to the last one (${which}): it may be booked already. Look at the list first, or press again to book this one as well.`,
   );
-  if (rows && !booked.length) return;
-  const found = rows
-    ? `The last one was booked, although nobody answered: ${booked.map(({ words }) => words).join(', ')}.`
-    : 'Nobody answered to the last one, and the list cannot be read now: it may be booked already.';
-  throw new Error(`${found} Press again to book this one as well.`);
 }
 
 type Options = {
   /** What its reference begins with. */
   prefix?: string;
-  proof?: Proof;
+  /**
+   * What people call it, where another one must not be booked beside it by mistake: what is entered after a silence
+   * then goes only once somebody was told that the first one may be booked.
+   */
+  called?: string;
+  /** He knows what else may be booked, and wants this one as well. */
+  isSure?: boolean;
 };
 
 /**
  * Sends a write that must not be booked twice when somebody enters it again after a silence, be it because the
  * app was closed meanwhile: all tries go under one reference. It is known by its path or action, by who sends
- * it and by what they entered. What is entered differently by then is another write: with a proof, it goes only
- * once it is known how the first one ended.
+ * it and by what they entered. What is entered differently by then is another write. The reference is on the phone
+ * before the request leaves it.
  */
 export async function sendOnce<T>(
   to: string,
   entered: object,
   send: (client_ref: string) => Promise<T>,
-  { prefix = 'once', proof }: Options = {},
+  { prefix = 'once', called, isSure }: Options = {},
 ): Promise<T> {
   const entry = await entryOf(to, entered);
   const record = recordOf(to, entered);
-  const book = proof && (await entryOf(to));
+  const book = called && (await entryOf(to));
   await tries.load();
-  if (book && !tryOf(entry)) await lookBack(book, proof.read);
-  const earlier = tryOf(entry);
-  const client_ref = earlier?.client_ref ?? newReference(prefix);
+  if (book && !tryOf(entry)) await tellOpen(book, isSure);
+  const client_ref = tryOf(entry)?.client_ref ?? newReference(prefix);
   const isThis = (one: Try): boolean => one.client_ref === client_ref;
-  const now = clock.now();
-  const doubt = book && { book, mark: digestOf(proof.mark), since: earlier?.since ?? now };
-  const begun: Try = { entry, client_ref, at: now, record, ...doubt };
-  tries.alter((list) => [...list.filter((one) => one.entry !== entry && isRecent(one.at, DOUBT_MS)), begun]);
+  const begun: Try = { entry, client_ref, at: clock.now(), record, ...(book && { book, called }) };
+  underWay.add(client_ref);
+  await tries.alter((list) => [
+    ...list.filter((one) => one.entry !== entry && isRecent(one.at, DOUBT_MS)),
+    begun,
+  ]);
   try {
     const answer = await send(client_ref);
     // The same entry is a new one from now on. Whoever changes a record back does not repeat an earlier try either.
-    tries.alter((list) => list.filter((one) => !isThis(one) && (!record || one.record !== record)));
+    void tries.alter((list) => list.filter((one) => !isThis(one) && (!record || one.record !== record)));
     return answer;
   } catch (error) {
     const heard = {
@@ -139,32 +116,33 @@ export async function sendOnce<T>(
       ...(isRefusal(error) && !isSignedOutRefusal(error) && { book: undefined }),
     };
     // Another try may have been booked while nobody answered this one.
-    tries.alter((list) => list.map((one) => (isThis(one) ? { ...one, ...heard } : one)));
+    void tries.alter((list) => list.map((one) => (isThis(one) ? { ...one, ...heard } : one)));
     throw error;
+  } finally {
+    underWay.delete(client_ref);
   }
 }
 
 /** What a write is known by. */
-export type Known = {
+export type Known = Options & {
   /** Leaves out what changes by itself; all that is sent unless given. */
   entered?: object;
-  proof?: Proof;
 };
 
 /** The same for a plain JSON post; answers its payload. */
 export const writeOnce = <T = Record<string, unknown> | null>(
   route: string,
   body: object,
-  { entered = body, proof }: Known = {},
+  { entered = body, ...options }: Known = {},
 ): Promise<T> =>
   sendOnce(
     route,
     entered,
     async (client_ref) =>
       payloadOf(await jsonRequest<T>(route, { method: 'POST', body: { ...body, client_ref } })),
-    { proof },
+    options,
   );
 
 /** The same for a form action. */
-export const postOnce = <T = unknown>(action: string, fields: FormFields, proof?: Proof): Promise<T> =>
-  sendOnce(action, fields, (client_ref) => salesPost<T>(action, { ...fields, client_ref }), { proof });
+export const postOnce = <T = unknown>(action: string, fields: FormFields, called?: string): Promise<T> =>
+  sendOnce(action, fields, (client_ref) => salesPost<T>(action, { ...fields, client_ref }), { called });

@@ -5,8 +5,8 @@ type NotedList<Entry> = {
   load(): Promise<void>;
   /** The list at this moment, for those who have loaded it: what they find and what they change is one step. */
   now(): readonly Entry[];
-  /** Changes the list, and the phone's own. */
-  alter(change: (list: readonly Entry[]) => Entry[]): void;
+  /** Changes the list, and the phone's own; ends when that is stored, or cannot be. */
+  alter(change: (list: readonly Entry[]) => Entry[]): Promise<void>;
 };
 
 /**
@@ -29,7 +29,7 @@ export function notedList<Entry>(
     now: () => list,
     alter(change) {
       list = change(list);
-      store.change(change).catch(warn);
+      return store.change(change).then(() => {}, warn);
     },
   };
 }

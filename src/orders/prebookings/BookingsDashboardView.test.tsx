@@ -74,7 +74,7 @@ test('a shortage that the factory got without an answer does not go again with a
   expect(await screen.findByText(/It may have gone through all the same/)).toBeVisible();
   await press('OK');
   await press('Send All to Factory');
-  expect(await screen.findByText(/Motichoor Ladoo.* Press again to book this one as well/)).toBeVisible();
+  expect(await screen.findByText(/for bookings\): it may be booked already/)).toBeVisible();
   expect(batches).toHaveLength(before + 1);
 });
 
