@@ -10,7 +10,7 @@ const FATES = [
 ];
 
 const reply = (status: number, text: string) =>
-  ({ ok: status < 300, status, text: async () => text }) as unknown as Response;
+  ({ ok: status < 300, status, headers: new Headers(), text: async () => text }) as unknown as Response;
 
 /**
  * A phone whose storage and network fail, and answer in any order. A tape of numbers decides each

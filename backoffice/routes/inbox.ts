@@ -117,7 +117,9 @@ export const inbox: Actions = {
   kq_get_whatsapp_messages: ({ shop, fields }) => {
     const chat = chatBy(shop, fields.wa_id, Number(fields.account_id));
     if (chat && fields.mark_read) chat.unread_count = 0;
-    return { messages: chat?.messages ?? [], ...(chat?.live && { live: chat.live }) };
+    const after = Number(fields.after_id) || 0;
+    const messages = (chat?.messages ?? []).filter(({ id }) => !after || id > after);
+    return { messages, ...(chat?.live && { live: chat.live }) };
   },
   kq_send_whatsapp_message: (call) => {
     const { message = '', reply_to_id, cards } = call.fields;

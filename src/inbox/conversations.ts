@@ -2,6 +2,7 @@ import { create } from 'zustand';
 import { each, inParts } from '../foundation/turns/inParts';
 import { keepSame } from '../foundation/data/keepSame';
 import { reasonOf } from '../foundation/requests/failures';
+import { channelOfId } from './channels';
 import { type Chat, isTempId } from './chatRecords';
 import { chatKey, type ChatRow, merged, withReactions, withStored } from './conversation';
 import { fetchWhatsAppMessages } from './inboxClient';
@@ -79,10 +80,12 @@ export function forgetRows(chat: ChatId): void {
   void inboxStorage.saveMessagesCache(copyOf(chat), []);
 }
 
+const isListed = ({ id }: ChatRow): boolean => !!id && !isTempId(id);
+
 /** The newest message that the back office is known to have, if any is. */
 export const newestListed = (chat: ChatId): number | undefined =>
   // What visitors do on the website may stand there without a number.
-  conversationOf(chat).rows.findLast(({ id }) => id && !isTempId(id))?.id;
+  conversationOf(chat).rows.findLast(isListed)?.id;
 
 type Loads = {
   /** Loads are numbered as they are asked for. */
@@ -110,17 +113,35 @@ function outdate(chat: ChatId): void {
   load.settled = load.asked;
 }
 
+/** So many messages may still change: ticks come behind the latest, and reactions. */
+const LATEST = 50;
+
+/** The message behind which a poll looks for news; 0 for all of them. */
+function pollsAfter(chat: ChatId): number {
+  const { rows, isLoaded } = conversationOf(chat);
+  // What visitors of the website do may stand there without a number.
+  const isNumbered = isLoaded && channelOfId(chat.wa_id).key !== 'website';
+  return (isNumbered && rows.filter(isListed).at(-LATEST - 1)?.id) || 0;
+}
+
+/** All that was said, when the back office has told only what comes after a message. */
+function withEarlier(chat: ChatId, told: readonly ChatRow[], afterId: number): readonly ChatRow[] {
+  if (!afterId || told.some(({ id }) => id <= afterId)) return told;
+  return [...conversationOf(chat).rows.filter((row) => isListed(row) && row.id <= afterId), ...told];
+}
+
 /**
  * Brings a chat up to date; answers whether that worked. An answer waits for no newer one: on a slow line each
  * new message would otherwise keep those before it off the screen. `markRead` tells the back office that staff
  * have seen it.
  */
-export async function loadMessages(chat: ChatId, markRead = false): Promise<boolean> {
+export async function loadMessages(chat: ChatId, markRead = false, afterId = 0): Promise<boolean> {
   const load = loadsOf(chat);
   const mine = ++load.asked;
   load.underWay++;
   try {
-    const fresh = withReactions(await fetchWhatsAppMessages(chat.wa_id, chat.account_id || 1, markRead));
+    const told = await fetchWhatsAppMessages(chat.wa_id, chat.account_id || 1, markRead, afterId);
+    const fresh = withReactions(withEarlier(chat, told, afterId));
     // A chat can be written to without having been opened. What failed in it stands in the phone's copy alone,
     // which is written over below.
     await readStored(chat);
@@ -159,5 +180,5 @@ export function pollMessages(chat: ChatId): Promise<boolean> | undefined {
   if (underWay) return undefined;
   const { rows } = conversationOf(chat);
   const hasNews = rows.some(({ id, direction }) => direction === 'incoming' && id > seenUpTo);
-  return loadMessages(chat, hasNews);
+  return loadMessages(chat, hasNews, pollsAfter(chat));
 }

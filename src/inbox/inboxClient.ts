@@ -66,11 +66,13 @@ export async function fetchWhatsAppMessages(
   waId: string,
   accountId = 1,
   markRead = false,
+  afterId = 0,
 ): Promise<ChatMessage[]> {
   const reply = await ask('kq_get_whatsapp_messages', {
     wa_id: waId,
     account_id: accountId,
     ...(markRead && { mark_read: '1' }),
+    ...(afterId > 0 && { after_id: afterId }),
   });
   if (channelOfId(waId).key === 'website') setWebsiteLive(waId, reply.live);
   return inParts(each(rowsIn(reply.messages), (row) => chatMessageOf(row, waId, accountId)));

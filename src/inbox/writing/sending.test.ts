@@ -200,6 +200,26 @@ test('polls leave a slow load its time', async () => {
   expect(rows()).toBe(before);
 });
 
+test('a poll asks for the latest of a long chat, and what was said before stays', async () => {
+  await sendText(chat, 'Namaste');
+  await until(() => rows()[0]!.id < 1e9);
+  const { messages } = office.shop.inbox.chats.at(-1)!;
+  const [first] = messages;
+  const say = (id: number, said: object) => messages.push({ ...first!, id, ...said });
+  for (let id = 50_001; id <= 50_080; id++) say(id, { message: `Ji ${id}` });
+  await loadMessages(chat);
+  const answers = jest.spyOn(globalThis, 'fetch');
+  messages.at(-1)!.status = 'read';
+  say(50_081, { message: '❤️', msg_type: 'reaction', reply_text: 'Namaste' });
+  say(50_082, { message: 'Theek hai' });
+  await pollMessages(chat);
+  expect(String(answers.mock.calls[0]![1]!.body)).toContain('after_id=50030');
+  answers.mockRestore();
+  expect(rows()).toHaveLength(82);
+  expect(rows()[0]).toMatchObject({ message: 'Namaste', reaction: '❤️' });
+  expect(told().slice(-2)).toEqual(['Ji 50080 read', 'Theek hai sent']);
+});
+
 test('a customer who writes to two of the shop’s numbers has two chats, and neither takes from the other', async () => {
   const second = { ...chat, account_id: 2 };
   await sendText(second, 'From the second number');
