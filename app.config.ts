@@ -52,12 +52,8 @@ const config: ExpoConfig = {
       'android.permission.SCHEDULE_EXACT_ALARM',
       'android.permission.USE_EXACT_ALARM',
     ],
-    // Whatever network the phone is in stays as it is, also for the receipt printer.
     // The person picks the photo in the phone's own window. Writing stays: up to Android 9 the camera asks for it.
-    blockedPermissions: [
-      'android.permission.READ_EXTERNAL_STORAGE',
-      'android.permission.CHANGE_NETWORK_STATE',
-    ],
+    blockedPermissions: ['android.permission.READ_EXTERNAL_STORAGE'],
     // A restored copy would send again what waited on the phone long ago.
     allowBackup: false,
     googleServicesFile: GOOGLE_SERVICES_FILE,

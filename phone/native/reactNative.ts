@@ -67,6 +67,8 @@ export const reactNative = (app: App) => {
     },
     Appearance: { getColorScheme: () => 'light' },
     ToastAndroid: constants({ SHORT: 0, LONG: 1, TOP: 0, BOTTOM: 1, CENTER: 2 }),
+    // Nothing is laid out here, so nobody can say how high it is.
+    NativeDOMCxx: { getBoundingClientRect: () => [0, 0, 0, 0] },
     NativeMicrotasksCxx: { queueMicrotask },
     NativeIdleCallbacksCxx: {
       requestIdleCallback: (act: (deadline: object) => void) =>

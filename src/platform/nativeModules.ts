@@ -59,6 +59,11 @@ export type OrderRingModule = {
 
 export type ScanBeepModule = { beep(kind: 'ok' | 'err', times: number): void };
 
+/** Reaches what stands in the shop's own network, also while that has no internet. */
+export type WifiSocketModule = {
+  send(host: string, port: number, bytes: Uint8Array, limitMs: number): Promise<boolean>;
+};
+
 function find<T>(name: string): T | null {
   try {
     return requireOptionalNativeModule<T>(name) ?? (NativeModules[name] as T | undefined) ?? null;
@@ -72,4 +77,5 @@ export const nativeModules = {
   orderRing: find<OrderRingModule>('OrderRing'),
   permissions: find<PermissionsModule>('PermissionsModule'),
   scanBeep: find<ScanBeepModule>('ScanBeep'),
+  wifiSocket: find<WifiSocketModule>('WifiSocket'),
 };

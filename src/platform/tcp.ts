@@ -1,45 +1,17 @@
-import type Library from 'react-native-tcp-socket';
-import { nativeLibrary } from './nativeLibrary';
+import { answerWithin } from './nativeLibrary';
+import { nativeModules } from './nativeModules';
 
-const Tcp = nativeLibrary<typeof Library>(['TcpSockets'], () => require('react-native-tcp-socket'));
-
-/** A printer reads on for a moment after the last byte has left the phone. */
-const LINGER_MS = 400;
+/** The phone itself ends what takes too long. Some never say so. */
+const GRACE_MS = 2000;
 
 export const tcp = {
   /**
-   * Sends bytes over a connection of their own, or none to find out whether somebody listens. Answers false
-   * when nobody does, and throws when the bytes did not all leave the phone in time.
+   * Sends bytes over a connection of their own within the shop's network, or none to find out whether somebody
+   * listens. Answers false when nobody does, and throws when the bytes did not all leave the phone in time.
    */
-  send: (host: string, port: number, bytes: Uint8Array, limitMs: number): Promise<boolean> =>
-    new Promise((resolve, reject) => {
-      let isOver = false;
-      let isOpen = false;
-      let isWritten = false;
-      const socket = Tcp.createConnection({ host, port, connectTimeout: limitMs }, () => {
-        isOpen = true;
-        // Nobody waits for it any more.
-        if (isOver) socket.destroy();
-        else if (!bytes.length) end();
-        else
-          socket.write(bytes, undefined, (error) => {
-            isWritten = !error;
-            if (error) end(error);
-            else setTimeout(end, LINGER_MS);
-          });
-      });
-      const timer = setTimeout(() => end('Printer did not answer'), limitMs);
-      function end(error?: Error | string): void {
-        if (isOver) return;
-        isOver = true;
-        clearTimeout(timer);
-        // One that has not come about ends by itself; ended from here it can close the app.
-        if (isOpen) socket.destroy();
-        if (error && isOpen) reject(error instanceof Error ? error : new Error(error));
-        else resolve(isOpen);
-      }
-      socket.on('error', end);
-      // A printer may hang up as soon as it has everything.
-      socket.on('close', () => end(isWritten ? undefined : 'The printer hung up'));
-    }),
+  async send(host: string, port: number, bytes: Uint8Array, limitMs: number): Promise<boolean> {
+    const { wifiSocket } = nativeModules;
+    if (!wifiSocket) throw new Error('This version of the app reaches no receipt printer.');
+    return answerWithin(limitMs + GRACE_MS, wifiSocket.send(host, port, bytes, limitMs));
+  },
 };
