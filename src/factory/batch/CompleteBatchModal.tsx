@@ -7,7 +7,6 @@ import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { pointed } from '../../foundation/texts/numbers';
 import { readServerTime } from '../../foundation/texts/time';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
@@ -17,6 +16,7 @@ import { kgLabel, weighedLabel } from '../parts/quantityLabels';
 import { enterOutput } from './batches';
 import { getBatchTimeStatus, rewritten } from './batchTimes';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
+import { quantityIn } from '../../foundation/texts/typed';
 import { StepChips } from './StepChips';
 import { type BatchSheetProps, useBatchSheet } from './useBatchSheet';
 import { openWeighIn, stepWeight, wastageOf, weighedOutput, type WeighIn } from './weighIn';
@@ -118,7 +118,8 @@ const Grades = ({ batch, entry: { grades }, onChange }: EntryProps) => (
           placeholder="0.00 kg"
           unit="kg"
           value={grades[quality_id] ?? ''}
-          onChange={(text) => onChange({ grades: { ...grades, [quality_id]: pointed(text) } })}
+          onChange={(text) => onChange({ grades: { ...grades, [quality_id]: text } })}
+          reads={quantityIn('kg')}
           style={[styles.box, styles.gradeBox]}
         />
       </View>
@@ -144,7 +145,8 @@ const Whole = ({ batch, entry, onChange }: EntryProps) => (
         label="Actual weighed output"
         placeholder="0.00"
         value={entry.weight}
-        onChange={(text) => onChange({ weight: pointed(text) })}
+        onChange={(weight) => onChange({ weight })}
+        reads={quantityIn(entry.unit)}
         style={[styles.box, styles.grow]}
       />
       {(['kg', 'g'] as const).map((unit) => (

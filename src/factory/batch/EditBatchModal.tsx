@@ -1,3 +1,4 @@
+import { getBatchEstMins } from './batchTimes';
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { askStaff, tellMissing } from '../../foundation/alerts/alertStore';
@@ -9,14 +10,14 @@ import { Presets } from '../../foundation/kit/Presets';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
-import { pointed } from '../../foundation/texts/numbers';
 import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { useParts } from '../../foundation/data/useParts';
 import { haptics } from '../../platform/haptics';
 import { Segments } from '../parts/Segments';
 import { cancelFactoryBatch, editFactoryBatch } from './batchChanges';
-import { editOf, openEdit, stepMinutes, stepQuantity, typedMinutes } from './batchEdit';
+import { editOf, openEdit, stepMinutes, stepQuantity, minutesIn, minutesUpTo } from './batchEdit';
 import { isBatchOpen } from '../../foundation/records/batchStatus';
+import { quantityIn } from '../../foundation/texts/typed';
 import { StepChips } from './StepChips';
 import { type BatchSheetProps, useBatchSheet } from './useBatchSheet';
 
@@ -40,7 +41,7 @@ export function EditBatchModal(sheet: BatchSheetProps) {
     if (!edit) return tellMissing('Invalid Quantity', 'Please enter a valid target quantity in kg.');
     haptics.medium();
     setIsCancelling(false);
-    const minutes = `${entry.minutes}m cooking target`;
+    const minutes = `${minutesIn(entry)}m cooking target`;
     send(() => editFactoryBatch(id, edit), 'Update Failed', [
       'Batch Updated',
       `Batch ${batch_no} updated successfully with ${minutes}.`,
@@ -94,7 +95,8 @@ export function EditBatchModal(sheet: BatchSheetProps) {
             placeholder="0.0"
             unit="kg"
             value={entry.quantity}
-            onChange={(text) => change({ quantity: pointed(text) })}
+            onChange={(quantity) => change({ quantity })}
+            reads={quantityIn('kg')}
             style={styles.box}
           />
           <StepChips
@@ -104,14 +106,15 @@ export function EditBatchModal(sheet: BatchSheetProps) {
           />
         </View>
         <View style={styles.group}>
-          <Heading text="ESTIMATED COOKING TIME (MINUTES)" aside={`Target: ${entry.minutes} mins`} />
+          <Heading text="ESTIMATED COOKING TIME (MINUTES)" aside={`Target: ${minutesIn(entry)} mins`} />
           <NumberBox
             label="Estimated cooking time"
             placeholder="30"
             unit="minutes"
             keyboardType="number-pad"
-            value={String(entry.minutes)}
-            onChange={(text) => change({ minutes: typedMinutes(text) })}
+            value={entry.minutes}
+            onChange={(minutes) => change({ minutes })}
+            reads={minutesUpTo(getBatchEstMins(batch))}
             style={styles.box}
           />
           <Presets
@@ -120,13 +123,13 @@ export function EditBatchModal(sheet: BatchSheetProps) {
             textOf={(minutes) => `${minutes}m`}
             onPick={(minutes) => {
               haptics.selection();
-              change({ minutes });
+              change({ minutes: String(minutes) });
             }}
           />
           <StepChips
             steps={[-10, -5, 5, 10]}
             unit="m"
-            onStep={(step) => change({ minutes: stepMinutes(entry.minutes, step) })}
+            onStep={(step) => change({ minutes: stepMinutes(entry, step) })}
           />
         </View>
         <View style={styles.group}>

@@ -1,4 +1,4 @@
-import { editOf, openEdit, stepMinutes, stepQuantity, typedMinutes } from './batchEdit';
+import { editOf, openEdit, stepMinutes, stepQuantity, minutesUpTo } from './batchEdit';
 import { batchOf } from '../../foundation/records/factoryBatch';
 
 const open = (fields: object) => openEdit(batchOf({ id: 1, ...fields }));
@@ -7,18 +7,18 @@ test('a plan is changed together with its estimate', () => {
   const entry = open({ output_qty: 12.5, notes: 'x [est:90M] less ghee [EST:30m]', priority: 'festival' });
   expect(entry).toEqual({
     quantity: '12.5',
-    minutes: 90,
+    minutes: '90',
     priority: 'festival',
     notes: 'x less ghee [EST:30m]',
   });
-  expect(editOf({ ...entry, minutes: 45 })).toEqual({
+  expect(editOf({ ...entry, minutes: '45' })).toEqual({
     output_qty: 12.5,
     notes: '[EST:45m] x less ghee [EST:30m]',
     priority: 'festival',
     preparation_time_mins: 45,
   });
-  expect(open({ cook_mins: 480 }).minutes).toBe(480);
-  expect(editOf({ ...entry, quantity: '2,5', minutes: 0, notes: ' ' })).toMatchObject({
+  expect(open({ cook_mins: 480 }).minutes).toBe('480');
+  expect(editOf({ ...entry, quantity: '2,5', minutes: '', notes: ' ' })).toMatchObject({
     output_qty: 2.5,
     notes: '[EST:0m]',
   });
@@ -36,8 +36,11 @@ test('steps and typing stay within what a kitchen can do', () => {
     '0.1',
     '3.3',
   ]);
-  expect([stepMinutes(360, 5), stepMinutes(360, -5), stepMinutes(3, -5), stepMinutes(30, 10)]).toEqual([
-    300, 300, 5, 40,
+  const step = (minutes: string, by: number) => stepMinutes({ ...open({}), minutes }, by);
+  expect([step('360', 5), step('360', -5), step('3', -5), step('30', 10)]).toEqual(['300', '300', '5', '40']);
+  expect([minutesUpTo(30)('400').is, minutesUpTo(480)('400').is, minutesUpTo(30)('4a5').is]).toEqual([
+    'unclear',
+    'read',
+    'unclear',
   ]);
-  expect(['400', '', '4a5'].map(typedMinutes)).toEqual([360, 0, 45]);
 });

@@ -1,31 +1,46 @@
-import { roundTo, typedQuantity } from '../../foundation/texts/numbers';
+import { roundTo } from '../../foundation/texts/numbers';
 import type { BatchEdit } from './batchChanges';
 import { getBatchEstMins, withEstimate, withoutEstimate } from './batchTimes';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
+import { type Reading, readQuantity, readWhole, valueOr } from '../../foundation/texts/typed';
+
+const readKilos = (text: string): number => valueOr(readQuantity(text, 'kg'), 0);
 
 /** A batch's plan while somebody changes it. */
-export type EditEntry = { quantity: string; minutes: number; priority: string; notes: string };
+export type EditEntry = { quantity: string; minutes: string; priority: string; notes: string };
 
 export const openEdit = (batch: FactoryBatch): EditEntry => ({
   quantity: batch.output_qty ? String(batch.output_qty) : '',
-  minutes: getBatchEstMins(batch),
+  minutes: String(getBatchEstMins(batch)),
   priority: batch.priority,
   notes: withoutEstimate(batch.notes),
 });
 
 export const stepQuantity = (quantity: string, step: number): string =>
-  String(Math.max(0.1, roundTo(typedQuantity(quantity) + step, 1)));
+  String(Math.max(0.1, roundTo(readKilos(quantity) + step, 1)));
 
 const MOST_TYPED_MINS = 360;
-export const typedMinutes = (text: string): number =>
-  Math.min(MOST_TYPED_MINS, Number(text.replace(/\D/g, '')));
+/** Reads cooking minutes. More are a digit too many, unless the batch has had them all along. */
+export const minutesUpTo =
+  (had: number) =>
+  (text: string): Reading<number> => {
+    const most = Math.max(MOST_TYPED_MINS, had);
+    const minutes = readWhole(text);
+    return minutes.is === 'read' && minutes.value > most
+      ? { is: 'unclear', ask: `A batch cooks ${most} minutes at most.` }
+      : minutes;
+  };
 
-export const stepMinutes = (minutes: number, step: number): number =>
-  Math.min(300, Math.max(5, minutes + step));
+export const minutesIn = ({ minutes }: Pick<EditEntry, 'minutes'>): number => valueOr(readWhole(minutes), 0);
+
+export const stepMinutes = (entry: EditEntry, step: number): string =>
+  String(Math.min(300, Math.max(5, minutesIn(entry) + step)));
 
 /** What the back office is told; null without a quantity. */
-export function editOf({ quantity, minutes, priority, notes }: EditEntry): BatchEdit | null {
-  const output_qty = typedQuantity(quantity);
+export function editOf(entry: EditEntry): BatchEdit | null {
+  const { quantity, priority, notes } = entry;
+  const minutes = minutesIn(entry);
+  const output_qty = readKilos(quantity);
   if (!(output_qty > 0)) return null;
   return { output_qty, notes: withEstimate(notes, minutes), priority, preparation_time_mins: minutes };
 }

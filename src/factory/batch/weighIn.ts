@@ -1,7 +1,8 @@
-import { roundTo, typedQuantity } from '../../foundation/texts/numbers';
+import { roundTo } from '../../foundation/texts/numbers';
 import type { Weighed } from './batches';
 import { withoutEstimate } from './batchTimes';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
+import { readQuantity, valueOr } from '../../foundation/texts/typed';
 
 type Output = Pick<Weighed, 'actual_output_qty' | 'output_qtys'>;
 
@@ -12,7 +13,7 @@ const sum = (numbers: number[]): number =>
     numbers.reduce((all, one) => all + one, 0),
     6,
   );
-const onScale = (text: string): number => Math.max(0, typedQuantity(text));
+const onScale = (text: string, unit: 'kg' | 'g' = 'kg'): number => valueOr(readQuantity(text, unit), 0);
 
 /**
  * What counts for a batch that nobody weighs: the plan. Its grades are shares of what went in, or of the
@@ -65,7 +66,7 @@ export function openWeighIn({
 
 /** What is on the scale, in kilograms. */
 export function weighedOutput({ outputs }: FactoryBatch, { weight, unit, grades }: WeighIn): Output {
-  if (!outputs.length) return { actual_output_qty: onScale(weight) / (unit === 'g' ? 1000 : 1) };
+  if (!outputs.length) return { actual_output_qty: onScale(weight, unit) / (unit === 'g' ? 1000 : 1) };
   const output_qtys = outputs.map(({ quality_id }) => ({
     quality_id,
     actual_qty: onScale(grades[quality_id] ?? ''),

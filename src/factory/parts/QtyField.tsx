@@ -2,9 +2,10 @@ import { useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Text } from '../../foundation/kit/Text';
-import { pointed, roundTo, typedQuantity } from '../../foundation/texts/numbers';
+import { roundTo } from '../../foundation/texts/numbers';
 import { isTablet } from '../../foundation/look/tablet';
 import { colors, fonts } from '../../foundation/look/tokens';
+import { exactQuantityIn, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 
 type Props = {
@@ -26,10 +27,15 @@ type Props = {
 export function QtyField({ label, value, unit, isWeight, onChange, onFocus, style, ...box }: Props) {
   const hasGrams = isWeight && /^\s*kgs?\s*$/i.test(unit);
   const [inGrams, setInGrams] = useState(hasGrams && value > 0 && value < 1);
-  /** Stands as it was typed until the field is left: then it shows what became of it. */
+  /**
+   * Stands as it was typed until the field is left: then it shows what became of it. A text that nobody can read
+   * stays, and counts for what was there before.
+   */
   const [typed, setTyped] = useState<string | null>(null);
+  const [before, setBefore] = useState(value);
   const parts = inGrams ? 1000 : 1;
   const shown = value > 0 ? String(roundTo(value * parts, 6)) : '';
+  const reads = exactQuantityIn(inGrams ? 'g' : unit);
 
   return (
     <NumberBox
@@ -39,15 +45,21 @@ export function QtyField({ label, value, unit, isWeight, onChange, onFocus, styl
       placeholder="0"
       unit={hasGrams ? undefined : unit}
       style={[styles.box, hasGrams && styles.switching, style]}
+      reads={reads}
       onFocus={() => {
-        setTyped(shown);
+        if (typed === null) {
+          setTyped(shown);
+          setBefore(value);
+        }
         onFocus?.();
       }}
-      onBlur={() => setTyped(null)}
+      onBlur={() => reads(typed ?? '').is !== 'unclear' && setTyped(null)}
       onChange={(text) => {
-        const digits = pointed(text.replace(/[^\d.,]/g, ''));
-        setTyped(digits);
-        onChange(typedQuantity(digits) / parts);
+        // A weight's comma is seen to be a point while it is typed: whoever types 1,500 kg reads 1.500.
+        const entered = isWeight && !inGrams ? text.replace(',', '.') : text;
+        const reading = reads(entered);
+        setTyped(entered);
+        onChange(reading.is === 'unclear' ? before : valueOr(reading, 0) / parts);
       }}
     >
       {hasGrams && (

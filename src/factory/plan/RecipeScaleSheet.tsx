@@ -114,6 +114,7 @@ export function RecipeScaleSheet({
               <BigButton text="Remove" color={colors.danger} style={styles.remove} onPress={onRemove} />
             )}
             <BigButton
+              submits
               text={!onSave ? 'Done' : existing ? 'Update batch' : 'Add to batch'}
               disabled={!!onSave && !(entry.output > 0)}
               style={styles.save}

@@ -1,3 +1,4 @@
+import { itemLabel } from '../../catalogue/itemLabel';
 import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
@@ -18,13 +19,14 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { usePageData } from '../../foundation/data/usePageData';
+import { askAbout } from '../../foundation/alerts/askAbout';
 import { haptics } from '../../platform/haptics';
 import { Segments } from '../parts/Segments';
 import { DIRECTIONS } from './directions';
 import { type Direction, fetchMoves, fetchStockCheck, moveStock, type StockCheckRow } from './factoryStock';
 import { MoveLog } from './MoveLog';
 import { StockRow } from './StockRow';
-import { isMinus, movedIn, type StockFilter, stockRows, type TypedStock } from './stockRows';
+import { isMinus, movedIn, type StockFilter, stockRows, type TypedStock, unclearIn } from './stockRows';
 
 type Props = {
   visible: boolean;
@@ -63,7 +65,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   const sought = useDeferredValue(search);
   const rows = page.data && stockRows(page.data, filter, sought);
   const minus = page.data?.filter(isMinus).length ?? 0;
-  const lines = movedIn(typed);
+  const lines = movedIn(page.data ?? NONE, typed);
   const { to, color } = DIRECTIONS[direction];
 
   /** Whatever was typed leaves with the sheet. */
@@ -85,6 +87,8 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   }
 
   async function move(): Promise<void> {
+    const unclear = unclearIn(page.data ?? NONE, typed);
+    if (unclear && askAbout(itemLabel(unclear.row), unclear.reading, 0) === undefined) return;
     if (!netStatus.isOnline())
       return tellFailure(
         'Internet nahi hai',

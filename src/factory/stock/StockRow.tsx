@@ -7,8 +7,8 @@ import { Icon, type IconSet } from '../../foundation/kit/Icon';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Text } from '../../foundation/kit/Text';
-import { pointed } from '../../foundation/texts/numbers';
 import { colors, fonts } from '../../foundation/look/tokens';
+import { quantityIn } from '../../foundation/texts/typed';
 import { formatProductImage } from '../parts/formatProductImage';
 import { ItemName } from '../parts/ItemName';
 import { DIRECTIONS } from './directions';
@@ -58,7 +58,8 @@ export const StockRow = memo(function StockRow({ row, direction, typed, onType }
             key={quality_id}
             label={`${itemLabel(row)} qty`}
             value={typed}
-            onChange={(text) => onType(quality_id, pointed(text))}
+            onChange={(text) => onType(quality_id, text)}
+            reads={quantityIn(unit)}
             placeholder="qty"
             style={[styles.box, { borderColor: isTooMuch ? colors.warning : typed ? color : PANEL_BORDER }]}
           />
