@@ -36,6 +36,10 @@ type Props = {
   onClose: () => void;
 };
 
+/** Some tags have come out. */
+const isInterrupted = (error: unknown): boolean =>
+  error instanceof PrinterError && error.trouble === 'interrupted';
+
 /** Prints numbered tags that nothing is written on yet: what is in a sack is said when its tag is first scanned. */
 export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
   const { amount } = run;
@@ -62,8 +66,7 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
     try {
       await printLabels((roll) => lotTags(serial, tags, roll));
     } catch (error) {
-      // Some have come out.
-      if (error instanceof PrinterError && error.trouble === 'interrupted') await goOn();
+      if (isInterrupted(error)) await goOn();
       throw error;
     }
     await goOn();
@@ -88,16 +91,17 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
   async function printOne(): Promise<void> {
     const serial = askAbout('Starting Serial Number', readWhole(text), 0);
     if (serial === undefined) return;
+    const first = serial || FIRST_TAG;
     haptics.medium();
     try {
-      await printTags(serial || FIRST_TAG, 1);
+      await printTags(first, 1);
     } catch (error) {
       return tellNotPrinted(error, 'Could not send test tag to Bluetooth printer.', UNPAIRED);
     }
     haptics.success();
     tellDone(
       'Test Tag Printed',
-      `Printed 1 sample tag (#${String(serial || FIRST_TAG).padStart(5, '0')}) with 0 extra feeds. Check alignment on your 50×25mm roll.`,
+      `Printed 1 sample tag (#${String(first).padStart(5, '0')}) with 0 extra feeds. Check alignment on your 50×25mm roll.`,
     );
   }
 

@@ -61,7 +61,10 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
   const known = useRef<AdsLibrary>(undefined);
   const library = usePageData({
     active: active && sheet === 'library',
-    read: async () => (known.current ??= await getLibrary()),
+    read: async () => {
+      if (!known.current) known.current = await getLibrary();
+      return known.current;
+    },
     otherwise: 'Could not load.',
   });
 

@@ -57,6 +57,11 @@ function tellBoost({ is_boosted: isOn, message }: BoostState): void {
   else tellDone('Boost Paused', message || 'Boost paused on website.');
 }
 
+const withTyped = (typed: TypedRates, id: number | string, text: string): TypedRates => ({
+  ...typed,
+  [String(id)]: text,
+});
+
 function Rates({
   given,
   focusGradeId,
@@ -146,7 +151,7 @@ function Rates({
             typed={typed}
             editable={allowed && !saving.running}
             autoFocus={grade === focused}
-            onChange={(text) => setTyped({ ...typed, [String(grade.id)]: text })}
+            onChange={(text) => setTyped(withTyped(typed, grade.id, text))}
           />
         ))}
         <Text style={styles.note}>

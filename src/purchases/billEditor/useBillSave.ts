@@ -40,25 +40,31 @@ export function useBillSave({ seed, bill, bills, onEnter, onSaved, onUnanswered,
   const [unanswered, setUnanswered] = useState('');
   const opening = useNewestWins();
 
-  /** Whoever saves decides about a picture that does not come. */
-  function tellLatePhoto(isOpen: boolean): void {
+  /** Whoever saves decides about a picture that does not come: what to send then, if anything. */
+  async function askLatePhoto(isOpen: boolean): Promise<EnteredBill | undefined> {
     const title = 'Photo Not There Yet';
     const why = `The photo of bill ${bill.voucherNo.trim()} has not reached the back office, and the bill is not saved.`;
-    if (!isOpen) return tellFailure(title, `${why} It opens again under Purchases: save it once more.`);
-    askStaff(title, `${why} You can also add the photo later with Edit Bill.`, [
-      { text: 'Try Again', onPress: () => void send(bill) },
-      {
-        text: 'Save Without Photo',
-        onPress: () => {
-          onEnter({ photo: null });
-          void send({ ...bill, photo: null });
+    if (!isOpen) {
+      tellFailure(title, `${why} It opens again under Purchases: save it once more.`);
+      return undefined;
+    }
+    return new Promise((decide) => {
+      askStaff(title, `${why} You can also add the photo later with Edit Bill.`, [
+        { text: 'Try Again', onPress: () => decide(bill) },
+        {
+          text: 'Save Without Photo',
+          onPress: () => {
+            onEnter({ photo: null });
+            decide({ ...bill, photo: null });
+          },
         },
-      },
-      { text: 'Cancel', style: 'cancel' },
-    ]);
+        { text: 'Cancel', style: 'cancel' },
+      ]);
+    });
   }
 
-  async function send(sent: EnteredBill, isSure = false): Promise<void> {
+  /** Answers what to send in its place. */
+  async function trySending(sent: EnteredBill, isSure: boolean): Promise<EnteredBill | undefined> {
     const isOpen = opening.ask();
     // What is typed from now on would be in no save.
     Keyboard.dismiss();
@@ -72,7 +78,7 @@ export function useBillSave({ seed, bill, bills, onEnter, onSaved, onUnanswered,
       if (!photoUrl) {
         setSaving(false);
         if (!isOpen()) onLeftUnsaved();
-        return tellLatePhoto(isOpen());
+        return askLatePhoto(isOpen());
       }
       onEnter({ photo: null, photoUrl });
     }
@@ -92,6 +98,12 @@ export function useBillSave({ seed, bill, bills, onEnter, onSaved, onUnanswered,
       if (!isOpen()) onLeftUnsaved();
     }
     setSaving(false);
+    return undefined;
+  }
+
+  async function send(sent: EnteredBill, isSure = false): Promise<void> {
+    let next = await trySending(sent, isSure);
+    while (next) next = await trySending(next, false);
   }
 
   function save(): void {
