@@ -108,7 +108,8 @@ export async function fetchProductImages(productId: string): Promise<string[]> {
     quiet: true,
     deniesWith401: true,
   })) as Row;
-  return [...listIn(product_images), ...listIn(shop_media)]
+  return [product_images, shop_media]
+    .flatMap((addresses) => (Array.isArray(addresses) ? (addresses as unknown[]) : []))
     .map(resolveMediaUrl)
     .filter((url) => url && !isVideoUrl(url));
 }
