@@ -200,6 +200,7 @@ function openProposals(named: (name: string) => Product, campaigns: CampaignRow[
     why: {},
     ...more,
   });
+  const week = figuresIn(adsOf(campaigns[0]!), 'last_7d');
   const barfi = named('Anjeer Barfi');
   const perKg = barfi.grades[0]?.price_per_kg;
   return [
@@ -237,8 +238,8 @@ function openProposals(named: (name: string) => Product, campaigns: CampaignRow[
       payload: { dailyBudget: 600 },
       why: {
         reason: 'Each order costs a third of what it brings, and the budget is used up by 4 pm.',
-        spend7d: 2610,
-        results7d: 21,
+        spend7d: week.spend,
+        results7d: week.results,
         currentBudget: 400,
         proposedBudget: 600,
       },

@@ -17,13 +17,23 @@ export type FleetEvent = { event: string; data: string };
 export type Fleet = {
   /** By the riders' ids. */
   node: Record<string, { location: Fix }>;
+  /** When those were last heard of who are not on duty. */
+  seen: Record<string, number>;
   /** How far each has ridden on his round, in metres. */
   ridden: Record<string, number>;
   /** Who follows them, and how to hang up. */
   listeners: Map<(event: FleetEvent) => void, () => void>;
 };
 
-export const openFleet = (): Fleet => ({ node: {}, ridden: {}, listeners: new Map() });
+export const openFleet = (): Fleet => ({
+  node: {},
+  seen: { 22: Date.now() - 2 * 3_600_000 },
+  ridden: {},
+  listeners: new Map(),
+});
+
+export const ridersOf = ({ fleet }: Shop): object[] =>
+  RIDERS.map((rider) => ({ ...rider, last_location_ms: fleet.seen[rider.id] }));
 
 /** A rider's app tells where he is. */
 export function report({ fleet }: Shop, riderId: number, fix: Partial<Fix> & Point): void {

@@ -282,7 +282,6 @@ export const RIDERS = [
     is_online: 0,
     last_lat: 18.5362,
     last_lng: 73.894,
-    last_location_ms: Date.now() - 2 * 60 * MINUTE_MS,
   },
 ];
 

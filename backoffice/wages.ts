@@ -55,7 +55,10 @@ function daysOf({ id }: Staff) {
       date,
       status,
       note: status === 'half' ? 'Left after lunch' : '',
-      ...(isThere && { in_time: status === 'late' ? '10:40' : '09:30', out_time: '20:15' }),
+      ...(isThere && {
+        in_time: status === 'late' ? '10:40' : '09:30',
+        out_time: status === 'half' ? '14:05' : '20:15',
+      }),
     };
   });
 }
@@ -65,8 +68,7 @@ export function accountOf(shop: Shop, person: Staff) {
   const [monthly, worked] = CONTRACTS[person.id] ?? [12_000, 0];
   const advances = shop.advances.filter(({ staffId }) => staffId === person.id).toReversed();
   const taken = advances.filter(({ status }) => status === 'approved');
-  const daily = Math.round(monthly / 30);
-  const earned = Math.round(daily * worked);
+  const earned = Math.round((monthly * worked) / 30);
   const advance_taken = sumOf(taken, ({ amount }) => amount);
   const balance = earned - advance_taken;
   const days = daysOf(person);
@@ -79,7 +81,7 @@ export function accountOf(shop: Shop, person: Staff) {
     balance,
     dues_text: `₹${Math.abs(balance).toLocaleString('en-IN')} to be ${balance < 0 ? 'worked off' : 'paid on the 1st'}`,
     monthly_salary: monthly,
-    daily_rate: daily,
+    daily_rate: Math.round(monthly / 30),
     worked_days: worked,
     earned,
     advance_taken,

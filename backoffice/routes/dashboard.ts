@@ -3,6 +3,7 @@ import { moneyOf } from '../books.ts';
 import { Refusal } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
 import type { Bill, Shop } from '../shop.ts';
+import { webOrders } from './reports.ts';
 import { dayOf, serverTime, shifted } from '../time.ts';
 
 const LOW_STOCK_KG = 5;
@@ -111,9 +112,9 @@ export const dashboard: Paths = {
       todayCash: cash,
       todayUpi: upi,
       todayUdhar: sum(todays, 'pay_credit'),
-      ordersToday: { count: shop.orders.filter((order) => order.created_at.startsWith(today)).length },
-      pendingOrders: shop.orders.filter((order) => order.status === 'pending').length,
-      unread_whatsapp: 3,
+      ordersToday: { count: webOrders(shop, { first: today, last: today }).length },
+      pendingOrders: shop.orders.filter(({ status }) => ['pending', 'confirmed'].includes(status)).length,
+      unread_whatsapp: shop.inbox.chats.filter((chat) => chat.unread_count > 0).length,
       lowStockItems: lowStock(shop),
       recentBills: bills.slice(0, 5).map(({ no, at, fields }) => ({
         bill_no: no,

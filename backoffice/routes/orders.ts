@@ -2,6 +2,7 @@ import type { Hono } from 'hono';
 import { cartIn } from '../cartIn.ts';
 import { findGrade } from '../catalogue.ts';
 import { Flat } from '../flat.ts';
+import { ridersOf } from '../fleet.ts';
 import {
   cancel,
   DONE,
@@ -137,7 +138,7 @@ export const orders: Actions = {
 
 export const orderPaths: Paths = {
   'GET /orders': ({ shop, fields }) => listOf(shop, fields),
-  'GET /orders/riders': () => RIDERS,
+  'GET /orders/riders': ({ shop }) => ridersOf(shop),
   'GET /orders/:id': ({ shop, fields }) => {
     const order = orderWith(shop, fields.id);
     const { items, timeline, edits, refunds } = order;

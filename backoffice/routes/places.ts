@@ -1,5 +1,5 @@
 import { lastTen } from '../accounts.ts';
-import { metresOf, wayThrough } from '../fleet.ts';
+import { metresOf, ridersOf, wayThrough } from '../fleet.ts';
 import { giveTo, type OrderRow, RIDERS } from '../orders.ts';
 import { Flat } from '../flat.ts';
 import { Refusal } from '../refusal.ts';
@@ -81,7 +81,7 @@ export const places: Actions = {
     shop.savedAddresses.set(mobile, [address, ...earlier]);
     return new Flat({ address });
   },
-  kq_get_dispatch_config: () =>
+  kq_get_dispatch_config: ({ shop }) =>
     new Flat({
       pickup_points: [
         {
@@ -103,9 +103,9 @@ export const places: Actions = {
         },
       ],
       shop: { name: 'KVR Sweets', address: SHOP_ADDRESS, ...SHOP_PLACE },
-      riders: RIDERS,
+      riders: ridersOf(shop),
     }),
-  kq_get_riders: () => RIDERS,
+  kq_get_riders: ({ shop }) => ridersOf(shop),
   kq_create_delivery_run: ({ shop, fields }) => {
     const stops = JSON.parse(fields.stops || '[]') as RunRow['stops'];
     const rider_id = Number(fields.rider_id);

@@ -27,10 +27,11 @@ function spanOf(range = ''): Span {
   return { first, last, days: (Date.parse(last) - Date.parse(first)) / 86_400_000 + 1 };
 }
 
-const isIn = ({ first, last }: Span, day: string): boolean => day >= first && day <= last;
+const isIn = ({ first, last }: Pick<Span, 'first' | 'last'>, day: string): boolean =>
+  day >= first && day <= last;
 
 /** What customers bought on the web store, and did not cancel. */
-const webOrders = (shop: Shop, span: Span): OrderRow[] =>
+export const webOrders = (shop: Shop, span: Pick<Span, 'first' | 'last'>): OrderRow[] =>
   [...shop.orders, ...shop.earlierOnline].filter(
     ({ source, status, created_at }) =>
       source === 'website' && status !== 'cancelled' && isIn(span, created_at.slice(0, 10)),

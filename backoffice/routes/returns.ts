@@ -17,6 +17,10 @@ function refuseStrangers({ staff }: Call): void {
     throw new Refusal('Your login may not take goods back.', 403);
 }
 
+/** Rounded as a whole, so that goods that come back one by one cost what they do together. */
+const worthOf = <Line extends { rate: number }>(lines: Line[], qtyOf: (line: Line) => number): number =>
+  Math.round(sumOf(lines, (line) => qtyOf(line) * line.rate));
+
 function returnable(shop: Shop, bill: Bill) {
   const earlier = shop.returns.filter(({ billId }) => billId === bill.id);
   const total = Number(bill.fields.total_amount);
@@ -56,7 +60,7 @@ function returnable(shop: Shop, bill: Bill) {
       refund_mode: mode,
       total_amount: total,
     })),
-    returnable_amount: Math.round(sumOf(lines, ({ qty_left, rate }) => qty_left * rate)),
+    returnable_amount: worthOf(lines, ({ sold_qty }) => sold_qty) - sumOf(earlier, (one) => one.total),
     cash_refundable: Math.max(0, total - openOn(shop, bill) - sumOf(earlier, (one) => one.total)),
     can_credit: !!buyer,
   };
@@ -85,7 +89,10 @@ export const returnPaths: Paths = {
         throw new Refusal(`Only ${line.qty_left} ${line.unit} of ${line.name} can still come back.`);
       return { ...line, qty };
     });
-    const total = Math.round(sumOf(back, ({ qty, rate }) => qty * rate));
+    const qtyOf = (id: number): number => back.find(({ bill_item_id }) => bill_item_id === id)?.qty ?? 0;
+    const total =
+      worthOf(now.lines, ({ bill_item_id: id, returned_qty }) => returned_qty + qtyOf(id)) -
+      sumOf(now.returns, ({ total_amount }) => total_amount);
     if (!total) throw new Refusal('Nothing comes back.');
     if (body.refund_mode === 'Cash' && total > now.cash_refundable)
       throw new Refusal(`Only ₹${now.cash_refundable} of this bill was paid.`);
