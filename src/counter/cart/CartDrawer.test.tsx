@@ -42,6 +42,9 @@ describe('the edit sheet', () => {
   test('a tap on anything else first takes what was typed', async () => {
     await press(/^Loose/);
     await type('Weight in grams', '300');
+    expect(screen.getByText(/^Done · ₹\d+$/)).toHaveTextContent(
+      `Done · ₹${Math.round(line().rate_per_kg * 0.3)}`,
+    );
     await press(/^One more/);
     expect(line()).toMatchObject({ grams: 600, qty: 2 });
     await type('Rate', '1000');
@@ -82,7 +85,7 @@ test('packing: any amount can be typed, and a usual one passes to its button', a
   for (const text of ['2', '20', '200']) await fireEvent.changeText(box(), text);
   expect(store.getActiveBill().packaging_charge).toBe(200);
   await fireEvent.changeText(box(), '12.5');
-  expect(store.getActiveBill().packaging_charge).toBe(125);
+  expect(store.getActiveBill().packaging_charge).toBe(12.5);
   await press('Packing ₹50');
   // The keyboard is still up.
   for (const text of ['1', '10', '100']) await fireEvent.changeText(box(), text);

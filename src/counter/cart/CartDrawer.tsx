@@ -1,7 +1,8 @@
 import { useState } from 'react';
-import { FlatList, Pressable, StyleSheet, View } from 'react-native';
+import { FlatList, StyleSheet, View } from 'react-native';
 import { productById } from '../../catalogue/productIndex';
 import { column } from '../../foundation/look/formStyles';
+import { Button } from '../../foundation/kit/Button';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Modal } from '../../foundation/kit/Modal';
@@ -142,10 +143,9 @@ export function CartDrawer({
                 <Text style={styles.figure}>+ {rupees(packing)}</Text>
               </View>
             )}
-            <Pressable
-              accessibilityRole="button"
-              accessibilityLabel={`Checkout, ${items}, ${total}`}
-              aria-disabled={isEmpty}
+            <Button
+              submits
+              label={`Checkout, ${items}, ${total}`}
               disabled={isEmpty}
               onPress={() => {
                 haptics.heavy();
@@ -161,7 +161,7 @@ export function CartDrawer({
                 <Text style={styles.total}>{total}</Text>
                 <Icon name="arrow-right" size={20} color="#FFFFFF" />
               </View>
-            </Pressable>
+            </Button>
           </View>
         </View>
 

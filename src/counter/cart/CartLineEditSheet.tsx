@@ -15,12 +15,13 @@ import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
 import { rupees, unitSuffix, wholeRupees, withoutCount } from '../../foundation/texts/amounts';
-import { typedNumber } from '../../foundation/texts/numbers';
+import { readQuantity, readRate, type Reading } from '../../foundation/texts/typed';
+import { tellMissing } from '../../foundation/alerts/alertStore';
 import { type CartLine, type CatalogProduct, sameId } from '../../foundation/records/saleRecords';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { usePOSStore } from './cartStore';
-import { packPriceForLine, rateOf } from '../../catalogue/pricing';
+import { packPriceForLine, rateOf, withCustomPrice, withGrams } from '../../catalogue/pricing';
 import { checkoutStyles } from '../checkout/checkoutStyles';
 import { isRateChanged, quantityOf } from './CartItemRow';
 
@@ -39,9 +40,25 @@ export const CartLineEditSheet = ({ item, ...props }: Props) =>
 /** What is being typed, and what stood there before. */
 type Typing = { box: 'rate' | 'quantity'; text: string; before: string };
 
-function LineSheet({ item, product, onClose }: Props & { item: CartLine }) {
+function LineSheet({ item: kept, product, onClose }: Props & { item: CartLine }) {
   const { height } = useWindowDimensions();
   const [typing, setTyping] = useState<Typing | null>(null);
+  const reads = {
+    rate: readRate,
+    quantity: (text: string): Reading<number> => readQuantity(text, kept.is_weight ? 'g' : 'pcs'),
+  };
+  const reading = typing && reads[typing.box](typing.text);
+  // A number that stands there already changes nothing, however it was rounded.
+  const isNew = reading?.is === 'read' && reading.value > 0 && reading.value !== Number(typing?.before);
+  const typed = isNew ? reading.value : null;
+  const portion = kept.is_weight ? 1 : 1000;
+  /** The line as what is being typed would have it. */
+  const item =
+    typed === null
+      ? kept
+      : typing?.box === 'quantity'
+        ? withGrams(kept, typed * portion)
+        : withCustomPrice(kept, typed);
   const id = item.line_id;
   const packed = Boolean(item.pack_id && item.pack_weight);
   const unit = unitSuffix(item.unit, item.is_weight);
@@ -51,37 +68,42 @@ function LineSheet({ item, product, onClose }: Props & { item: CartLine }) {
   const ownGrade = changed
     ? product?.qualities.find((grade) => sameId(grade.id, item.quality_id))
     : undefined;
-  const portion = item.is_weight ? 1 : 1000;
   const shownQuantity = Math.round(item.grams / portion);
 
-  /** What was typed counts as soon as anything else is touched, whichever way the box is left. */
-  function commit(): void {
-    if (!typing) return;
+  /**
+   * What was typed counts as soon as anything else is touched, whichever way the box is left. False when somebody has
+   * to be asked first.
+   */
+  function commit(): boolean {
+    if (typing && reading?.is === 'unclear') {
+      tellMissing(typing.box === 'rate' ? 'Rate' : 'Quantity', reading.ask);
+      return false;
+    }
     setTyping(null);
-    const value = typedNumber(typing.text);
-    if (!(value > 0) || typing.text === typing.before) return;
-    if (typing.box === 'quantity') store.updateLineGrams(id, value * portion);
-    else if (value !== shownRate) store.setLineRate(id, value);
+    if (typed === null) return true;
+    if (typing?.box === 'quantity') store.updateLineGrams(id, typed * portion);
+    else store.setLineRate(id, typed);
+    return true;
   }
   const tap = (act: () => void) => (): void => {
     haptics.light();
-    commit();
-    act();
+    if (commit()) act();
   };
   const close = (): void => {
-    commit();
-    onClose();
+    if (commit()) onClose();
   };
   const input = (box: Typing['box'], shown: number) => {
     const current = typing?.box === box ? typing : { text: String(shown), before: String(shown) };
     return {
       value: current.text,
+      reads: reads[box],
       onChange(text: string): void {
-        if (typing?.box !== box) commit();
+        if (typing?.box !== box && !commit()) return;
         setTyping({ box, text, before: current.before });
       },
       onBlur(): void {
-        if (typing?.box === box) commit();
+        // One that nobody can read stays in its box, in red.
+        if (typing?.box === box && reading?.is !== 'unclear') commit();
       },
     };
   };
@@ -185,8 +207,7 @@ function LineSheet({ item, product, onClose }: Props & { item: CartLine }) {
               what={packed ? 'packs' : item.product_name}
               min={1}
               onStep={(delta) => {
-                commit();
-                store.adjustQty(id, delta);
+                if (commit()) store.adjustQty(id, delta);
               }}
             />
           </View>

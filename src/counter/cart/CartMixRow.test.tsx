@@ -46,7 +46,7 @@ test('several boxes: their number is typed, and a tap beside the keys does not o
   expect(screen.getByRole('radio', { name: '3 boxes' })).toBeChecked();
   await press('Set 1 Box');
   expect(alertNow().message).toBe('Please enter at least 1 box.');
-  await typeBoxes('0x07');
+  await typeBoxes(' 07');
   expect(screen.getByText('₹2,016')).toBeVisible();
   await press('Set 7 Boxes');
   expect(onAdjustBoxes).toHaveBeenLastCalledWith('mix_1', 7, true);

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { noFocusRing } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
+import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { checkoutStyles } from '../checkout/checkoutStyles';
@@ -13,8 +14,9 @@ type Props = { charge: number; onChange: (charge: number) => void };
 
 /** The bill's packing charge: one of the usual amounts, or any other typed in. */
 export function PackingRow({ charge, onChange }: Props) {
-  const [isTyping, setTyping] = useState(false);
-  const isCustom = isTyping || !PRESETS.includes(charge);
+  /** Null while nobody types: then it shows what is charged. */
+  const [typed, setTyped] = useState<string | null>(null);
+  const isCustom = typed !== null || !PRESETS.includes(charge);
   return (
     <View style={styles.row}>
       <Text style={checkoutStyles.label}>Packing</Text>
@@ -29,7 +31,7 @@ export function PackingRow({ charge, onChange }: Props) {
               aria-selected={on}
               onPress={() => {
                 haptics.selection();
-                setTyping(false);
+                setTyped(null);
                 onChange(preset);
               }}
               style={[styles.chip, on && styles.chipOn]}
@@ -42,20 +44,19 @@ export function PackingRow({ charge, onChange }: Props) {
           <Text style={styles.text}>₹</Text>
           <TextInput
             accessibilityLabel="Other packing charge"
-            value={isCustom && charge > 0 ? String(charge) : ''}
+            value={typed ?? (isCustom ? String(charge) : '')}
+            reads={readAmount}
             onChangeText={(text) => {
-              // The box keeps the keyboard when one of the usual amounts is tapped.
-              setTyping(true);
-              onChange(Number(text.replace(/\D/g, '')));
+              setTyped(text);
+              onChange(valueOr(readAmount(text), 0));
             }}
-            onFocus={() => setTyping(true)}
-            onBlur={() => setTyping(false)}
+            onFocus={() => setTyped(typed ?? (isCustom ? String(charge) : ''))}
+            // What nobody can read stays, for the way on to ask about.
+            onBlur={() => typed !== null && readAmount(typed).is !== 'unclear' && setTyped(null)}
             placeholder="__"
             placeholderTextColor={colors.textFaint}
-            keyboardType="number-pad"
+            keyboardType="decimal-pad"
             selectTextOnFocus
-
-            maxLength={6}
             style={[styles.text, styles.input]}
           />
         </View>

@@ -6,12 +6,13 @@ import { Presets } from '../../foundation/kit/Presets';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
-import { digitsOf } from '../../foundation/texts/mobile';
+import { readWhole, valueOr } from '../../foundation/texts/typed';
 import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { boxWord } from './mixRules';
 
 const PRESETS = [1, 2, 3, 4, 5, 10];
+const MOST = 999;
 
 type Props = {
   title: string;
@@ -22,7 +23,6 @@ type Props = {
   /** What so many boxes come to, the last line standing out. */
   preview: (boxes: number) => [label: string, value: string][];
   submitLabel: (boxes: number) => string;
-  maxDigits?: number;
   onClose: () => void;
   onSet: (boxes: number) => void;
 };
@@ -35,16 +35,16 @@ export function BoxCountForm({
   chipLabel,
   preview,
   submitLabel,
-  maxDigits,
   onClose,
   onSet,
 }: Props) {
   const [text, setText] = useState(String(boxes));
-  const typed = Number(text);
+  const typed = valueOr(readWhole(text), 0);
   const shown = typed || 1;
 
   function submit(): void {
     if (!typed) return tellMissing('Invalid Count', 'Please enter at least 1 box.');
+    if (typed > MOST) return tellMissing('Invalid Count', `That are more than ${MOST} boxes.`);
     haptics.success();
     onSet(typed);
     onClose();
@@ -59,7 +59,8 @@ export function BoxCountForm({
           <NumberBox
             label="Number of Boxes"
             value={text}
-            onChange={(next) => setText(digitsOf(next).slice(0, maxDigits))}
+            onChange={setText}
+            reads={readWhole}
             unit={boxWord(shown)}
             on
             keyboardType="number-pad"

@@ -1,5 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { alertNow } from '../../../tests/alertNow';
+import { alertNow, answerAlert } from '../../../tests/alertNow';
 import { press } from '../../../tests/fingers';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import type { PosCatalog } from '../../foundation/records/saleRecords';
@@ -100,4 +100,14 @@ test('what a customer bought is found again under the mobile, box by box', async
     );
   });
   expect((await fetchMixes('')).customer).toEqual([]);
+});
+
+test('one tap on Back does not throw a filled box away', async () => {
+  const onClose = jest.fn();
+  await render(builder({ onClose }));
+  await add(options()[0]!.name);
+  await press('Back');
+  expect(onClose).not.toHaveBeenCalled();
+  answerAlert('Haan, chhod do');
+  expect(onClose).toHaveBeenCalledTimes(1);
 });

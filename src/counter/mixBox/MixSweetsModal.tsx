@@ -48,11 +48,7 @@ type Props = {
 /** The builder of mix boxes: each tap on a sweet puts a piece into the box. */
 export function MixSweetsModal({ visible, ...box }: Props) {
   const mixes = useSavedMixes(visible, box.customerMobile);
-  return (
-    <Modal visible={visible} animationType="slide" onRequestClose={box.onClose}>
-      <Builder key={box.editing?.mixId ?? 'new'} {...box} mixes={mixes} />
-    </Modal>
-  );
+  return visible && <Builder key={box.editing?.mixId ?? 'new'} {...box} mixes={mixes} />;
 }
 
 const KINDS: [MixKind | 'all', string][] = [
@@ -75,9 +71,10 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
   const { width } = useWindowDimensions();
   const options = mixOptions(products, categories);
   const offered = new Set<MixKind | 'all'>(options.map(({ kind }) => kind));
-  const [contents, setContents] = useState<Contents>(() =>
+  const [begun] = useState<Contents>(() =>
     editing ? contentsOf(picksFromLines(editing.lines, options)) : EMPTY_BOX,
   );
+  const [contents, setContents] = useState(begun);
   const [boxes, setBoxes] = useState(() => boxesOf(editing?.lines[0]));
   const [kind, setKind] = useState<MixKind | 'all'>('all');
   const [boxPopup, setBoxPopup] = useState(false);
@@ -92,6 +89,14 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
 
   const [missingAtStart] = useState(() => (editing ? piecesInBox(editing.lines) - totals.pcs : 0));
   useEffect(() => tellLeftOut(missingAtStart), [missingAtStart]);
+
+  function leave(): void {
+    if (contents === begun || isEmpty) return onClose();
+    askStaff('Mix box', 'Ye box abhi cart mein nahi hai. Chhod dein?', [
+      { text: 'Nahi', style: 'cancel' },
+      { text: 'Haan, chhod do', style: 'destructive', onPress: onClose },
+    ]);
+  }
 
   const change = (key: string, by: 1 | -1): void => {
     haptics.selection();
@@ -149,120 +154,121 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
   const several = boxes > 1 ? ` ${boxes} Boxes` : '';
 
   return (
-    <View style={styles.page}>
-      <MoneyHeader
-        title={editing ? 'Edit Mix Box' : isEmpty ? title : name}
-        subtitle="Tap an item to add one piece"
-        onBack={onClose}
-      >
-        <SoftButton icon="bookmark" text="Saved" onPress={() => mixes.setOpen(true)} />
-      </MoneyHeader>
+    <Modal animationType="slide" onRequestClose={leave}>
+      <View style={styles.page}>
+        <MoneyHeader
+          title={editing ? 'Edit Mix Box' : isEmpty ? title : name}
+          subtitle="Tap an item to add one piece"
+          onBack={leave}
+        >
+          <SoftButton icon="bookmark" text="Saved" onPress={() => mixes.setOpen(true)} />
+        </MoneyHeader>
 
-      {(offered.has('chikki') || offered.has('no_sugar')) && (
-        <View style={styles.kinds}>
-          {KINDS.filter(([one]) => one === 'all' || one === 'sugar' || offered.has(one)).map(
-            ([one, text]) => (
-              <Pill key={one} text={text} on={one === kind} onPress={() => setKind(one)} />
-            ),
-          )}
-        </View>
-      )}
-
-      <FlatList
-        // Another range starts at its top, and a turned tablet has other columns.
-        key={`${kind} ${columns}`}
-        style={styles.grid}
-        contentContainerStyle={styles.gridContent}
-        columnWrapperStyle={styles.gridRow}
-        data={kind === 'all' ? options : options.filter((option) => option.kind === kind)}
-        numColumns={columns}
-        initialNumToRender={5}
-        removeClippedSubviews
-        keyExtractor={({ key }) => key}
-        renderItem={({ item: option }) => (
-          <MixCard
-            option={option}
-            width={cardWidth}
-            count={contents.get(option.key) ?? 0}
-            onAdd={add}
-            onMinus={change}
-          />
-        )}
-        ListEmptyComponent={
-          <View style={styles.empty}>
-            <Icon name="package-variant" set="mci" size={40} color={colors.textFaint} />
-            <Text style={styles.emptyText}>
-              {options.length
-                ? 'Nothing in this range.'
-                : 'No sweets or chikkis found. Products in "Sweets", "Chikkies", or "No Sugar Sweets" show here.'}
-            </Text>
+        {(offered.has('chikki') || offered.has('no_sugar')) && (
+          <View style={styles.kinds}>
+            {KINDS.filter(([one]) => one === 'all' || one === 'sugar' || offered.has(one)).map(
+              ([one, text]) => (
+                <Pill key={one} text={text} on={one === kind} onPress={() => setKind(one)} />
+              ),
+            )}
           </View>
-        }
-      />
-
-      <MixFooter bottom={insets.bottom}>
-        {newName === null ? (
-          <MixTotalsBar
-            name={name}
-            totals={totals}
-            boxes={boxes}
-            onStep={(by) => setBoxes(boxes + by)}
-            onBoxes={() => setBoxPopup(true)}
-          />
-        ) : (
-          <MixNameBar
-            name={newName}
-            busy={busy}
-            onChange={setNewName}
-            onSave={() => void doSaveShop()}
-            onCancel={() => setNewName(null)}
-          />
         )}
-        <MixActions
-          isEmpty={isEmpty}
-          submitLabel={editing ? `Update${several || ' Box'}` : `Add${several || ' to Cart'}`}
-          amount={totals.amount * boxes}
-          onClear={() => {
-            haptics.light();
-            setContents(EMPTY_BOX);
-            setBoxes(1);
-          }}
-          onSaving={() => setNewName('')}
-          onSubmit={() => {
-            haptics.medium();
-            onSave(name, picks, editing?.mixId, boxes);
-          }}
-        />
-      </MixFooter>
 
-      <BottomSheet visible={boxPopup} onClose={() => setBoxPopup(false)}>
-        <BoxCountForm
-          title="Enter Number of Boxes"
-          subtitle="Customer ko is mix ke kitne boxes pack karne hain?"
-          boxes={boxes}
-          maxDigits={3}
-          chipLabel={String}
-          preview={(count) => [
-            ['Pcs per box:', `${totals.pcs} pcs`],
-            ['Total pieces:', `${totals.pcs * count} pcs`],
-            ['Total weight:', cartWeightLabel(totals.grams * count)],
-            ['Total Amount:', rupees(totals.amount * count)],
-          ]}
-          submitLabel={() => 'Set Boxes'}
-          onClose={() => setBoxPopup(false)}
-          onSet={setBoxes}
+        <FlatList
+          // Another range starts at its top, and a turned tablet has other columns.
+          key={`${kind} ${columns}`}
+          style={styles.grid}
+          contentContainerStyle={styles.gridContent}
+          columnWrapperStyle={styles.gridRow}
+          data={kind === 'all' ? options : options.filter((option) => option.kind === kind)}
+          numColumns={columns}
+          initialNumToRender={5}
+          removeClippedSubviews
+          keyExtractor={({ key }) => key}
+          renderItem={({ item: option }) => (
+            <MixCard
+              option={option}
+              width={cardWidth}
+              count={contents.get(option.key) ?? 0}
+              onAdd={add}
+              onMinus={change}
+            />
+          )}
+          ListEmptyComponent={
+            <View style={styles.empty}>
+              <Icon name="package-variant" set="mci" size={40} color={colors.textFaint} />
+              <Text style={styles.emptyText}>
+                {options.length
+                  ? 'Nothing in this range.'
+                  : 'No sweets or chikkis found. Products in "Sweets", "Chikkies", or "No Sugar Sweets" show here.'}
+              </Text>
+            </View>
+          }
         />
-      </BottomSheet>
-      <SavedMixesSheet
-        visible={mixes.isOpen}
-        saved={mixes.saved}
-        problem={mixes.error}
-        onApply={applySaved}
-        onDelete={removeSaved}
-        onRetry={() => void mixes.reload()}
-        onClose={() => mixes.setOpen(false)}
-      />
-    </View>
+
+        <MixFooter bottom={insets.bottom}>
+          {newName === null ? (
+            <MixTotalsBar
+              name={name}
+              totals={totals}
+              boxes={boxes}
+              onStep={(by) => setBoxes(boxes + by)}
+              onBoxes={() => setBoxPopup(true)}
+            />
+          ) : (
+            <MixNameBar
+              name={newName}
+              busy={busy}
+              onChange={setNewName}
+              onSave={() => void doSaveShop()}
+              onCancel={() => setNewName(null)}
+            />
+          )}
+          <MixActions
+            isEmpty={isEmpty}
+            submitLabel={editing ? `Update${several || ' Box'}` : `Add${several || ' to Cart'}`}
+            amount={totals.amount * boxes}
+            onClear={() => {
+              haptics.light();
+              setContents(EMPTY_BOX);
+              setBoxes(1);
+            }}
+            onSaving={() => setNewName('')}
+            onSubmit={() => {
+              haptics.medium();
+              onSave(name, picks, editing?.mixId, boxes);
+            }}
+          />
+        </MixFooter>
+
+        <BottomSheet visible={boxPopup} onClose={() => setBoxPopup(false)}>
+          <BoxCountForm
+            title="Enter Number of Boxes"
+            subtitle="Customer ko is mix ke kitne boxes pack karne hain?"
+            boxes={boxes}
+            chipLabel={String}
+            preview={(count) => [
+              ['Pcs per box:', `${totals.pcs} pcs`],
+              ['Total pieces:', `${totals.pcs * count} pcs`],
+              ['Total weight:', cartWeightLabel(totals.grams * count)],
+              ['Total Amount:', rupees(totals.amount * count)],
+            ]}
+            submitLabel={() => 'Set Boxes'}
+            onClose={() => setBoxPopup(false)}
+            onSet={setBoxes}
+          />
+        </BottomSheet>
+        <SavedMixesSheet
+          visible={mixes.isOpen}
+          saved={mixes.saved}
+          problem={mixes.error}
+          onApply={applySaved}
+          onDelete={removeSaved}
+          onRetry={() => void mixes.reload()}
+          onClose={() => mixes.setOpen(false)}
+        />
+      </View>
+    </Modal>
   );
 }
 

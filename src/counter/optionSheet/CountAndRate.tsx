@@ -6,6 +6,7 @@ import { Text } from '../../foundation/kit/Text';
 import { unitSuffix } from '../../foundation/texts/amounts';
 import { colors, fonts, spacing } from '../../foundation/look/tokens';
 import type { Choice } from '../../catalogue/pricing';
+import { readRate } from '../../foundation/texts/typed';
 import { type OptionForm, rateText } from './optionForm';
 
 type Props = { form: OptionForm; choice: Choice; onChange: (form: OptionForm) => void };
@@ -46,6 +47,7 @@ export function CountAndRate({ form, choice, onChange }: Props) {
             label="Custom rate"
             value={form.customRate}
             onChange={(customRate) => onChange({ ...form, customRate })}
+            reads={readRate}
             sign="₹"
             unit={`/${unitSuffix(product.unit, product.is_weight)}`}
             on

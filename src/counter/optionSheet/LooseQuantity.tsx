@@ -6,7 +6,15 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, spacing } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Choice } from '../../catalogue/pricing';
-import { conversionHint, type OptionForm, weightText, withAmount, withQuantity } from './optionForm';
+import { readAmount } from '../../foundation/texts/typed';
+import {
+  conversionHint,
+  type OptionForm,
+  readPortion,
+  weightText,
+  withAmount,
+  withQuantity,
+} from './optionForm';
 import { SectionTitle } from './SectionTitle';
 
 const GRAMS = [50, 100, 250, 500, 1000, 2000];
@@ -41,6 +49,7 @@ export function LooseQuantity({ form, choice, onChange }: Props) {
             label={quantityLabel}
             value={form.quantity}
             onChange={(text) => onChange(withQuantity(form, choice, text))}
+            reads={readPortion(choice.product)}
             unit={isWeight ? 'g' : unit}
             placeholder={isWeight ? '250' : '1'}
           />
@@ -52,6 +61,7 @@ export function LooseQuantity({ form, choice, onChange }: Props) {
             label="Amount (Rupees)"
             value={form.amount}
             onChange={(text) => onChange(withAmount(form, choice, text))}
+            reads={readAmount}
             sign="₹"
             placeholder="200"
           />

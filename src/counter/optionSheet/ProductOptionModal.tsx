@@ -3,6 +3,7 @@ import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 're
 import Animated, { cubicBezier } from 'react-native-reanimated';
 import { tellMissing } from '../../foundation/alerts/alertStore';
 import { primaryBtn } from '../../foundation/look/formStyles';
+import { Button } from '../../foundation/kit/Button';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { Modal } from '../../foundation/kit/Modal';
@@ -155,10 +156,10 @@ function OptionCard({ given, onClose, onAdd }: { given: CatalogProduct } & Pick<
                   </Text>
                   <FitText text={rupees(choiceAmount(choice))} size={26} style={styles.amount} />
                 </View>
-                <Pressable accessibilityRole="button" style={[primaryBtn, styles.add]} onPress={add}>
+                <Button submits style={[primaryBtn, styles.add]} onPress={add}>
                   <Icon name="shopping-cart" size={18} color="#FFFFFF" />
                   <Text style={styles.addText}>Add to Cart</Text>
-                </Pressable>
+                </Button>
               </View>
             </View>
           </>

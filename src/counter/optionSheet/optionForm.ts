@@ -1,5 +1,5 @@
 import { rupees, unitSuffix } from '../../foundation/texts/amounts';
-import { typedNumber } from '../../foundation/texts/numbers';
+import { readAmount, readQuantity, readRate, type Reading, valueOr } from '../../foundation/texts/typed';
 import { type CatalogProduct, type Id, sameId } from '../../foundation/records/saleRecords';
 import { type Choice, choiceRate, defaultGrade, defaultPack, looseAmount } from '../../catalogue/pricing';
 
@@ -38,7 +38,7 @@ export function choiceOf(product: CatalogProduct, form: OptionForm): Choice | nu
     form.mode === 'pack'
       ? (product.packs.find(({ pack_id }) => sameId(pack_id, form.packId)) ?? defaultPack(product))
       : undefined;
-  const customRate = typedNumber(form.customRate);
+  const customRate = valueOr(readRate(form.customRate), 0);
   return {
     product,
     grade,
@@ -49,9 +49,18 @@ export function choiceOf(product: CatalogProduct, form: OptionForm): Choice | nu
   };
 }
 
+/** Grams of what is weighed, units of anything else. */
+export const readPortion =
+  ({ is_weight }: Pick<CatalogProduct, 'is_weight'>) =>
+  (text: string): Reading<number> =>
+    readQuantity(text, is_weight ? 'g' : 'pcs');
+
+const portionIn = (product: CatalogProduct, quantity: string): number =>
+  valueOr(readPortion(product)(quantity), 0);
+
 /** A typed loose quantity as the bill keeps it, where a piece counts 1000. */
 function looseGrams(product: CatalogProduct, quantity: string): number {
-  const typed = typedNumber(quantity);
+  const typed = portionIn(product, quantity);
   return product.is_weight ? typed : Math.round(typed * 1000);
 }
 
@@ -63,12 +72,12 @@ const portionAmount = (choice: Choice, quantity: string): number =>
 export const withQuantity = (form: OptionForm, choice: Choice, quantity: string): OptionForm => ({
   ...form,
   quantity,
-  amount: typedNumber(quantity) > 0 ? String(portionAmount(choice, quantity)) : '',
+  amount: portionIn(choice.product, quantity) > 0 ? String(portionAmount(choice, quantity)) : '',
 });
 
 /** The form after an amount was typed: the quantity follows, where the rate allows it. */
 export function withAmount(form: OptionForm, choice: Choice, amount: string): OptionForm {
-  const typed = typedNumber(amount);
+  const typed = valueOr(readAmount(amount), 0);
   const rate = choiceRate(choice);
   if (!(typed > 0 && rate > 0)) return { ...form, amount };
   const units = typed / rate;
@@ -83,7 +92,7 @@ export const rateText = (product: CatalogProduct, rate: number): string =>
 export function conversionHint(form: OptionForm, choice: Choice): string | null {
   if (!form.amount) return null;
   const real = portionAmount(choice, form.quantity);
-  if (Math.round(typedNumber(form.amount)) === Math.round(real)) return null;
+  if (Math.round(valueOr(readAmount(form.amount), 0)) === Math.round(real)) return null;
   const { product } = choice;
   const quantity = product.is_weight ? `${form.quantity}g` : `${form.quantity} ${product.unit}`;
   return `${quantity} @ ${rateText(product, choiceRate(choice))} = ${rupees(real)}`;
@@ -102,6 +111,6 @@ export function summaryOf(form: OptionForm, choice: Choice): string {
   if (pack) return `${qty} × ${pack.label || 'Pack'}`;
   const total = product.is_weight
     ? weightText(grams * qty)
-    : `${shortText(typedNumber(form.quantity) * qty)} ${product.unit}`;
+    : `${shortText(portionIn(product, form.quantity) * qty)} ${product.unit}`;
   return `${total} @ ${rupees(choiceRate(choice))}`;
 }

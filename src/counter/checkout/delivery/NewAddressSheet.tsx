@@ -9,7 +9,8 @@ import { SheetButtons } from '../../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../../foundation/kit/SheetHeader';
 import { SideBySide } from '../../../foundation/kit/SideBySide';
 import { Text } from '../../../foundation/kit/Text';
-import { digitsOf, lastTen } from '../../../foundation/texts/mobile';
+import { lastTen } from '../../../foundation/texts/mobile';
+import { readPin, valueOr } from '../../../foundation/texts/typed';
 import { colors, SCREEN_X } from '../../../foundation/look/tokens';
 import { AddressPinModal } from '../../../places/AddressPinModal';
 import { saveCustomerAddress } from '../../../places/placesClient';
@@ -40,7 +41,7 @@ const joined = (parts: string[]): string =>
     .filter(Boolean)
     .join(', ');
 
-const fullAddress = ({ flat, building, area, landmark, pincode }: NewAddress): string =>
+const fullAddress = ({ flat, building, area, landmark }: NewAddress, pincode: string): string =>
   joined([flat, building, area, landmark.trim() && `near ${landmark.trim()}`, SHOP_CITY, pincode]);
 
 /** Writes an address into the customer's book and sends the order there. */
@@ -61,7 +62,8 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
   async function handleSaveNewAddress(): Promise<void> {
     const { customer } = state;
     const phone = lastTen(buyerOf(state).mobile);
-    const { flat, building, area, landmark, pincode } = form;
+    const { flat, building, area, landmark } = form;
+    const pincode = valueOr(readPin(form.pincode), '');
     if (!isChosen(customer) && !phone)
       return setError('Pehle customer chuniye ya 10-digit mobile number daaliye.');
     if (!joined([flat, building, area]))
@@ -79,7 +81,7 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
       landmark,
       city: SHOP_CITY,
       pincode,
-      full_address: fullAddress(form),
+      full_address: fullAddress(form, pincode),
       lat: pin?.lat,
       lng: pin?.lng,
       is_default: form.isDefault,
@@ -142,7 +144,8 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
           <Field
             label="Pincode"
             value={form.pincode}
-            onChange={(value) => change({ pincode: digitsOf(value).slice(0, 6) })}
+            reads={readPin}
+            onChange={(value) => change({ pincode: value })}
             placeholder="6 digits"
             keyboardType="number-pad"
           />

@@ -109,7 +109,7 @@ test('a new address says in its own sheet why it was not saved, and is where the
   expect(screen.getByText('Address ke kam se kam flat/building ya area likhiye.')).toBeTruthy();
   await type('Flat / House / Unit', 'B-402');
   await type('Landmark (Optional)', 'Vandevi Mandir');
-  await type('Pincode', '411 0521');
+  await type('Pincode', '411 052');
   office.faults.add({
     on: 'kq_save_customer_address',
     kind: 'refuse',
