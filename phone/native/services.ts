@@ -25,7 +25,16 @@ export const serviceModules = ({ package: { config }, device: { storage, hasUpda
     async launchCameraAsync() {
       const uri = 'file:///data/user/0/app/cache/ImagePicker/41c0.jpeg';
       storage.files.set(uri, 'a slip');
+      if (storage.isShort) {
+        storage.lastPhoto = uri;
+        return new Promise(() => {});
+      }
       return { canceled: false, assets: [{ uri, base64: 'c2xpcA==', mimeType: 'image/jpeg' }] };
+    },
+    async getPendingResultAsync() {
+      const uri = storage.lastPhoto;
+      storage.lastPhoto = undefined;
+      return uri ? { canceled: false, assets: [{ uri, mimeType: 'image/jpeg' }] } : null;
     },
     async launchImageLibraryAsync({ mediaTypes }: { mediaTypes?: string[] } = {}) {
       if (mediaTypes?.join() === 'videos') {

@@ -67,6 +67,12 @@ export const photos = {
       await Picker.launchImageLibraryAsync({ mediaTypes: ['videos'], videoMaxDuration: atMostSeconds }),
     )[0] ?? null,
 
+  /** What was taken or chosen when the phone had ended the app meanwhile. It tells that once. */
+  async waiting(): Promise<PickedFile | null> {
+    const found = await Picker.getPendingResultAsync();
+    return found && 'assets' in found ? (filesIn(found)[0] ?? null) : null;
+  },
+
   /** A picked file as a data URL. */
   read: async ({ uri, type }: PickedFile): Promise<string> =>
     `data:${type};base64,${await Files.readAsStringAsync(uri, { encoding: 'base64' })}`,

@@ -1,13 +1,16 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { tellDone, tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
 import { ownerOfWork } from '../../foundation/session/session';
 import { type ScannedSlip, scanOrderSlip } from './scanOrderSlip';
+import { photosFor } from '../../foundation/storage/latePhotos';
 import { haptics } from '../../platform/haptics';
-import { photos } from '../../platform/photos';
+import { type PickedFile, photos } from '../../platform/photos';
 import { loadSlipIntoBill } from './loadSlip';
 
 const QUALITY = 0.5;
+
+const slipPhotos = photosFor<null>('slip');
 
 type Counter = {
   products: CatalogProduct[];
@@ -47,11 +50,16 @@ export function useSlipScan(counter: Counter): { isReading: boolean; scan: () =>
     }
   }
 
-  async function read(): Promise<void> {
-    if (!(await photos.mayTake())) {
-      return tellMissing('Camera', 'Slip scan ke liye camera permission chahiye.');
+  async function take(): Promise<string | null> {
+    if (await photos.mayTake()) {
+      return slipPhotos.get('the paper slip', null, () => photos.take(QUALITY));
     }
-    const photo = await photos.take(QUALITY);
+    tellMissing('Camera', 'Slip scan ke liye camera permission chahiye.');
+    return null;
+  }
+
+  async function read(get: () => Promise<string | null>): Promise<void> {
+    const photo = await get();
     if (!photo) return;
     setReading(true);
     const reader = await ownerOfWork();
@@ -61,12 +69,14 @@ export function useSlipScan(counter: Counter): { isReading: boolean; scan: () =>
     if ((await ownerOfWork()) === reader) load(slip);
   }
 
-  const scan = async (): Promise<void> => {
+  const scan = async (get = take): Promise<void> => {
     if (!isReading)
-      await read()
+      await read(get)
         .catch(tellUnread)
         .finally(() => setReading(false));
   };
+  const scanLate = useEffectEvent((photo: PickedFile) => void scan(() => photos.read(photo)));
+  useEffect(() => slipPhotos.whenLate((photo) => scanLate(photo)), []);
 
-  return { isReading, scan };
+  return { isReading, scan: () => scan() };
 }

@@ -1,8 +1,11 @@
 import { askStaff, tellMissing } from '../../foundation/alerts/alertStore';
+import { photosFor } from '../../foundation/storage/latePhotos';
 import { photos } from '../../platform/photos';
 import type { OrderWords } from '../orderWords';
 
 const QUALITY = 0.6;
+
+export const bagPhotos = photosFor<{ orderId: number }>('bag');
 
 /**
  * Asks for a photo of the packed bag and goes on with it, or without one where the person says so. Whoever
@@ -16,10 +19,13 @@ export function askBagPhoto(orderId: number, words: OrderWords, goOn: (photo?: s
     ]);
 
   async function get(pick: (quality: number) => Promise<string | null>): Promise<void> {
-    const photo = await pick(QUALITY).catch((error: unknown) => {
-      console.warn('[askBagPhoto] no photo', error);
-      return null;
-    });
+    const name = `the packed bag of order #${orderId}`;
+    const photo = await bagPhotos
+      .get(name, { orderId }, () => pick(QUALITY))
+      .catch((error: unknown) => {
+        console.warn('[askBagPhoto] no photo', error);
+        return null;
+      });
     if (photo) goOn(photo);
     else askToSkip();
   }

@@ -3,8 +3,9 @@ import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import type { Order, OrderStatus } from '../../foundation/records/orderRecords';
-import type { OrderWords } from '../orderWords';
-import { askBagPhoto } from '../packing/askBagPhoto';
+import { photos } from '../../platform/photos';
+import { BOARD_WORDS, type OrderWords } from '../orderWords';
+import { askBagPhoto, bagPhotos } from '../packing/askBagPhoto';
 import { type PickupCollection, type StepResult, updateOrderStatus } from './orderSteps';
 import { uploadPackingPhoto } from './orderWrites';
 import { askPickupHandover } from './pickupHandover';
@@ -34,6 +35,14 @@ async function sendStep(
   }
   return result;
 }
+
+bagPhotos.whenLate((photo, { orderId }) => {
+  void photos
+    .read(photo)
+    // The bag is packed all the same.
+    .catch(() => undefined)
+    .then((bag) => sendStep(orderId, 'ready', { photo: bag }, BOARD_WORDS));
+});
 
 /**
  * The steps of one order. `ended` hears of each with its outcome, which the person has been told by then;

@@ -1,4 +1,5 @@
 import { askStaff, tellMissing } from '../../foundation/alerts/alertStore';
+import { photosFor } from '../../foundation/storage/latePhotos';
 import { type PickedFile, photos } from '../../platform/photos';
 
 type Question = {
@@ -10,6 +11,8 @@ type Question = {
   quality: number;
 };
 
+export const billPhotos = photosFor<null>('bill');
+
 /** Asks where the picture of a bill comes from. Whoever gets the way there takes it, and may come back with nothing. */
 export function askBillPhoto(
   { title, message, purpose, quality }: Question,
@@ -20,10 +23,12 @@ export function askBillPhoto(
     tellMissing('Permission needed', `Allow camera / photos ${purpose}.`);
     return undefined;
   }
+  const got = (pick: () => Promise<PickedFile | undefined>) => () =>
+    billPhotos.get('the supplier’s bill', null, pick);
   const choose = async () => (await photos.chooseFiles(quality, 1))[0];
   askStaff(title, message, [
-    { text: 'Camera', onPress: () => onChosen(take) },
-    { text: 'Gallery', onPress: () => onChosen(choose) },
+    { text: 'Camera', onPress: () => onChosen(got(take)) },
+    { text: 'Gallery', onPress: () => onChosen(got(choose)) },
     { text: 'Cancel', style: 'cancel' },
   ]);
 }

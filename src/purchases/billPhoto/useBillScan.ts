@@ -4,7 +4,7 @@ import { useNewestWins } from '../../foundation/data/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
 import type { PickedFile } from '../../platform/photos';
-import { askBillPhoto } from './askBillPhoto';
+import { askBillPhoto, billPhotos } from './askBillPhoto';
 import { type ReadBill, readBillPhoto, type ScanProblem } from './readBillPhoto';
 import { findUnseenScan, markSeen } from './seenScans';
 import { sendPhoto, type SentPhoto } from './sentPhoto';
@@ -105,6 +105,10 @@ export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
       tellFailure('Scan not started', reasonOf(error, 'Try another photo.'));
     }
   }
+
+  // The form that it may have been taken for has gone with the app, so it is read like any other bill.
+  const startLate = useEffectEvent((photo: PickedFile) => void start(async () => photo));
+  useEffect(() => billPhotos.whenLate((photo) => startLate(photo)), []);
 
   return {
     progress,

@@ -1,0 +1,58 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import { phone, type Phone } from './phone.ts';
+
+type Case = {
+  staffId: number;
+  /** Up to the press that opens the camera. */
+  ways: (string | RegExp)[];
+  isUsed: (here: Phone) => unknown;
+};
+
+const CASES: Record<string, Case> = {
+  'the paper slip': {
+    staffId: 3,
+    ways: ['Scan a paper order slip into this bill'],
+    isUsed: ({ shows }) => shows('2 item cart mein'),
+  },
+  'the packed bag of order #7193': {
+    staffId: 4,
+    ways: ['Sab Orders', /^Open #7193,/, 'Mark Ready & Packed 📦', '📸 Take Photo'],
+    isUsed: ({ office }) => {
+      const order = office.shop.orders.find(({ id }) => id === 7193)!;
+      assert.equal(order.status, 'ready');
+      assert.ok(order.packing_photo_url);
+    },
+  },
+  'the chat with Sunita Sharma': {
+    staffId: 3,
+    ways: ['WhatsApp', /^Sunita Sharma/, 'Camera'],
+    isUsed: ({ office }) => assert.equal(office.shop.inbox.chats[0]!.messages.at(-1)!.msg_type, 'image'),
+  },
+  'the supplier’s bill': {
+    staffId: 1,
+    ways: [/^Purchases/, 'Scan', 'Camera'],
+    isUsed: ({ shows }) => shows('New Purchase'),
+  },
+};
+
+for (const [name, { staffId, ways, isUsed }] of Object.entries(CASES)) {
+  describe(`a phone that ends the app while its camera is open`, () => {
+    const here = phone({ staffId });
+    test(`has the photo for ${name} at the next start`, async () => {
+      for (const way of ways.slice(0, -1)) await here.press(way);
+      here.storage.isShort = true;
+      await here.press(ways.at(-1)!);
+      await here.restart();
+      // That page's code comes when it is opened.
+      if (staffId === 1) await here.press(ways[0]!);
+      await here.shows(new RegExp(`Use the photo for ${name.replace('’', '.')}`));
+      await here.press('Use Photo');
+      await here.pass(3000);
+      await isUsed(here);
+      await here.restart();
+      await here.pass(5000);
+      assert.ok(!here.texts().includes('Your photo is still here'));
+    });
+  });
+}
