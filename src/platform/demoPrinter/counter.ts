@@ -25,7 +25,7 @@ export function showOnCounter({ picture, widthMm, copies }: PrintedLabel): void 
   const label = document.createElement('img');
   label.src = URL.createObjectURL(new Blob([picture], { type: 'image/svg+xml' }));
   label.alt = copies === 1 ? 'Printed label' : `Printed label, ${copies} times`;
-  label.title = label.alt;
+  label.title = `${label.alt}: click to take it away`;
   label.style.cssText = 'display:block;width:100%';
   const paper = document.createElement('div');
   // A long slip is read by scrolling.
