@@ -17,6 +17,7 @@ import { CampaignsTab } from './campaigns/CampaignsTab';
 import { ControlsTab } from './controls/ControlsTab';
 import { money } from './kit/adLabels';
 import { getPilotState } from './pilotClient';
+import { onAdsChanged, useAdNews } from './adNews';
 import { ResultsTab } from './results/ResultsTab';
 import { StudioTab } from './studio/StudioTab';
 
@@ -52,6 +53,8 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
   const pilot = usePageData({ active, read: getPilotState, otherwise: 'Could not load.' });
   const waiting = usePageData({ active, read: fetchApprovalCount, otherwise: '' });
 
+  useAdNews(tab === 'controls' || tab === 'results', pilot.reload);
+
   function choose(next: Tab): void {
     haptics.selection();
     setTab(next);
@@ -73,8 +76,17 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
 
   const { data = null, reload, catchUp } = pilot;
   const views = {
-    studio: <StudioTab active={active && tab === 'studio'} pilot={data} onPilotChanged={catchUp} />,
-    campaigns: <CampaignsTab active={active} />,
+    studio: (
+      <StudioTab
+        active={active && tab === 'studio'}
+        pilot={data}
+        onPilotChanged={() => {
+          onAdsChanged.tell();
+          return catchUp();
+        }}
+      />
+    ),
+    campaigns: <CampaignsTab active={active} isSeen={tab === 'campaigns'} />,
     results: <ResultsTab active={active} pilot={data} onRefreshPilot={reload} />,
     controls: <ControlsTab page={pilot} />,
   };

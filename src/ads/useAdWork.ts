@@ -3,6 +3,7 @@ import { showInAppToast } from '../foundation/alerts/alertStore';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import { oneAtATime } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
+import { onAdsChanged } from './adNews';
 import { carriedOut } from '../foundation/requests/carriedOut';
 
 type Work = {
@@ -31,6 +32,7 @@ export function useAdWork(catchUp: () => Promise<void>) {
     start: ({ name, change, hasHappened, done, otherwise, after }: Work): Promise<void> =>
       oneAtATime(name, async () => {
         setProblem('');
+        onAdsChanged.tell();
         try {
           await carriedOut(change, hasHappened, () => setProblem(SILENCE));
           setProblem('');

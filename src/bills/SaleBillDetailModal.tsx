@@ -9,6 +9,7 @@ import { Panel } from '../foundation/kit/Panel';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { StateBadge } from '../foundation/kit/StateBadge';
 import { SumRow } from '../foundation/kit/SumRow';
+import { usePageData } from '../foundation/data/usePageData';
 import { lineQtyLabel, rupees } from '../foundation/texts/amounts';
 import { strictDenied } from '../foundation/session/permissions';
 import { dotted } from '../foundation/texts/text';
@@ -18,6 +19,8 @@ import { onBillsBooked, triggerBillPrint } from '../counter/billing/billing';
 import { getBillDetails, type SaleBill } from '../counter/billing/recentBills';
 import { billContent, BillLines, BillPerson } from './BillParts';
 import { amountsOf, billTime, isOwed, linesOf } from './billRules';
+import { quantityLabel } from './returnForm';
+import { fetchReturnable, type ReturnableBill } from './returnsClient';
 import { SaleReturnSheet } from './SaleReturnSheet';
 import { useOpenBill } from './useOpenBill';
 
@@ -45,6 +48,13 @@ export function SaleBillDetailModal({ id, customer, unread = UNREAD, onClose, on
   // One that waited on the phone has another number once it is booked.
   const readAgain = useEffectEvent(() => void reload());
   useEffect(() => onBillsBooked.add(() => readAgain()), []);
+
+  const back = usePageData({
+    active: id > 0,
+    what: id,
+    read: fetchReturnable,
+    otherwise: '',
+  });
 
   const [isReturning, setReturning] = useState(false);
   const catalogue = useCatalogue();
@@ -87,7 +97,7 @@ export function SaleBillDetailModal({ id, customer, unread = UNREAD, onClose, on
         )
       }
     >
-      {bill ? <BillCards bill={bill} /> : <LoadingState text="Loading bill details..." />}
+      {bill ? <BillCards bill={bill} back={back.data} /> : <LoadingState text="Loading bill details..." />}
       {isReturning && bill && (
         <SaleReturnSheet
           billId={bill.id}
@@ -95,6 +105,7 @@ export function SaleBillDetailModal({ id, customer, unread = UNREAD, onClose, on
             setReturning(false);
             if (!mayHaveChanged) return;
             void reload();
+            void back.reload();
             onReturned();
           }}
         />
@@ -127,7 +138,31 @@ function PrintButton({ bill, text }: { bill: SaleBill; text: string }) {
   return <BigButton icon="printer" text={text} letters={15} busy={isPrinting} onPress={() => void print()} />;
 }
 
-function BillCards({ bill }: { bill: SaleBill }) {
+/** Goods that came back were paid for like the others: without them the money below tells of a sale that is none. */
+const CameBack = ({ lines, returns }: Pick<ReturnableBill, 'lines' | 'returns'>) => (
+  <Panel title="CAME BACK">
+    {lines
+      .filter(({ returned_qty }) => returned_qty > 0)
+      .map((line) => (
+        <SumRow
+          key={line.bill_item_id}
+          label={dotted(line.name, line.quality_name)}
+          value={quantityLabel(line, line.returned_qty)}
+        />
+      ))}
+    {returns.map(({ id, doc_no, refund_mode, total_amount }, nth) => (
+      <SumRow
+        key={id}
+        isLast={nth === returns.length - 1}
+        label={`${doc_no} (${refund_mode}):`}
+        value={`- ${rupees(total_amount)}`}
+        tone={colors.danger}
+      />
+    ))}
+  </Panel>
+);
+
+function BillCards({ bill, back }: { bill: SaleBill; back: ReturnableBill | undefined }) {
   const { total, paid, balance, subtotal, discount, packaging } = amountsOf(bill);
   return (
     <ScrollView contentContainerStyle={billContent}>
@@ -147,6 +182,7 @@ function BillCards({ bill }: { bill: SaleBill }) {
           cells: [lineQtyLabel(grams, unit, isWeight), rupees(amount)],
         }))}
       />
+      {!!back?.returns.length && <CameBack {...back} />}
       <Panel title="PAYMENT SUMMARY">
         {subtotal > 0 && <SumRow label="Items Subtotal:" value={rupees(subtotal)} />}
         {discount > 0 && <SumRow label="Discount:" value={`- ${rupees(discount)}`} tone={colors.danger} />}

@@ -27,7 +27,7 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
   const [percent, setPercent] = useState<number | null>(null);
   const { running, start } = useOneAtATime(`gift ${gift.id}: stickers`);
   const text = typed ?? String(gift.boxes || 1);
-  const wanted = valueOr(readWhole(text), 1);
+  const wanted = valueOr(readWhole(text), 0);
 
   async function print(): Promise<void> {
     const copies = copiesOf(wanted);
@@ -42,8 +42,9 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
     haptics.success();
     showToast('success', `${copies} sticker${copies > 1 ? 's' : ''} sent to the printer`);
     void countStickers(gift, copies).then(onChanged);
+    // Whoever goes on pressing prints the rest and no more.
     const rest = wanted - copies;
-    if (rest > 0) setTyped((now) => (now === typed ? String(rest) : now));
+    setTyped((now) => (now === typed ? String(rest || '') : now));
   }
 
   return (
@@ -60,6 +61,7 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
           submits
           icon="printer"
           text="Print Stickers"
+          disabled={!wanted}
           busy={running}
           busyText={percent === null ? 'Printing…' : `Printing ${percent}%`}
           onPress={() => void start(print)}

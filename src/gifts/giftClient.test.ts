@@ -37,6 +37,6 @@ test('a long video goes up under a plain name, with its length, and comes back t
     type: 'video',
     dur: 120,
     trimmed: true,
-    url: 'uploads/gifts/1-1.mp4',
+    url: 'uploads/gifts/1-दिवाली 1.mp4',
   });
 });

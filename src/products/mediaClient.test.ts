@@ -24,7 +24,7 @@ test('photos go up one by one, under names that lead nowhere else; one that fail
     [3, 3],
   ]);
   const { url, filename } = await uploadMedia(PIXEL, '../../etc/काजू कतली.png', 'image/png');
-  expect(filename).toBe('photo.png');
+  expect(filename).toBe('काजू कतली.png');
   const sent = await fetch(url);
   expect([sent.headers.get('Content-Type'), (await sent.arrayBuffer()).byteLength]).toEqual(['image/png', 8]);
 });

@@ -63,8 +63,9 @@ export function safeName(name: string): string {
   const own = name
     .slice(0, name.length - ending.length)
     .replace(/^.*[\\/]/, '')
-    .replace(/[^\w-]+/g, '_')
-    .replace(/^_+|_+$/g, '');
+    // Blanks and Hindi letters stay: people look for a photo by the name that they gave it.
+    .replace(/[\\/:*?"<>|%#\p{Cc}]+/gu, '_')
+    .replace(/^[_.\s]+|[_\s]+$/g, '');
   return (own || 'photo').slice(-80) + ending;
 }
 

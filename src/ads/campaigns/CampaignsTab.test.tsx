@@ -14,7 +14,7 @@ beforeEach(async () => {
   await keepToken(office.tokenFor(1));
   await render(
     <>
-      <CampaignsTab active />
+      <CampaignsTab active isSeen />
       <GlobalCustomAlertHost />
     </>,
   );

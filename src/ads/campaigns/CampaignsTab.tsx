@@ -13,6 +13,7 @@ import { count, money } from '../kit/adLabels';
 import { Skeleton } from '../kit/Skeleton';
 import { PERIODS } from '../periods';
 import { type AdsRange, deleteCampaign, getSnapshot, updateNode } from '../pilotClient';
+import { useAdNews } from '../adNews';
 import { useAdWork } from '../useAdWork';
 import { MetaPreviewSheet } from './MetaPreviewSheet';
 import { TreeCard } from './TreeCard';
@@ -33,7 +34,7 @@ const PLATFORMS: { key: AdPlatform | 'all'; text: string }[] = [
 const OTHERWISE = 'Meta/Google refused.';
 
 /** Everything that runs on Meta and Google, from campaigns down to single ads. */
-export function CampaignsTab({ active }: { active: boolean }) {
+export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: boolean }) {
   const [period, setPeriod] = useState<AdsRange>('last_7d');
   const [level, setLevel] = useState<Level>('campaign');
   const [platform, setPlatform] = useState<AdPlatform | 'all'>('all');
@@ -47,6 +48,7 @@ export function CampaignsTab({ active }: { active: boolean }) {
     read: getSnapshot,
     otherwise: 'Could not load the campaigns.',
   });
+  useAdNews(isSeen, page.reload);
   const { problem, start } = useAdWork(page.catchUp);
 
   /**

@@ -165,7 +165,7 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
             ))}
           </View>
         </PlanSection>
-        {google && (
+        {google && (mayChange || google.enabled) && (
           <PlanSection
             nth={4}
             icon="search"
