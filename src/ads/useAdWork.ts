@@ -16,6 +16,8 @@ type Work = {
   done: string;
   /** Where a failure gives no reason. */
   otherwise: string;
+  /** Shows on the page what was done: the figures of the platforms may take long, and nobody waits for them. */
+  shows?: () => void;
   /** Clears away what was entered for it, once the page shows what has come of it. */
   after?: () => void;
 };
@@ -29,7 +31,7 @@ export function useAdWork(catchUp: () => Promise<void>) {
   return {
     problem,
     setProblem,
-    start: ({ name, change, hasHappened, done, otherwise, after }: Work): Promise<void> =>
+    start: ({ name, change, hasHappened, done, otherwise, shows, after }: Work): Promise<void> =>
       oneAtATime(name, async () => {
         setProblem('');
         onAdsChanged.tell();
@@ -44,7 +46,9 @@ export function useAdWork(catchUp: () => Promise<void>) {
           // Nothing to wait for, but it may be refused because it was done before.
           return isRefusal(error) ? void catchUp() : catchUp();
         }
-        await catchUp();
+        shows?.();
+        if (shows) void catchUp();
+        else await catchUp();
         after?.();
       }),
   };

@@ -51,7 +51,8 @@ export function GiftDefaultsSheet({ onClose, onSaved }: Props) {
       busy={saving}
       disabled={!form || !!media.uploading}
       problem={problem}
-      onClose={saving ? () => {} : onClose}
+      locked={saving}
+      onClose={onClose}
       onSubmit={() => form && void save(form)}
     >
       <Hint text="Shown on every gift page that has no photos, video or message of its own." />

@@ -80,8 +80,8 @@ export function GiftFormSheet({ gift, onClose, onSaved }: Props) {
       busy={saving}
       disabled={!!media.uploading}
       problem={problem}
-      // What is being saved can no longer be given up.
-      onClose={saving ? () => {} : onClose}
+      locked={saving}
+      onClose={onClose}
       onSubmit={() => void save()}
     >
       {typed.isBegun && <Hint text="Typed before and not saved yet." />}

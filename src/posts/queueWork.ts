@@ -11,7 +11,7 @@ type Work = {
   /** Names what rests meanwhile: a post, or the planning of a whole queue. */
   name: string;
   act: () => Promise<unknown>;
-  /** Reads the queue until there is an answer. */
+  /** Reads the queue anew. */
   catchUp: () => Promise<void>;
   /** What to say when it failed, and where the back office gives no reason. */
   failed: string;
@@ -19,8 +19,8 @@ type Work = {
 };
 
 /**
- * Changes something of a post queue. Nobody can press again before the list tells how it ended: without an
- * answer it may have been done all the same.
+ * Changes something of a post queue. How it ended is told at once; then what was changed rests for a moment, until the
+ * list shows it: without an answer it may have been done all the same.
  */
 export const queueWork = ({ name, act, catchUp, failed, otherwise }: Work): Promise<void> =>
   oneAtATime(name, async () => {
@@ -29,8 +29,7 @@ export const queueWork = ({ name, act, catchUp, failed, otherwise }: Work): Prom
       haptics.success();
     } catch (error) {
       haptics.error();
-      await catchUp();
-      return tellNotBooked(error, failed, otherwise);
+      tellNotBooked(error, failed, otherwise);
     }
     await catchUp();
   });

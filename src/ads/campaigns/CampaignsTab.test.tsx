@@ -21,16 +21,15 @@ beforeEach(async () => {
   await sees('Rakhi Hampers');
 });
 
-test('a campaign is paused, and its new state read before it can be switched again', async () => {
-  const running = toggle('Sugar Free Mithai');
-  const release = office.faults.hold('/command', 1);
-  await settle(() => fireEvent(running, 'valueChange', false));
-  expect(campaign('Sugar Free Mithai').on).toBe(false);
-  await sees('Paused — kharcha band.');
-  expect(running).toBeDisabled();
+test('a campaign that was started by mistake is stopped at once, however long the platforms take for its figures', async () => {
+  const release = office.faults.hold('/command');
+  for (const on of [true, false]) {
+    await settle(() => fireEvent(toggle('Rakhi Hampers'), 'valueChange', on));
+    expect(campaign('Rakhi Hampers').on).toBe(on);
+    await waitFor(() => expect(toggle('Rakhi Hampers')).toHaveProp('on', on));
+    expect(toggle('Rakhi Hampers')).toBeEnabled();
+  }
   await settle(release);
-  await waitFor(() => expect(running).toBeEnabled());
-  expect(running).toHaveProp('on', false);
 });
 
 test('down to an ad set, whose budget changes and is refused when it is too small', async () => {

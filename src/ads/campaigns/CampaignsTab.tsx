@@ -17,7 +17,7 @@ import { useAdNews } from '../adNews';
 import { useAdWork } from '../useAdWork';
 import { MetaPreviewSheet } from './MetaPreviewSheet';
 import { TreeCard } from './TreeCard';
-import { type Level, type Scope, type TreeRow, treeRows } from './treeRows';
+import { type Level, type Scope, type TreeRow, treeRows, withSwitch } from './treeRows';
 
 const LEVELS: { key: Level; text: string }[] = [
   { key: 'campaign', text: 'Campaigns' },
@@ -73,6 +73,7 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
       name: `ad switch ${row.key}`,
       change: () => updateNode(row, { on }),
       hasHappened: async () => (await present(row))?.on === on,
+      shows: () => page.change((now) => ({ ...now, tree: withSwitch(now.tree, row, on) })),
       done: on ? 'Chalu ho gaya.' : 'Paused — kharcha band.',
       otherwise: OTHERWISE,
     });

@@ -28,6 +28,23 @@ const objectiveLabel = (objective: string): string => {
   return words.charAt(0).toUpperCase() + words.slice(1);
 };
 
+/** The tree in which a campaign, an ad set or an ad is switched over. */
+export function withSwitch(
+  tree: readonly LiveCampaign[],
+  row: Pick<TreeRow, 'platform' | 'level' | 'id'>,
+  on: boolean,
+): LiveCampaign[] {
+  const switched = <Node extends AdNode>(level: Level, node: Node): Node =>
+    level === row.level && node.platform === row.platform && node.id === row.id ? { ...node, on } : node;
+  return tree.map((campaign) => ({
+    ...switched('campaign', campaign),
+    adsets: campaign.adsets.map((adset) => ({
+      ...switched('adset', adset),
+      ads: adset.ads.map((ad) => switched('ad', ad)),
+    })),
+  }));
+}
+
 /** The rows of one level: what is being shown to people first, then by what it has cost. */
 export function treeRows(
   tree: readonly LiveCampaign[],

@@ -21,7 +21,7 @@ const present = async ({ id }: PilotCampaign): Promise<PilotCampaign | undefined
   (await getPilotState()).campaigns.find((one) => one.id === id);
 
 /** The campaigns that the AI has made, to be stopped within a second. */
-export function AiCampaignsPanel({ pilot: { campaigns }, work }: ControlProps) {
+export function AiCampaignsPanel({ pilot: { campaigns }, work, change }: ControlProps) {
   const isChecking = useOneAtATime(CHECK).running;
   const [deleting, setDeleting] = useState<PilotCampaign['id'] | null>(null);
 
@@ -39,6 +39,13 @@ export function AiCampaignsPanel({ pilot: { campaigns }, work }: ControlProps) {
       name: `ad controls switch ${campaign.id}`,
       change: () => campaignAction(campaign.id, campaign.isActive ? 'pause' : 'resume'),
       hasHappened: async () => (await present(campaign))?.isActive === !campaign.isActive,
+      shows: () =>
+        change((now) => ({
+          ...now,
+          campaigns: now.campaigns.map((one) =>
+            one.id === campaign.id ? { ...one, isActive: !campaign.isActive } : one,
+          ),
+        })),
       done: campaign.isActive ? 'Ruk gayi — kharcha band.' : 'Phir se chalu.',
       otherwise: OTHERWISE,
     });

@@ -14,13 +14,16 @@ import { BudgetPanel } from './BudgetPanel';
 type Props = { page: ReturnType<typeof usePageData<AdsPilotState>> };
 
 /** What each panel gets: the state that it shows, and the way to change it. */
-export type ControlProps = { pilot: AdsPilotState; work: ReturnType<typeof useAdWork> };
+export type ControlProps = Pick<Props['page'], 'change'> & {
+  pilot: AdsPilotState;
+  work: ReturnType<typeof useAdWork>;
+};
 
 /** The limits within which the AI may run ads by itself. */
 export function ControlsTab({ page }: Props) {
-  const { data: pilot, error, refreshing, refresh, retry, catchUp } = page;
+  const { data: pilot, error, refreshing, refresh, retry, catchUp, change } = page;
   const work = useAdWork(catchUp);
-  const shared = pilot && { pilot, work };
+  const shared = pilot && { pilot, work, change };
   const panels = shared
     ? [
         <BudgetPanel key="budget" {...shared} />,

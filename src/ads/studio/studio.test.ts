@@ -185,7 +185,7 @@ describe('a plan', () => {
 
   test('is not published for more than its button said', async () => {
     office.faults.add({ kind: 'lose', on: '/pilot/drafts/', times: 1 });
-    office.faults.add({ kind: 'drop', on: '/pilot/drafts/', times: 1 });
+    office.faults.add({ kind: 'refuse', error: 'Not now', on: '/pilot/drafts/', times: 1 });
     await expect(studio.plans.edit(plan().id, { dailyBudget: 3000 })).rejects.toThrow('Network error');
     expect(plan().spec.dailyBudget).toBe(300);
     await studio.plans.publish(plan().id);

@@ -67,7 +67,8 @@ export function ReviewSheet({
       submitLabel={isFactory ? `Send ${plan.length} to Factory` : `Make ${plan.length} now`}
       busy={busy}
       onSubmit={onCreate}
-      onClose={() => !busy && onClose()}
+      locked={busy}
+      onClose={onClose}
     >
       <View>
         {plan.map((entry) => (

@@ -143,7 +143,7 @@ export function usePageData<T, What = undefined>({
     reload,
     /** Reloads what could not be read; none for whoever may not see it, whom no other try would help. */
     retry: outcome?.isForbidden ? undefined : reload,
-    /** Reads until there is an answer: what was changed rests so long, as the page shows it as it was before. */
+    /** Reads for a while until there is an answer: what was changed rests so long, as the page shows it as it was. */
     catchUp: (): Promise<void> => untilAnswered(look).catch(() => {}),
     /** Reads for somebody who pulled the page down. */
     refresh(): void {

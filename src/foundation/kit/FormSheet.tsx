@@ -8,6 +8,7 @@ import { BottomSheet } from './BottomSheet';
 import { Button } from './Button';
 import { Problem } from './Problem';
 import { SheetHeader } from './SheetHeader';
+import { useHeld } from './useHeld';
 import { Text } from './Text';
 
 type Props = {
@@ -22,6 +23,8 @@ type Props = {
   onSubmit: () => void;
   submitLabel: string;
   busy?: boolean;
+  /** What runs can no longer be given up, or ends with something to read: the sheet stays open for a while. */
+  locked?: boolean;
   disabled?: boolean;
   /** Why it was not accepted. It stays in sight however long the form is. */
   problem?: string;
@@ -39,14 +42,17 @@ export function FormSheet({
   onSubmit,
   submitLabel,
   busy = false,
+  locked = false,
   disabled = false,
   problem,
   children,
 }: Props) {
   const inert = busy || disabled;
+  const isHeld = useHeld(locked);
+  const close = isHeld ? () => {} : onClose;
   return (
-    <BottomSheet visible={visible} staysOnTap={staysOnTap} onClose={onClose}>
-      <SheetHeader title={title} subtitle={subtitle} onClose={onClose} />
+    <BottomSheet visible={visible} staysOnTap={staysOnTap} onClose={close}>
+      <SheetHeader title={title} subtitle={subtitle} onClose={close} />
       <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled" nestedScrollEnabled>
         {/* What is entered from now on would be in no save, and go with the form. */}
         <View style={styles.content} pointerEvents={busy ? 'none' : 'auto'}>

@@ -6,6 +6,7 @@ import { colors, fonts, SCREEN_X } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
+import { useHeld } from './useHeld';
 import { Text } from './Text';
 
 type Props = {
@@ -13,7 +14,7 @@ type Props = {
   subtitle?: string;
   /** A tab has none. */
   onBack?: () => void;
-  /** There is no way back while something runs that must not be left alone. */
+  /** Something runs that nobody should leave alone: there is no way back for a while. */
   locked?: boolean;
   /** Stands before the action. */
   aside?: ReactNode;
@@ -32,13 +33,23 @@ const felt = (act: () => void) => (): void => {
 };
 
 /** The head of a page. */
-export function MoneyHeader({ title, subtitle, onBack, locked, aside, action, mark, children }: Props) {
+export function MoneyHeader({
+  title,
+  subtitle,
+  onBack,
+  locked = false,
+  aside,
+  action,
+  mark,
+  children,
+}: Props) {
   const insets = useInsets();
+  const isHeld = useHeld(locked);
   const paddingRight = useHeadMargin();
   return (
     <View style={[styles.bar, { paddingTop: insets.top + 10, paddingRight }]}>
       {onBack && (
-        <IconButton icon="arrow-left" label="Back" onPress={felt(onBack)} disabled={locked} size={40} />
+        <IconButton icon="arrow-left" label="Back" onPress={felt(onBack)} disabled={isHeld} size={40} />
       )}
       <View style={styles.texts}>
         <View style={styles.line}>

@@ -5,6 +5,7 @@ import { useInsets } from '../look/useInsets';
 import { KeyboardShell } from './KeyboardShell';
 import { Modal } from './Modal';
 import { MoneyHeader } from './MoneyHeader';
+import { useHeld } from './useHeld';
 
 type Props = {
   visible?: boolean;
@@ -12,7 +13,7 @@ type Props = {
   subtitle?: string;
   /** The back arrow and the back key. */
   onBack: () => void;
-  /** There is no way back while something runs that must not be left alone. */
+  /** Something runs that nobody should leave alone: there is no way back for a while. */
   locked?: boolean;
   /** Stands at the right of the title. */
   aside?: ReactNode;
@@ -33,11 +34,12 @@ export function PageSheet({
   children,
 }: Props) {
   const insets = useInsets();
+  const isHeld = useHeld(locked);
   return (
     <Modal
       visible={visible}
       animationType="slide"
-      onRequestClose={locked ? () => {} : onBack}
+      onRequestClose={isHeld ? () => {} : onBack}
       avoidKeyboard={false}
     >
       {/* The foot's own padding covers the phone's bar already. */}

@@ -2,6 +2,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { primaryBtn } from '../look/formStyles';
 import { colors, fonts, SCREEN_X, spacing } from '../look/tokens';
 import { Button } from './Button';
+import { useHeld } from './useHeld';
 import { Text } from './Text';
 
 type Props = {
@@ -10,7 +11,7 @@ type Props = {
   /** Of the way out, when it takes something away. */
   cancelColor?: string;
   color?: string;
-  /** A submit runs. There is no way out meanwhile, unless it ends well without its form. */
+  /** A submit runs. There is no way out for a while, unless it ends well without its form. */
   busy?: boolean;
   mayLeave?: boolean;
   disabled?: boolean;
@@ -29,27 +30,26 @@ export const SheetButtons = ({
   disabled = false,
   onCancel,
   onSubmit,
-}: Props) => (
-  <View style={styles.foot}>
-    <Button
-      disabled={busy && !mayLeave}
-      style={[styles.cancel, busy && !mayLeave && styles.off]}
-      onPress={onCancel}
-    >
-      <Text style={[styles.cancelText, { color: cancelColor }]}>{cancelLabel}</Text>
-    </Button>
-    <Button
-      submits
-      busy={busy}
-      disabled={disabled}
-      style={[primaryBtn, styles.submit, { backgroundColor: color }, disabled && !busy && styles.off]}
-      onPress={onSubmit}
-    >
-      {busy && <ActivityIndicator color="#FFFFFF" />}
-      <Text style={styles.submitText}>{submitLabel}</Text>
-    </Button>
-  </View>
-);
+}: Props) => {
+  const isHeld = useHeld(busy && !mayLeave);
+  return (
+    <View style={styles.foot}>
+      <Button disabled={isHeld} style={[styles.cancel, isHeld && styles.off]} onPress={onCancel}>
+        <Text style={[styles.cancelText, { color: cancelColor }]}>{cancelLabel}</Text>
+      </Button>
+      <Button
+        submits
+        busy={busy}
+        disabled={disabled}
+        style={[primaryBtn, styles.submit, { backgroundColor: color }, disabled && !busy && styles.off]}
+        onPress={onSubmit}
+      >
+        {busy && <ActivityIndicator color="#FFFFFF" />}
+        <Text style={styles.submitText}>{submitLabel}</Text>
+      </Button>
+    </View>
+  );
+};
 
 const styles = StyleSheet.create({
   foot: { flexDirection: 'row', gap: 10, paddingHorizontal: SCREEN_X, paddingTop: spacing.sm },

@@ -26,14 +26,16 @@ test.each([
   ['done', [silence, new UnreadableError('', 502), silence, true], 'done'],
   ['not done', [silence, false], silence],
   ['not to be seen by this person', [silence, new RefusedError('No right.', 403), true], silence],
-])('without a line it waits until the change is known to be %s', async (_, looks, end) => {
+])('without a line it looks until the change is known to be %s', async (_, looks, end) => {
   const onSilence = jest.fn();
   expect(await ended(looks, onSilence)).toBe(end);
   expect(onSilence).toHaveBeenCalledTimes(1);
 });
 
-test('looks once for whoever does not wait, and never after a refusal', async () => {
-  expect(await ended([silence, true])).toBe(silence);
+test('looks for no longer than a moment, however long nobody answers, and never after a refusal', async () => {
+  const startedAt = Date.now();
+  expect(await ended(Array.from({ length: 99 }, () => silence))).toBe(silence);
+  expect(Date.now() - startedAt).toBeLessThan(30_000);
   const look = jest.fn();
   await expect(carriedOut(fails(new RefusedError('Too little.')), look)).rejects.toThrow('Too little.');
   expect(look).not.toHaveBeenCalled();

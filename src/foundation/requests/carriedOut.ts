@@ -3,10 +3,7 @@ import { untilAnswered } from './untilAnswered';
 
 /**
  * Changes something that must not be changed twice. Without a proper answer it may have been changed all the same:
- * `hasHappened` looks, and only what has not is a failure.
- *
- * Whoever says `onSilence` that nobody knows yet has it looked for until somebody does. The others count what could
- * not be seen as not done.
+ * `hasHappened` looks for a while, and what was not seen to be done is a failure. `onSilence` hears that nobody knows yet.
  */
 export async function carriedOut(
   change: () => Promise<unknown>,
@@ -18,7 +15,6 @@ export async function carriedOut(
   } catch (error) {
     if (isRefusal(error)) throw error;
     onSilence?.();
-    const seen = onSilence ? untilAnswered(hasHappened) : hasHappened();
-    if (!(await seen.catch(() => false))) throw error;
+    if (!(await untilAnswered(hasHappened).catch(() => false))) throw error;
   }
 }

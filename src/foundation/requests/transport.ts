@@ -15,6 +15,7 @@ import {
 } from './failures';
 import { unlessKnown } from './knownAnswers';
 import { netStatus } from './netStatus';
+import { within } from './within';
 
 /** The back office's reply to a form action and to most JSON paths. */
 export type ApiEnvelope<T = unknown> = { success?: unknown; data?: T; error?: string; message?: string };
@@ -44,18 +45,6 @@ type Answer = Pick<Response, 'status' | 'ok' | 'text'> & Partial<Pick<Response, 
 /** An answer's text. The line may still break while it comes. */
 export const readText = async (response: Pick<Answer, 'text'>): Promise<string> =>
   (await heard(answerPieces(response))).join('');
-
-/** Waits so long and no longer. Not left to the work itself: a phone that hangs does not hear that it is called off. */
-async function within<T>(timeoutMs: number, work: Promise<T>, callOff?: () => void): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const expiry = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => {
-      reject(new TimedOutError(`request timed out after ${Math.round(timeoutMs / 1000)}s`));
-      callOff?.();
-    }, timeoutMs);
-  });
-  return Promise.race([work, expiry]).finally(() => clearTimeout(timer));
-}
 
 /**
  * Sends a request and reads its answer under one time-out; what comes of it is not held against the

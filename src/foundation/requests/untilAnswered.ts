@@ -1,16 +1,26 @@
 import { isRefusal } from './failures';
+import { within } from './within';
 
 const FIRST_PAUSE_MS = 500;
-const LONGEST_PAUSE_MS = 15_000;
 
-/** Looks until the back office has answered, be it with a refusal: a look without a proper answer says nothing. */
+/** Whoever waits to see how something ended waits no longer than this: then he goes on without knowing. */
+const PATIENCE_MS = 10_000;
+
+/**
+ * Looks until the back office has answered, be it with a refusal: a look without a proper answer says nothing. Fails when
+ * none comes for a while.
+ */
 export async function untilAnswered<T>(look: () => Promise<T>): Promise<T> {
-  for (let pauseMs = FIRST_PAUSE_MS; ; pauseMs = Math.min(2 * pauseMs, LONGEST_PAUSE_MS)) {
-    try {
-      return await look();
-    } catch (error) {
-      if (isRefusal(error)) throw error;
+  let isOver = false;
+  async function answer(): Promise<T> {
+    for (let pauseMs = FIRST_PAUSE_MS; ; pauseMs *= 2) {
+      try {
+        return await look();
+      } catch (error) {
+        if (isRefusal(error) || isOver) throw error;
+      }
+      await new Promise((resolve) => setTimeout(resolve, pauseMs));
     }
-    await new Promise((resolve) => setTimeout(resolve, pauseMs));
   }
+  return within(PATIENCE_MS, answer()).finally(() => (isOver = true));
 }

@@ -31,7 +31,7 @@ export function GooglePlanSheet({ plan, onChange, busy, onClose, onSubmit }: Pro
       onDays={(days) => onChange({ ...plan, days })}
       submitLabel={`Schedule ${plan.days} Days`}
       busy={busy}
-      onClose={busy ? () => {} : onClose}
+      onClose={onClose}
       onSubmit={submit}
     >
       <Field

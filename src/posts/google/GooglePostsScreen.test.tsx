@@ -124,6 +124,18 @@ test('a month is planned at the typed time; a reason is told whichever way it co
   expect(queue().posts.at(-1)?.scheduled_at).toMatch(/ 09:30:00$/);
 });
 
+test('a plan that fails says so at once, also while nothing else is answered, and holds nobody in its sheet', async () => {
+  await open();
+  await press('Plan');
+  office.faults.add({ kind: 'text', status: 502 });
+  await press('Schedule 30 Days');
+  expect(await shows('No Answer')).toBeVisible();
+  await press('OK');
+  await press('Close');
+  expect(screen.queryByText('Plan Google Posts')).toBeNull();
+  office.faults.clear();
+});
+
 test('without a connection the saved list shows, and says so', async () => {
   await open();
   await screen.unmount();

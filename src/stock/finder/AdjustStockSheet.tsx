@@ -56,8 +56,8 @@ export function AdjustStockSheet({ qualityId, label: name, unit, note, system, o
       busy={saving.running}
       disabled={reading.is === 'empty'}
       problem={error}
-      // A refusal has to find somebody who reads it.
-      onClose={() => saving.running || onClose()}
+      locked={saving.running}
+      onClose={onClose}
       onSubmit={submit}
     >
       <View style={styles.figures}>
