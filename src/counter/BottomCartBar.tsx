@@ -1,5 +1,4 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import Animated, { FadeInDown, FadeOutDown } from 'react-native-reanimated';
 import { useFloatingRoom } from '../foundation/look/floatingRoom';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
@@ -7,6 +6,7 @@ import { wholeRupees } from '../foundation/texts/amounts';
 import { colors, elevation, evenDigits, fonts } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { usePOSStore } from './cart/cartStore';
+import { ComingView, MovingView } from '../platform/MovingView';
 
 type Props = { onOpenCart: () => void; bottomInset?: number };
 
@@ -17,13 +17,9 @@ export function BottomCartBar({ onOpenCart, bottomInset = 12 }: Props) {
   const isEmpty = usePOSStore((state) => state.getItemsCount() <= 0);
   if (isEmpty) return null;
   return (
-    <Animated.View
-      entering={FadeInDown.springify().damping(18).stiffness(200)}
-      exiting={FadeOutDown.duration(180)}
-      style={[styles.place, { bottom: bottomInset + floatingRoom }]}
-    >
+    <ComingView from="below" style={[styles.place, { bottom: bottomInset + floatingRoom }]}>
       <Bar onOpenCart={onOpenCart} />
-    </Animated.View>
+    </ComingView>
   );
 }
 
@@ -42,9 +38,9 @@ function Bar({ onOpenCart }: Pick<Props, 'onOpenCart'>) {
       style={({ pressed }) => [styles.bar, pressed && styles.pressed]}
     >
       {/* Another count is another badge, so each change is seen to pop. */}
-      <Animated.View key={count} style={[styles.badge, POP]}>
+      <MovingView key={count} style={[styles.badge, POP]}>
         <Text style={styles.count}>{count}</Text>
-      </Animated.View>
+      </MovingView>
       <Text numberOfLines={1} style={styles.total}>
         {total}
       </Text>

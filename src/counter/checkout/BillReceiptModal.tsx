@@ -1,5 +1,4 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import Animated from 'react-native-reanimated';
 import { Icon } from '../../foundation/kit/Icon';
 import { Modal } from '../../foundation/kit/Modal';
 import { Text } from '../../foundation/kit/Text';
@@ -8,6 +7,7 @@ import { openWhatsApp } from '../../foundation/links/outsideLinks';
 import type { CartLine, SaleResult } from '../../foundation/records/saleRecords';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
+import { MovingView } from '../../platform/MovingView';
 import { ActionBtn, PrintButton } from './ReceiptActions';
 import { dueOf, isOffline, isPaidLater, paymentLine, shareText } from './receiptTexts';
 import { BOUNCE, SaleTick } from './SaleTick';
@@ -55,7 +55,7 @@ function SuccessCard({
 }) {
   const items = itemCount ? `  ·  ${itemCount} ${itemCount === 1 ? 'item' : 'items'}` : '';
   return (
-    <Animated.View accessibilityViewIsModal style={[styles.card, BOUNCE_IN]}>
+    <MovingView accessibilityViewIsModal style={[styles.card, BOUNCE_IN]}>
       <SaleTick />
       <Text accessibilityRole="header" style={styles.title}>
         {result.is_order ? 'Order Saved' : 'Bill Saved'}
@@ -107,7 +107,7 @@ function SuccessCard({
         <Text style={styles.nextText}>Next Bill</Text>
         <Icon name="arrow-right" size={18} color="#FFFFFF" />
       </Pressable>
-    </Animated.View>
+    </MovingView>
   );
 }
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import Animated, { cubicBezier } from 'react-native-reanimated';
 import { Icon } from '../../foundation/kit/Icon';
 import { colors } from '../../foundation/look/tokens';
+import { cubicBezier, MovingView } from '../../platform/MovingView';
 
 /** A little past the goal and back. */
 export const BOUNCE = cubicBezier(0.34, 1.56, 0.64, 1);
@@ -39,15 +39,15 @@ const DOTS = [0, 60, 120, 180, 240, 300].map((angle) => ({
 export function SaleTick() {
   return (
     <View aria-hidden style={styles.place}>
-      <Animated.View style={[styles.ring, RING]} />
+      <MovingView style={[styles.ring, RING]} />
       {DOTS.map(({ color, flight }, index) => (
-        <Animated.View key={index} style={[styles.dot, { backgroundColor: color }, flight]} />
+        <MovingView key={index} style={[styles.dot, { backgroundColor: color }, flight]} />
       ))}
-      <Animated.View style={[styles.disc, DISC]}>
-        <Animated.View style={TICK}>
+      <MovingView style={[styles.disc, DISC]}>
+        <MovingView style={TICK}>
           <Icon name="check" size={38} color="#FFFFFF" />
-        </Animated.View>
-      </Animated.View>
+        </MovingView>
+      </MovingView>
     </View>
   );
 }

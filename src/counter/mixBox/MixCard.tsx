@@ -1,18 +1,12 @@
-import { memo, useEffect, useRef } from 'react';
+import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import Animated, {
-  useAnimatedStyle,
-  useSharedValue,
-  withSequence,
-  withSpring,
-  withTiming,
-} from 'react-native-reanimated';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import type { MixOption } from '../../foundation/records/saleRecords';
 import { isTablet } from '../../foundation/look/tablet';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { PulsingView } from '../../platform/MovingView';
 import { Photo } from '../../platform/Photo';
 
 type Props = {
@@ -24,23 +18,11 @@ type Props = {
   onMinus: (key: string, change: -1) => void;
 };
 
-/** With the library's own mass of 4 it would swing for seconds. */
-const SPRING = { damping: 12, stiffness: 300, mass: 1 };
-
 function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
   const { name, product, kind, piecePrice } = option;
-  const scale = useSharedValue(1);
-  const countBefore = useRef(count);
-  useEffect(() => {
-    if (count > countBefore.current) {
-      scale.set(withSequence(withTiming(0.93, { duration: 60 }), withSpring(1, SPRING)));
-    }
-    countBefore.current = count;
-  }, [count, scale]);
-  const pulse = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }));
 
   return (
-    <Animated.View style={[styles.card, { width }, count > 0 && styles.cardOn, pulse]}>
+    <PulsingView count={count} style={[styles.card, { width }, count > 0 && styles.cardOn]}>
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={`Add one ${name}`}
@@ -83,7 +65,7 @@ function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
           <Icon name="minus" size={17} color={colors.primary} />
         </Pressable>
       )}
-    </Animated.View>
+    </PulsingView>
   );
 }
 

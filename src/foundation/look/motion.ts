@@ -1,4 +1,4 @@
-import { linear } from 'react-native-reanimated';
+import { linear } from '../../platform/MovingView';
 
 /** The path of a spring of tension 70 and friction 9, over 450 ms. */
 export const SPRING_MS = 450;
