@@ -1,0 +1,22 @@
+import { Manrope_400Regular } from '@expo-google-fonts/manrope/400Regular';
+import { Manrope_500Medium } from '@expo-google-fonts/manrope/500Medium';
+import { Manrope_600SemiBold } from '@expo-google-fonts/manrope/600SemiBold';
+import { Manrope_700Bold } from '@expo-google-fonts/manrope/700Bold';
+import { SpaceGrotesk_500Medium } from '@expo-google-fonts/space-grotesk/500Medium';
+import { SpaceGrotesk_700Bold } from '@expo-google-fonts/space-grotesk/700Bold';
+import feather from '@expo/vector-icons/build/vendor/react-native-vector-icons/Fonts/Feather.ttf';
+import { loadAsync } from 'expo-font';
+
+/** What the first screen is written in. */
+export const FIRST_FACES = {
+  Manrope_400Regular,
+  Manrope_500Medium,
+  Manrope_600SemiBold,
+  Manrope_700Bold,
+  SpaceGrotesk_500Medium,
+  SpaceGrotesk_700Bold,
+  feather,
+};
+
+// A browser fetches them while it runs the rest of the script.
+loadAsync(FIRST_FACES).catch(() => {});
