@@ -75,6 +75,12 @@ const PHONES_OWN_TIME = {
   message: 'Ask `clock` for the time, and `performance` for how long something takes.',
 };
 
+/** Of 1,500 they read 1. */
+const HALF_READERS = ['parseFloat', 'parseInt'].map((name) => ({
+  name,
+  message: 'What somebody types is read whole: see the readers in foundation/texts/typed.ts.',
+}));
+
 export default defineConfig({
   plugins: ['typescript', 'react', 'import', 'unicorn', 'jest'],
   categories: { correctness: 'error', suspicious: 'warn' },
@@ -111,6 +117,16 @@ export default defineConfig({
       files: ['src/**'],
       excludeFiles: ['src/**/*.test.*'],
       rules: { 'no-restricted-properties': ['error', ...NOT_ON_PHONES] },
+    },
+    {
+      files: ['src/**'],
+      excludeFiles: [
+        'src/**/*.test.*',
+        'src/platform/**',
+        'src/updates/**',
+        'src/foundation/texts/numbers.ts',
+      ],
+      rules: { 'no-restricted-globals': ['error', ...HALF_READERS] },
     },
     {
       files: ['src/**'],

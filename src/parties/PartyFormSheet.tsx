@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { Keyboard, type KeyboardTypeOptions, ScrollView, StyleSheet, View } from 'react-native';
+import { Keyboard, ScrollView, StyleSheet, View } from 'react-native';
 import { column } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
@@ -18,7 +18,7 @@ import {
   readWhole,
   valueOr,
 } from '../foundation/texts/typed';
-import { type Reads } from '../foundation/kit/TextInput';
+import type { Reads, TypedAs } from '../foundation/kit/TextInput';
 import { haptics } from '../platform/haptics';
 
 export type PartyField =
@@ -40,30 +40,24 @@ export type PartyTexts<Name extends PartyField> = Readonly<Record<Name, string>>
 
 type Card<Name> = { title: string; fields: [Name, label: string][]; note?: string; extra?: ReactNode };
 
-const KEYBOARDS: Partial<Record<PartyField, KeyboardTypeOptions>> = {
-  mobile: 'phone-pad',
-  whatsapp: 'phone-pad',
-  pincode: 'number-pad',
-  creditLimit: 'numeric',
-  creditGraceDays: 'number-pad',
-  openingBalance: 'numeric',
+/** What is typed into a field that holds more than words. */
+const KINDS: Partial<Record<PartyField, TypedAs>> = {
+  mobile: { keyboardType: 'phone-pad', reads: readMobile },
+  whatsapp: { keyboardType: 'phone-pad', reads: readMobile },
+  pincode: { keyboardType: 'number-pad', reads: readPin },
+  gstin: { reads: readGstin },
+  creditLimit: { keyboardType: 'numeric', reads: readAmount },
+  creditGraceDays: { keyboardType: 'number-pad', reads: readWhole },
+  openingBalance: { keyboardType: 'numeric', reads: readSigned },
 };
 
-const READERS: Partial<Record<PartyField, Reads>> = {
-  mobile: readMobile,
-  whatsapp: readMobile,
-  pincode: readPin,
-  gstin: readGstin,
-  creditLimit: readAmount,
-  creditGraceDays: readWhole,
-  openingBalance: readSigned,
-};
+const asItStands: Reads = (text) => ({ is: 'read', value: text });
 
 /** The texts as they are saved, once nothing has to be asked about them. */
 export const readTexts = <Texts extends Partial<PartyTexts<PartyField>>>(texts: Texts): Texts =>
   Object.fromEntries(
     Object.entries(texts).map(([name, text]) => {
-      const reads = READERS[name as PartyField];
+      const reads = KINDS[name as PartyField]?.reads;
       return [name, reads ? String(valueOr(reads(text), '')) : text];
     }),
   ) as Texts;
@@ -154,9 +148,9 @@ export function PartyFormSheet<Name extends PartyField>({
                   label={label}
                   value={texts[name]}
                   onChange={(text) => onChange({ [name]: text } as Partial<PartyTexts<Name>>)}
-                  keyboardType={KEYBOARDS[name]}
+                  {...KINDS[name]}
                   // What a record has had all along is no slip of whoever changes something else.
-                  reads={texts[name] === recorded?.[name] ? undefined : READERS[name]}
+                  {...(texts[name] === recorded?.[name] && { reads: asItStands })}
                   autoCapitalize={name === 'gstin' ? 'characters' : undefined}
                 />
               ))}

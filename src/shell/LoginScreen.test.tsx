@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { press, type } from '../../tests/fingers';
+import { press, typeKeys, type } from '../../tests/fingers';
 import { mayReload } from '../foundation/turns/reloadGuard';
 import { getUser, logout } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue';
@@ -42,13 +42,15 @@ test.each([
 
 test('only an Indian mobile number gets a code', async () => {
   await open();
-  await type(NUMBER, '5820010003');
-  expect(button('Send WhatsApp Code')).toBeDisabled();
-  for (const text of ['no. 98200-1000399', '+91 98200 10003']) {
+  // A digit too many is nobody's number.
+  for (const text of ['5820010003', '98200100039', '+971 50 123 4567']) {
     await type(NUMBER, text);
-    expect(screen.getByLabelText(NUMBER)).toHaveDisplayValue('9820010003');
-    expect(button('Send WhatsApp Code')).toBeEnabled();
+    expect(button('Send WhatsApp Code')).toBeDisabled();
   }
+  await type(NUMBER, '');
+  await typeKeys(NUMBER, '+91 98200 10003');
+  expect(screen.getByLabelText(NUMBER)).toHaveDisplayValue('9820010003');
+  expect(button('Send WhatsApp Code')).toBeEnabled();
 });
 
 test('a code over WhatsApp: refused, mistyped, right', async () => {

@@ -3,7 +3,7 @@ import type { FormFields } from '../../foundation/requests/transport';
 import type { CartLine } from '../../foundation/records/saleRecords';
 
 /** Forty bits of the digest as eight characters. */
-const eightOf = (hex: string): string => parseInt(hex, 16).toString(36).padStart(8, '0');
+const eightOf = (hex: string): string => Number(`0x${hex}`).toString(36).padStart(8, '0');
 
 /**
  * The reference by which the back office books a sale once. It follows from what is being saved, so

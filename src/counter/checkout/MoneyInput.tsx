@@ -2,7 +2,10 @@ import type { ComponentProps } from 'react';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { readAmount } from '../../foundation/texts/typed';
 
+type Box = ComponentProps<typeof NumberBox>;
+type Props = Omit<Box, 'reads'> & Partial<Pick<Box, 'reads'>>;
+
 /** An amount being typed. */
-export const MoneyInput = (box: ComponentProps<typeof NumberBox>) => (
-  <NumberBox sign="₹" placeholder="0" reads={readAmount} {...box} />
+export const MoneyInput = ({ reads = readAmount, ...box }: Props) => (
+  <NumberBox sign="₹" placeholder="0" reads={reads} {...box} />
 );

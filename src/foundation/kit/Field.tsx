@@ -3,19 +3,20 @@ import { type KeyboardTypeOptions, StyleSheet, View } from 'react-native';
 import { field, label as labelStyle } from '../look/formStyles';
 import { colors, fonts } from '../look/tokens';
 import { Text } from './Text';
-import { TextInput, type TypedProps } from './TextInput';
+import { type FieldProps, type TypedAs, TextInput } from './TextInput';
 
-type Props = Omit<TypedProps, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
-  label: string;
-  value: string;
-  onChange: (text: string) => void;
-  /** For the main amount of a form. */
-  big?: boolean;
-  /** Its label stands somewhere else, or further up. */
-  bare?: boolean;
-};
+type Props = TypedAs &
+  Omit<FieldProps, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
+    label: string;
+    value: string;
+    onChange: (text: string) => void;
+    /** For the main amount of a form. */
+    big?: boolean;
+    /** Its label stands somewhere else, or further up. */
+    bare?: boolean;
+  };
 
-const NUMBERS: KeyboardTypeOptions[] = ['numeric', 'number-pad', 'decimal-pad'];
+const NUMBERS: (KeyboardTypeOptions | undefined)[] = ['numeric', 'number-pad', 'decimal-pad'];
 
 /** Of a field for several lines. */
 const LEAST = 64;
@@ -24,7 +25,6 @@ export function Field({
   label,
   value,
   onChange,
-  keyboardType = 'default',
   multiline = false,
   big = false,
   bare = false,
@@ -41,8 +41,7 @@ export function Field({
         value={value}
         onChangeText={onChange}
         placeholderTextColor={colors.textFaint}
-        keyboardType={keyboardType}
-        selectTextOnFocus={NUMBERS.includes(keyboardType)}
+        selectTextOnFocus={NUMBERS.includes(input.keyboardType)}
         multiline={multiline}
         onContentSizeChange={({ nativeEvent }) => multiline && setGrown(nativeEvent.contentSize.height)}
         style={[

@@ -3,9 +3,11 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { noFocusRing, PANEL_BORDER } from '../look/formStyles';
 import { colors, evenDigits, fonts } from '../look/tokens';
 import { Text } from './Text';
-import { TextInput, type TypedProps } from './TextInput';
+import { type FieldProps, type Reads, TextInput } from './TextInput';
 
-type Props = Omit<TypedProps, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
+type Props = Omit<FieldProps, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
+  reads: Reads;
+  keyboardType?: 'numeric' | 'number-pad' | 'decimal-pad';
   label: string;
   value: string;
   onChange: (text: string) => void;
@@ -32,6 +34,7 @@ export function NumberBox({
   unit,
   on = false,
   editable = true,
+  keyboardType = 'decimal-pad',
   style,
   children,
   ...input
@@ -40,7 +43,7 @@ export function NumberBox({
     <View style={[styles.box, on && styles.on, !editable && styles.off, style]}>
       {sign && <Text style={styles.affix}>{sign}</Text>}
       <TextInput
-        keyboardType="decimal-pad"
+        keyboardType={keyboardType}
         returnKeyType="done"
         selectTextOnFocus
         placeholderTextColor={colors.textFaint}

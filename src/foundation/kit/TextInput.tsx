@@ -1,32 +1,37 @@
 import { useContext, useEffect, useImperativeHandle, useRef, useState } from 'react';
-import { TextInput as PlatformInput, type TextInputInstance, type TextInputProps } from 'react-native';
+import {
+  type KeyboardTypeOptions,
+  TextInput as PlatformInput,
+  type TextInputInstance,
+  type TextInputProps,
+} from 'react-native';
 import { focusWithKeyboard } from '../../platform/keyboard';
 import { selectAll, selectOnEntry } from '../../platform/selectAll';
 import { colors } from '../look/tokens';
-import { latinDigits } from '../texts/numbers';
 import type { Reading } from '../texts/typed';
 import { ModalAround } from './openModals';
 import { legibleStyle } from './Text';
 import { holdUnclear } from './unclearFields';
 
-/** Reads what was typed, see `reads`. */
+/**
+ * How a field's text is read when it is used. The field keeps what is typed, letter by letter. Once it is left it
+ * shows what became of that, or is red where somebody has to be asked. A button that submits its modal asks.
+ */
 export type Reads = (text: string) => Reading<string | number>;
 
-export type TypedProps = TextInputProps & {
-  ref?: React.Ref<TextInputInstance>;
-  /**
-   * How the text is read when it is used. The field keeps what is typed, letter by letter. Once it is left it shows
-   * what became of that, or is red where somebody has to be asked. A button that submits its modal asks.
-   */
-  reads?: Reads;
-};
+type DigitKeyboard = 'numeric' | 'number-pad' | 'decimal-pad' | 'phone-pad';
+
+/** Whoever gets digits to type means a number, and every number has its reader. */
+export type TypedAs =
+  | { keyboardType: DigitKeyboard; reads: Reads }
+  | { keyboardType?: Exclude<KeyboardTypeOptions, DigitKeyboard>; reads?: Reads };
+
+export type FieldProps = Omit<TextInputProps, 'keyboardType'> & { ref?: React.Ref<TextInputInstance> };
 
 /** Within this time of a keystroke a new value is its answer, such as the same text without its letters. */
 const ANSWER_MS = 500;
 
 const UNCLEAR = { color: colors.danger };
-
-const DIGIT_KEYBOARDS = ['numeric', 'number-pad', 'decimal-pad', 'phone-pad'];
 
 /**
  * The app's one text input. `autoFocus` waits for the sheet around it: a phone shows no keyboard for a
@@ -45,7 +50,7 @@ export function TextInput({
   onBlur,
   style,
   ...input
-}: TypedProps) {
+}: FieldProps & TypedAs) {
   const field = useRef<TextInputInstance>(null);
   useImperativeHandle(ref, () => field.current!, []);
   const [wantsFocus] = useState(autoFocus);
@@ -93,9 +98,7 @@ export function TextInput({
       }}
       onChangeText={(text) => {
         typedAt.current = performance.now();
-        onChangeText?.(
-          !reads && DIGIT_KEYBOARDS.includes(input.keyboardType ?? '') ? latinDigits(text) : text,
-        );
+        onChangeText?.(text);
       }}
     />
   );

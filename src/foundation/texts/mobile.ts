@@ -3,15 +3,6 @@ import { textOf } from './text';
 /** Mobile numbers come typed with blanks, dashes and country codes; these read them all alike. */
 export const digitsOf = (text: string | null | undefined): string => textOf(text).replace(/\D/g, '');
 
-/**
- * What counts of a number while it is typed, pasted or filled in: ten digits, without India's code or
- * the 0 in front. A field's own limit would count the blanks and cut the number's end off.
- */
-export const typedMobile = (text: string): string =>
-  digitsOf(text)
-    .replace(/^(91|0)(?=\d{10}$)/, '')
-    .slice(0, 10);
-
 /** The last ten digits, which tell two numbers apart whatever stands in front; empty when there are fewer. */
 export function lastTen(text: string | null | undefined): string {
   const digits = digitsOf(text);

@@ -5,10 +5,6 @@ export function num(value: unknown, fallback = 0): number {
   return Number.isFinite(read) ? read : fallback;
 }
 
-/** Hindi keyboards write १२, and so do people who paste a number from a chat. */
-export const latinDigits = (text: string): string =>
-  text.replace(/[०-९]/g, (digit) => String(digit.charCodeAt(0) - 0x966));
-
 /** Commas or blanks between groups of digits, as in 1,20,000: read on, or a rate of 1 200 would count as 1. In 0,250 there are none. */
 const GROUPING = /(?<=[1-9][\d,\s]*)[,\s](?=(\d\d[,\s])*\d{3}(?!\d))/g;
 
@@ -21,30 +17,9 @@ const RUPEES = /^\s*(₹|rs\b\.?|inr\b)\s*/i;
  */
 export function leadingNumber(text: string, fallback = 0): number {
   // Some keyboards have a comma in place of the point.
-  const read = parseFloat(latinDigits(text).replace(RUPEES, '').replace(GROUPING, '').replace(',', '.'));
+  const read = parseFloat(text.replace(RUPEES, '').replace(GROUPING, '').replace(',', '.'));
   return Number.isFinite(read) ? read : fallback;
 }
-
-/** The same for weights and pieces, where a comma is a point: 2,5 kg is no 2 kg, and 0,250 kg no 250. */
-export const typedQuantity = (text: string, fallback = 0): number => {
-  const read = parseFloat(pointed(text));
-  return Number.isFinite(read) ? read : fallback;
-};
-
-/** A quantity as it is typed. Its comma is seen to be a point: whoever pastes 1,500 reads 1.500. */
-export const pointed = (text: string): string => text.replace(',', '.');
-
-/** A comma before the paise. What stands behind the one in 1,5000 is a slip of the finger. */
-const PAISE_COMMA = /,(?=\d{0,2}\s*$)/;
-
-/** An amount that must not be guessed at: 0 for an empty text, null for one that is no number. */
-export function strictNumber(text: string): number | null {
-  const plain = text.replace(RUPEES, '').replace(GROUPING, '').replace(PAISE_COMMA, '.').trim();
-  if (!plain) return 0;
-  return /^[+-]?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : null;
-}
-
-export const typedNumber = leadingNumber;
 
 /** To so many decimals, halves upward. */
 export function roundTo(value: number, decimals: number): number {

@@ -1,5 +1,5 @@
-import { internationalMobile, isIndianMobile, lastTen, typedMobile } from './mobile';
-import { num, typedNumber } from './numbers';
+import { internationalMobile, isIndianMobile, lastTen, whatsAppNumber } from './mobile';
+import { leadingNumber, num } from './numbers';
 import { rowsIn } from '../records/rows';
 import { textOf } from './text';
 import {
@@ -52,16 +52,20 @@ test.each([
   ['0,250', 0.25],
   ['₹ 1,200/kg', 1200],
   ['Rs. 850', 850],
-])('%s is typed for %d', (text, expected) => {
-  expect(typedNumber(text)).toBe(expected);
+])('%s begins with %d', (text, expected) => {
+  expect(leadingNumber(text)).toBe(expected);
 });
 
 test('mobile numbers match whatever stands in front of them', () => {
   expect(lastTen('+91 98200-12345')).toBe('9820012345');
   expect(lastTen('98200')).toBe('');
-  expect(
-    ['+91 98200-12345', '919820012345', '098200 12345', '98200123456', '982 abc'].map(typedMobile),
-  ).toEqual(['9820012345', '9820012345', '9820012345', '9820012345', '982']);
+  // The last ten digits of a number abroad are a stranger's in India.
+  expect(['098200 12345', '+91 98200-12345', '+971 50 123 4567', '98200'].map(whatsAppNumber)).toEqual([
+    '919820012345',
+    '919820012345',
+    '971501234567',
+    '',
+  ]);
   expect(internationalMobile('098200 12345')).toBe('+919820012345');
   expect(internationalMobile('+971501234567')).toBe('+971501234567');
   expect(['9820012345', '5820012345', '98200123456'].map(isIndianMobile)).toEqual([true, false, false]);

@@ -197,3 +197,7 @@ export function readPin(text: string): Reading<string> {
   if (!code) return EMPTY;
   return /^\d{6}$/.test(code) ? read(code) : unclear('A PIN code has 6 digits.');
 }
+
+/** The digits of a PIN or of a code that was sent. They go off by themselves with the last one, so no more are kept. */
+export const pinDigits = (text: string, count: number): string =>
+  plainTyped(text).replace(/\D/g, '').slice(0, count);

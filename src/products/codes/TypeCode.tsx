@@ -6,6 +6,7 @@ import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { plainTyped, readPlain } from '../../foundation/texts/typed';
 import type { Target } from './boundCodes';
 
 type Props = {
@@ -27,12 +28,13 @@ export function TypeCode({ target, busy, onSave, onCamera, onCancel }: Props) {
         label="Barcode"
         value={code}
         onChange={setCode}
+        reads={readPlain}
         editable={!busy}
         autoFocus
         keyboardType="numeric"
         autoCapitalize="characters"
         placeholder="Scan or type barcode number…"
-        onSubmitEditing={() => onSave(code.trim())}
+        onSubmitEditing={() => onSave(plainTyped(code))}
       >
         {!!code && (
           <IconButton icon="x" label="Clear the code" size={32} disabled={busy} onPress={() => setCode('')} />
@@ -44,7 +46,7 @@ export function TypeCode({ target, busy, onSave, onCamera, onCancel }: Props) {
           submitLabel="Save"
           busy={busy}
           onCancel={onCancel}
-          onSubmit={() => onSave(code.trim())}
+          onSubmit={() => onSave(plainTyped(code))}
         />
       </View>
     </View>

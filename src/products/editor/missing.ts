@@ -13,14 +13,7 @@ const lacks: [place: Place, isSo: (form: ProductForm) => boolean][] = [
 ];
 
 /** Every number of the form by its field, on whichever tab it stands. */
-function typedNumbers({
-  grades,
-  packs,
-  unit,
-  unitGrams,
-  gst,
-  info,
-}: ProductForm): [string, Reading<number>][] {
+function numbersOf({ grades, packs, unit, unitGrams, gst, info }: ProductForm): [string, Reading<number>][] {
   return [
     ...grades.flatMap(({ id, name, rate, cost, openingStock }): [string, Reading<number>][] => [
       [`Rate of ${name}`, readRate(rate)],
@@ -57,7 +50,7 @@ export function faultOf({ form, stage }: Pick<EditorState, 'form' | 'stage'>): F
       message:
         "This product's full details are not on the phone (no internet), and saving now would erase them. Open it again when online.",
     };
-  const [unclear] = typedNumbers(form).flatMap(([title, reading]) =>
+  const [unclear] = numbersOf(form).flatMap(([title, reading]) =>
     reading.is === 'unclear' ? { title, message: reading.ask } : [],
   );
   if (unclear) return unclear;

@@ -13,10 +13,10 @@ import { IconDisc } from '../../foundation/kit/IconDisc';
 import { Modal } from '../../foundation/kit/Modal';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { digitsOf } from '../../foundation/texts/mobile';
 import type { ApiEnvelope } from '../../foundation/requests/transport';
 import { colors, fonts, radius, spacing } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
+import { pinDigits, readPlain } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 
 type Props = {
@@ -138,10 +138,11 @@ const PinField = ({ text, value, onChange }: PinFieldProps) => (
       accessibilityLabel={text}
       value={value}
       // Cut here and not by the input's own limit, which would count a pasted text's dashes.
-      onChangeText={(typed) => onChange(digitsOf(typed).slice(0, PIN_LENGTH))}
+      onChangeText={(typed) => onChange(pinDigits(typed, PIN_LENGTH))}
       placeholder="••••"
       placeholderTextColor={colors.textFaint}
       keyboardType="number-pad"
+      reads={readPlain}
       autoComplete="off"
       secureTextEntry
       style={[field, styles.input, noFocusRing]}

@@ -4,6 +4,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { colors, fonts, radius, spacing } from '../../foundation/look/tokens';
+import { readPlain } from '../../foundation/texts/typed';
 import { lookOf } from './channels';
 import { MainButton } from './MainButton';
 import { CODE_DIGITS, type SignIn } from './useSignIn';
@@ -53,6 +54,7 @@ export function CodeStep({ signIn }: { signIn: SignIn }) {
           placeholder="000000"
           placeholderTextColor="#CBD5E1"
           keyboardType="number-pad"
+          reads={readPlain}
           autoComplete="one-time-code"
           textContentType="oneTimeCode"
           autoFocus

@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, elevation, fonts, radius, spacing } from '../../foundation/look/tokens';
+import { readOwnMobile, readPlain } from '../../foundation/texts/typed';
 import { CHANNELS, lookOf } from './channels';
 import { MainButton } from './MainButton';
 import { SignInField } from './SignInField';
@@ -30,7 +31,7 @@ const CountryCode = () => (
 
 /** The number, and either the way a code shall travel or the PIN. */
 export function EntryStep({ signIn }: { signIn: SignIn }) {
-  const { mode, mobile, mobileIsValid, pin, channel, busy, pinField } = signIn;
+  const { mode, typedMobile, mobileIsValid, pin, channel, busy, pinField } = signIn;
   return (
     <>
       <View style={styles.segments} accessibilityRole="tablist">
@@ -56,8 +57,9 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
         label="Mobile Number"
         badge={<CountryCode />}
         highlighted={mobileIsValid}
-        value={mobile}
+        value={typedMobile}
         onChangeText={signIn.typeMobile}
+        reads={readOwnMobile}
         placeholder="10-digit mobile"
         keyboardType="phone-pad"
         autoComplete="tel"
@@ -117,6 +119,7 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
             onChangeText={signIn.typePin}
             placeholder="••••"
             keyboardType="number-pad"
+            reads={readPlain}
             secureTextEntry
             autoFocus
             style={styles.pin}

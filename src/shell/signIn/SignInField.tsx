@@ -1,19 +1,19 @@
-import type { ReactNode, Ref } from 'react';
-import { StyleSheet, type TextInputInstance, type TextInputProps, View } from 'react-native';
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { noFocusRing } from '../../foundation/look/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { TextInput } from '../../foundation/kit/TextInput';
+import { type FieldProps, type TypedAs, TextInput } from '../../foundation/kit/TextInput';
 import { colors, fonts, radius, spacing } from '../../foundation/look/tokens';
 
-type Props = TextInputProps & {
-  label: string;
-  /** Stands in front of what is typed. */
-  badge?: ReactNode;
-  highlighted?: boolean;
-  ref?: Ref<TextInputInstance>;
-  onChangeText: (text: string) => void;
-};
+type Props = TypedAs &
+  FieldProps & {
+    label: string;
+    /** Stands in front of what is typed. */
+    badge?: ReactNode;
+    highlighted?: boolean;
+    onChangeText: (text: string) => void;
+  };
 
 /** A tall field for digits that can be emptied with one tap. */
 export function SignInField({ label, badge, highlighted, style, ...input }: Props) {

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { TextInputInstance } from 'react-native';
-import { digitsOf, isIndianMobile, typedMobile } from '../../foundation/texts/mobile';
+import { isIndianMobile } from '../../foundation/texts/mobile';
 import { useReloadGuard } from '../../foundation/turns/reloadGuard';
 import type { ApiEnvelope } from '../../foundation/requests/transport';
 import { lastMobile, rememberMobile } from '../../foundation/session/lastMobile';
@@ -12,6 +12,7 @@ import {
   type SignInReply,
   verifyOtp,
 } from '../../foundation/session/session';
+import { pinDigits, readOwnMobile, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import type { CodeConfirmation } from '../../platform/phoneSignIn';
 
@@ -23,9 +24,6 @@ export const CODE_DIGITS = 6;
 const RESEND_AFTER_S = 30;
 /** A field can take the focus only once it stands on the screen. */
 const FOCUS_DELAY_MS = 120;
-
-/** Cut here and not by the field's own limit, which would count what else was pasted. */
-const firstDigits = (text: string, count: number): string => digitsOf(text).slice(0, count);
 
 const focusSoon = (field: { current: TextInputInstance | null }): void => {
   setTimeout(() => field.current?.focus(), FOCUS_DELAY_MS);
@@ -41,6 +39,7 @@ type Entries = {
   mode: Mode;
   /** Whether a code is on its way and the screen asks for it. */
   awaitsCode: boolean;
+  /** As typed. */
   mobile: string;
   pin: string;
   code: string;
@@ -75,7 +74,8 @@ export function useSignIn(onSuccess: () => void) {
   /** Two events can come before the screen is drawn again as busy. */
   const running = useRef(false);
 
-  const { mode, mobile, pin, code, confirmation } = entries;
+  const { mode, pin, code, confirmation } = entries;
+  const mobile = valueOr(readOwnMobile(entries.mobile), '');
   const mobileIsValid = isIndianMobile(mobile);
   const change = (changes: Partial<Entries>): void => setEntries((now) => ({ ...now, ...changes }));
 
@@ -170,6 +170,8 @@ export function useSignIn(onSuccess: () => void) {
 
   return {
     ...entries,
+    mobile,
+    typedMobile: entries.mobile,
     mobileIsValid,
     countdown,
     /** Shown while a code is awaited; who turned to the PIN meanwhile is left there. */
@@ -188,14 +190,14 @@ export function useSignIn(onSuccess: () => void) {
       haptics.light();
       change({ channel });
     },
-    typeMobile: (text: string): void => change({ mobile: typedMobile(text) }),
+    typeMobile: (text: string): void => change({ mobile: text }),
     typePin(text: string): void {
-      const typed = firstDigits(text, PIN_DIGITS);
+      const typed = pinDigits(text, PIN_DIGITS);
       change({ pin: typed });
       if (typed.length === PIN_DIGITS && typed !== pin) void handlePinLogin(typed);
     },
     typeCode(text: string): void {
-      const typed = firstDigits(text, CODE_DIGITS);
+      const typed = pinDigits(text, CODE_DIGITS);
       change({ code: typed });
       if (typed.length === CODE_DIGITS && typed !== code) void handleVerifyOtp(typed);
     },

@@ -4,7 +4,7 @@ import { IconButton } from '../../../foundation/kit/IconButton';
 import { Monogram } from '../../../foundation/kit/Monogram';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
-import { TextInput } from '../../../foundation/kit/TextInput';
+import { TextInput, type TypedAs } from '../../../foundation/kit/TextInput';
 import { rupees } from '../../../foundation/texts/amounts';
 import { lastTen } from '../../../foundation/texts/mobile';
 import { readOwnMobile, valueOr } from '../../../foundation/texts/typed';
@@ -14,6 +14,9 @@ import { buyerOf, isChosen, isKnownHere } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
 import { useCustomerSearch } from '../useCustomerSearch';
+
+const MOBILE: TypedAs = { keyboardType: 'phone-pad', reads: readOwnMobile };
+const WORDS: TypedAs = {};
 
 const MODES = [
   { mode: 'mobile', tab: 'Mobile', label: 'Enter Mobile Number', placeholder: 'Enter 10-digit mobile...' },
@@ -34,6 +37,7 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
   const isShown = chosen || (state.searchMode === 'name' && isKnownHere(customer));
   const buyer = buyerOf(state);
   const choose = (found: Customer): void => dispatch({ type: 'customerChosen', customer: found });
+  const typedAs = current.mode === 'mobile' ? MOBILE : WORDS;
   const search = (text: string): void => dispatch({ type: 'searchTyped', text });
   const typed = state.searchMode === 'mobile' ? valueOr(readOwnMobile(state.searchText), '') : '';
   const { results, isSearching } = useCustomerSearch({
@@ -82,12 +86,11 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
           accessibilityLabel={current.label}
           value={state.searchText}
           onChangeText={search}
-          reads={current.mode === 'mobile' ? readOwnMobile : undefined}
+          {...typedAs}
           // Whoever was found by it stands below with their number.
           onBlur={() => chosen && typed === lastTen(customer.mobile) && search('')}
           placeholder={current.placeholder}
           placeholderTextColor={colors.textFaint}
-          keyboardType={current.mode === 'mobile' ? 'phone-pad' : 'default'}
           autoCorrect={false}
           style={checkoutStyles.input}
         />
