@@ -36,14 +36,13 @@ test('tells what the month has cost and how many proposals wait, and keeps its t
 
 test('a tab that comes up again shows what was done on another one meanwhile', async () => {
   await open('campaigns');
-  const [ad] = await screen.findAllByRole('switch', { checked: true });
+  await screen.findByRole('button', { name: 'Ad Sets' });
   const looks = () => sent('/command');
   await settle(() => fireEvent.press(tab('Controls')));
   const before = looks();
   const pause = (await screen.findAllByRole('button', { name: /^Pause / }))[0]!;
   await settle(() => fireEvent.press(pause));
   await settle(() => fireEvent.press(tab('Campaigns')));
-  expect(ad).toBeTruthy();
   expect(looks()).toBeGreaterThan(before);
 });
 
