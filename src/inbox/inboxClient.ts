@@ -43,13 +43,13 @@ export type ExtractedItem = { name?: string; grams?: number };
 export type MediaFile = { uri: string; name?: string; type?: string };
 
 /** The assistant reads the whole chat before it answers. */
-const READING_MS = 90_000;
+export const READING_MS = 90_000;
 /** A video over a poor line takes its time. */
 const UPLOAD_MS = 300_000;
 
 const listOf = <T>(list: unknown): T[] => (recordsIn(list) ?? []) as T[];
 
-const ask = async (action: string, fields?: FormFields, timeoutMs?: number): Promise<Row> =>
+export const ask = async (action: string, fields?: FormFields, timeoutMs?: number): Promise<Row> =>
   (await salesPost<Row | null>(action, fields, { timeoutMs })) ?? {};
 
 // Loading fails loudly: what the phone has kept stands in `inboxStorage`, and a page shows that first.
@@ -167,7 +167,7 @@ export const sendToCustomer = (action: string, fields: FormFields, otherwise: st
   doneOr(postOnce(action, fields), otherwise);
 
 /** For what only changes how things stand: the last one counts, however often it was asked for. */
-const set = (action: string, fields: FormFields, otherwise: string): Promise<Outcome> =>
+export const set = (action: string, fields: FormFields, otherwise: string): Promise<Outcome> =>
   doneOr(salesPost(action, fields), otherwise);
 
 /**

@@ -1,6 +1,6 @@
 import { listIn, numOrNull, recordIn, type Row } from '../../foundation/records/rows';
 import { num, roundPaise } from '../../foundation/texts/numbers';
-import { pageFetch } from '../../foundation/offline/cache';
+import { cachedFetch, pageFetch } from '../../foundation/offline/cache';
 import { outbox } from '../../foundation/offline/outbox';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
@@ -172,3 +172,13 @@ export async function reviewAdvanceRequest(id: string, decision: Decision): Prom
   const fields = { request_id: id, advance_action: decision };
   return textOf(recordIn(await postOnce('kq_approve_advance_request', fields)).message);
 }
+
+/** Everybody's requests for an advance; none where they cannot be had. No page shows them all yet. */
+export const fetchAdvanceRequests = (): Promise<AdvanceRequest[]> =>
+  cachedFetch('salary/advances', async () => {
+    const { requests } = recordIn(await salesPost('kq_get_advance_requests'));
+    return listIn(requests).map(advanceOf);
+  }).then(
+    ({ data }) => data,
+    () => [],
+  );

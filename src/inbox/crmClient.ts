@@ -1,0 +1,59 @@
+import { FALLBACK_UPI_ID, SHOP_NAME } from '../foundation/config';
+import type { Outcome } from '../foundation/requests/outcome';
+import { textOf } from '../foundation/texts/text';
+import { ask, READING_MS, sendToCustomer, set } from './inboxClient';
+
+// What the back office can do with a chat besides. No page offers it yet.
+
+/** A chat in a few sentences, as the assistant reads it. */
+export const fetchWhatsAppSummary = async (waId: string, accountId = 1): Promise<string> =>
+  textOf((await ask('kq_wa_summary', { wa_id: waId, account_id: accountId }, READING_MS)).summary);
+
+/** What is known of the chat's customer; null where that cannot be had. */
+export const fetchWhatsAppCrmSummary = (waId: string): Promise<unknown> =>
+  ask('kq_wa_get_crm_summary', { wa_id: waId }, READING_MS).then(
+    ({ summary }) => summary ?? null,
+    () => null,
+  );
+
+export const setWhatsAppLeadStage = (waId: string, stage: string): Promise<Outcome> =>
+  set('kq_wa_set_stage', { wa_id: waId, stage }, 'Failed to update lead stage');
+
+export const saveWhatsAppReminder = (waId: string, remindAt: string, note = ''): Promise<Outcome> =>
+  set('kq_wa_set_reminder', { wa_id: waId, remind_at: remindAt, note }, 'Failed to save reminder');
+
+export const addWhatsAppNote = (waId: string, note: string): Promise<Outcome> =>
+  set('kq_wa_add_note', { wa_id: waId, note: note.trim() }, 'Failed to add note');
+
+/** Has the customer choose one of their addresses in the chat. */
+export const sendWhatsAppInteractiveAddressList = (
+  waId: string,
+  bodyText: string,
+  addresses: readonly object[] = [],
+): Promise<Outcome> =>
+  sendToCustomer(
+    'kq_wa_send_interactive_address_list',
+    { wa_id: waId, body_text: bodyText, addresses: JSON.stringify(addresses) },
+    'Failed to send address selector',
+  );
+
+/** Has the customer pay an order in the chat. */
+export const sendWhatsAppInteractiveOrderPayment = (
+  waId: string,
+  referenceId: string,
+  bodyText: string,
+  items: readonly object[],
+  payee = { address: FALLBACK_UPI_ID, name: SHOP_NAME },
+): Promise<Outcome> =>
+  sendToCustomer(
+    'kq_wa_send_interactive_order_payment',
+    {
+      wa_id: waId,
+      reference_id: referenceId,
+      body_text: bodyText,
+      items: JSON.stringify(items),
+      upi_vpa: payee.address,
+      merchant_name: payee.name,
+    },
+    'Failed to send order payment drawer',
+  );

@@ -1,0 +1,18 @@
+import { batchOf } from '../foundation/records/factoryBatch';
+import { mapOrderRow } from '../foundation/records/orderRecords';
+import { scheduled } from '../platform/pushes.web';
+import { scheduleBatchSnoozeReminder, scheduleOrderSnoozeReminder } from './snooze';
+
+const waiting = (): unknown[] =>
+  [...scheduled.values()].map(({ order_id, batch_no }) => order_id ?? batch_no);
+
+test('what is put off is called once more, and what is done by then is not', async () => {
+  const order = mapOrderRow({ id: 7200, total_amount: 1680, status: 'pending' });
+  const batch = batchOf({ id: 801, batch_no: 'B-801', product_name: 'Kaju Katli', status: 'queued' });
+  for (const _ of [1, 2]) await scheduleOrderSnoozeReminder(order);
+  await scheduleBatchSnoozeReminder(batch, 5);
+  expect(waiting()).toEqual(['7200', 'B-801']);
+  await scheduleOrderSnoozeReminder({ ...order, status: 'delivered' });
+  await scheduleBatchSnoozeReminder({ ...batch, status: 'completed' });
+  expect(waiting()).toEqual([]);
+});

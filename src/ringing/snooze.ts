@@ -1,0 +1,46 @@
+import { isFinished, type Order } from '../foundation/records/orderRecords';
+import { isBatchOpen } from '../foundation/records/batchStatus';
+import { clock } from '../platform/clock';
+import { pushes } from '../platform/pushes';
+import type { IncomingBatch } from './notificationEvents';
+import { LOUD_CHANNEL } from './pushRegistration';
+import { cancelBatchReminders, cancelOrderReminders } from './rings';
+
+// Reminds again later of what somebody puts off. No page offers it yet.
+
+const after = (minutes: number): Date => clock.onPhone(clock.now() + minutes * 60_000);
+
+/** One that is done needs no reminder any more. */
+export async function scheduleOrderSnoozeReminder(order: Order, minutes = 10): Promise<void> {
+  const { id, order_no, total_amount: total, customer_name: name } = order;
+  await cancelOrderReminders(id);
+  if (isFinished(order)) return;
+  await pushes.schedule(LOUD_CHANNEL, after(minutes), {
+    title: `⏰ Order Reminder: ${order_no || `#${id}`}`,
+    body: `Order for ₹${total} (${name || 'Customer'}) is still waiting for acceptance!`,
+    data: {
+      order_id: String(id),
+      customer_name: name || 'Customer',
+      total_amount: String(total || 0),
+      ring: '1',
+      type: 'order_reminder',
+    },
+  });
+}
+
+export async function scheduleBatchSnoozeReminder(batch: IncomingBatch, minutes = 10): Promise<void> {
+  const { id, batch_no, product_name: product, output_qty: quantity, status } = batch;
+  await cancelBatchReminders(id);
+  if (!isBatchOpen(status)) return;
+  await pushes.schedule(LOUD_CHANNEL, after(minutes), {
+    title: `🏭 Production Reminder: ${batch_no || `#${id}`}`,
+    body: `${product} (${quantity} kg) is waiting in factory queue!`,
+    data: {
+      batch_id: String(id),
+      batch_no,
+      product_name: product || 'Item',
+      ring: '1',
+      type: 'factory_batch_queued',
+    },
+  });
+}
