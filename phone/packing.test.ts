@@ -2,12 +2,19 @@ import { test } from 'node:test';
 import { phone } from './phone.ts';
 
 /** Kavita packs. */
-const { press, restart, shows } = phone({ staffId: 4 });
+const here = phone({ staffId: 4 });
+const { press, restart, shows } = here;
 
 test('a bag that was half full before a kill is filled, photographed and closed', async () => {
+  Object.assign(
+    here.office.shop.orders.find(({ id }) => id === 7194)!,
+    {
+      assigned_to: 4,
+      assigned_name: 'Kavita',
+    },
+  );
+  await restart();
   await press(/^Badam/);
-  // Until then it was Suresh's.
-  await press('Main pack karunga');
   await shows('1/3 item ready');
   await restart();
   await shows('1/3 item ready');
