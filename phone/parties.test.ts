@@ -31,7 +31,7 @@ test('a payment whose answer was lost is booked once, also when the app is kille
 
 test('goods whose return nobody answered come back once', async () => {
   await openAnjali();
-  await press(/^KVR-\d+, ₹[\d,]+$/);
+  await press(/^CASH\/\d+, ₹[\d,]+$/);
   await press('Return Items');
   await press(/^All of /);
   owner.line.state = 'torn';
