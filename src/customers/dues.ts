@@ -102,7 +102,7 @@ export async function hearDues<T extends Customer>(said: T[], askedAt: number): 
   return owing;
 }
 
-/** The same of customers whom only the phone was asked for. */
+/** What customers owe whom only the phone was asked for. */
 export async function recallDues<T extends KnownCustomer>(customers: T[]): Promise<T[]> {
   if (!customers.length) return [];
   const waiting = await waitingHere();

@@ -16,7 +16,7 @@ type Run = { pickup: PickupPoint; rider: Rider | undefined; drops: Drop[] };
 type Options = Run & {
   /** The whole route is on its way, and must not be sent again. */
   onSent: () => void;
-  /** The same for a part of it, or nobody waits for these any more. */
+  /** A part of the run was sent, or nobody waits for these drops any more. */
   onGone: (drops: Drop[]) => void;
   /** A drop has to be seen to first. */
   onNameless: (drop: Drop) => void;

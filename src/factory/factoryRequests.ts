@@ -6,7 +6,7 @@ import type { Row } from '../foundation/records/rows';
 export const readNow = async <T = Row>(route: string): Promise<T | undefined> =>
   (await jsonRequest<T>(route)).data;
 
-/** The same; without a connection the phone's copy answers, but for somebody who asks for it anew. */
+/** Reads from the factory's books; without a connection the phone's copy answers, but for somebody who asks for it anew. */
 export const read = async <T = Row>(route: string, isAskedFor = false): Promise<T | undefined> =>
   (await pageFetch(`mfg/get${route}`, () => readNow<T>(route), isAskedFor)).data;
 

@@ -35,7 +35,7 @@ async function worked(work: Promise<Outcome>, titleOfFailure: string): Promise<b
   return outcome.success;
 }
 
-/** The same for what puts a message into a chat, which shows it then. */
+/** Does something that puts a message into a chat, which shows it then. */
 async function put(chat: ChatId, work: Promise<Outcome>, titleOfFailure: string): Promise<boolean> {
   const done = await worked(work, titleOfFailure);
   if (done) await loadMessages(chat);

@@ -28,7 +28,7 @@ export function toWaId(number: string | null | undefined): string {
 }
 
 /**
- * The same for all ways to write one chat's id. A number from abroad is another customer's, also when its last
+ * One key for all ways to write a chat's id. A number from abroad is another customer's, also when its last
  * ten digits are those of one in India.
  */
 export function chatKey(waId: string | null | undefined): string {

@@ -40,7 +40,7 @@ const copyOf = (chat: ChatId): string => withAccount(chat.wa_id, chat);
 export const conversationOf = (chat: ChatId): Conversation =>
   useConversations.getState()[keyOf(chat)] ?? UNKNOWN;
 
-/** The same for a component. */
+/** What was said in a chat, for a component that shows it. */
 export const useConversation = (chat: ChatId): Conversation =>
   useConversations((all) => all[keyOf(chat)]) ?? UNKNOWN;
 
@@ -165,14 +165,14 @@ export async function loadMessages(chat: ChatId, markRead = false, afterId = 0):
   }
 }
 
-/** The same once a message of the phone has gone out, which no earlier load may take off the screen. */
+/** Loads a chat once a message of the phone has gone out, which no earlier load may take off the screen. */
 export function loadSent(chat: ChatId): Promise<boolean> {
   outdate(chat);
   return loadMessages(chat);
 }
 
 /**
- * The same for a poll. On a slow line each would otherwise drop the one before it, and none would ever be
+ * Looks for a chat's news. On a slow line each would otherwise drop the one before it, and none would ever be
  * shown.
  */
 export function pollMessages(chat: ChatId): Promise<boolean> | undefined {

@@ -34,7 +34,7 @@ export function paymentLabel({
   return /credit/i.test(payment_mode) ? 'UDHAAR' : 'COD';
 }
 
-/** The same with what is to be collected, where that is not the whole amount. */
+/** How an order is paid, with what is to be collected where that is not the whole amount. */
 export function paymentText(order: Order): string {
   const label = paymentLabel(order);
   const due = amountToCollect(order);

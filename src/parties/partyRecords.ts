@@ -236,7 +236,7 @@ const purchaseOf = (row: Row): PartyTransaction => {
   };
 };
 
-/** The same from the ledger, for bills that the list of purchases no longer holds. */
+/** A purchase as the ledger tells of it, for bills that the list of purchases no longer holds. */
 const purchaseInLedger = (row: Row): PartyTransaction => {
   const [total, paid] = [num(row.credit), num(row.debit)];
   return {

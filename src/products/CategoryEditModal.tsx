@@ -40,7 +40,7 @@ async function rename(category: Category, name: string): Promise<number> {
 function Card({ category, onClose, onSaved }: Omit<Props, 'visible' | 'category'> & { category: Category }) {
   const [typed, setTyped] = useState(category.name);
   const [saving, setSaving] = useState(false);
-  /** The same, known before anything is drawn anew: the keyboard's key and the button may come together. */
+  /** Whether it is being saved, known before anything is drawn anew: the keyboard's key and the button may come together. */
   const isSaving = useRef(false);
   const [error, setError] = useState('');
   const showing = useNewestWins();

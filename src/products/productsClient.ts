@@ -66,7 +66,7 @@ export async function fetchProductsList({ search = '', categoryId = 0 }: Wanted 
 export const storedProductsList = async (): Promise<ProductList | undefined> =>
   (await getCached<ProductList>(LIST))?.data;
 
-/** The same for whoever has changed something, or asks for news: only without a connection the copy answers. */
+/** The product book for whoever has changed something or asks for news: only without a connection the copy answers. */
 export const refreshProductsList = async (): Promise<ProductList> => (await cachedFetch(LIST, readBook)).data;
 
 /** One product as the back office has it now, without what waits on the phone. */

@@ -155,7 +155,7 @@ export function inList(list: ProductList, change: Change): ProductList {
   return { ...list, products: [added, ...products.filter((product) => product.id !== id)] };
 }
 
-/** The same for one product's full record. */
+/** Lays a waiting change over one product's full record. */
 export function inDetail(detail: ProductDetail, change: Change): ProductDetail {
   if ('counted' in change) {
     const { quality_id, new_qty } = change.counted;

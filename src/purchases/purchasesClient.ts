@@ -92,7 +92,7 @@ const loadBill = (id: number) => async () => requireRecord((await jsonRequest(`/
 export const fetchPurchaseDetails = async (id: number): Promise<PurchaseBillDetail> =>
   detailOf(await copied(`bill/${id}`, loadBill(id)));
 
-/** The same for whoever changes it: saved from an old copy, it would undo what others have changed since. */
+/** A purchase bill for whoever changes it: saved from an old copy, it would undo what others have changed since. */
 export const readBillToChange = async (id: number): Promise<PurchaseBillDetail> =>
   detailOf(await loadBill(id)());
 

@@ -296,7 +296,7 @@ export const usePOSStore = create<POSStore>()((set, get) => {
         changeCart((cart) => cart.map((line) => (inMix(line) ? withBoxes(line, wanted) : line)));
       else get().removeMix(mixId);
     },
-    // With a new time of its making: the checkout keeps what is typed by it, and here comes somebody else.
+    // The bill counts as made just now: the checkout keeps entries by that time, and those of the last customer go.
     clearActiveCart: () => changeBill(({ id, billNo }) => ({ ...emptyBill(id, 0), billNo })),
 
     repriceFromCatalog(products) {

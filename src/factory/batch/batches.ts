@@ -75,7 +75,7 @@ export async function loadFactoryBatches(): Promise<FactoryBatch[]> {
   return rowsIn((await cachedFetch(LIST, askForBatches)).data).map(batchOf);
 }
 
-/** The same for those who look for one batch: a failure finds none. */
+/** All batches for those who look for one: a failure finds none. */
 export async function fetchFactoryBatches(): Promise<FactoryBatch[]> {
   try {
     return await loadFactoryBatches();

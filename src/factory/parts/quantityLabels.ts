@@ -10,7 +10,7 @@ export function fmtQty(quantity: number, unit = 'Kg', small = true): string {
   return `${roundTo(quantity, 3)} ${known === 'kg' ? 'kg' : unit}`;
 }
 
-/** The same in one piece, also at the end of a line. */
+/** A quantity in one piece, also at the end of a line. */
 export const wholeQty = (...quantity: Parameters<typeof fmtQty>): string =>
   fmtQty(...quantity).replace(' ', '\u00a0');
 
@@ -20,11 +20,11 @@ export function kgLabel(value: unknown): string {
   return kilograms >= 1 ? `${roundTo(kilograms, 2)} kg` : `${Math.round(kilograms * 1000)} g`;
 }
 
-/** The same for an ingredient: saffron and cardamom are weighed finer than to the gram. */
+/** An ingredient's quantity: saffron and cardamom are weighed finer than to the gram. */
 export const ingredientLabel = (kilograms: number): string =>
   kilograms > 0 && kilograms < 1 ? fmtQty(kilograms) : kgLabel(kilograms);
 
-/** The same to the gram, for what was weighed. */
+/** A quantity to the gram, for what was weighed. */
 export const weighedLabel = (kilograms: number): string =>
   kilograms >= 1 ? `${roundTo(kilograms, 3)} kg` : kgLabel(kilograms);
 

@@ -46,7 +46,7 @@ export async function sendBookingsToFactory(
   return { plan_no: textOf(answer?.plan_no), count: num(answer?.count), skipped };
 }
 
-/** The same for a single grade. */
+/** Has the factory make what the bookings lack of a single grade. */
 export async function sendBookingItemToFactory(gradeId: Id, kilograms: number): Promise<{ plan_no: string }> {
   const answer = await sendToFactory(
     { quality_id: gradeId, target_kg: kilograms },

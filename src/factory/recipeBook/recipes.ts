@@ -98,7 +98,7 @@ export async function loadRecipe(recipeId: number): Promise<Recipe | null> {
     : null;
 }
 
-/** The same, with null for a failure as well. */
+/** One recipe in full; null for a failure as well. */
 export const fetchRecipeDetails = (recipeId: number): Promise<Recipe | null> =>
   known(loadRecipe(recipeId), `fetchRecipeDetails (${recipeId})`);
 

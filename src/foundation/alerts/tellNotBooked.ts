@@ -17,7 +17,7 @@ export function tellNotDone({ error, isOpen }: Pick<Failure, 'error' | 'isOpen'>
   else tellFailure(title, error || 'Try again');
 }
 
-/** The same for an error as it was thrown. */
+/** Tells of an entry that failed, by the error as it was thrown. */
 export function tellNotBooked(
   error: unknown,
   title = 'Not Saved',

@@ -27,7 +27,7 @@ export function newestWins(): NewestWins {
   };
 }
 
-/** The same for a component; nothing is wanted once it has gone. */
+/** Drops late answers for a component: nothing is wanted once it has gone. */
 export function useNewestWins(): NewestWins {
   const [asked] = useState(newestWins);
   useEffect(() => asked.drop, [asked]);

@@ -57,7 +57,7 @@ export function useLiveData<T>(read: () => Promise<T>, everyMs: number, active: 
     error,
     refreshing,
     reload,
-    /** The same, for somebody who waits for it. */
+    /** Reads again for somebody who waits for it. */
     refresh(): void {
       setRefreshing(true);
       void reload();

@@ -157,7 +157,7 @@ export function usePageData<T, What = undefined>({
       setShown((present) => present && { ...present, data: alter(present.data) });
       // The page has been turned to something else meanwhile, which still has to come.
       if (wantedLast.current !== shownLast.current) void load(wantedLast.current);
-      // So has what nobody answered.
+      // A reading that nobody has answered still counts: it is repeated once the line is back.
       else
         setLast((before) =>
           before?.unanswered ? { ...before, unanswered: { ...before.unanswered, isNewest } } : before,

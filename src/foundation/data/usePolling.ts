@@ -12,7 +12,7 @@ export const startPolling = (poll: () => unknown, intervalMs: number): (() => vo
     return () => clearInterval(timer);
   });
 
-/** The same as long as a component is there and the poll is enabled. */
+/** Polls as long as a component is there and the poll is enabled. */
 export function usePolling(poll: () => unknown, intervalMs: number, enabled = true): void {
   const run = useEffectEvent(poll);
   useEffect(() => (enabled ? startPolling(() => run(), intervalMs) : undefined), [intervalMs, enabled]);

@@ -18,7 +18,7 @@ export function imageUrl(stored: unknown): string | null {
   return /^\/(media\/)?uploads\//.test(path) ? upload(path) : text;
 }
 
-/** The same for pictures and videos, with an empty text for none. */
+/** The address of a picture or video; an empty text for none. */
 export const resolveMediaUrl = (stored: unknown): string => imageUrl(stored) ?? '';
 
 /** Whether an address or path leads to a video. */

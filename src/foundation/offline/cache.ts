@@ -181,7 +181,7 @@ export async function cachedFetch<T>(key: string, fetcher: Fetcher<T>): Promise<
   }
 }
 
-/** The same for a page, whose copy will not do for somebody who wants to know how things are now. */
+/** Reads for a page through its copy, which will not do for somebody who wants to know how things are now. */
 export const pageFetch = async <T>(
   key: string,
   fetcher: Fetcher<T>,

@@ -75,7 +75,7 @@ export async function quietRequest<T>(
   }
 }
 
-/** The same, and the app believes what it saw: any answer marks it online as soon as its head arrives, none offline. */
+/** A request from which the app learns about its line: any answer marks it online as soon as its head arrives, none offline. */
 async function request<T>(url: string, init: RequestOptions, timeoutMs: number, read: Reader<T>): Promise<T> {
   let answered = false;
   const hear: Reader<T> = (response) => {

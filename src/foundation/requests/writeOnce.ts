@@ -129,7 +129,7 @@ export type Known = Options & {
   entered?: object;
 };
 
-/** The same for a plain JSON post; answers its payload. */
+/** A JSON post that is booked once, however often it is tried; answers its payload. */
 export const writeOnce = <T = Record<string, unknown> | null>(
   route: string,
   body: object,
@@ -143,6 +143,6 @@ export const writeOnce = <T = Record<string, unknown> | null>(
     options,
   );
 
-/** The same for a form action. */
+/** A form action that is booked once, however often it is tried. */
 export const postOnce = <T = unknown>(action: string, fields: FormFields, called?: string): Promise<T> =>
   sendOnce(action, fields, (client_ref) => salesPost<T>(action, { ...fields, client_ref }), { called });

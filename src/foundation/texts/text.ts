@@ -5,7 +5,7 @@ export const writtenOf = (value: unknown): string =>
 /** Reads what may be sent for a text; nothing, null, 0, false and what has parts give the fallback. */
 export const textOf = (value: unknown, fallback = ''): string => (value ? writtenOf(value) : '') || fallback;
 
-/** The same for several fields of a row. */
+/** Several fields of a row as texts, under their names. */
 export const textsOf = <Name extends string>(
   row: Record<string, unknown>,
   ...names: Name[]

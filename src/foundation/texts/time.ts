@@ -47,7 +47,7 @@ export function dayOfTime(value: unknown): string {
   return date ? dayInIndia(date.getTime()) : '';
 }
 
-/** The same moment on a clock that is read with the getUTC functions. */
+/** A moment on a clock that is read with the getUTC functions and shows India's time. */
 const inIndia = (date: Date): Date => new Date(date.getTime() + INDIA_OFFSET_MS);
 
 /** India's time of day as "03:45 pm". */

@@ -47,7 +47,7 @@ export function readMobile(text: string): Reading<string> {
   return own.length === 10 ? read(own) : unclear(`A mobile has 10 digits, this one ${own.length}.`);
 }
 
-/** The same where only ten digits of India work: at the counter, for riders, at the sign-in. */
+/** A mobile where only ten digits of India work: at the counter, for riders, at the sign-in. */
 export function readOwnMobile(text: string): Reading<string> {
   const reading = readMobile(text);
   return reading.is === 'read' && reading.value.startsWith('+')
@@ -120,7 +120,7 @@ export const quantityIn =
   (text: string): Reading<number> =>
     readQuantity(text, unitOf(unitName));
 
-/** The same where a box may show what was worked out, such as a third of a carton. */
+/** A quantity in a box that may show what was worked out, such as a third of a carton. */
 export const exactQuantityIn =
   (unitName: string) =>
   (text: string): Reading<number> =>

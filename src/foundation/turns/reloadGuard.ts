@@ -12,7 +12,7 @@ export function holdReload(): () => void {
   };
 }
 
-/** The same while `active`: for editors with changes and open pickers. Open modals do it by themselves. */
+/** Keeps a downloaded update waiting while `active`: for editors with changes and open pickers. Open modals do it by themselves. */
 export function useReloadGuard(active: boolean): void {
   useEffect(() => (active ? holdReload() : undefined), [active]);
 }

@@ -5,7 +5,7 @@ import type { PackingLine, PackingOrder } from './packingBoard';
 
 /** What has been put into an order's bag so far: units by line. */
 export type BagTicks = Record<number, number>;
-/** The same for all orders, by their ids. */
+/** What is ticked in all orders' bags, by the orders' ids. */
 export type PackTicks = Record<number, BagTicks>;
 
 /** How many packs a line is. Loose goods are one, whatever they weigh. */

@@ -24,7 +24,7 @@ export function sendOrderText(order: Order, lines: OrderItem[] | undefined, mobi
   void openOrderText(order, lines, mobile);
 }
 
-/** The same, asking first whether an order's rider is meant. */
+/** Shares an order's text, asking first whether its rider is meant. */
 export function shareOrder(order: Order, words: OrderWords, lines?: OrderItem[]): void {
   if (!lastTen(order.rider_mobile)) return sendOrderText(order, lines);
   haptics.light();

@@ -41,7 +41,7 @@ function askToStartAnew(): void {
   );
 }
 
-/** The same in one line over a product's label, with when that product was last printed. */
+/** Today's count in one line over a product's label, with when that product was last printed. */
 export function ShortCountBar({ productId }: { productId: Id }) {
   const now = useNow(60_000);
   const { count, limit } = useTodayCount();

@@ -158,7 +158,7 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
     unsaved.goOnWith(earlier);
     // A new product has nothing below it that may have changed.
     const left = prod ? earlier.reduce((so, one) => typedOver(one.form, one.before, so), before) : back.form;
-    // Booked all the same, when the app was closed before it heard so.
+    // The save was booked, although the app was closed before it heard so.
     if (prod && !back.refusal && !changesOf(before, left).length) return keep();
     set({ back, form: typedOver(form, before, left) });
   }

@@ -81,7 +81,7 @@ const askFor = (code: string) => () => salesPost<Row | null>('kq_lookup_lot', { 
 export const findLot = async (code: string): Promise<Lot | null> =>
   lotIn((await cachedFetch(`lots/${code}`, askFor(code))).data);
 
-/** The same as it is at this moment: no copy of the phone's will do. */
+/** A lot as it is at this moment: no copy of the phone's will do. */
 export const findLotNow = async (code: string): Promise<Lot | null> =>
   lotIn(await freshFetch(`lots/${code}`, askFor(code)));
 

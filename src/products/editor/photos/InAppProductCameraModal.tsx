@@ -41,7 +41,7 @@ function Showing({ title = 'Product Photo', onCaptured, onClose, torch, onTorch 
   const camera = useRef<StillCameraHandle>(null);
   const [ready, setReady] = useState(false);
   const [taking, setTaking] = useState(false);
-  /** The same, known before anything is drawn anew: a second tap may be that quick. */
+  /** Whether a photo is being taken, known before anything is drawn anew: a second tap may be that quick. */
   const isTaking = useRef(false);
   const [shots, setShots] = useState(0);
   const guide = Math.min(width - 48, 340);
