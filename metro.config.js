@@ -15,4 +15,6 @@ config.transformer.getTransformOptions = async (...build) => {
   return { transform: { ...transform, inlineRequires: { blockList: ownFiles } } };
 };
 
+config.transformer.babelTransformerPath = require.resolve('./scripts/phoneLetters.cjs');
+
 module.exports = config;

@@ -56,7 +56,7 @@ export function ProductDetailSheet({ product, isOwner, seesCosts, onClose, onEdi
       <ScrollView style={styles.scroll} contentContainerStyle={styles.content} nestedScrollEnabled>
         <View style={[panel, styles.codes]}>
           <Icon name="barcode" set="mci" size={24} color={colors.textSecondary} />
-          <View style={styles.words}>
+          <View style={styles.code}>
             <Text style={styles.note}>Product & Pack Barcodes</Text>
             <Text numberOfLines={1} style={styles.name}>
               {product.barcode || (codes ? `${codes} Pack Barcodes` : 'Not Assigned')}
@@ -160,7 +160,8 @@ function Places({ detail, unit }: { detail: ProductDetail; unit: string }) {
 const styles = StyleSheet.create({
   scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 560 },
   content: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
-  codes: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: PAD },
+  codes: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10, padding: PAD },
+  code: { flexGrow: 1, flexShrink: 1, flexBasis: 130, gap: 2 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   row: {
     flexDirection: 'row',

@@ -24,7 +24,7 @@ export const Tabs = <Key extends string>({ tabs, value, onChange }: Props<Key>) 
         }}
         style={[styles.tab, key === value && productStyles.editorTabBtnActive]}
       >
-        <Text numberOfLines={1} style={[styles.text, key === value && productStyles.editorTabTextActive]}>
+        <Text numberOfLines={2} style={[styles.text, key === value && productStyles.editorTabTextActive]}>
           {tabs[key]}
         </Text>
       </Pressable>
@@ -40,6 +40,6 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.border,
     backgroundColor: colors.surface,
   },
-  tab: { flexGrow: 1, flexShrink: 1, alignItems: 'center', justifyContent: 'center', height: 44 },
-  text: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textMuted },
+  tab: { flexGrow: 1, flexShrink: 1, alignItems: 'center', justifyContent: 'center', minHeight: 44 },
+  text: { textAlign: 'center', fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textMuted },
 });

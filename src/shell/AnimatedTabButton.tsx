@@ -1,5 +1,6 @@
 import { memo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { LITTLE_LARGER } from '../foundation/look/tablet';
 import { Icon } from '../foundation/kit/Icon';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
@@ -62,11 +63,17 @@ export const AnimatedTabButton = memo(function AnimatedTabButton({
         </MovingView>
         {badgeCount > 0 && (
           <View style={styles.badge}>
-            <Text style={styles.count}>{badgeCount > 99 ? '99+' : badgeCount}</Text>
+            <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.count}>
+              {badgeCount > 99 ? '99+' : badgeCount}
+            </Text>
           </View>
         )}
       </View>
-      <Text numberOfLines={1} style={[styles.label, { color }, active && styles.labelActive]}>
+      <Text
+        maxFontSizeMultiplier={LITTLE_LARGER}
+        numberOfLines={1}
+        style={[styles.label, { color }, active && styles.labelActive]}
+      >
         {label}
       </Text>
     </Pressable>

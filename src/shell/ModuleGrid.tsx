@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { pictured } from '../foundation/look/tablet';
+import { pictured, LITTLE_LARGER } from '../foundation/look/tablet';
 import { colors, fonts, spacing } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { ModuleTile } from './moduleGroups';
@@ -41,7 +41,7 @@ export function ModuleGrid({ tiles, onNavigate, currentPage }: Props) {
                 </View>
               )}
             </View>
-            <Text numberOfLines={1} style={styles.label}>
+            <Text maxFontSizeMultiplier={LITTLE_LARGER} numberOfLines={1} style={styles.label}>
               {label}
             </Text>
           </Pressable>

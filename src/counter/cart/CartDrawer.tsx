@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
+import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { productById } from '../../catalogue/productIndex';
 import { column } from '../../foundation/look/formStyles';
 import { Button } from '../../foundation/kit/Button';
@@ -154,11 +155,15 @@ export function CartDrawer({
               style={[styles.checkout, isEmpty && { opacity: 0.5 }]}
             >
               <View>
-                <Text style={styles.checkoutText}>Checkout</Text>
+                <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.checkoutText}>
+                  Checkout
+                </Text>
                 <Text style={styles.checkoutItems}>{items}</Text>
               </View>
               <View style={checkoutStyles.row}>
-                <Text style={styles.total}>{total}</Text>
+                <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.total}>
+                  {total}
+                </Text>
                 <Icon name="arrow-right" size={20} color="#FFFFFF" />
               </View>
             </Button>

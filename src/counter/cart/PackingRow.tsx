@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { noFocusRing } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
@@ -36,12 +37,16 @@ export function PackingRow({ charge, onChange }: Props) {
               }}
               style={[styles.chip, on && styles.chipOn]}
             >
-              <Text style={[styles.text, on && { color: '#FFFFFF' }]}>{preset}</Text>
+              <Text maxFontSizeMultiplier={LITTLE_LARGER} style={[styles.text, on && { color: '#FFFFFF' }]}>
+                {preset}
+              </Text>
             </Pressable>
           );
         })}
         <View style={[styles.chip, styles.custom, isCustom && styles.customOn]}>
-          <Text style={styles.text}>₹</Text>
+          <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.text}>
+            ₹
+          </Text>
           <TextInput
             accessibilityLabel="Other packing charge"
             value={typed ?? (isCustom ? String(charge) : '')}
@@ -57,6 +62,7 @@ export function PackingRow({ charge, onChange }: Props) {
             placeholderTextColor={colors.textFaint}
             keyboardType="decimal-pad"
             selectTextOnFocus
+            maxFontSizeMultiplier={LITTLE_LARGER}
             style={[styles.text, styles.input]}
           />
         </View>

@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
+import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { Modal } from '../../foundation/kit/Modal';
 import { Text } from '../../foundation/kit/Text';
@@ -64,7 +65,9 @@ function SuccessCard({
         {result.bill_no}
         {items}
       </Text>
-      <Text style={styles.amount}>{rupees(result.total_amount)}</Text>
+      <View style={styles.sum}>
+        <FitText text={rupees(result.total_amount)} size={42} style={styles.amount} />
+      </View>
       <Text style={[styles.payment, !isPaidLater(result) && dueOf(result) > 0.5 && { color: colors.coDue }]}>
         {paymentLine(result)}
       </Text>
@@ -136,7 +139,8 @@ const styles = StyleSheet.create({
   },
   title: { marginTop: 8, fontFamily: fonts.bodyBold, fontSize: 20, color: colors.text },
   muted: { fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textMuted },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 42, lineHeight: 52, color: colors.text },
+  sum: { alignSelf: 'stretch' },
+  amount: { textAlign: 'center', fontFamily: fonts.displayBold, color: colors.text },
   payment: { fontFamily: fonts.bodySemi, fontSize: 15, color: colors.coGreenStrong, textAlign: 'center' },
   surplus: {
     ...evenDigits,

@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
@@ -20,6 +20,7 @@ type Props = {
 
 function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
   const { name, product, kind, piecePrice } = option;
+  const { fontScale } = useWindowDimensions();
 
   return (
     <PulsingView count={count} style={[styles.card, { width }, count > 0 && styles.cardOn]}>
@@ -43,7 +44,7 @@ function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
           )}
         </View>
         <View style={styles.texts}>
-          <Text numberOfLines={2} style={styles.name}>
+          <Text numberOfLines={2} style={[styles.name, { height: NAME_H * fontScale }]}>
             {name}
           </Text>
           <View style={styles.priceRow}>
@@ -98,8 +99,8 @@ const styles = StyleSheet.create({
     fontSize: 10,
     color: '#FFFFFF',
   },
-  texts: { height: NAME_H + 38, paddingHorizontal: 8, paddingTop: 6 },
-  name: { height: NAME_H, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 16, color: colors.text },
+  texts: { paddingBottom: 10, paddingHorizontal: 8, paddingTop: 6 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 16, color: colors.text },
   priceRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   price: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 13.5, lineHeight: 22, color: colors.text },
   badge: {

@@ -28,9 +28,7 @@ export function CountAndRate({ form, choice, onChange }: Props) {
       </View>
       <View style={[styles.column, styles.wide]}>
         <View style={styles.head}>
-          <Text style={styles.label} numberOfLines={1}>
-            Rate Negotiation
-          </Text>
+          <Text style={styles.label}>Rate Negotiation</Text>
           <Pressable
             accessibilityRole="button"
             hitSlop={12}
@@ -68,18 +66,25 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: spacing.lg },
   column: { gap: 6 },
   wide: { flex: 1 },
-  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 4 },
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: 4,
+  },
   label: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
   toggle: { fontFamily: fonts.bodyBold, fontSize: 12, color: colors.primary },
   standard: {
-    height: 46,
+    minHeight: 46,
     paddingHorizontal: 12,
+    paddingVertical: 14,
     borderRadius: 12,
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
     fontFamily: fonts.bodyMedium,
     fontSize: 12.5,
-    lineHeight: 46,
+    lineHeight: 18,
     color: colors.textSecondary,
   },
 });

@@ -82,7 +82,7 @@ const styles = StyleSheet.create({
   markOn: { borderColor: colors.primary },
   dot: { width: 10, height: 10, borderRadius: 5, backgroundColor: colors.primary },
   middle: { flex: 1, gap: 1 },
-  nameRow: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  nameRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 6 },
   name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
   tag: {
     flexShrink: 0,

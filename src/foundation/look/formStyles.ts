@@ -58,7 +58,12 @@ export const field: TextStyle = {
   outlineColor: colors.primary,
 };
 
-export const label: TextStyle = { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted };
+export const label: TextStyle = {
+  flexShrink: 1,
+  fontFamily: fonts.bodyMedium,
+  fontSize: 12,
+  color: colors.textMuted,
+};
 
 export const pill: ViewStyle = {
   flexDirection: 'row',
@@ -85,7 +90,7 @@ export const primaryBtn: ViewStyle = {
   alignItems: 'center',
   justifyContent: 'center',
   gap: 8,
-  height: 42,
+  minHeight: 42,
   borderRadius: 9,
   backgroundColor: colors.primary,
 };

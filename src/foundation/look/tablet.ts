@@ -11,5 +11,11 @@ export const isTablet = Math.min(width, height) >= 600;
  */
 export const legible = (size: number): number => (isTablet ? size + 3 : size);
 
+/**
+ * How much larger than drawn a text may get with the phone's letters, at most: one that is large already, or
+ * stands where nothing can give way, such as under a tab's icon.
+ */
+export const LITTLE_LARGER = 1.1;
+
 /** How large the small pictures of goods and the discs of menus stand: a tablet has the room to show them. */
 export const pictured = (size: number): number => (isTablet ? size * 1.5 : size);

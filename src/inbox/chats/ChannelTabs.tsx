@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
+import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
@@ -31,7 +32,11 @@ export const ChannelTabs = ({ value, counts, onChange }: Props) => (
           style={[styles.tab, on && { borderColor: color, backgroundColor: `${color}14` }]}
         >
           <Icon name={icon} set={set} size={15} color={on ? color : colors.textMuted} />
-          <Text numberOfLines={1} style={[styles.label, on && { color, fontFamily: fonts.bodyBold }]}>
+          <Text
+            maxFontSizeMultiplier={LITTLE_LARGER}
+            numberOfLines={1}
+            style={[styles.label, on && { color, fontFamily: fonts.bodyBold }]}
+          >
             {label}
           </Text>
           {all > 0 && (
@@ -49,18 +54,18 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 8 },
   tab: {
     flex: 1,
-    flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    gap: 6,
-    minHeight: 42,
-    paddingHorizontal: 6,
+    gap: 2,
+    paddingVertical: 6,
+    paddingHorizontal: 2,
     borderRadius: 12,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,
   },
-  label: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
+  // Below the icon the longest name stands whole on any phone.
+  label: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
   // On the corner, where it takes no room from the name.
   count: {
     position: 'absolute',

@@ -199,7 +199,14 @@ const styles = StyleSheet.create({
   what: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
   details: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
   words: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
-  buttons: { flexDirection: 'row', justifyContent: 'flex-end', gap: 8, marginTop: 'auto', paddingTop: 4 },
+  buttons: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'flex-end',
+    gap: 8,
+    marginTop: 'auto',
+    paddingTop: 4,
+  },
   busy: { width: 100, height: 40 },
   choice: {
     height: 40,

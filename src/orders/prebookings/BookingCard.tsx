@@ -61,7 +61,7 @@ export const BookingCard = memo(function BookingCard({ order, onOpen }: Props) {
           📍 {address}
         </Text>
       )}
-      <View style={styles.line}>
+      <View style={[styles.line, styles.sums]}>
         <Text style={styles.money}>Total: {rupees(total)}</Text>
         <Text style={[styles.money, styles.paid]}>Advance: {rupees(advance)}</Text>
         <Text style={[styles.money, due ? styles.open : styles.paid]}>
@@ -104,6 +104,7 @@ const styles = StyleSheet.create({
   pressed: { backgroundColor: colors.surfaceMuted },
   // The card itself takes the taps on its words.
   line: { pointerEvents: 'none', flexDirection: 'row', alignItems: 'center', gap: 8 },
+  sums: { flexWrap: 'wrap', rowGap: 0 },
   number: {
     ...evenDigits,
     fontFamily: fonts.displayBold,

@@ -107,7 +107,7 @@ export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Prop
           )}
         </View>
       </View>
-      <View style={styles.line}>
+      <View style={[styles.line, styles.buttons]}>
         {live ? (
           <View style={[styles.line, styles.live]}>
             <Icon name="check-circle" size={14} color={colors.success} />
@@ -149,6 +149,7 @@ export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Prop
 const styles = StyleSheet.create({
   card: { gap: 10, marginTop: 10, padding: 12 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  buttons: { flexWrap: 'wrap' },
   time: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textSecondary },
   mark: {
     flexDirection: 'row',
@@ -185,8 +186,8 @@ const styles = StyleSheet.create({
   caption: { fontFamily: fonts.body, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
   hashtags: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.primary },
   problem: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17, color: colors.danger },
-  publish: { flex: 1, height: 36, paddingHorizontal: 8 },
-  tool: { height: 36, paddingHorizontal: 12 },
+  publish: { flexGrow: 1, minHeight: 36, paddingHorizontal: 8 },
+  tool: { minHeight: 36, paddingHorizontal: 12 },
   live: { flex: 1 },
   liveText: {
     flexShrink: 1,

@@ -10,7 +10,7 @@ import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import { unitSuffix } from '../../foundation/texts/amounts';
 import { sameId } from '../../foundation/records/saleRecords';
-import { isTablet } from '../../foundation/look/tablet';
+import { isTablet, LITTLE_LARGER } from '../../foundation/look/tablet';
 import { colors, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
 import { shiftDay } from '../../foundation/texts/time';
 import { useToday } from '../../foundation/data/useToday';
@@ -180,7 +180,9 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
 
 const Choice = ({ title, children }: { title: string; children: ReactNode }) => (
   <View style={styles.choice}>
-    <Text style={styles.title}>{title}</Text>
+    <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.title}>
+      {title}
+    </Text>
     <View accessibilityLabel={title} style={styles.pills}>
       {children}
     </View>
@@ -213,7 +215,7 @@ const styles = StyleSheet.create({
   narrow: { paddingHorizontal: 10 },
   choice: { flexDirection: 'row', alignItems: 'flex-start', gap: 6 },
   title: {
-    width: isTablet ? 100 : 52,
+    width: isTablet ? 100 : 56,
     paddingTop: isTablet ? 13 : 8,
     fontFamily: fonts.bodySemi,
     fontSize: 13,

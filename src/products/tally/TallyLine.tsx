@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { column, field, LIST_WIDTH } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
@@ -13,7 +13,7 @@ import { typeCount, useTally } from './tallyStore';
 import type { CountFields } from './useCountFields';
 
 /** The same for every line, so that the list finds each without measuring. */
-export const LINE = isTablet ? 84 : 70;
+export const tallyLineHeight = (fontScale: number): number => (isTablet ? 84 : 70) * Math.max(1, fontScale);
 
 type Props = {
   row: TallyRow;
@@ -24,6 +24,7 @@ type Props = {
 
 /** One grade with its shelf count. It listens for its own count alone: a key redraws one line, not the list. */
 export const TallyLine = memo(function TallyLine({ row, fields, onNext, onPacks }: Props) {
+  const { fontScale } = useWindowDimensions();
   const { gradeId, product, grade, system } = row;
   const text = useTally(({ drafts }) => drafts[gradeId]);
   const mark = useTally(({ done }) => done[gradeId]);
@@ -32,7 +33,7 @@ export const TallyLine = memo(function TallyLine({ row, fields, onNext, onPacks 
   const rate = grade.price_per_kg > 0 ? ` · ${wholeRupees(grade.price_per_kg)}/` : ' · ';
   const name = `${product.name} ${grade.quality_name}`.trim();
   return (
-    <View style={[styles.line, !!difference && styles.differs]}>
+    <View style={[styles.line, { height: tallyLineHeight(fontScale) }, !!difference && styles.differs]}>
       <View style={styles.item}>
         <Text numberOfLines={1} style={styles.name}>
           {product.name}
@@ -121,7 +122,6 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
-    height: LINE,
     paddingHorizontal: SCREEN_X,
     borderBottomWidth: 1,
     borderBottomColor: colors.borderLight,

@@ -1,12 +1,13 @@
 import { useRef, useState } from 'react';
-import type {
-  FlatListInstance,
-  LayoutChangeEvent,
-  NativeScrollEvent,
-  NativeSyntheticEvent,
-  TextInputInstance,
+import {
+  type FlatListInstance,
+  type LayoutChangeEvent,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  type TextInputInstance,
+  useWindowDimensions,
 } from 'react-native';
-import { LINE } from './TallyLine';
+import { tallyLineHeight } from './TallyLine';
 import type { TallyRow } from './tallyRows';
 
 /** Where a line that is scrolled to comes to stand, as a part of the list's height. */
@@ -19,6 +20,7 @@ export type CountFields = Map<number, TextInputInstance>;
 /** Moves from one count field to the next, also to one that has to be scrolled to. */
 export function useCountFields(rows: readonly TallyRow[]) {
   const [fields] = useState<CountFields>(() => new Map());
+  const line = tallyLineHeight(useWindowDimensions().fontScale);
   const list = useRef<FlatListInstance>(null);
   const seen = useRef({ top: 0, height: 0 });
 
@@ -31,8 +33,8 @@ export function useCountFields(rows: readonly TallyRow[]) {
       const place = rows.findIndex((row) => row.gradeId === gradeId) + 1;
       const next = rows[place];
       if (!next || !place) return;
-      const top = place * LINE - seen.current.top;
-      if (top >= 0 && top + LINE <= seen.current.height) return focus(next.gradeId);
+      const top = place * line - seen.current.top;
+      if (top >= 0 && top + line <= seen.current.height) return focus(next.gradeId);
       list.current?.scrollToIndex({ index: place, viewPosition: PLACE });
       setTimeout(() => focus(next.gradeId), SCROLL_MS);
     },
@@ -45,7 +47,7 @@ export function useCountFields(rows: readonly TallyRow[]) {
       onLayout: ({ nativeEvent }: LayoutChangeEvent): void => {
         seen.current.height = nativeEvent.layout.height;
       },
-      getItemLayout: (_: unknown, index: number) => ({ length: LINE, offset: LINE * index, index }),
+      getItemLayout: (_: unknown, index: number) => ({ length: line, offset: line * index, index }),
     },
   };
 }

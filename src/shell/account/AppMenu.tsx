@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { PAD, panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { pictured } from '../../foundation/look/tablet';
+import { pictured, LITTLE_LARGER } from '../../foundation/look/tablet';
 import { colors, fonts, spacing } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { AccountMenuItem, MenuSection } from '../accountMenu';
@@ -70,7 +70,7 @@ function Tile({ item, isTab, onPress }: TileProps) {
         />
         {isTab && <View style={styles.dot} />}
       </View>
-      <Text numberOfLines={2} style={styles.title}>
+      <Text maxFontSizeMultiplier={LITTLE_LARGER} numberOfLines={2} style={styles.title}>
         {item.title}
       </Text>
     </Pressable>

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { noFocusRing } from '../../foundation/look/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
@@ -23,6 +24,7 @@ export function SignInField({ label, badge, highlighted, style, ...input }: Prop
       <View style={[styles.row, highlighted && styles.highlighted]}>
         {badge}
         <TextInput
+          maxFontSizeMultiplier={LITTLE_LARGER}
           {...input}
           accessibilityLabel={label}
           placeholderTextColor={colors.textFaint}

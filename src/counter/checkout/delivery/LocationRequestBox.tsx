@@ -115,6 +115,12 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: colors.coGreenStrong,
   },
-  buttonText: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: '#FFFFFF' },
+  buttonText: {
+    flexShrink: 1,
+    textAlign: 'center',
+    fontFamily: fonts.bodyBold,
+    fontSize: 14.5,
+    color: '#FFFFFF',
+  },
   waiting: { color: colors.warningInk, backgroundColor: '#FFFBEB' },
 });

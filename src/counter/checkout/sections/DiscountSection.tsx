@@ -36,7 +36,7 @@ export function DiscountSection({ checkout: { state, dispatch, money } }: { chec
         }}
         style={[checkoutStyles.spread, styles.head]}
       >
-        <View style={checkoutStyles.row}>
+        <View style={[checkoutStyles.row, styles.title]}>
           <Icon name="tag" size={16} color={colors.coGreenStrong} />
           <Text style={checkoutStyles.heading}>Discount & Round Off</Text>
         </View>
@@ -134,6 +134,7 @@ export function DiscountSection({ checkout: { state, dispatch, money } }: { chec
 
 const styles = StyleSheet.create({
   head: { minHeight: 28 },
+  title: { flexShrink: 1 },
   body: { marginTop: 14, gap: 12 },
   tabs: { flexDirection: 'row', padding: 3, borderRadius: 12, backgroundColor: colors.coLine },
   tab: { flex: 1, minHeight: 40, alignItems: 'center', justifyContent: 'center', borderRadius: 10 },

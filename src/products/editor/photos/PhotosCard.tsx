@@ -1,5 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Hint } from '../../../foundation/kit/Hint';
+import { LITTLE_LARGER } from '../../../foundation/look/tablet';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { ScrollRow } from '../../../foundation/kit/ScrollRow';
@@ -110,7 +111,9 @@ function Tile({ url, name, isCover = false, grade, onPress, onRemove }: TileProp
             {failed ? (
               <>
                 <Icon name="alert-triangle" size={18} color="#FFFFFF" />
-                <Text style={styles.again}>Try again</Text>
+                <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.again}>
+                  Try again
+                </Text>
               </>
             ) : (
               <ActivityIndicator color="#FFFFFF" />
@@ -165,7 +168,9 @@ const AddTile = ({ icon, text, busy = false, onPress }: AddProps) => (
     ) : (
       <Icon name={icon} size={18} color={colors.primary} />
     )}
-    <Text style={styles.addText}>{text}</Text>
+    <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.addText}>
+      {text}
+    </Text>
   </Pressable>
 );
 
