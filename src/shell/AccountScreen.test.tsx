@@ -1,6 +1,7 @@
 import { act, render, screen, waitFor } from '@testing-library/react-native';
-import { answerAlert } from '../../tests/alertNow';
+import { alertNow, answerAlert } from '../../tests/alertNow';
 import { press, type } from '../../tests/fingers';
+import { outbox } from '../foundation/offline/outbox';
 import { isLoggedIn, loginWithPin } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue';
 import { AccountScreen } from './AccountScreen';
@@ -76,9 +77,22 @@ test('the menu opens pages and can be searched', async () => {
 test('signing out asks first', async () => {
   await open();
   await press(/Logout/);
+  await waitFor(() => expect(alertNow().title).toBe('Sign Out'));
   answerAlert('Cancel');
   expect(await isLoggedIn()).toBe(true);
   await act(async () => answerAlert('Log Out'));
   await waitFor(() => expect(onLogoutSuccess).toHaveBeenCalledTimes(1));
   expect(await isLoggedIn()).toBe(false);
+});
+
+test('whoever signs out sends what waits, and hears of what cannot be sent', async () => {
+  const job = { kind: 'action', record: null, label: '', page: 'labels' } as const;
+  await outbox.enqueue({ ...job, id: 'sent', action: 'kq_staff_heartbeat' });
+  await outbox.enqueue({ ...job, id: 'refused', action: 'kq_log_disconnect' });
+  office.faults.add({ kind: 'refuse', error: 'No', on: 'kq_log_disconnect' });
+  await open();
+  await press(/Logout/);
+  await waitFor(() => expect(alertNow().message).toMatch(/has not sent everything yet: 1 change\./));
+  expect(office.requests).toContain('kq_staff_heartbeat');
+  await outbox.discard('refused');
 });

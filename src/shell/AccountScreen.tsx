@@ -13,7 +13,11 @@ import { Monogram } from '../foundation/kit/Monogram';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { Text } from '../foundation/kit/Text';
 import { TwoLines } from '../foundation/kit/TwoLines';
+import { offlineBillingStorage } from '../foundation/offline/billingStorage';
+import { outbox } from '../foundation/offline/outbox';
+import { syncEverything } from '../foundation/offline/sync';
 import type { ApiEnvelope } from '../foundation/requests/transport';
+import { within } from '../foundation/requests/within';
 import { lastMobile } from '../foundation/session/lastMobile';
 import { logout, setStaffPin } from '../foundation/session/session';
 import { useUser } from '../foundation/session/useUser';
@@ -140,10 +144,34 @@ function UpdateCard() {
   );
 }
 
+/** How long somebody who signs out waits for what is still to be sent. */
+const SENDING_MS = 5_000;
+
+/** What this phone has not sent yet, in words; nothing where all is with the back office. */
+async function unsentWork(): Promise<string> {
+  const bills = await offlineBillingStorage.getOfflineBills();
+  const changes = await outbox.list();
+  const counted = ({ length }: unknown[], word: string): string =>
+    length ? `${length} ${word}${length === 1 ? '' : 's'}` : '';
+  return [counted(bills, 'bill'), counted(changes, 'change')].filter(Boolean).join(' and ');
+}
+
 function LogoutCard({ onLogoutSuccess }: { onLogoutSuccess: () => void }) {
-  function handleLogout(): void {
+  const [isSending, setSending] = useState(false);
+
+  async function handleLogout(): Promise<void> {
     haptics.warning();
-    askStaff('Sign Out', 'Are you sure you want to log out of KVR POS?', [
+    let unsent = await unsentWork();
+    if (unsent) {
+      setSending(true);
+      await within(SENDING_MS, syncEverything()).catch(() => {});
+      unsent = await unsentWork();
+      setSending(false);
+    }
+    const warning = unsent
+      ? `\n\nThis phone has not sent everything yet: ${unsent}. It goes out later, in the name of whoever signs in next.`
+      : '';
+    askStaff('Sign Out', `Are you sure you want to log out of KVR POS?${warning}`, [
       { text: 'Cancel', style: 'cancel' },
       {
         text: 'Log Out',
@@ -156,11 +184,17 @@ function LogoutCard({ onLogoutSuccess }: { onLogoutSuccess: () => void }) {
     ]);
   }
   return (
-    <Pressable accessibilityRole="button" onPress={handleLogout} style={[panel, styles.card, styles.logout]}>
+    <Pressable
+      accessibilityRole="button"
+      aria-busy={isSending}
+      disabled={isSending}
+      onPress={() => void handleLogout()}
+      style={[panel, styles.card, styles.logout]}
+    >
       <Icon name="log-out" size={19} color={colors.danger} />
       <View style={styles.words}>
         <Text style={[styles.cardTitle, styles.red]}>Logout</Text>
-        <Hint text="Sign out of your account" />
+        <Hint text={isSending ? 'Sending what still waits on this phone…' : 'Sign out of your account'} />
       </View>
       <Icon name="chevron-right" size={18} color={colors.danger} />
     </Pressable>

@@ -93,14 +93,28 @@ export const showInAppAlert = (...texts: Texts): void => {
   show(alertTypeOf(title ?? '', message ?? '', buttons), ...texts);
 };
 
-/** Tells one failure more under a title: what nobody has closed yet stays above it. */
+/** What waits until somebody has closed the alert that stands there. */
+let held: (() => void)[] = [];
+
+/**
+ * Tells a failure that nobody has asked about just now. What nobody has closed yet stays above it under the same title;
+ * anything else is read or answered first.
+ */
 export function addFailure(title: string, line: string): void {
   const shown = alert.get();
+  if (shown.visible && shown.title !== title) return void held.push(() => addFailure(title, line));
   tellFailure(title, shown.visible && shown.title === title ? `${shown.message}\n\n${line}` : line);
 }
 
 export function closeInAppAlert(): void {
   alert.set({ ...alert.get(), visible: false });
+  const waiting = held;
+  held = [];
+  // The answer may lead to the next question.
+  if (waiting.length)
+    setTimeout(() => {
+      for (const tellNow of waiting) tellNow();
+    });
 }
 
 let hiding: ReturnType<typeof setTimeout> | undefined;

@@ -1,3 +1,6 @@
+import { waitFor } from '@testing-library/react-native';
+import { alertNow } from '../../../tests/alertNow';
+import { askStaff, closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { getUser } from '../../foundation/session/session';
@@ -7,6 +10,7 @@ import { scheduled } from '../../platform/pushes.web';
 import { secureStore } from '../../platform/secureStore';
 import { fetchOrderDetails, fetchOrders, readRiders } from '../ordersClient';
 import { assignRider, updateOrderStatus } from './orderSteps';
+import './refusedSteps';
 
 const NEW = 7200;
 const PACKED_BY_SURESH = 7196;
@@ -108,4 +112,21 @@ test('what a colleague took without a connection is not the next person’s', as
   await updateOrderStatus(NEW, 'preparing');
   await signIn(4, 'Kavita Joshi');
   expect(await inList(NEW)).toMatchObject({ assigned_to: 3, assigned_staff_name: '' });
+});
+
+test('only a step that its order has not taken is called refused, and no open question goes for it', async () => {
+  office.faults.add({ kind: 'drop', on: '/status', times: 2 });
+  await updateOrderStatus(NEW, 'preparing');
+  await updateOrderStatus(PACKED_BY_SURESH, 'out_for_delivery');
+  // A colleague has gone on with one of them.
+  inShop(NEW)!.status = 'ready';
+  askStaff('1 drop has no pin', null, []);
+  office.faults.add({ kind: 'refuse', error: 'No.', on: '/status', times: 2 });
+  netStatus.markOnline();
+  await outbox.flush();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(alertNow().title).toBe('1 drop has no pin');
+  closeInAppAlert();
+  await waitFor(() => expect(alertNow()).toMatchObject({ title: 'Status Error', visible: true }));
+  expect(alertNow().message).toBe('Order #7196 -> out for delivery: No.');
 });

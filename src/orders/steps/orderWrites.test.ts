@@ -1,3 +1,4 @@
+import { waitFor } from '@testing-library/react-native';
 import { alertNow } from '../../../tests/alertNow';
 import { outbox } from '../../foundation/offline/outbox';
 import { keepToken } from '../../foundation/session/token';
@@ -124,8 +125,10 @@ test('steps that are refused after the connection came back are told, all of the
   office.faults.clear();
   for (const id of [CASH, PAID_ONLINE]) await cancelOrDeleteOrder(id);
   await outbox.flush();
-  expect(alertNow().message.split('\n\n')).toEqual([
-    'Order #7199 -> preparing: Order #7199 is cancelled by now.',
-    'Order #7200 -> preparing: Order #7200 is cancelled by now.',
-  ]);
+  await waitFor(() =>
+    expect(alertNow().message.split('\n\n')).toEqual([
+      'Order #7199 -> preparing: Order #7199 is cancelled by now.',
+      'Order #7200 -> preparing: Order #7200 is cancelled by now.',
+    ]),
+  );
 });
