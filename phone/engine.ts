@@ -69,7 +69,13 @@ export function openEngine(): Engine {
     now: Date.now(),
     toFake: ['Date', ...(Object.keys({ ...timers, ...frames }) as (keyof typeof timers)[])],
   });
-  const start = clock.now;
+  let start = clock.now;
+  // What measures how long something takes does not follow a clock that is set.
+  const { setSystemTime } = clock;
+  clock.setSystemTime = (to = 0) => {
+    start += Number(to) - clock.now;
+    setSystemTime(to);
+  };
   const now = (): number => clock.now - start;
   Object.assign(global, {
     performance: { now, mark() {}, measure() {} },

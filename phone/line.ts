@@ -9,6 +9,8 @@ export class Line {
   state: 'up' | 'cut' | 'torn' = 'up';
   /** Changes what the back office answers, other than its streams, before the phone hears it. */
   alter?: (answer: string) => string;
+  /** How far the back office's clock is ahead of the phone's. */
+  aheadMs = 0;
   /** The address of the back office at its other end. */
   readonly office: string;
   private underWay = 0;

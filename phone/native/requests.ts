@@ -53,7 +53,7 @@ export function requestModules({ device: { line }, clock, error }: App) {
     }
     get _rawHeaders(): [string, string][] {
       // Time flies on this phone, and the back office's goes along.
-      const date = new Date(clock.now).toUTCString();
+      const date = new Date(clock.now + line.aheadMs).toUTCString();
       return Object.entries({ ...Object.fromEntries(this.answer?.headers ?? []), date });
     }
     get redirected(): boolean {

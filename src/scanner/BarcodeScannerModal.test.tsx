@@ -60,6 +60,17 @@ test('scans one product after the other until the person is done', async () => {
   expect(onClose).toHaveBeenCalledTimes(1);
 });
 
+test('a clock that is set back while the camera is open holds up nobody', async () => {
+  const [first, second] = products;
+  await open();
+  await show(String(first!.id));
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() - 600_000);
+  await pause(260);
+  await show(String(second!.id));
+  expect(await screen.findByText('2 added')).toBeVisible();
+  clock.mockRestore();
+});
+
 test('a code that the phone does not know is named until the back office has answered', async () => {
   const answer = office.faults.hold('kq_scan_barcode');
   await open({ products: [] });

@@ -44,6 +44,16 @@ test.each([
   expect(pings[0]).toMatch(/\/sales\?action=kq_ping$/);
 });
 
+test.each([-10, 10])('a clock that is set by %d minutes meanwhile changes nothing', async (minutes) => {
+  await act(() => netStatus.markOffline());
+  await pass(30);
+  jest.setSystemTime(Date.now() + minutes * 60_000);
+  await pass(25);
+  expect(screen.queryByText(TITLE)).toBeNull();
+  await pass(5);
+  expect(screen.getByText(TITLE)).toBeVisible();
+});
+
 test('shows how long, and whoever gets an answer lifts it, whatever the answer', async () => {
   await act(() => netStatus.markOffline());
   await pass(125);
