@@ -1,5 +1,6 @@
 import { waitFor } from '@testing-library/react-native';
 import { batchOf } from '../foundation/records/factoryBatch';
+import { outbox } from '../foundation/offline/outbox';
 import { endToken, loginWithPin, logout } from '../foundation/session/session';
 import { startServices } from '../foundation/session/whileSignedIn';
 import { mapOrderRow } from '../foundation/records/orderRecords';
@@ -26,7 +27,12 @@ beforeEach(async () => {
   jest.spyOn(console, 'warn').mockImplementation(() => {});
   await loginWithPin(PACKER, '2468');
 });
-afterEach(logout);
+afterEach(async () => {
+  // What still waits to be sent would be counted by the next test.
+  office.faults.clear();
+  await outbox.flush();
+  await logout();
+});
 
 test('what was held waits for the person whose sign-in ended by itself, and for nobody else', async () => {
   const stopServices = startServices();

@@ -1,8 +1,11 @@
+import { restart } from '../../tests/restart';
 import { nativeModules } from '../platform/nativeModules.web';
+import type * as Pushes from '../platform/pushes';
 import { pushes } from '../platform/pushes';
 import { logout } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
 import { startServices } from '../foundation/session/whileSignedIn';
+import type * as Registration from './pushRegistration';
 import { registerForPushNotificationsAsync } from './pushRegistration';
 
 beforeEach(async () => {
@@ -14,6 +17,11 @@ afterEach(() => jest.restoreAllMocks());
 const phones = () => [...office.shop.pushes.phones];
 
 test('the phone asks for its permission once, and without it nothing is registered', async () => {
+  // Once in a run of the app, and another test may have asked.
+  const { registerForPushNotificationsAsync, pushes } = restart(() => ({
+    ...(require('./pushRegistration') as typeof Registration),
+    ...(require('../platform/pushes') as typeof Pushes),
+  }));
   const areAllowed = jest.spyOn(pushes, 'areAllowed').mockResolvedValue(false);
   const setChannel = jest.spyOn(pushes, 'setChannel');
   expect(await registerForPushNotificationsAsync()).toBeNull();

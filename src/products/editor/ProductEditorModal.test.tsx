@@ -29,8 +29,13 @@ const page = (request: ProductEditorRequest | null = null) => (
 
 const inShop = (name: string) => office.shop.products.find((product) => product.name === name);
 const openTab = (name: RegExp) => fireEvent.press(screen.getByRole('tab', { name }));
-const type = (label: string, text: string, nth = 0) =>
-  fireEvent.changeText(screen.getAllByLabelText(label)[nth]!, text);
+/** So long after the last key the phone has kept what was typed. */
+const KEPT_MS = 450;
+let typedAt = 0;
+function type(label: string, text: string, nth = 0) {
+  typedAt = performance.now();
+  return fireEvent.changeText(screen.getAllByLabelText(label)[nth]!, text);
+}
 const answer = (text: string) => waitFor(async () => answerAlert(text));
 
 beforeEach(async () => {
@@ -40,6 +45,9 @@ beforeEach(async () => {
   book = await fetchProductsList();
   ({ rerender } = await render(page()));
 });
+
+// It would come back in the next test.
+afterEach(() => new Promise((resolve) => setTimeout(resolve, typedAt + KEPT_MS - performance.now())));
 
 /** What a test leaves typed is kept for its product: each types into another one. */
 async function open(name?: string): Promise<void> {
