@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { PAYMENT_METHODS } from '../catalogue/catalogueRows';
+import { addScanned } from './addScanned';
 import { BillReceiptModal } from './checkout/BillReceiptModal';
 import { CartDrawer } from './cart/CartDrawer';
 import { CheckoutModal } from './checkout/CheckoutModal';
@@ -18,9 +19,8 @@ import type {
 } from '../foundation/records/saleRecords';
 import { haptics } from '../platform/haptics';
 import { BarcodeScannerModal } from '../scanner/BarcodeScannerModal';
-import type { ScanVerdict } from '../scanner/useCodeScans';
 import { usePOSStore } from './cart/cartStore';
-import { defaultGrade, subtotalOf } from '../catalogue/pricing';
+import { subtotalOf } from '../catalogue/pricing';
 import { ProductOptionModal } from './optionSheet/ProductOptionModal';
 
 /** What stands open above the counter; one can open on top of another. */
@@ -158,12 +158,6 @@ function Mix({ catalogue, mix, show }: Pick<Props, 'catalogue' | 'show'> & Pick<
       onClose={() => show({ mix: null })}
     />
   );
-}
-
-/** Goods without a grade have no rate to sell them at. */
-function addScanned(product: CatalogProduct): ScanVerdict | void {
-  if (!defaultGrade(product)) return { ok: false, text: `⚠️ No rate yet: ${product.name}` };
-  store.quickAdd(product);
 }
 
 function Scanner({ products, visible, show }: SheetProps & { products: CatalogProduct[] }) {

@@ -23,6 +23,7 @@ import { syncCustomersCache } from '../customers/customers';
 import { MultiBillTabs } from './MultiBillTabs';
 import { ProductGrid } from './ProductGrid';
 import { SearchBar } from './SearchBar';
+import { useHandScanner } from './useHandScanner';
 import { useSlipScan } from './slips/useSlipScan';
 import { useCounterCatalogue } from './useCounterCatalogue';
 import { clock } from '../platform/clock';
@@ -64,6 +65,7 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
     onLoaded: () => show({ cart: true }),
   });
 
+  const handScan = useHandScanner(catalogue?.products ?? []);
   const floatingRoom = useFloatingRoom();
 
   useEffect(() => {
@@ -82,7 +84,11 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
         <MultiBillTabs />
         <View style={styles.tools}>
           <View style={styles.search}>
-            <SearchBar value={searchText} onChange={setSearchText} />
+            <SearchBar
+              value={searchText}
+              onChange={setSearchText}
+              onSubmit={(text) => handScan(text) && setSearchText('')}
+            />
           </View>
           <IconButton
             {...TOOL}
