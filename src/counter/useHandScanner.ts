@@ -6,6 +6,8 @@ import { addScanned } from './addScanned';
 import { usePOSStore } from './cart/cartStore';
 import { billKeyOf } from './checkout/checkoutState';
 
+const { getActiveBill } = usePOSStore.getState();
+
 /** Nobody looks for goods by so many digits in one word, or by a link. */
 const CODE = /^(?=\S*\d{4})\S+$/;
 
@@ -15,7 +17,6 @@ const CODE = /^(?=\S*\d{4})\S+$/;
  */
 export function useHandScanner(products: CatalogProduct[]): (text: string) => boolean {
   const beep = useScanBeep();
-  const { getActiveBill } = usePOSStore.getState();
 
   async function add(code: string): Promise<void> {
     const billKey = billKeyOf(getActiveBill());

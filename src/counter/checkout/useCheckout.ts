@@ -5,9 +5,8 @@ import { useReloadGuard } from '../../foundation/turns/reloadGuard';
 import { isSignedOutRefusal } from '../../foundation/requests/failures';
 import type { CartLine, CatalogBank, SaleResult } from '../../foundation/records/saleRecords';
 import { haptics } from '../../platform/haptics';
-import { referenceOf, saveBill, STALE_RATES_RE } from '../billing/billing';
-import { forgetSale, keepSale } from '../billing/saleUnderWay';
-import { saveOrder } from '../billing/saveOrder';
+import { STALE_RATES_RE } from '../billing/billing';
+import { forgetSale } from '../billing/saleUnderWay';
 import { usePOSStore } from '../cart/cartStore';
 import { askDues } from '../../customers/customers';
 import { useOwed } from '../../customers/dues';
@@ -24,17 +23,8 @@ import { chargeOf } from './delivery/placeEntries';
 import { useOrderRules } from './delivery/useOrderRules';
 import { isOrderType } from './documentTypes';
 import { printSale } from './salePrint';
-import {
-  billInput,
-  billResult,
-  contentOf,
-  creditFault,
-  orderInput,
-  orderResult,
-  type Sale,
-  saleFault,
-  saleOf,
-} from './saleSave';
+import { sendSale } from './sendSale';
+import { contentOf, creditFault, type Sale, saleFault, saleOf } from './saleSave';
 
 type Inputs = {
   visible: boolean;
@@ -78,18 +68,6 @@ function errorOf(sale: Sale, outcome: Outcome): string {
   return outcome.is === 'failed' && outcome.content === contentOf(sale) ? outcome.reason : '';
 }
 
-async function send(sale: Sale, print: boolean): Promise<SaleResult> {
-  if (isOrderType(sale.state.documentType)) {
-    const order = orderInput(sale);
-    await keepSale({ order, print });
-    return orderResult(sale, await saveOrder(order, print), print);
-  }
-  const input = billInput(sale);
-  const bill = { ...input, clientRef: referenceOf(input) };
-  await keepSale({ bill, print });
-  return billResult(sale, await saveBill(bill), print);
-}
-
 /** The entries, amounts and save of the checkout for whichever bill is active. */
 export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBill }: Inputs): Checkout {
   const habits = usePOSStore((store) => store.habits);
@@ -123,7 +101,7 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
   }, [duesOf]);
 
   async function finish(sale: Sale, print: boolean): Promise<void> {
-    const result = await send(sale, print);
+    const result = await sendSale(sale, print);
     haptics.success();
     setOutcome({ is: 'none' });
     if (result.printed) void printSale(result);
