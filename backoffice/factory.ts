@@ -173,8 +173,6 @@ export type Factory = {
   transfers: Transfer[];
   /** By grade. What the shop holds of its own goods stands with its products. */
   stock: Map<number, Record<Store, number>>;
-  /** What went to the printer. */
-  slips: string[];
   /** What the floor ran out of, in its own words. */
   shortages: string[];
 };
@@ -268,7 +266,6 @@ export function openFactory(products: readonly Product[], now = Date.now()): Fac
     recipes,
     batches,
     stock,
-    slips: [],
     shortages: [],
     transfers: [
       {

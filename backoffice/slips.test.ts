@@ -1,6 +1,7 @@
+import { readLabel } from '../tests/readLabel.ts';
 import { printWaiting } from './receiptPrinter.ts';
 import { openShop, type Shop } from './shop.ts';
-import { queueBill, queueOrder } from './slips.ts';
+import { queueBatch, queueBill, queueOrder } from './slips.ts';
 
 let shop: Shop;
 beforeEach(() => {
@@ -57,6 +58,16 @@ test('a booking says its day, in the kitchen too, and what is still to pay', asy
   expect(bill).toMatch(/TOTAL Rs 50,400\.00\nAdvance paid 20,000\.00\nSTILL TO PAY 30,400\.00/);
   for (const slip of [bill, ticket]) expect(slip).toContain('FOR Sun, 27 Dec, 6:30 pm\n');
   expect(ticket).not.toContain('.00');
+});
+
+test('the code on a batch’s slip finds the batch again', async () => {
+  const papers: { picture: string }[] = [];
+  shop.pushes.streams.set('counter', (news) => papers.push((news as { paper: { picture: string } }).paper));
+  const [batch] = shop.factory.batches;
+  queueBatch(shop, batch!);
+  const [slip] = await printed();
+  expect(readLabel(papers[0]!)).toBe(`B-${batch!.id}`);
+  expect(slip).toContain(`${batch!.recipe.makes.product_name} ${batch!.output_qty} Kg\n`);
 });
 
 test('what the printer has no letters for is drawn', async () => {

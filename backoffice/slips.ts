@@ -2,8 +2,12 @@ import { randomUUID } from 'node:crypto';
 import { sumOf } from './accounts.ts';
 import { cartIn } from './cartIn.ts';
 import { goodsSold, measureSold, type SoldLine } from './catalogue.ts';
+import { exact } from './exact.ts';
+import type { Amount, Batch, Transfer } from './factory.ts';
+import { itemAt } from './factoryStock.ts';
 import type { OrderRow } from './orders.ts';
 import { bookOf } from './productBook.ts';
+import { qrDots } from './qrDots.ts';
 import type { Bill, PrintJob, Shop } from './shop.ts';
 import { serverTime } from './time.ts';
 import { SHOP_ADDRESS } from './town.ts';
@@ -15,20 +19,22 @@ const DESIGN = {
   footer: 'Thank you! Please visit again.',
 };
 
-type Amount = [name: string, amount: number];
+type Sum = [name: string, amount: number];
 
 type Slip = {
   title: string;
+  /** Stands on top, for scanners too. */
+  code?: string;
   at: string;
   /** When a booking is wanted. */
   due?: string;
   lines: { name: string; quantity: string; amount: number; more?: string }[];
   /** What the total is made of, and how it was or will be paid. Nothing of a kind is not printed. */
-  sums: Amount[];
+  sums: Sum[];
   total: number;
-  paid: Amount[];
+  paid: Sum[];
   /** Of a tax invoice. */
-  tax?: Amount[];
+  tax?: Sum[];
   words: (string | undefined)[];
   notes?: string;
 };
@@ -37,12 +43,13 @@ export function addPrintJob(shop: Shop, job: PrintJob): void {
   shop.printQueue.set(`-${randomUUID()}`, job);
 }
 
-const something = (list: Amount[]): Amount[] => list.filter(([, amount]) => Math.abs(amount) >= 0.005);
+const something = (list: Sum[]): Sum[] => list.filter(([, amount]) => Math.abs(amount) >= 0.005);
 
 function queueSlip(shop: Shop, kind: string, slip: Slip): void {
   const { version } = shop.printPacks['slip-pack.js']!;
   const { sums, paid, words } = slip;
-  const doc = { ...slip, sums: something(sums), paid: something(paid), words: words.filter(Boolean) };
+  const dots = slip.code && qrDots(slip.code);
+  const doc = { ...slip, dots, sums: something(sums), paid: something(paid), words: words.filter(Boolean) };
   const data = { pack_version: version, design: DESIGN, kind, doc };
   addPrintJob(shop, { type: 'slip', timestamp: Math.floor(Date.now() / 1000), data });
 }
@@ -62,8 +69,8 @@ const spoken = (time: string, year?: 'numeric'): string =>
 type Line = SoldLine & { product: string; quality_name: string };
 
 /** Prices have the tax in them, half of it for the country and half for the state. */
-function taxIn(lines: { amount: number; rate: number }[], charged: number): Amount[] {
-  return [...new Set(lines.map(({ rate }) => rate))].flatMap((rate): Amount[] => {
+function taxIn(lines: { amount: number; rate: number }[], charged: number): Sum[] {
+  return [...new Set(lines.map(({ rate }) => rate))].flatMap((rate): Sum[] => {
     const amount = charged * sumOf(lines, (line) => (line.rate === rate ? line.amount : 0));
     const tax = (amount * rate) / (100 + rate);
     return [
@@ -166,5 +173,43 @@ export function queueOrder(shop: Shop, order: OrderRow, isTicket: boolean): void
     ],
     words: [[order.customer_name, order.customer_mobile].filter(Boolean).join(', '), order.delivery_address],
     notes: order.notes,
+  });
+}
+
+const amountsOf = (shop: Shop, items: Amount[]) =>
+  items.map(({ quality_id, qty }) => {
+    const { product_name, quality_name, unit } = itemAt(shop, quality_id);
+    return { name: `${product_name} ${quality_name}`.trim(), quantity: `${exact(qty)} ${unit}`, amount: 0 };
+  });
+
+const NO_MONEY = { sums: [], total: 0, paid: [] };
+
+/** What goes into a batch, for whoever makes it. The code on it finds the batch again. */
+export function queueBatch(shop: Shop, batch: Batch, withRecipe = false): void {
+  const { id, recipe, output_qty, items, notes, ready_by, created_at, cook } = batch;
+  queueSlip(shop, 'kot', {
+    ...NO_MONEY,
+    title: `${recipe.makes.product_name} ${output_qty} ${recipe.makes.unit}`,
+    code: `B-${id}`,
+    at: spoken(created_at, 'numeric'),
+    due: ready_by && spoken(ready_by),
+    lines: amountsOf(
+      shop,
+      items.map(({ quality_id, qty_kg }) => ({ quality_id, qty: qty_kg })),
+    ),
+    words: [cook],
+    notes: [notes, withRecipe && recipe.notes].filter(Boolean).join(' '),
+  });
+}
+
+/** What goes along with material that was sent. */
+export function queueTransfer(shop: Shop, { id, at, to, staff, items }: Transfer): void {
+  queueSlip(shop, 'kot', {
+    ...NO_MONEY,
+    title: `TR-${id} to the ${to}`,
+    code: `TR-${id}`,
+    at: spoken(at, 'numeric'),
+    lines: amountsOf(shop, items),
+    words: [staff],
   });
 }

@@ -33,7 +33,7 @@ test('tomorrow’s bookings become a plan, its material goes out, and its slip i
   const made = plan.find(({ recipe }) => recipe.makes.product_name === 'Kaju Katli')!;
   assert.equal(made.output_qty, 12);
   assert.equal(made.items[0]!.qty_kg, 6.72);
-  assert.equal(shop.factory.slips.length, 2);
+  assert.equal(shop.printQueue.size, 2);
 
   await shows(`For ${made.plan_no} · change qty if you want`);
   await press(/^Send \d items$/);

@@ -51,25 +51,43 @@ globalThis.KVRSlip = (() => {
     return lines.filter((line, nth) => line || nth === lines.length - 1);
   }
 
-  /** One line as a picture, of which eight dots make a byte. */
-  function drawn(left, right, look) {
-    const height = 36 * (look.size ?? 1);
-    const { canvas } = pen;
-    Object.assign(canvas, { width: DOTS, height });
-    write(look);
+  /** What is drawn black on white, as the printer takes it: eight dots to the byte. */
+  function picture(height, draw) {
+    Object.assign(pen.canvas, { width: DOTS, height });
     pen.fillStyle = '#fff';
     pen.fillRect(0, 0, DOTS, height);
     pen.fillStyle = '#000';
-    pen.textAlign = look.middle ? 'center' : 'left';
-    pen.fillText(left, look.middle ? DOTS / 2 : 0, height * 0.75, DOTS);
-    pen.textAlign = 'right';
-    pen.fillText(right, DOTS, height * 0.75, DOTS);
+    draw();
     const { data } = pen.getImageData(0, 0, DOTS, height);
     const bytes = new Uint8Array((DOTS / 8) * height);
     for (let dot = 0; dot < DOTS * height; dot++)
       if (data[dot * 4] < 140) bytes[dot >> 3] |= 128 >> (dot & 7);
     return `\x1dv0\0${String.fromCharCode(DOTS / 8, 0, height, 0, ...bytes)}`;
   }
+
+  function drawn(left, right, look) {
+    const height = 36 * (look.size ?? 1);
+    return picture(height, () => {
+      write(look);
+      pen.textAlign = look.middle ? 'center' : 'left';
+      pen.fillText(left, look.middle ? DOTS / 2 : 0, height * 0.75, DOTS);
+      pen.textAlign = 'right';
+      pen.fillText(right, DOTS, height * 0.75, DOTS);
+    });
+  }
+
+  const CELL = 6;
+
+  /** The rows of a QR code, in the middle of the paper. */
+  const code = (rows) =>
+    picture((rows.length + 2) * CELL, () =>
+      rows.forEach((row, down) =>
+        row.forEach((isDark, across) => {
+          const x = DOTS / 2 + Math.round(across - rows.length / 2) * CELL;
+          if (isDark) pen.fillRect(x, down * CELL, CELL, CELL);
+        }),
+      ),
+    );
 
   function printed(left, right, { size = 1, bold, middle }) {
     const text = right ? left.padEnd(DOTS / LETTER / size - right.length) + right : left;
@@ -114,6 +132,7 @@ globalThis.KVRSlip = (() => {
     const isTicket = kind === 'kot';
     const middle = true;
     const text = [
+      ...(doc.code ? [{ left: doc.code, middle }] : []),
       { left: design.heading, middle, bold: true },
       { left: design.address, middle },
       ...(doc.tax
@@ -133,7 +152,7 @@ globalThis.KVRSlip = (() => {
       ...(doc.notes ? [{ left: doc.notes, size: isTicket ? 2 : 1 }] : []),
       ...(isTicket ? [] : [{ left: design.footer, middle }]),
     ];
-    return btoa(START + text.map(block).join('') + CUT);
+    return btoa(START + (doc.dots ? code(doc.dots) : '') + text.map(block).join('') + CUT);
   }
 
   return { escpos };

@@ -5,6 +5,7 @@ import { announceBatch, warnOfBatch } from '../pushes.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Actions, Call, Paths } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
+import { queueBatch } from '../slips.ts';
 import { serverTime } from '../time.ts';
 
 type Caller = Pick<Call, 'shop' | 'staff' | 'fields'>;
@@ -269,9 +270,11 @@ export const factoryPaths: Paths = {
     const { batch_ids: ids = [], plan_no } = body as { batch_ids?: number[]; plan_no?: string };
     const printed = shop.factory.batches.filter((one) => ids.includes(one.id) || one.plan_no === plan_no);
     if (!printed.length) throw new Refusal('There is nothing to print.');
-    shop.factory.slips.push(...printed.map(({ id }) => `B-${id}`));
+    for (const batch of printed) queueBatch(shop, batch);
   },
   'POST /manufacturing/batches/:id/print': ({ shop, fields }) => {
-    shop.factory.slips.push(`B-${fields.id} with recipe`);
+    const batch = shop.factory.batches.find(({ id }) => id === Number(fields.id));
+    if (!batch) throw new Refusal('There is nothing to print.');
+    queueBatch(shop, batch, true);
   },
 };

@@ -5,6 +5,7 @@ import { announceMaterial } from '../pushes.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Paths } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
+import { queueTransfer } from '../slips.ts';
 import { serverTime } from '../time.ts';
 
 /** Who has to be sent what: all that open batches take, of a plan or of every one. */
@@ -95,7 +96,7 @@ export const factoryStockPaths: Paths = {
     return { transfer: addTransfer(shop, staff, { to: 'factory', items, plan_no, isReceived: false }) };
   },
   'POST /manufacturing/factory/transfers/:id/print': ({ shop, fields }) => {
-    shop.factory.slips.push(`TR-${transferWith(shop, fields.id).id}`);
+    queueTransfer(shop, transferWith(shop, fields.id));
   },
   'POST /manufacturing/factory/receive/:id': (call) => {
     refuseWithout('page_factory', call);

@@ -1,7 +1,7 @@
-import { create as qrCode } from 'qrcode';
 import { lastTen } from '../accounts.ts';
 import { SELLER } from '../labelKit.ts';
 import { openPage } from '../packs/page.ts';
+import { qrDots } from '../qrDots.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Fields } from '../server.ts';
 import type { Shop } from '../shop.ts';
@@ -12,13 +12,6 @@ import { rememberCustomer } from './customers.ts';
 function wayTo({ to_lat: lat, to_lng: lng, to_address, to_city, to_pincode }: Fields): string {
   const place = lat && lng ? `${lat},${lng}` : [to_address, to_city, to_pincode].filter(Boolean).join(', ');
   return `https://www.google.com/maps/dir/?api=1&destination=${encodeURIComponent(place)}`;
-}
-
-function codeOf(text: string): boolean[][] {
-  const { size, data } = qrCode(text, { errorCorrectionLevel: 'M' }).modules;
-  return Array.from({ length: size }, (_, row) =>
-    Array.from(data.slice(row * size, (row + 1) * size), Boolean),
-  );
 }
 
 function keepReceiver(shop: Shop, fields: Fields): void {
@@ -59,7 +52,7 @@ export const parcels: Actions = {
         ...line('Note:', fields.note),
       ],
       cod: Number(fields.cod_amount) || 0,
-      code: codeOf(wayTo(fields)),
+      code: qrDots(wayTo(fields)),
       seller: SELLER,
       copies: Number(fields.copies) || 1,
     };

@@ -1,3 +1,4 @@
+import { waitingSlips } from '../../tests/waitingSlips';
 import { stockOf } from '../../backoffice/factoryStock.ts';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
@@ -174,13 +175,13 @@ test('a count sets what was counted and leaves the rest', async () => {
 
 test('slips and reports reach the shop', async () => {
   await signIn(MANAGER);
-  const { batches, transfers, slips, shortages, recipes } = office.shop.factory;
+  const { batches, transfers, shortages, recipes } = office.shop.factory;
   const [batch] = batches;
   await printBatchSlip(batch!.id);
   await printBatchSlip(batch!.id, true);
   await printProductionSlip({ plan_no: batches.at(-1)!.plan_no });
   await printTransferSlip(transfers[0]!.id);
-  expect(slips).toEqual(['B-801', 'B-801 with recipe', 'B-810', 'TR-501']);
+  expect(waitingSlips()).toEqual(['B-801', 'B-801', 'B-810', 'TR-501']);
   expect(await printProductionSlip({ plan_no: 'PLAN-0' })).toMatchObject({ success: false });
   await reportMaterialShort('ghee khatam');
   expect(shortages).toEqual(['ghee khatam']);

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { waitingSlips } from '../../../tests/waitingSlips';
 import { settle } from '../../../tests/settle';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
@@ -67,7 +68,7 @@ test('the week’s bookings and a run of something else become one plan, however
   expect(called.close).toHaveBeenCalledTimes(1);
   await fireEvent.press(button('Print slip'));
   await screen.findByText('Sent to Printer');
-  expect(office.shop.factory.slips).toHaveLength(made.length);
+  expect(waitingSlips()).toHaveLength(made.length);
 
   await rerender(builder(false));
   await rerender(builder());

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { waitingSlips } from '../../../tests/waitingSlips';
 import { settle } from '../../../tests/settle';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
@@ -50,7 +51,7 @@ test('what a plan lacks is sent with a little more, and its slip printed', async
   expect(sent()).toMatchObject({ plan_no: 'PLAN-90', items: [{ quality_id: 9003, qty: 6.4 }] });
   await fireEvent.press(button('Print Slip'));
   await screen.findByText('Sent to Printer');
-  expect(office.shop.factory.slips).toEqual([`B-${office.shop.factory.batches[0]!.id}`]);
+  expect(waitingSlips()).toEqual([`B-${office.shop.factory.batches[0]!.id}`]);
 });
 
 test('a sheet that was closed while it sent closes no other, and prints its transfer', async () => {
@@ -66,7 +67,7 @@ test('a sheet that was closed while it sent closes no other, and prints its tran
   await fireEvent.press(await screen.findByRole('button', { name: 'Print Slip' }));
   await screen.findByText('Sent to Printer');
   expect(close).not.toHaveBeenCalled();
-  expect(office.shop.factory.slips).toEqual([`TR-${sent().id}`]);
+  expect(waitingSlips()).toEqual([`TR-${sent().id}`]);
 });
 
 test('a list that cannot be read is not taken for a factory that has everything', async () => {

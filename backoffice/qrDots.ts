@@ -1,0 +1,9 @@
+import { create as qrCode } from 'qrcode';
+
+/** The dark and light dots of a QR code, row by row. */
+export function qrDots(text: string): boolean[][] {
+  const { size, data } = qrCode(text, { errorCorrectionLevel: 'M' }).modules;
+  return Array.from({ length: size }, (_, row) =>
+    Array.from(data.slice(row * size, (row + 1) * size), Boolean),
+  );
+}
