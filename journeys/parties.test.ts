@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { phone } from './phone.ts';
+import { phone, until } from './phone.ts';
 
 const owner = phone({ staffId: 1 });
 const { press, shows, type } = owner;
@@ -48,6 +48,8 @@ test('a customer brings goods back for cash and for less to pay, and pays the re
   assert.equal(office.shop.receipts.length, 0);
   office.faults.clear();
   await shows('Settled');
+  // What waits on the phone counts already: the books hear of it a little later.
+  await until(() => office.shop.receipts.length > 0);
   assert.deepEqual(
     office.shop.receipts.map(({ amount }) => amount),
     [1815 - credit!.total],
