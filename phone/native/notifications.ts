@@ -36,7 +36,6 @@ const notificationOf = ({ title, data }: Push) => ({
 
 export function notificationModules({ device: { notifications }, soon, error }: App) {
   const emitter = new EventEmitter();
-  const speech = new EventEmitter();
   notifications.deliver = (push) =>
     soon(() => emitter.emit('onDidReceiveNotification', notificationOf(push)));
   const permission = () => ({ granted: notifications.isAllowed, canAskAgain: true });
@@ -81,13 +80,12 @@ export function notificationModules({ device: { notifications }, soon, error }: 
       }),
     },
     IntentAndroid: { getInitialURL: async () => notifications.link ?? null },
-    ExpoSpeech: Object.assign(speech, {
-      getVoices: async () => [],
-      stop: async () => {},
-      async speak(id: string, text: string) {
+    ShopVoice: {
+      async start() {},
+      async say(text: string) {
         notifications.spoken.push(text);
-        soon(() => speech.emit('Exponent.speakingDone', { id }));
       },
-    }),
+      async hush() {},
+    },
   };
 }

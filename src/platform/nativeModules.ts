@@ -64,6 +64,14 @@ export type WifiSocketModule = {
   send(host: string, port: number, bytes: Uint8Array, limitMs: number): Promise<boolean>;
 };
 
+export type ShopVoiceModule = {
+  /** Answers when the speech engine has started. */
+  start(): Promise<void>;
+  /** Answers when the words are out; hushed ones get no answer. */
+  say(text: string, language: string, pitch: number, rate: number, inIndianVoice: boolean): Promise<void>;
+  hush(): Promise<void>;
+};
+
 function find<T>(name: string): T | null {
   try {
     return requireOptionalNativeModule<T>(name) ?? (NativeModules[name] as T | undefined) ?? null;
@@ -77,5 +85,6 @@ export const nativeModules = {
   orderRing: find<OrderRingModule>('OrderRing'),
   permissions: find<PermissionsModule>('PermissionsModule'),
   scanBeep: find<ScanBeepModule>('ScanBeep'),
+  shopVoice: find<ShopVoiceModule>('ShopVoice'),
   wifiSocket: find<WifiSocketModule>('WifiSocket'),
 };

@@ -1,25 +1,8 @@
-import type * as Library from 'expo-speech';
-import { answerWithin, nativeLibrary } from './nativeLibrary';
-
-const Speech = nativeLibrary<typeof Library>(['ExpoSpeech'], () => require('expo-speech'));
+import { answerWithin } from './nativeLibrary';
+import { nativeModules } from './nativeModules';
 
 /** How a text is spoken: in Indian English unless it is Hindi. */
 export type Manner = { language?: 'en' | 'hi'; pitch?: number; rate?: number };
-
-/** The phone's own Indian voice; undefined when it has none. Waits until the engine has started. */
-async function indianVoice(spoken: string): Promise<string | undefined> {
-  const voices = (await Speech.getAvailableVoicesAsync()).filter(
-    ({ language }) => language === `${spoken}-IN`,
-  );
-  // Others speak over the network.
-  return (voices.find(({ identifier }) => identifier.endsWith('local')) ?? voices[0])?.identifier;
-}
-
-/** The engine reads a language without its country, so the voice has to name the country. */
-const speak = (text: string, manner: Library.SpeechOptions): Promise<void> =>
-  new Promise((resolve, reject) => {
-    Speech.speak(text, { ...manner, onDone: () => resolve(), onError: reject });
-  });
 
 /** A speech engine that has not started by then will not. */
 const START_MS = 10_000;
@@ -32,17 +15,20 @@ export const speech = {
    * cannot speak.
    */
   async say(text: string, { language = 'en', pitch = 1, rate = 1 }: Manner = {}): Promise<void> {
+    const { shopVoice } = nativeModules;
+    if (!shopVoice) throw new Error('This version of the app cannot speak.');
     const mine = ++turn;
-    const manner = { language, pitch, rate };
-    const voice = await answerWithin(START_MS, indianVoice(language));
+    await answerWithin(START_MS, shopVoice.start());
     // What is said to an engine that still starts could not be taken back, so it is said only now.
     if (mine !== turn) return new Promise(() => {});
     // A voice may be listed and not be installed.
-    return speak(text, { ...manner, voice }).catch(() => speak(text, manner));
+    return shopVoice
+      .say(text, language, pitch, rate, true)
+      .catch(() => shopVoice.say(text, language, pitch, rate, false));
   },
 
   hush(): void {
     turn++;
-    (async () => Speech.stop())().catch(() => {});
+    void nativeModules.shopVoice?.hush().catch(() => {});
   },
 };
