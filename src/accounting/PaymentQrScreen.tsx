@@ -7,7 +7,7 @@ import { useFloatingRoom } from '../foundation/look/floatingRoom';
 import { column, label } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
-import { LoadingState } from '../foundation/kit/LoadState';
+import { UnloadedState } from '../foundation/kit/LoadState';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { Pill } from '../foundation/kit/Pill';
 import { Presets } from '../foundation/kit/Presets';
@@ -65,8 +65,12 @@ export function PaymentQrScreen({ active, onBack }: Props) {
   return (
     <View style={styles.page}>
       <MoneyHeader title="UPI Scan & Pay" subtitle={SHOP_NAME} onBack={onBack} />
-      {!catalogue.data && !catalogue.error ? (
-        <LoadingState text="Loading UPI Bank Accounts..." />
+      {!catalogue.data ? (
+        <UnloadedState
+          problem={catalogue.error}
+          loading="Loading UPI Bank Accounts..."
+          onRetry={catalogue.retry}
+        />
       ) : (
         <ScrollView
           keyboardShouldPersistTaps="handled"

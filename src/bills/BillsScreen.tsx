@@ -4,6 +4,7 @@ import { EmptyState } from '../foundation/kit/EmptyState';
 import { UnloadedState } from '../foundation/kit/LoadState';
 import { LongList } from '../foundation/kit/LongList';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
+import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { RefreshButton } from '../foundation/kit/RefreshButton';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { SelectField } from '../foundation/kit/SelectField';
@@ -44,9 +45,9 @@ const NONE: RecentBill[] = [];
 const keyOf = ({ id }: RecentBill): number => id;
 
 /** Whoever looks at the bills also has those sent that still wait on the phone. */
-function readBills(): Promise<RecentBill[]> {
+function readBills(_: undefined, isAskedFor: boolean): Promise<RecentBill[]> {
   flushOfflineBills().catch(() => {});
-  return getRecentBills();
+  return getRecentBills(isAskedFor);
 }
 
 /** What the counter has sold lately. */
@@ -107,7 +108,8 @@ export function BillsScreen({ active, onNavigate }: Props) {
         <Text style={styles.count}>{data ? `${found.length} bill(s) · ${rupees(total)}` : ' '}</Text>
         {due > 0 && <Text style={styles.due}>Due {rupees(due)}</Text>}
       </View>
-      {data && !error ? (
+      {data && !!error && <OutdatedStrip error={error} onRetry={() => void reload()} />}
+      {data ? (
         <LongList
           items={found}
           keyOf={keyOf}

@@ -23,7 +23,9 @@ export function findBills(
   { day, pay, search }: BillFilter,
   today = dayInIndia(),
 ): RecentBill[] {
-  const isToday = ({ created_at: at }: RecentBill): boolean => !at || dayOfTime(at) === today;
+  // What still waits on the phone is today's work, whenever it was sold.
+  const isToday = ({ created_at: at, is_offline }: RecentBill): boolean =>
+    !!is_offline || !at || dayOfTime(at) === today;
   const wanted = search.trim().toLowerCase();
   const numbers = soughtNumbers(wanted);
   return bills.filter(

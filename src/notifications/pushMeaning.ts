@@ -1,4 +1,4 @@
-import { isBatchOpen, isBatchWaiting } from '../foundation/records/batchStatus';
+import { isBatchOpen, isBatchWaiting, isMade } from '../foundation/records/batchStatus';
 import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import { num } from '../foundation/texts/numbers';
 import { textOf } from '../foundation/texts/text';
@@ -80,6 +80,18 @@ const alarmEffects = (alert: FactoryBatchAlert): Effect[] => [
   ...(alert.alert === 'stop' ? [{ do: 'forget batch reminders' as const, id: alert.batch_id }] : []),
 ];
 
+/**
+ * Any web page can open the app with what looks like a tapped notification. So the batch itself has to say that it is
+ * stopped before anybody is called away from the fire, and its words are the ones that are shown.
+ */
+function claimedAlarm(alert: FactoryBatchAlert, live?: Live<FactoryBatch>): Effect[] {
+  const { batch_id: id, batch_no: batchNo } = alert;
+  if (!live) return [{ do: 'load batch', id, batchNo }];
+  if (typeof live !== 'object' || isMade(live.status)) return [];
+  if (isBatchOpen(live.status) === (alert.alert === 'stop')) return [];
+  return alarmEffects({ ...alert, batch_id: live.id, batch_no: live.batch_no, message: live.recipe_name });
+}
+
 function frontEffects(push: Push): Effect[] {
   const { data } = push;
   const type = typeOf(data);
@@ -107,7 +119,7 @@ function tapEffects(push: Push): Effect[] {
   }
   if (isReview(data)) return [{ do: 'open page', page: 'reviews' }];
   const alert = alertOfPush(data);
-  if (alert) return [{ do: 'open page', page: 'factory' }, ...alarmEffects(alert)];
+  if (alert) return [{ do: 'open page', page: 'factory' }, ...claimedAlarm(alert)];
   if (typeOf(data) === 'batch_cooked') return [{ do: 'open page', page: 'factory' }];
   if (isBatch(data)) return [{ do: 'open page', page: 'factory' }, ...batchEffects(push)];
   if (isChat(data)) {
@@ -123,6 +135,8 @@ function tapEffects(push: Push): Effect[] {
 
 export function effectsOfPush(push: Push, live?: Live): Effect[] {
   const { way, data } = push;
+  const alert = alertOfPush(data);
+  if (live && alert) return claimedAlarm(alert, live as Live<FactoryBatch>);
   if (live)
     return isBatch(data)
       ? batchEffects(push, live as Live<FactoryBatch>)

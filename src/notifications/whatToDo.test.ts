@@ -111,7 +111,14 @@ test.each<[string, Data, Live, string[], string[], string[]?]>([
     { type: 'factory_batch_alert', alert: 'stop', batch_id: '801', batch_no: 'B-801', body: 'No mawa' },
     batch('cancelled'),
     ['raise alarm 801 B-801 stop No mawa', 'forget batch reminders 801'],
-    [...FACTORY, 'raise alarm 801 B-801 stop No mawa', 'forget batch reminders 801'],
+    [...FACTORY, `${LOOK} B-801`, 'raise alarm 801 B-801 stop', 'forget batch reminders 801'],
+  ],
+  [
+    'a batch that is called stopped and is on the fire',
+    { type: 'factory_batch_alert', alert: 'stop', batch_id: '801', batch_no: 'B-801' },
+    batch('running'),
+    ['raise alarm 801 B-801 stop', 'forget batch reminders 801'],
+    [...FACTORY, `${LOOK} B-801`],
   ],
   [
     'a chat',

@@ -107,10 +107,14 @@ const fromQueue = (bill: OfflineBill): RecentBill => ({
 const fromBooked = ({ id, no, at, bill }: BookedBill): RecentBill =>
   fromSale(bill, { id, bill_no: no, payment_mode: modeOf(bill), created_at: at });
 
-/** The latest bills: those that still wait on this phone, then those of the back office. */
-export async function getRecentBills(): Promise<RecentBill[]> {
+/**
+ * The latest bills: those that still wait on this phone, then those of the back office. Its copy does where nobody has
+ * asked for news; without one there is no list, which is not the same as no bills.
+ */
+export async function getRecentBills(isAskedFor = false): Promise<RecentBill[]> {
   let listed: RecentBill[];
   let askedAt: number | undefined = performance.now();
+  let failure: unknown;
   try {
     const reply = await salesPost<{ bills?: Row[] | null } | null>('kq_get_recent_bills');
     listed = (reply?.bills ?? []).map(fromRow);
@@ -119,8 +123,10 @@ export async function getRecentBills(): Promise<RecentBill[]> {
     console.warn('[sales] getRecentBills network error, falling back to local cache:', error);
     askedAt = undefined;
     listed = await offlineBillingStorage.getRecentBillsCache();
+    failure = error;
   }
   const queued = await offlineBillingStorage.getOfflineBills();
+  if (failure && (isAskedFor || !(listed.length || queued.length))) throw failure;
   const waiting = queued.filter(({ tempId }) => currentId(tempId) === tempId);
   return [...waiting.map(fromQueue), ...bookedSince(listed, askedAt).map(fromBooked), ...listed];
 }

@@ -1,5 +1,6 @@
 import { waitFor } from '@testing-library/react-native';
 import { alertNow } from '../../../tests/alertNow';
+import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { outbox } from '../../foundation/offline/outbox';
 import { keepToken } from '../../foundation/session/token';
 import { getBookings, sendBookingItemToFactory, sendBookingsToFactory } from '../../factory/plan/bookings';
@@ -120,6 +121,7 @@ test('bookings become batches, as far as the factory knows how to make them', as
 });
 
 test('steps that are refused after the connection came back are told, all of them', async () => {
+  closeInAppAlert();
   office.faults.add({ on: '/status', kind: 'drop' });
   for (const id of [CASH, PAID_ONLINE]) await updateOrderStatus(id, 'preparing');
   office.faults.clear();

@@ -12,7 +12,8 @@ async function isTaken({ record, body }: OutboxJob): Promise<boolean> {
   const { status } = body as { status?: OrderStatus };
   const orders = await fetchOrdersNow().catch(() => []);
   const order = orders.find(({ id }) => record === `order ${id}`);
-  return !!order && !!status && (order.status === status || hasPassed(order, status));
+  if (!order || !status || order.status === 'cancelled') return false;
+  return order.status === status || hasPassed(order, status);
 }
 
 /**

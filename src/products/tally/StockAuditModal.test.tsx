@@ -5,6 +5,7 @@ import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import { dayInIndia, shiftDay } from '../../foundation/texts/time';
+import { clock } from '../../platform/clock';
 import { keyValue } from '../../platform/keyValue';
 import type { ProductList } from '../productRecords';
 import { fetchProductsList } from '../productsClient';
@@ -92,6 +93,15 @@ test('without a line the counts wait, and a restart on the same day goes on with
   expect(await screen.findByText(/^Counted \d\d:\d\d$/)).toBeVisible();
   expect(screen.getByText('Counted 1 of 6 today')).toBeVisible();
   expect(screen.queryByText('Will Sync')).toBeNull();
+});
+
+test('what was typed late in the evening and not saved is there in the morning', async () => {
+  const evening = { drafts: { 1001: '12' }, done: {}, typedAt: clock.now() - 9 * 3_600_000 };
+  const key = `@kvr_stock_tally_v2_${shiftDay(dayInIndia(), -1)}`;
+  await keyValue.set(key, JSON.stringify(evening));
+  await open();
+  expect(await screen.findByDisplayValue('12')).toBeVisible();
+  await keyValue.remove(key);
 });
 
 test("yesterday's counts are not taken for today's", async () => {

@@ -2,7 +2,7 @@ import { create } from 'zustand';
 import { inTurn } from '../../foundation/turns/inTurn';
 import { outbox } from '../../foundation/offline/outbox';
 import { parsed } from '../../foundation/records/rows';
-import { dayInIndia, isRecent } from '../../foundation/texts/time';
+import { dayInIndia, isRecent, shiftDay } from '../../foundation/texts/time';
 import { clock } from '../../platform/clock';
 import { keyValue } from '../../platform/keyValue';
 import { COUNT, type CountBody } from '../waitingChanges';
@@ -22,9 +22,23 @@ export const useTally = create<TallyDay & { day: string; typedAt: number }>(() =
 /** The day of which the phone's copy is among what is shown. Until it is, nothing is written over it. */
 let known = '';
 
+type Stored = Partial<TallyDay & { typedAt: number }>;
+
+const storedFor = async (day: string): Promise<Stored | null> =>
+  parsed(await keyValue.get(keyOf(day))) as Stored | null;
+
+/** Whoever counts after closing time saves in the morning. */
+const NIGHT_MS = 12 * 3_600_000;
+
+/** What was typed the evening before and not saved. The shelves themselves are to be counted anew. */
+async function leftFrom(day: string): Promise<Stored> {
+  const { drafts, typedAt = 0 } = (await storedFor(day)) ?? {};
+  return isRecent(typedAt, NIGHT_MS) ? { drafts } : {};
+}
+
 async function load(day: string): Promise<void> {
   if (known === day) return;
-  const { drafts, done } = (parsed(await keyValue.get(keyOf(day))) ?? {}) as Partial<TallyDay>;
+  const { drafts, done } = (await storedFor(day)) ?? (await leftFrom(shiftDay(day, -1)));
   // Cleared meanwhile.
   if (known === day) return;
   known = day;
@@ -58,8 +72,8 @@ function change(alter: (now: TallyDay) => Partial<TallyDay & { typedAt: number }
   const { day } = useTally.getState();
   const keep = async (): Promise<void> => {
     await load(day);
-    const { day: shown, drafts, done } = useTally.getState();
-    if (shown === day) await keyValue.set(keyOf(day), JSON.stringify({ drafts, done }));
+    const { day: shown, drafts, done, typedAt } = useTally.getState();
+    if (shown === day) await keyValue.set(keyOf(day), JSON.stringify({ drafts, done, typedAt }));
   };
   void next(keep).catch(() => {});
 }
