@@ -83,15 +83,15 @@ test('a booking for another day takes an advance and leaves the rest for the rid
   await shows(/^Pin set · Home/);
   await press('Kal');
   await press('17:00');
-  await press('3 din pehle');
+  await press('1 din pehle');
   await press('UPI');
   await type('Advance', '100');
   await press('Create Order');
-  await shows(/^📅 Booking \d{4}-\d\d-\d\d 17:00 · advance ₹100 · baaki ₹\d+ · reminder 3 din pehle$/);
+  await shows(/^📅 Booking \d{4}-\d\d-\d\d 17:00 · advance ₹100 · baaki ₹\d+ · reminder 1 din pehle$/);
   const { is_booking, pay_upi, pay_credit, pay_cod, reminder_days_before } = taken();
   assert.deepEqual(
     { is_booking, pay_upi, pay_credit, pay_cod, reminder_days_before },
-    { is_booking: '1', pay_upi: '100', pay_credit: '0', pay_cod: '', reminder_days_before: '3' },
+    { is_booking: '1', pay_upi: '100', pay_credit: '0', pay_cod: '', reminder_days_before: '1' },
   );
   // What is still due is told by the order itself from now on.
   const [{ payment_mode, advance_amount } = {}] = shop.office.shop.orders;

@@ -48,7 +48,6 @@ test('a customer brings goods back for cash and for less to pay, and pays the re
   assert.equal(office.shop.receipts.length, 0);
   office.faults.clear();
   await shows('Settled');
-  // What waits on the phone counts already: the books hear of it a little later.
   await until(() => office.shop.receipts.length > 0);
   assert.deepEqual(
     office.shop.receipts.map(({ amount }) => amount),
