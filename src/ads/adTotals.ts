@@ -1,4 +1,5 @@
 import { num } from '../foundation/texts/numbers';
+import { beforeSignOut } from '../foundation/session/session';
 import { adsFetch } from './adsService';
 import { clock } from '../platform/clock';
 import { textOf } from '../foundation/texts/text';
@@ -29,6 +30,10 @@ type Answer = { stats: Stats; at: number };
 const overviews = new Map<string, AdsOverview>();
 /** The last good answer by path: a platform that is away keeps the figures it gave before. */
 const answers = new Map<string, Answer>();
+beforeSignOut.add(() => {
+  overviews.clear();
+  answers.clear();
+});
 
 async function ask(path: string): Promise<Answer | null> {
   try {

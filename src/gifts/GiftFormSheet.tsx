@@ -10,7 +10,7 @@ import { readOwnMobile, readWhole } from '../foundation/texts/typed';
 import { fetchGiftDefaults, type GiftPage, saveGift } from './giftClient';
 import { type GiftForm, formOf, inputOf } from './giftForm';
 import { MediaPicker } from './MediaPicker';
-import { useGiftMedia } from './useGiftMedia';
+import { useGiftMedia, withNews } from './useGiftMedia';
 
 type Props = {
   /** The page to change, as the back office has it now; none for a new one. */
@@ -24,12 +24,14 @@ export function GiftFormSheet({ gift, onClose, onSaved }: Props) {
   const typed = useUnfinished(`gift ${gift?.id ?? 'new'}`, () => ({
     form: formOf(gift),
     media: gift?.media ?? [],
+    seen: gift?.media ?? [],
   }));
   const { form } = typed.value;
   const setForm = (alter: (now: GiftForm) => GiftForm): void =>
     typed.change((now) => ({ ...now, form: alter(now.form) }));
-  const media = useGiftMedia(typed.value.media, (uploaded) =>
-    typed.change((now) => ({ ...now, media: uploaded })),
+  // What was begun earlier takes no photo away that the buyer has added since.
+  const media = useGiftMedia(withNews(typed.value.media, typed.value.seen, gift?.media), (uploaded) =>
+    typed.change((now) => ({ ...now, media: uploaded, seen: gift?.media ?? [] })),
   );
   const [saving, setSaving] = useState(false);
   const [problem, setProblem] = useState('');

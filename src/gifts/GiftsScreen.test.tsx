@@ -6,6 +6,7 @@ import { signIn } from '../../tests/signIn';
 import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { removeCached } from '../foundation/offline/cache';
+import { beforeSignOut } from '../foundation/session/session';
 import { netStatus } from '../foundation/requests/netStatus';
 import { demoPrinters } from '../platform/bluetooth.web';
 import { photos } from '../platform/photos';
@@ -30,6 +31,8 @@ const pickPhotos = (...names: string[]) =>
 beforeAll(installGlobalAlertInterceptor);
 beforeEach(async () => {
   netStatus.markOnline();
+  // What an earlier test has begun would come back.
+  beforeSignOut.tell();
   await signIn(1);
   for (const { id } of pages()) await removeCached(`gift-${id}`);
   await removeCached('gifts-list-active-');
@@ -110,6 +113,23 @@ test('a page seen in an old copy is read again before it is changed', async () =
   await press('Save Changes');
   expect(await screen.findByText(/ · 1,300 boxes · K7M2QX$/)).toBeVisible();
   expect(page).toMatchObject({ box_count: 1300, media: expect.arrayContaining([fromBuyer]) });
+});
+
+test('what was begun for a page takes away no photo that its buyer has added since', async () => {
+  const [page] = pages();
+  await draw();
+  await press(/^Anand Kulkarni/);
+  await press('Edit');
+  await screen.findByText('Edit Gift Page');
+  await type('Boxes', '1250');
+  await press('Close');
+  const fromBuyer = { ...page!.media[0]!, id: 78, url: 'uploads/gifts/guests.png' };
+  page!.media.push(fromBuyer);
+  await press('Edit');
+  expect(await screen.findByDisplayValue('1250')).toBeVisible();
+  await press('Save Changes');
+  expect(await screen.findByText(/ · 1,250 boxes · K7M2QX$/)).toBeVisible();
+  expect(page!.media).toContainEqual(fromBuyer);
 });
 
 test('a page is made once, also when nobody heard that it was', async () => {

@@ -16,6 +16,15 @@ const MOST_BYTES = 100 * 1024 * 1024;
 export const countMedia = (media: GiftMedia[], type: MediaType): number =>
   media.filter((one) => one.type === type).length;
 
+/** What somebody has made of the media that they saw, with those that have come and without those that have gone since. */
+export function withNews(chosen: GiftMedia[], seen: GiftMedia[], now: GiftMedia[] = []): GiftMedia[] {
+  const isIn = (list: GiftMedia[], { id }: GiftMedia): boolean => list.some((one) => one.id === id);
+  return [
+    ...chosen.filter((one) => !isIn(seen, one) || isIn(now, one)),
+    ...now.filter((one) => !isIn(seen, one) && !isIn(chosen, one)),
+  ];
+}
+
 /** Why a file cannot join these; empty when it can. */
 export function objectionTo(
   type: MediaType,

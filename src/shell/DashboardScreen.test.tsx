@@ -1,6 +1,8 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { settle } from '../../tests/settle';
 import { keepToken } from '../foundation/session/token';
+import { beforeSignOut } from '../foundation/session/session';
+import { fetchDashboard } from './dashboard/dashboard';
 import { DashboardScreen } from './DashboardScreen';
 
 const onNavigate = jest.fn();
@@ -8,9 +10,12 @@ const onNavigate = jest.fn();
 const button = (words: string) => screen.queryByRole('button', { name: new RegExp(words) });
 const press = (words: string) => fireEvent.press(button(words)!);
 
-// The figures stay in memory for the app's run, so these follow each other as one morning does.
-test('the owner comes in before the back office is up, and sees the day as soon as it is', async () => {
+beforeEach(async () => {
+  beforeSignOut.tell();
   await keepToken(office.tokenFor(1));
+});
+
+test('the owner comes in before the back office is up, and sees the day as soon as it is', async () => {
   office.faults.add({ on: '/dashboard/', kind: 'refuse', error: 'Closed for stock-taking', times: 2 });
   office.faults.add({ on: '/whatsapp-engine/ads', kind: 'status', status: 500 });
   await render(
@@ -46,6 +51,8 @@ test("the month's chart is never taken for the week's", async () => {
 });
 
 test('shown again within a minute it asks for no figures; a failed refresh keeps them and says so', async () => {
+  await fetchDashboard();
+  office.requests.length = 0;
   const { rerender } = await render(
     <DashboardScreen active={false} onNavigate={onNavigate} permissions={{}} role="owner" />,
   );

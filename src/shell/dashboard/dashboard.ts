@@ -5,6 +5,7 @@ import { num } from '../../foundation/texts/numbers';
 import { cachedFetch, getCached } from '../../foundation/offline/cache';
 import { TimedOutError, UnreadableError } from '../../foundation/requests/failures';
 import { quietRequest, readEnvelope } from '../../foundation/requests/transport';
+import { beforeSignOut } from '../../foundation/session/session';
 import { authHeaders } from '../../foundation/session/token';
 import { isRecent } from '../../foundation/texts/time';
 import { clock } from '../../platform/clock';
@@ -114,6 +115,9 @@ function shaped<T>(value: unknown, example: T): T {
 const useHeld = create<{ dashboard: DashboardData | null; trends: Partial<Record<string, SalesTrend>> }>(
   () => ({ dashboard: null, trends: {} }),
 );
+
+// Who comes next has figures, and copies of them, of their own.
+beforeSignOut.add(() => useHeld.setState({ dashboard: null, trends: {} }));
 
 export const getCachedDashboard = (): DashboardData | null => useHeld.getState().dashboard;
 export const getCachedTrend = (range: string): SalesTrend | null => useHeld.getState().trends[range] ?? null;
