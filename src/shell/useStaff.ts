@@ -14,7 +14,6 @@ import { startServices } from '../foundation/session/whileSignedIn';
 import { onNavigateRequest } from '../ringing/notificationEvents';
 import { appState } from '../platform/appState';
 import { navigation, START } from './navigation';
-import './services';
 
 /** "To return": the token ended in the middle of the work, which waits for the next sign-in. */
 type Presence = 'unknown' | 'signed in' | 'to return' | 'signed out';

@@ -17,7 +17,8 @@ let timer: ReturnType<typeof setInterval> | undefined;
 let stopListening: (() => void) | undefined;
 /** When the connection was lost, in milliseconds since the epoch; null while there is no gap. */
 let gapStart: number | null = null;
-let signedInAt = 0;
+/** Nobody was here before this runs. */
+let signedInAt = clock.now();
 
 onSignedIn.add(() => {
   signedInAt = clock.now();
