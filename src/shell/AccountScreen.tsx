@@ -17,7 +17,7 @@ import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { outbox } from '../foundation/offline/outbox';
 import { syncEverything } from '../foundation/offline/sync';
 import type { ApiEnvelope } from '../foundation/requests/transport';
-import { within } from '../foundation/requests/within';
+import { within } from '../foundation/turns/within';
 import { lastMobile } from '../foundation/session/lastMobile';
 import { logout, setStaffPin } from '../foundation/session/session';
 import { useUser } from '../foundation/session/useUser';

@@ -15,7 +15,7 @@ import {
 } from './failures';
 import { unlessKnown } from './knownAnswers';
 import { netStatus } from './netStatus';
-import { within } from './within';
+import { withTimeLimit } from './timeLimit';
 
 /** The back office's reply to a form action and to most JSON paths. */
 export type ApiEnvelope<T = unknown> = { success?: unknown; data?: T; error?: string; message?: string };
@@ -64,7 +64,7 @@ export async function quietRequest<T>(
     return answer;
   };
   try {
-    return await within(timeoutMs, exchange(), () => abort.abort());
+    return await withTimeLimit(timeoutMs, exchange(), () => abort.abort());
   } catch (error) {
     if (isRefusal(error) && error.status === 401) {
       // Its own words would ask the person to sign in again.
@@ -223,7 +223,7 @@ export async function uploadFile<T = unknown>(
 ): Promise<T> {
   const headers = await authHeaders();
   const upload = uploads.send(JSON_ROOT + route, file, headers, fields);
-  const answer = await (timeoutMs ? within(timeoutMs, upload) : upload);
+  const answer = await (timeoutMs ? withTimeLimit(timeoutMs, upload) : upload);
   if (!answer) throw new NoAnswerError();
   const { status, text } = answer;
   try {

@@ -1,5 +1,5 @@
 import { isRefusal } from './failures';
-import { within } from './within';
+import { withTimeLimit } from './timeLimit';
 
 const FIRST_PAUSE_MS = 500;
 
@@ -22,5 +22,5 @@ export async function untilAnswered<T>(look: () => Promise<T>): Promise<T> {
       await new Promise((resolve) => setTimeout(resolve, pauseMs));
     }
   }
-  return within(PATIENCE_MS, answer()).finally(() => (isOver = true));
+  return withTimeLimit(PATIENCE_MS, answer()).finally(() => (isOver = true));
 }
