@@ -69,7 +69,7 @@ export class App {
     this.standIns = {
       ...reactNative(this),
       ...this.uiThread.modules,
-      ...this.gestures.modules,
+      ...this.gestures.modules(global),
       ...storageModules(this),
       ...requestModules(this),
       ...serviceModules(this),

@@ -1,4 +1,5 @@
 import type { App } from './app.ts';
+import type { Global } from './engine.ts';
 import type { View } from './screen.ts';
 
 /** In dots: so far a finger goes before a list or a row takes it. */
@@ -8,6 +9,9 @@ const STEP_MS = 1000 / 60;
 
 /** As the gesture library counts them. */
 const [BEGAN, ACTIVE, END] = [2, 4, 5];
+
+/** Each of the library's views names the module that it belongs to, and closes the app without one. */
+export const MODULE_ID = 7;
 
 type Settings = { enabled?: boolean; activeOffsetXEnd?: number; failOffsetYEnd?: number };
 type Gesture = { tag: number; type: string; settings: Settings };
@@ -19,8 +23,13 @@ export class Gestures {
   readonly of = ({ props }: View): Gesture[] =>
     ((props.handlerTags as number[] | undefined) ?? []).map((tag) => this.known.get(tag)!);
 
-  readonly modules = {
+  readonly modules = (global: Global) => ({
     RNGestureHandlerModule: {
+      // Known to the script from the moment in which it opens the module.
+      get flushOperations() {
+        Object.assign(global, { _RNGH_MODULE_ID: MODULE_ID });
+        return () => {};
+      },
       createGestureHandler: (type: string, tag: number, settings: Settings) =>
         void this.known.set(tag, { tag, type, settings }),
       setGestureHandlerConfig: (tag: number, settings: Settings) =>
@@ -28,7 +37,7 @@ export class Gestures {
       dropGestureHandler: (tag: number) => void this.known.delete(tag),
       installUIRuntimeBindings: () => true,
     },
-  };
+  });
 }
 
 export type Pull = {
