@@ -22,6 +22,6 @@ export function holdUnclear(field: UnclearField): () => void {
  */
 export function askAboutFields(modal: object | null): boolean {
   const field = [...unclear].find((one) => one.modal === modal);
-  if (field) tellMissing(field.label.replace(/\s*\*$/, ''), field.ask);
+  if (field) tellMissing(field.label.replace(/\s*\*/, ''), field.ask);
   return !!field;
 }
