@@ -6,6 +6,7 @@ import type { Row } from '../foundation/records/rows';
 import { type Customer, GUEST_CUSTOMER } from '../foundation/records/saleRecords';
 import { singleFlight } from '../foundation/turns/singleFlight';
 import { textOf } from '../foundation/texts/text';
+import { askedFor } from '../foundation/texts/soughtNumbers';
 import { hearDues, recallDues } from './dues';
 import { knownCustomers } from './knownCustomers';
 
@@ -61,7 +62,7 @@ async function ask(question: Promise<Row[]>): Promise<Customer[]> {
 
 /** Customers whose name, number, address or GST number holds the query. */
 export async function searchCustomers(query: string): Promise<Customer[]> {
-  const q = query.trim();
+  const q = askedFor(query);
   if (!q) return [];
   try {
     return await ask(salesPost<Row[] | null>('kq_search_customers', { q }).then((rows) => rows ?? []));

@@ -6,6 +6,7 @@ import { jsonRequest, uploadFile } from '../foundation/requests/transport';
 import { sendOnce } from '../foundation/requests/writeOnce';
 import { isSet, listIn, recordIn, type Row } from '../foundation/records/rows';
 import { textOf, textsOf } from '../foundation/texts/text';
+import { askedFor } from '../foundation/texts/soughtNumbers';
 import type { PickedVideo } from '../platform/photos';
 import { safeName } from '../products/mediaClient';
 
@@ -162,7 +163,7 @@ export function fetchGifts(
 ): Promise<CachedResult<GiftList>> {
   const key = `gifts-list-${status}-${plainLetters(search.trim().toLowerCase())}`;
   const read = async (): Promise<GiftList> => {
-    const { gifts, totals } = await ask(`?${new URLSearchParams({ q: search, status })}`);
+    const { gifts, totals } = await ask(`?${new URLSearchParams({ q: askedFor(search), status })}`);
     const { active, boxes, opens, visitors, thanks } = recordIn(totals);
     return {
       gifts: listIn(gifts).map(giftOf),

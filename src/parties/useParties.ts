@@ -4,7 +4,7 @@ import { usePageData } from '../foundation/data/usePageData';
 import { useDebounced } from '../foundation/data/useDebounced';
 import { listAllParties } from './partiesClient';
 import { openBook, type PartyBook } from './partyRows';
-import { soughtNumbers } from '../foundation/texts/soughtNumbers';
+import { askedFor } from '../foundation/texts/soughtNumbers';
 import { useSentWrites } from './useSentWrites';
 
 const PAUSE_MS = 350;
@@ -16,9 +16,7 @@ const FEWEST_LETTERS = 2;
  */
 export function useParties(active: boolean, typed: string) {
   const [searchOnly, setSearchOnly] = useState(false);
-  const digits = soughtNumbers(typed).at(-1) ?? '';
-  // Fewer may be a name, such as "24-7".
-  const text = digits.length < 5 ? typed.trim() : digits;
+  const text = askedFor(typed);
   const query = searchOnly && text.length >= FEWEST_LETTERS ? text : '';
   const asked = useDebounced(query, query ? PAUSE_MS : 0);
   const lastBook = useRef<PartyBook>(undefined);

@@ -1,4 +1,4 @@
-import { hasNumber, soughtNumbers } from './soughtNumbers';
+import { askedFor, hasNumber, soughtNumbers } from './soughtNumbers';
 
 test.each([
   '98220 12345',
@@ -20,4 +20,13 @@ test.each([
 test('a text with other letters is no number, and nobody’s mobile holds it', () => {
   expect(['Shop 24', '', '-'].map(soughtNumbers)).toEqual([[], [], []]);
   expect(hasNumber('+971 50 123 4567', soughtNumbers('+971 50'))).toBe(true);
+});
+
+test('the back office is asked for bare digits, and for names as they stand', () => {
+  expect(['+91 98220 12345', '098220 12345', ' 24-7 ', 'Sharma 9'].map(askedFor)).toEqual([
+    '9822012345',
+    '9822012345',
+    '24-7',
+    'Sharma 9',
+  ]);
 });

@@ -1,6 +1,6 @@
 import { plainTyped } from './typed';
 
-/** As few may be the middle of a number, or its beginning after the 0. */
+/** Fewer may be the middle of a number, its beginning after the 0, or a name such as "24-7". */
 const LEAST_LOCAL = 5;
 
 /**
@@ -21,3 +21,9 @@ export function soughtNumbers(text: string): string[] {
 /** Whether a mobile holds what is looked for. */
 export const hasNumber = (mobile: string | null | undefined, sought: readonly string[]): boolean =>
   sought.some((digits) => (mobile ?? '').replace(/\D/g, '').includes(digits));
+
+/** What to ask the back office for: it looks for the very digits of a number, and knows no other way to write it. */
+export function askedFor(text: string): string {
+  const digits = soughtNumbers(text).at(-1) ?? '';
+  return digits.length < LEAST_LOCAL ? text.trim() : digits;
+}

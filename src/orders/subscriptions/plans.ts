@@ -4,6 +4,7 @@ import { readServerTime, weekdayLabel, WEEKDAYS } from '../../foundation/texts/t
 import { isFinished, isWaiting } from '../../foundation/records/orderRecords';
 import type { DispatchOrder, SubscriptionRow } from './subscriptionsClient';
 import { wordTable } from '../../foundation/texts/wordTable';
+import { hasNumber, soughtNumbers } from '../../foundation/texts/soughtNumbers';
 
 /** What one customer gets together: the rows that share rhythm, slot and way of paying. */
 export type SubscriptionPlan = {
@@ -109,10 +110,13 @@ export const plansOf = (rows: SubscriptionRow[]): SubscriptionPlan[] =>
 
 export function findPlans(plans: SubscriptionPlan[], text: string): SubscriptionPlan[] {
   const wanted = text.trim().toLowerCase();
-  return plans.filter(({ customer, mobile, items }) =>
-    [customer, mobile, ...items.map((row) => row.product_name)].some((word) =>
-      word.toLowerCase().includes(wanted),
-    ),
+  const numbers = soughtNumbers(text);
+  return plans.filter(
+    ({ customer, mobile, items }) =>
+      hasNumber(mobile, numbers) ||
+      [customer, mobile, ...items.map((row) => row.product_name)].some((word) =>
+        word.toLowerCase().includes(wanted),
+      ),
   );
 }
 
