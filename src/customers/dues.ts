@@ -37,7 +37,7 @@ async function waitingHere(): Promise<Map<string, Waiting[]>> {
 /** What waits for a customer, but for what their last word has in it already. */
 const openFor = (waiting: Map<string, Waiting[]>, customer: KnownCustomer): Waiting[] =>
   (waiting.get(lastTen(customer.mobile)) ?? []).filter(
-    ({ reference }) => !reference || reference !== customer.counted,
+    ({ reference }) => !reference || !customer.counted?.includes(reference),
   );
 
 const owedBy = (waiting: Map<string, Waiting[]>, customer: KnownCustomer): number =>
@@ -123,10 +123,17 @@ export async function balanceNow(): Promise<(customer: Customer) => number> {
 
 type Booked = Waiting;
 
+/** More of one customer's are hardly under way at once. */
+const MOST_COUNTED = 8;
+
 const withBooked = (list: KnownCustomer[], key: string, { reference, rupees }: Booked): KnownCustomer[] =>
   list.map((one) =>
-    customerKey(one) === key && one.counted !== reference
-      ? { ...one, credit_balance: roundPaise(one.credit_balance + rupees), counted: reference }
+    customerKey(one) === key && !one.counted?.includes(reference)
+      ? {
+          ...one,
+          credit_balance: roundPaise(one.credit_balance + rupees),
+          counted: [reference, ...(one.counted ?? [])].slice(0, MOST_COUNTED),
+        }
       : one,
   );
 

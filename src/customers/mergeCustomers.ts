@@ -8,8 +8,8 @@ const MOST_CUSTOMERS = 2500;
 export type KnownCustomer = Customer & {
   /** When they last bought at this phone. */
   soldAt?: number;
-  /** The last sale or payment of this phone that the word has in it, by its reference. */
-  counted?: string;
+  /** The latest sales and payments of this phone that the word has in it, by their references. */
+  counted?: string[];
 };
 
 /** A customer's record as it comes in; it may say nothing of what they owe. */

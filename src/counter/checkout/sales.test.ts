@@ -144,6 +144,14 @@ async function play(tape: number[]): Promise<void> {
     if (told === 'Bill saved') count(seen);
   }
 
+  async function regularBuys(): Promise<void> {
+    const customer = await app.checkCustomer(choose(regulars));
+    if (customer) enter({ type: 'customerChosen', customer });
+    enter({ type: 'methodChosen', method: choose(['cash', 'upi', 'udhaar', 'udhaar']) });
+    enter({ type: 'receivedTyped', amount: choose(amounts) });
+    await sell(choose([false, false, true]));
+  }
+
   const amounts = ['', '50', '280', '500', '1,000.50', '5000'];
   const turns: [string, () => unknown][] = [
     ['goods', () => app.usePOSStore.getState().quickAdd(goods())],
@@ -152,14 +160,7 @@ async function play(tape: number[]): Promise<void> {
       'back to a bill',
       () => app.usePOSStore.getState().switchBill(choose(app.usePOSStore.getState().bills).id),
     ],
-    [
-      'customer',
-      async () => {
-        const customer = await app.checkCustomer(choose(regulars));
-        if (customer) enter({ type: 'customerChosen', customer });
-        if (customer && choose([true, false])) await sell(false);
-      },
-    ],
+    ...Array.from({ length: 8 }, (): [string, () => unknown] => ['a regular buys', regularBuys]),
     ['nobody', () => enter({ type: 'customerChosen', customer: examples.openBill.customer })],
     ['received', () => enter({ type: 'receivedTyped', amount: choose(amounts) })],
     ['method', () => enter({ type: 'methodChosen', method: choose(['cash', 'upi', 'split', 'udhaar']) })],
