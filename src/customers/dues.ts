@@ -34,6 +34,9 @@ async function waitingHere(): Promise<Map<string, Waiting[]>> {
   return waiting;
 }
 
+/** More of one customer's are hardly under way at once. */
+const MOST_COUNTED = 8;
+
 /** What waits for a customer, but for what their last word has in it already. */
 const openFor = (waiting: Map<string, Waiting[]>, customer: KnownCustomer): Waiting[] =>
   (waiting.get(lastTen(customer.mobile)) ?? []).filter(
@@ -48,7 +51,7 @@ const changedAt = new Map<string, number>();
 
 /**
  * The word to keep once the back office has spoken. A sale whose answer was lost may be in its figure and wait here
- * as well: where the figure is just what the earlier word and the first of the waiting ones make, nothing is new.
+ * as well: where the figure is just what the earlier word and some of the waiting ones make, nothing is new.
  */
 function wordOn(
   said: number,
@@ -58,12 +61,10 @@ function wordOn(
 ): number {
   if (!known || known.id <= 0) return said;
   if ((changedAt.get(customerKey(known)) ?? -Infinity) > askedAt) return known.credit_balance;
-  let sum = known.credit_balance;
-  for (const { rupees } of openFor(waiting, known)) {
-    sum = roundPaise(sum + rupees);
-    if (sum === said) return known.credit_balance;
-  }
-  return said;
+  const sums = new Set([known.credit_balance]);
+  for (const { rupees } of openFor(waiting, known).slice(0, MOST_COUNTED))
+    for (const sum of [...sums]) sums.add(roundPaise(sum + rupees));
+  return sums.has(said) ? known.credit_balance : said;
 }
 
 /** What this run of the app knows of dues, for whatever shows them while they change. */
@@ -116,15 +117,14 @@ export async function recallDues<T extends KnownCustomer>(customers: T[]): Promi
  * what waits here. Of those whom the phone does not keep the balance itself is the word.
  */
 export async function balanceNow(): Promise<(customer: Customer) => number> {
-  const [waiting, list] = await Promise.all([waitingHere(), knownCustomers.list()]);
+  // In this order: what leaves the queue meanwhile is in the word by then.
+  const waiting = await waitingHere();
+  const list = await knownCustomers.list();
   const known = byKey(list);
   return (customer) => owedBy(waiting, known.get(customerKey(customer)) ?? customer);
 }
 
 type Booked = Waiting;
-
-/** More of one customer's are hardly under way at once. */
-const MOST_COUNTED = 8;
 
 const withBooked = (list: KnownCustomer[], key: string, { reference, rupees }: Booked): KnownCustomer[] =>
   list.map((one) =>
@@ -163,8 +163,9 @@ export async function noteSale(buyer: Buyer, booked?: Booked): Promise<void> {
 
 /** Something of these customers has come to wait here, or the app has just started. */
 export async function refreshDues(...mobiles: string[]): Promise<void> {
+  const balanceOf = await balanceNow();
   const known = await Promise.all(mobiles.map(knownCustomers.withMobile));
-  await recallDues(known.filter((one) => one !== null));
+  tell(known.flatMap((customer) => (customer ? [{ ...customer, credit_balance: balanceOf(customer) }] : [])));
 }
 
 /** What a customer owes as it is known by now, also while it changes. */

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
@@ -32,7 +33,7 @@ export function BillReceiptModal({ visible, result, items, onCloseAndNext }: Pro
       onRequestClose={onCloseAndNext}
     >
       <View style={styles.veil}>
-        <Pressable aria-hidden focusable={false} onPress={onCloseAndNext} style={StyleSheet.absoluteFill} />
+        <Veil onPress={onCloseAndNext} />
         {result && (
           <SuccessCard
             result={result}
@@ -42,6 +43,21 @@ export function BillReceiptModal({ visible, result, items, onCloseAndNext }: Pro
         )}
       </View>
     </Modal>
+  );
+}
+
+/** Whoever pressed Save twice has not read yet that the bill is saved. */
+const IMPATIENT_MS = 1000;
+
+function Veil({ onPress }: { onPress: () => void }) {
+  const [shownAt] = useState(() => performance.now());
+  return (
+    <Pressable
+      aria-hidden
+      focusable={false}
+      onPress={() => performance.now() - shownAt > IMPATIENT_MS && onPress()}
+      style={StyleSheet.absoluteFill}
+    />
   );
 }
 
