@@ -7,7 +7,11 @@ import { type BackOffice, openBackOffice } from '../backoffice/server.ts';
 /** The built browser app, made by `npm run build:web`. */
 export const SITE = process.env.SITE || join(import.meta.dirname, '..', 'dist', 'web');
 
-export const SIZES = { phone: { width: 390, height: 844 }, tablet: { width: 800, height: 1280 } };
+export const SIZES = {
+  phone: { width: 390, height: 844 },
+  narrow: { width: 360, height: 740 },
+  tablet: { width: 800, height: 1280 },
+};
 export type Size = keyof typeof SIZES;
 
 /** Linux gets the Chromium that comes with the packages, any other system its installed Chrome. */

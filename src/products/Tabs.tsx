@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
+import { LITTLE_LARGER } from '../foundation/look/tablet';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
@@ -24,7 +25,11 @@ export const Tabs = <Key extends string>({ tabs, value, onChange }: Props<Key>) 
         }}
         style={[styles.tab, key === value && productStyles.editorTabBtnActive]}
       >
-        <Text numberOfLines={2} style={[styles.text, key === value && productStyles.editorTabTextActive]}>
+        <Text
+          maxFontSizeMultiplier={LITTLE_LARGER}
+          numberOfLines={2}
+          style={[styles.text, key === value && productStyles.editorTabTextActive]}
+        >
           {tabs[key]}
         </Text>
       </Pressable>

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { Pressable, View } from 'react-native';
+import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { Icon } from '../../foundation/kit/Icon';
 import { Stepper } from '../../foundation/kit/Stepper';
@@ -63,7 +64,9 @@ export const CartItemRow = memo(function CartItemRow({ item, onAdjustQty, onEdit
             <Text numberOfLines={2} style={styles.name}>
               {item.product_name}
             </Text>
-            <Text style={styles.amount}>{rupees(item.amount)}</Text>
+            <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.amount}>
+              {rupees(item.amount)}
+            </Text>
           </View>
           <View style={styles.line}>
             <Text numberOfLines={2} style={styles.sub}>

@@ -72,8 +72,14 @@ const styles = StyleSheet.create({
     paddingBottom: 8,
     backgroundColor: colors.surface,
   },
-  tools: { flexDirection: 'row', gap: 8, paddingLeft: SCREEN_X, paddingRight: isTablet ? 0 : SCREEN_X },
-  tool: { flexGrow: 1, height: 38, paddingHorizontal: isTablet ? 10 : 4 },
+  tools: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: isTablet ? 8 : 6,
+    paddingLeft: SCREEN_X,
+    paddingRight: isTablet ? 0 : SCREEN_X,
+  },
+  tool: { flexGrow: 1, minHeight: 38, paddingHorizontal: isTablet ? 10 : 4 },
   load: { flexShrink: 1 },
   people: { gap: 6, paddingLeft: isTablet ? 0 : SCREEN_X, paddingRight: SCREEN_X },
   person: {

@@ -1,5 +1,6 @@
 import { memo, useContext } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
@@ -152,7 +153,9 @@ function Payment({ order }: { order: Order }) {
   const label = paymentLabel(order);
   return (
     <View style={styles.payment}>
-      <Text style={[styles.paymentText, PAYMENTS[label]]}>{paymentText(order)}</Text>
+      <Text maxFontSizeMultiplier={LITTLE_LARGER} style={[styles.paymentText, PAYMENTS[label]]}>
+        {paymentText(order)}
+      </Text>
     </View>
   );
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { SHOP_CITY } from '../../foundation/config';
 import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
@@ -120,7 +121,11 @@ export function ShopOverloadModal({
                 style={[styles.segment, on && { backgroundColor: look.ground, borderColor: look.line }]}
               >
                 <View style={[styles.dot, { backgroundColor: look.color }]} />
-                <Text numberOfLines={1} style={[styles.segmentText, on && { color: look.color }]}>
+                <Text
+                  maxFontSizeMultiplier={LITTLE_LARGER}
+                  numberOfLines={1}
+                  style={[styles.segmentText, on && { color: look.color }]}
+                >
                   {text}
                 </Text>
               </Pressable>
@@ -225,13 +230,13 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    gap: 6,
-    height: 46,
+    gap: 4,
+    minHeight: 46,
     borderWidth: 1,
     borderColor: colors.border,
     borderRadius: 11,
     backgroundColor: colors.surface,
   },
   dot: { width: 8, height: 8, borderRadius: 4 },
-  segmentText: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
+  segmentText: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
 });

@@ -88,7 +88,7 @@ export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Prop
           <Text numberOfLines={1} style={styles.product}>
             {product}
           </Text>
-          <Text numberOfLines={1} style={styles.kind}>
+          <Text numberOfLines={2} style={styles.kind}>
             {isReel ? videoTitle || 'Reel' : 'Product Post'}
             {!!price && ` · ${rupees(price)}`}
           </Text>

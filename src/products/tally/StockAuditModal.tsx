@@ -1,5 +1,6 @@
 import { useDeferredValue, useEffect, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
+import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { askStaff, showInAppToast } from '../../foundation/alerts/alertStore';
 import { column, LIST_WIDTH } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
@@ -122,10 +123,18 @@ function Showing({ products, categories, onClose, onCounted, filter, onFilter }:
       />
       <ViewChips rows={rows} categories={categories} filter={filter} onChoose={choose} />
       <View style={styles.heads}>
-        <Text style={[styles.head, styles.item]}>Item</Text>
-        <Text style={[styles.head, { width: COLUMNS.system }]}>System</Text>
-        <Text style={[styles.head, { width: COLUMNS.count }]}>Count</Text>
-        <Text style={[styles.head, { width: COLUMNS.difference }]}>Diff</Text>
+        <Text maxFontSizeMultiplier={LITTLE_LARGER} style={[styles.head, styles.item]}>
+          Item
+        </Text>
+        <Text maxFontSizeMultiplier={LITTLE_LARGER} style={[styles.head, { width: COLUMNS.system }]}>
+          System
+        </Text>
+        <Text maxFontSizeMultiplier={LITTLE_LARGER} style={[styles.head, { width: COLUMNS.count }]}>
+          Count
+        </Text>
+        <Text maxFontSizeMultiplier={LITTLE_LARGER} style={[styles.head, { width: COLUMNS.difference }]}>
+          Diff
+        </Text>
       </View>
       <FlatList
         {...watched}

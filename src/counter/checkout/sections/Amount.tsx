@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
+import { LITTLE_LARGER } from '../../../foundation/look/tablet';
 import { colors } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 
@@ -9,7 +10,10 @@ export function Amount({ label, value, isDue = false }: { label: string; value: 
   return (
     <View style={[checkoutStyles.spread, { minHeight: 36 }]}>
       <Text style={checkoutStyles.label}>{label}</Text>
-      <Text style={[checkoutStyles.money, isDue && (value ? checkoutStyles.due : { color: colors.coMuted })]}>
+      <Text
+        maxFontSizeMultiplier={LITTLE_LARGER}
+        style={[checkoutStyles.money, isDue && (value ? checkoutStyles.due : { color: colors.coMuted })]}
+      >
         {rupees(value)}
       </Text>
     </View>

@@ -3,6 +3,7 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { SumRow } from '../../../foundation/kit/SumRow';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
+import { LITTLE_LARGER } from '../../../foundation/look/tablet';
 import { colors, fonts } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import { isOrderType } from '../documentTypes';
@@ -35,7 +36,9 @@ export function SummarySection({ checkout: { state, money } }: { checkout: Check
       <View style={styles.divider} />
       <View style={checkoutStyles.spread}>
         <Text style={styles.total}>{hasDue ? 'Total Due' : 'Total'}</Text>
-        <Text style={checkoutStyles.money}>{rupees(money.toCollect)}</Text>
+        <Text maxFontSizeMultiplier={LITTLE_LARGER} style={checkoutStyles.money}>
+          {rupees(money.toCollect)}
+        </Text>
       </View>
       {hasDue && (
         <Text style={[checkoutStyles.note, { marginTop: 6 }]}>

@@ -123,7 +123,9 @@ function Tile({ url, name, isCover = false, grade, onPress, onRemove }: TileProp
         {isCover && (
           <View style={productStyles.coverStarBadge}>
             <Icon name="star" size={8} color="#FFFFFF" />
-            <Text style={productStyles.coverStarText}>COVER</Text>
+            <Text maxFontSizeMultiplier={LITTLE_LARGER} style={productStyles.coverStarText}>
+              COVER
+            </Text>
           </View>
         )}
         {!!grade && (
