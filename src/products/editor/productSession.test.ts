@@ -207,6 +207,20 @@ describe('what was typed comes back', () => {
     expect(await outbox.counts()).toEqual({ pending: 0, failed: 0 });
   });
 
+  test('and nothing else, when a colleague has changed the rates before the refusal', async () => {
+    const session = await opened();
+    netStatus.markOffline();
+    session.change({ name: 'Kaju Katli Royal' });
+    expect(await session.save()).toMatchObject({ queued: true });
+    setRates(1320);
+    office.faults.add({ kind: 'refuse', error: 'Say it in Hindi', on: '/products/save', times: 1 });
+    netStatus.markOnline();
+    await outbox.flush();
+    const again = await opened();
+    expect([formOf(again).name, ...rates(again)]).toEqual(['Kaju Katli Royal', '1320', '1320']);
+    expect(again.store.getState().back?.refusal).toBe('Say it in Hindi');
+  });
+
   test('although its product was opened in between and closed before it was read', async () => {
     (await opened()).change({ name: 'Other' });
     await pause();
