@@ -5,7 +5,8 @@ export const ScrollRow = ({ style, ...row }: SideScrollProps) => (
   <SideScroll
     showsHorizontalScrollIndicator={false}
     keyboardShouldPersistTaps="handled"
-    style={[{ flexGrow: 0 }, style]}
+    // Above a long list it would otherwise give way, down to nothing.
+    style={[{ flexGrow: 0, flexShrink: 0 }, style]}
     {...row}
   />
 );
