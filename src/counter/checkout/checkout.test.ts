@@ -483,7 +483,7 @@ describe('entries', () => {
   });
 
   test('a gift or a parcel that is none after all is paid on delivery again, unless cash was taken', () => {
-    const gift = (value: boolean) => ({ type: 'typed', field: 'gift', value }) as const;
+    const gift = (value: boolean) => ({ type: 'giftChosen', gift: value }) as const;
     const received = { type: 'receivedTyped', amount: '500' } as const;
     const cash = { type: 'methodChosen', method: 'cash' } as const;
     const after = (...actions: CheckoutAction[]) => {
@@ -586,6 +586,14 @@ describe('entries', () => {
       counter.resetStore();
       const known = { lat: 18.6, lng: 73.9 };
       expect(enter(choose({ ...asha, ...known })).pin).toMatchObject(known);
+    });
+
+    test('a gift does not go to the buyer’s own door, unless somebody says so', () => {
+      const gift = (on: boolean): CheckoutAction => ({ type: 'giftChosen', gift: on });
+      enter(choose({ ...asha, lat: 18.6, lng: 73.9 }));
+      expect(enter(gift(true))).toMatchObject({ address: '', pin: null });
+      expect(enter(gift(false))).toMatchObject({ address: 'Asha’s door', pin: { lat: 18.6 } });
+      expect(enter(typed, gift(true)).address).toBe('Flat 3, Baner');
     });
 
     test('what comes back too late is nobody’s', () => {

@@ -145,6 +145,7 @@ type Typed = Exclude<
   | 'method'
   | 'searchMode'
   | 'searchText'
+  | 'gift'
   | 'schedule'
   | 'scheduledOn'
   | 'discountMode'
@@ -160,6 +161,7 @@ export type CheckoutAction =
   | { type: 'searchModeChosen'; searchMode: 'mobile' | 'name' }
   | { type: 'searchTyped'; text: string }
   | { type: 'scheduleChosen'; schedule: ScheduleMode }
+  | { type: 'giftChosen'; gift: boolean }
   | { type: 'discountModeChosen'; mode: 'amount' | 'percent' }
   | { type: 'receivedTyped'; amount: string }
   | { type: 'advanceTyped'; amount: string }
@@ -339,6 +341,13 @@ function withSearchMode(state: CheckoutState, searchMode: 'mobile' | 'name'): Ch
   return { ...state, searchMode, searchText: '', typedName: isNumberNext ? state.typedName : '' };
 }
 
+/** A gift does not go to the buyer's own door, which had filled itself in; without one the order does. */
+function withGift(state: CheckoutState, gift: boolean): CheckoutState {
+  const { address = '', pin = null } = entriesOf(state.customer, undefined);
+  const [from, to] = gift ? [address, { address: '', pin: null }] : ['', { address, pin }];
+  return { ...state, gift, ...(address && state.address === from && to) };
+}
+
 /** Cash that was taken while nothing could be paid on delivery stays cash. */
 const withAmounts = (state: CheckoutState, amounts: Partial<TypedAmounts>): CheckoutState => ({
   ...state,
@@ -377,6 +386,8 @@ export function checkoutReducer(state: CheckoutState, action: CheckoutAction): C
     }
     case 'scheduleChosen':
       return { ...state, schedule: action.schedule, scheduledOn: dayInIndia() };
+    case 'giftChosen':
+      return withGift(state, action.gift);
     case 'discountModeChosen':
       // ₹500 are no 500 %.
       return action.mode === state.discountMode

@@ -18,7 +18,7 @@ export function GiftFields({ checkout: { state, dispatch } }: { checkout: Checko
         text="Kisi aur ko bhejna hai (gift)"
         icon="gift"
         on={gift}
-        onPress={() => dispatch({ type: 'typed', field: 'gift', value: !gift })}
+        onPress={() => dispatch({ type: 'giftChosen', gift: !gift })}
         style={styles.chip}
       />
       {gift && (
