@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
+import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { Text } from '../../foundation/kit/Text';
 import { colors, elevation, fonts, radius, spacing } from '../../foundation/look/tokens';
 import { readOwnMobile, readPlain } from '../../foundation/texts/typed';
@@ -47,7 +48,12 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
               style={[styles.segment, chosen && styles.segmentOn]}
             >
               <Icon name={one.icon} size={15} color={chosen ? colors.primary : colors.textMuted} />
-              <Text style={[styles.segmentText, chosen && { color: colors.text }]}>{one.label}</Text>
+              <Text
+                maxFontSizeMultiplier={LITTLE_LARGER}
+                style={[styles.segmentText, chosen && { color: colors.text }]}
+              >
+                {one.label}
+              </Text>
             </Pressable>
           );
         })}
