@@ -64,8 +64,8 @@ export type StockMove = {
   items: { name: string; qty: number; unit: string }[];
 };
 
-export const fetchMoves = async (limit = 20, isAskedFor = false): Promise<StockMove[]> =>
-  rowsIn(await read(`/manufacturing/factory/moves?limit=${limit}`, isAskedFor)).map((row) => ({
+export const fetchMoves = async (limit = 20): Promise<StockMove[]> =>
+  rowsIn(await read(`/manufacturing/factory/moves?limit=${limit}`)).map((row) => ({
     id: num(row.id),
     direction: textOf(row.direction),
     at: textOf(row.at),
