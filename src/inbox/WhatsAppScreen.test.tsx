@@ -102,7 +102,9 @@ test('the back key and the mute of notices belong to the chat only while it is s
   expect(screen.queryByLabelText('Search this chat')).toBeNull();
   expect(heard).toEqual([true]);
   await settle(() => expect(pressBack()).toBe(true));
-  expect(heard).toEqual([true, false]);
+  // The chat slides out of sight first, and notices of it are wanted again from the press on.
+  expect([mute.mock.lastCall, heard]).toEqual([[null], [true]]);
+  await waitFor(() => expect(heard).toEqual([true, false]));
   await press(/^Farida Shaikh/);
   // As the page of somebody who has it in no tab: it goes with its open chat.
   await unmount();
@@ -227,6 +229,7 @@ test('a chat is given to a colleague, left to the assistant, resolved and delete
   await choose('Mark Resolved & Close');
   await press('Close');
   expect(chatOf('Sunita Sharma').isResolved).toBe(true);
+  await waitFor(() => expect(heard).toEqual([true, false]));
 
   await press(/^Sunita Sharma/);
   office.faults.add({ on: 'kq_delete_whatsapp_chat', kind: 'refuse', error: 'Has an open order', times: 1 });

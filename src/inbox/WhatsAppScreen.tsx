@@ -42,15 +42,26 @@ type Props = {
 /** As long as somebody who has tapped on a message waits to see whose it is. */
 const LIST_MS = 4000;
 
+const ASIDE = { opacity: 0, transform: [{ translateX: 48 }] };
 const COMES_IN = {
-  animationName: { from: { opacity: 0, transform: [{ translateX: 48 }] } },
+  animationName: { from: ASIDE },
   animationDuration: 180,
   animationTimingFunction: cubicBezier(0.33, 1, 0.68, 1),
+};
+const GOES_MS = 140;
+const GOES_OUT = {
+  animationName: { to: ASIDE },
+  animationDuration: GOES_MS,
+  animationTimingFunction: cubicBezier(0.32, 0, 0.67, 0),
+  // It must not flash back before it is taken away.
+  animationFillMode: 'forwards' as const,
 };
 
 /** Customers write on WhatsApp, the website and Instagram; the shop answers from here. */
 export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateToPos, onNavigate }: Props) {
   const [opened, setOpened] = useState<Chat | null>(null);
+  /** The chat is closed, and on its way out of sight. */
+  const [isLeaving, setLeaving] = useState(false);
   const { chats, problem, refreshing, isLive, refresh, reload, change } = useChats({
     active,
     listed: !opened,
@@ -69,6 +80,15 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
     otherwise: 'Colleagues could not be loaded',
   });
 
+  useEffect(() => {
+    if (!isLeaving) return undefined;
+    const timer = setTimeout(() => {
+      setLeaving(false);
+      setOpened(null);
+    }, GOES_MS);
+    return () => clearTimeout(timer);
+  }, [isLeaving]);
+
   const isOpen = !!opened;
   const tell = useEffectEvent((now: boolean) => startTransition(() => onChatActiveChange?.(now)));
   useEffect(() => {
@@ -84,7 +104,10 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
     haptics.light();
     Keyboard.dismiss();
     // The press itself shows at once.
-    startTransition(() => setOpened(latestOf(chats ?? [], chat)));
+    startTransition(() => {
+      setLeaving(false);
+      setOpened(latestOf(chats ?? [], chat));
+    });
   }
 
   /** Also shows what the list does not tell yet. */
@@ -104,7 +127,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
   const takeRequest = useEffectEvent(async () => {
     const waId = takeRequestedWhatsAppChat();
     if (!waId) return;
-    if (open && sameWaId(open.wa_id, waId)) {
+    if (open && !isLeaving && sameWaId(open.wa_id, waId)) {
       void loadMessages(open, true);
       return;
     }
@@ -160,7 +183,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
 
   return (
     <View style={styles.page}>
-      <View style={styles.page} aria-hidden={isOpen}>
+      <View style={styles.page} aria-hidden={isOpen && !isLeaving}>
         <ChatListPage
           chats={chats}
           problem={problem}
@@ -179,17 +202,22 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
         <MovingView
           // Another chat is another page: nothing that was typed or opened for one goes to the other.
           key={chatKey(open.wa_id)}
-          style={[styles.over, COMES_IN]}
+          style={[styles.over, isLeaving ? GOES_OUT : COMES_IN]}
+          pointerEvents={isLeaving ? 'none' : 'auto'}
+          aria-hidden={isLeaving}
         >
           <ChatPage
             chat={open}
-            active={active}
+            active={active && !isLeaving}
             isLive={isLive}
             catalogue={catalogue}
             staff={staff}
             onChange={(news) => changeChat(open, news)}
             onDelete={mayDelete ? remove : undefined}
-            onClose={() => setOpened(null)}
+            onClose={() => {
+              Keyboard.dismiss();
+              setLeaving(true);
+            }}
             onNavigateToPos={onNavigateToPos}
           />
         </MovingView>
