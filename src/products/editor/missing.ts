@@ -1,3 +1,4 @@
+import { readSize } from './packs';
 import { enteredRate, namedGrades, type ProductForm } from './productForm';
 import type { EditorState } from './productSession';
 import { quantityIn, readAmount, readRate, readSigned, type Reading } from '../../foundation/texts/typed';
@@ -13,16 +14,16 @@ const lacks: [place: Place, isSo: (form: ProductForm) => boolean][] = [
 ];
 
 /** Every number of the form by its field, on whichever tab it stands. */
-function numbersOf({ grades, packs, unit, unitGrams, gst, info }: ProductForm): [string, Reading<number>][] {
+function numbersOf({ grades, packs, unit, unitGrams, gst, info }: ProductForm): [string, Reading<unknown>][] {
   return [
     ...grades.flatMap(({ id, name, rate, cost, openingStock }): [string, Reading<number>][] => [
       [`Rate of ${name}`, readRate(rate)],
       [`Cost of ${name}`, readRate(cost)],
       [`Opening Stock of ${name}`, quantityIn(unit)(id ? '' : openingStock)],
     ]),
-    ...packs.map(({ weight, extra }): [string, Reading<number>] => [
-      `Charge of ${weight}`,
-      readSigned(extra),
+    ...packs.flatMap((pack): [string, Reading<unknown>][] => [
+      ['Pack Size', readSize(pack, unit)],
+      [`Charge of ${pack.weight}`, readSigned(pack.extra)],
     ]),
     ['GST Rate', readAmount(gst)],
     [`Grams in 1 ${unit}`, readAmount(unitGrams)],

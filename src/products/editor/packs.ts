@@ -1,5 +1,5 @@
 import { plain } from '../../foundation/texts/text';
-import { readSigned, valueOr } from '../../foundation/texts/typed';
+import { plainTyped, readSigned, type Reading, valueOr } from '../../foundation/texts/typed';
 import { packPriceEstimate, readLabel, type UnitKind } from '../packPriceEstimate';
 import { enteredRate, newPack, type PackEntry, type ProductForm } from './productForm';
 
@@ -62,6 +62,18 @@ export const singlePieceIn = (packs: PackEntry[]): PackEntry | undefined =>
 
 export const isPiece = (pack: PackEntry, packs: PackEntry[]): boolean =>
   saysPiece(pack) || pack === singlePieceIn(packs);
+
+/** Nobody packs less. */
+const LEAST_GRAMS = 10;
+
+/** What a pack holds. "250" is a quarter of a kilogram to whoever types it, and 250 kg to the label printer. */
+export function readSize({ weight }: PackEntry, unit: string): Reading<string> {
+  const size = plainTyped(weight);
+  const isBare = /^[\d.,]+$/.test(size) && readLabel(size).number >= LEAST_GRAMS;
+  return isBare && /^(k|l)/i.test(unit)
+    ? { is: 'unclear', ask: `${size} of what? Type the size like 250 gm, 1 kg or 6 pcs.` }
+    : { is: 'read', value: size };
+}
 
 type Goods = Pick<ProductForm, 'grades' | 'unit' | 'unitGrams'>;
 
