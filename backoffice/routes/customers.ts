@@ -1,7 +1,9 @@
 import { lastTen, openBills, withBalance } from '../accounts.ts';
+import type { CustomerRow } from '../customers.ts';
 import type { Actions } from '../server.ts';
 import type { Shop } from '../shop.ts';
 import { serverTime } from '../time.ts';
+import { CITY } from '../town.ts';
 
 /** Whoever buys with a new mobile becomes a customer. */
 export function rememberCustomer(shop: Shop, fields: Record<string, string>): void {
@@ -22,6 +24,12 @@ export function rememberCustomer(shop: Shop, fields: Record<string, string>): vo
   });
 }
 
+/** A customer as the counter and the parcels have him. */
+function customerRow(shop: Shop, customer: CustomerRow) {
+  const { more, ...row } = withBalance(shop, customer);
+  return { ...row, city: more?.city ?? CITY, state: more?.state ?? 'Maharashtra' };
+}
+
 export const customers: Actions = {
   kq_search_customers: ({ shop, fields }) => {
     const query = (fields.q ?? '').toLowerCase();
@@ -33,13 +41,13 @@ export const customers: Actions = {
           (digits.length >= 3 && mobile.includes(digits)),
       )
       .slice(0, 25)
-      .map((customer) => withBalance(shop, customer));
+      .map((customer) => customerRow(shop, customer));
   },
   kq_check_customer: ({ shop, fields }) => {
     const found = shop.customers.find(({ mobile }) => mobile === lastTen(fields.mobile));
     return { customer: found ? withBalance(shop, found) : null };
   },
-  kq_get_all_customers: ({ shop }) => shop.customers.map((customer) => withBalance(shop, customer)),
+  kq_get_all_customers: ({ shop }) => shop.customers.map((customer) => customerRow(shop, customer)),
   kq_get_customer_dues: ({ shop, fields }) => {
     const found = shop.customers.find(
       ({ id, mobile }) =>

@@ -16,9 +16,10 @@ function wayTo({ to_lat: lat, to_lng: lng, to_address, to_city, to_pincode }: Fi
 
 function keepReceiver(shop: Shop, fields: Fields): void {
   const { to_name: name = '', to_phone, to_address: address = '', to_pincode: pincode = '' } = fields;
+  const town = { city: fields.to_city, state: fields.to_state };
   const pin = fields.to_lat ? { lat: Number(fields.to_lat), lng: Number(fields.to_lng) } : {};
   const known = shop.customers.find(({ mobile }) => mobile === lastTen(to_phone));
-  if (known) Object.assign(known, { name, address, pincode, ...pin });
+  if (known) Object.assign(known, { name, address, pincode, ...pin, more: { ...known.more, ...town } });
   else
     rememberCustomer(shop, {
       cust_name: name,

@@ -19,6 +19,10 @@ const type = (label: string, text: string) =>
   settle(() => fireEvent.changeText(screen.getByLabelText(label), text));
 const shows = (text: string | RegExp) => screen.findByText(text);
 const typed = (label: string) => screen.getByLabelText(label).props.value as string;
+async function typeTown(): Promise<void> {
+  await type('City', 'Nagpur');
+  await type('State', 'Maharashtra');
+}
 async function choose(name: string): Promise<void> {
   await type('Find in CRM by name or mobile', name);
   await press(name);
@@ -182,6 +186,11 @@ test('what cannot be printed says why, and costs nothing of the form', async () 
   await type('House / street / area', '  ');
   expect(screen.getByRole('button', { name: 'Print label' })).toBeDisabled();
   await type('House / street / area', '4, Baner Road');
+  await type('State', 'Maharashtra');
+  await press('Print label');
+  await shows('City Needed');
+  await press('OK');
+  await typeTown();
   await press('Print label');
   // Without a printer nothing is drawn, and nobody saved.
   await shows('Label printer not connected. Pair it once on the Labels page.');
@@ -207,6 +216,7 @@ test('a preview saves nobody; only a print does, when it is wanted', async () =>
   await type('Name', 'Neha Rane');
   await type('Mobile', '+91 98111 22333');
   await type('House / street / area', '4, Baner Road');
+  await typeTown();
   await press('Preview');
   expect(await screen.findByLabelText('Label for Neha Rane')).toBeTruthy();
   const save = screen.getByLabelText('Save customer, address & pin to CRM');
@@ -225,6 +235,7 @@ test('a parcel goes to the number that was typed and collects what was typed', a
   await type('Name', 'Usha in Boston');
   await typeKeys('Mobile', '+1 415 555 0123');
   await type('House / street / area', '4, Baner Road');
+  await typeTown();
   await typeKeys('Cash on delivery', '1,5000');
   await press('Print label');
   await shows('“1,5000” is not an amount.');

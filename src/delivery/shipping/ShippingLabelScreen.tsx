@@ -114,16 +114,16 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
           />
           <Field label="Landmark" {...fieldOf('to_landmark')} placeholder="Opposite the school" />
           <Pair>
-            <Field label="City" {...fieldOf('to_city')} placeholder={SHOP_CITY} />
+            <Field label="City" {...fieldOf('to_city')} placeholder={`e.g. ${SHOP_CITY}`} />
             <Field
               label="Pincode"
               {...fieldOf('to_pincode')}
-              placeholder={PINCODE}
+              placeholder={`e.g. ${PINCODE}`}
               keyboardType="number-pad"
               reads={readPlain}
             />
           </Pair>
-          <Field label="State" {...fieldOf('to_state')} placeholder={SHOP_STATE} />
+          <Field label="State" {...fieldOf('to_state')} placeholder={`e.g. ${SHOP_STATE}`} />
         </Step>
         <Step number={4} title="Parcel">
           <View style={styles.line}>

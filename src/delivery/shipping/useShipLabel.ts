@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { showInAppToast, tellFailure } from '../../foundation/alerts/alertStore';
+import { showInAppToast, tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
 import { reasonOf } from '../../foundation/requests/failures';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { readAmount, plainTyped, readMobile, readWhole, valueOr } from '../../foundation/texts/typed';
@@ -13,8 +13,16 @@ import { renderShippingLabel, type ShipForm } from './shippingClient';
 /** What the courier collects at the door; 0 for a parcel that is paid. */
 export const codOf = ({ cod_amount }: ShipForm): number => valueOr(readAmount(cod_amount), 0);
 
+/** A courier sorts by city and state, which many a customer's record lacks. */
+function hasTown({ to_city, to_state }: ShipForm): boolean {
+  const missing = [!to_city.trim() && 'City', !to_state.trim() && 'State'].filter(Boolean).join(' and ');
+  if (missing) tellMissing(`${missing} Needed`, 'The courier sorts parcels by city and state.');
+  return !missing;
+}
+
 /** Whether nothing of what is typed has to be asked about first. */
 const isClear = (form: ShipForm): boolean =>
+  hasTown(form) &&
   askAbout('Mobile', readMobile(form.to_phone), '') !== undefined &&
   askAbout('Cash on delivery', readAmount(form.cod_amount), '') !== undefined &&
   askAbout('Pieces', readWhole(form.pieces), '') !== undefined &&
