@@ -65,12 +65,20 @@ async function keepMessages(waId: string, messages: ChatMessage[]): Promise<void
 }
 
 /** What the phone keeps of the inbox, to open at once and without a connection. Nothing here fails. */
+/** The list of chats as this run has stored it. */
+let keptChats = '';
+
 export const inboxStorage = {
   /** An empty list may be a back office's hiccup and replaces nothing. */
   async saveChatsCache(chats: Chat[]): Promise<void> {
     if (!chats.length) return;
     const text = JSON.stringify(chats.slice(0, MOST_CHATS));
-    await next(() => keyValue.set(CHATS, text)).catch(warn('saveChatsCache'));
+    await next(async () => {
+      // Each poll brings them, mostly as they were.
+      if (text === keptChats) return;
+      await keyValue.set(CHATS, text);
+      keptChats = text;
+    }).catch(warn('saveChatsCache'));
   },
 
   getChatsCache: (): Promise<Chat[]> => next(() => storedList<Chat>(CHATS)),
