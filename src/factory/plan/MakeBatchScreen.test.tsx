@@ -74,6 +74,14 @@ test('the week’s bookings and a run of something else become one plan, however
   await rerender(builder());
   await settle();
   expect(screen.queryByRole('button', { name: /Review/ })).toBeNull();
+  expect(screen.queryByRole('button', { name: 'Add' })).toBeNull();
+
+  // Somebody books more, which is still to be made.
+  for (const { is_booking, items } of office.shop.orders) if (is_booking) items[0]!.quantity += 10;
+  await rerender(builder(false));
+  await rerender(builder());
+  await settle();
+  expect(button('Add')).toBeVisible();
 });
 
 test('what the shop makes at once may go minus, but not unasked', async () => {

@@ -119,8 +119,9 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
     );
   }
 
-  /** They are in the plan: a second press would make them twice. */
-  const [hasNeeds, setHasNeeds] = useState(false);
+  /** These are planned: a second press would make them twice. Once others have booked, there is more to make. */
+  const [planned, setPlanned] = useState('');
+  const needed = JSON.stringify(needs.map(({ recipe, qty }) => [recipe.id, qty]));
 
   function askAndCreate(): void {
     if (options.lane === 'factory' || !short.length) return void creating.start(create);
@@ -174,14 +175,14 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
       <PageList
         problem={page.error && `Could not load recipes. ${page.error}`}
         head={
-          needs.length && !hasNeeds ? (
+          needs.length && needed !== planned ? (
             <View style={styles.needs}>
               <Text style={styles.needsText}>{needsLine(needs)}</Text>
               <SoftButton
                 icon="plus"
                 text="Add"
                 onPress={() => {
-                  setHasNeeds(true);
+                  setPlanned(needed);
                   change((now) => withNeeds(now, needs));
                 }}
               />
