@@ -30,6 +30,12 @@ test.each<[string, NavigationEvent[], PageKey, PageKey[]]>([
   ['landing where the office says', [rightsAre(PACKER)], 'orders', []],
   ['landing on the first tab', [rightsAre({ role: 'owner', permissions: { page_pos: 1 } })], 'dashboard', []],
   ['no landing while no rights are named', [rightsAre({ role: 'owner', permissions: {} })], 'pos', []],
+  [
+    'a cook whose rights nobody has named starts on a tab as well',
+    [rightsAre({ role: 'factory_staff', permissions: {} })],
+    'factory',
+    [],
+  ],
   ['landing again as long as nobody chose a page', [rightsAre(SALESMAN), rightsAre(PACKER)], 'orders', []],
   [
     'no landing once somebody chose a page, though it was the current one',

@@ -100,7 +100,9 @@ function changeRights(state: Navigation, rights: StaffRights): Navigation {
   // The rights are read again at every return to the front, mostly with the same answer.
   if (JSON.stringify(rights) === JSON.stringify(state.rights)) return state;
   const changed = { ...state, rights, tabs: tabsOf(rights) };
-  if (state.navigated || Object.keys(rights.permissions).length === 0) return changed;
+  // As long as nobody has said what the person may do, the start page will do, where it is one of their tabs.
+  const saysNothing = Object.keys(rights.permissions).length === 0;
+  if (state.navigated || (saysNothing && isTab(changed, state.current))) return changed;
   // With the first rights nothing is drawn yet: the start page is not created behind the landing page.
   const visited = state.rights ? state.visited : [];
   return show({ ...changed, visited }, getLandingPage(changed.tabs, rights.nav) ?? state.current);
