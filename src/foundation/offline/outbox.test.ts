@@ -214,7 +214,10 @@ test('an advance waits for whoever asked for it, and nothing goes while nobody i
   await signIn(5);
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
   expect(await outbox.list()).toMatchObject([{ id: advance.id, attempts: 0 }]);
+  // Nobody else can send it, so nobody else is told that something waits.
+  expect(await outbox.counts()).toEqual({ pending: 0, failed: 0 });
   await signIn(3);
+  expect(await outbox.counts()).toEqual({ pending: 1, failed: 0 });
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
 });
 

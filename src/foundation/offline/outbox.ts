@@ -108,11 +108,6 @@ async function send(job: NewOutboxJob, timeoutMs?: number): Promise<unknown> {
 
 const isPending = ({ status }: OutboxJob): boolean => status === 'pending';
 
-function countsOf(jobs: OutboxJob[]): Counts {
-  const pending = jobs.filter(isPending).length;
-  return { pending, failed: jobs.length - pending };
-}
-
 /** An earlier version stored jobs that did not say what they need: it went by their paths, fields and ids. */
 function sayingItsNeeds(job: OutboxJob): OutboxJob {
   if (job.record !== undefined) return job;
@@ -125,6 +120,14 @@ function sayingItsNeeds(job: OutboxJob): OutboxJob {
 export async function isForAnother({ onlyForAsker, salesman_id: asker }: OutboxJob): Promise<boolean> {
   if (!onlyForAsker || asker === undefined) return false;
   return String((await getUser())?.salesman_id) !== String(asker);
+}
+
+/** What there is to send or to mend for whoever is signed in. */
+async function countsOf(jobs: OutboxJob[]): Promise<Counts> {
+  const areOthers = await Promise.all(jobs.map(isForAnother));
+  const own = jobs.filter((_, nth) => !areOthers[nth]);
+  const pending = own.filter(isPending).length;
+  return { pending, failed: own.length - pending };
 }
 
 /** The queue on one phone's storage. The app has a single one; making another is like starting the app again. */
@@ -155,7 +158,7 @@ export function createOutbox(): Outbox {
       isStored = false;
       console.warn('[outbox] persist failed', error);
     }
-    events.tell({ type: 'change', ...countsOf(jobs) });
+    events.tell({ type: 'change', ...(await countsOf(jobs)) });
     return isStored;
   }
 
