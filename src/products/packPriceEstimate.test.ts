@@ -15,6 +15,8 @@ test.each([
   ['1', 0, 800, ['Kg'], 800],
   ['500 ml', 0, 200, ['Litre'], 100],
   ['1 litre', 0, 200, ['Litre'], 200],
+  ['500 ml', 5, 400, ['Ltr'], 205],
+  ['2 Ltr', 0, 400, ['Ltr'], 800],
   // A word that merely holds a g is no weight.
   ['1 Bag', 0, 800, ['Kg'], 800],
   ['1 Gift Box', 0, 120, BOX_OF_250, 120],

@@ -18,6 +18,9 @@ export function isWeightUnitOf(unit: string | null | undefined, units: readonly 
   return known ? Number(known.is_weight) === 1 : WEIGHT_UNITS.includes(name);
 }
 
+/** Goods in litres, as most shops write it, are poured also where the units master has not come. */
+export const isLitre = (unit: string | null | undefined): boolean => plain(unit) === 'ltr';
+
 /** What a label such as "250 gm" or "6 pcs" says: its number and, from the word right behind it, of what. */
 export function readLabel(label: string | null | undefined) {
   const text = plain(label);
@@ -27,7 +30,7 @@ export function readLabel(label: string | null | undefined) {
   // A label may name a price: "Rs 10 pouch".
   const number = /^[-+.\d]/.test(piece) ? leadingNumber(piece) : 0;
   const isGrams = /^(g|gms?|gra?ms?|grs?)$/.test(unit);
-  const isKilos = /^k(gs?|ilos?|ilograms?)$/.test(unit);
+  const isKilos = /^(k(gs?|ilos?|ilograms?)|l|lt|ltrs?|lit(re|er)s?)$/.test(unit);
   const inThousandths = isGrams || unit === 'ml' ? number / 1000 : undefined;
   return {
     number,
@@ -53,7 +56,8 @@ export function packPriceEstimate(
   if (!number) return 0;
   const inOneUnit = leadingNumber(String(unitGrams ?? '')) / 1000;
   let quantity: number;
-  if (isWeightUnitOf(unit, units)) quantity = kilos ?? (isPieces ? number * PIECE_KILOS : number);
+  if (isWeightUnitOf(unit, units) || isLitre(unit))
+    quantity = kilos ?? (isPieces ? number * PIECE_KILOS : number);
   // Without the weight of one unit, a pack named by its weight is one unit.
   else if (kilos !== undefined) quantity = inOneUnit > 0 ? kilos / inOneUnit : 1;
   else quantity = Number.isInteger(number) && number > 0 ? number : 1;

@@ -156,7 +156,7 @@ const gradeOf = (row: Row): ProductGrade => ({
   quality_name: textOf(row.quality_name),
   price_per_kg: num(row.price_per_kg),
   stock_kg: num(row.stock_kg ?? row.stock),
-  avg_cost: num(row.avg_cost, num(row.cost_price)),
+  avg_cost: num(row.avg_cost) || num(row.cost_price),
   ...(num(row.location_id) && { location_id: num(row.location_id) }),
 });
 

@@ -1,10 +1,10 @@
-import { isWeightUnitOf, PIECE_KILOS, readLabel } from '../packPriceEstimate';
+import { isLitre, isWeightUnitOf, PIECE_KILOS, readLabel } from '../packPriceEstimate';
 
 /** From here on a bare number in a label of weighed goods means grams. */
 const GRAMS_FROM = 50;
 
 /** Stock of goods in these units is kept in kilograms or litres. */
-export const isWeighed = (unit: string): boolean => isWeightUnitOf(unit) || /^\s*ltr\s*$/i.test(unit);
+export const isWeighed = (unit: string): boolean => isWeightUnitOf(unit) || isLitre(unit);
 
 /** How many units of the product one pack holds, by its label: 0.25 for "250g" of goods sold by the kilogram. */
 export function packToUnit(label: string, unit = 'Kg', unitGrams = 0): number {
