@@ -218,6 +218,15 @@ test('pictures come from the phone and from the store; a video is never a cover 
     expect(showToast).toHaveBeenLastCalledWith('success', 'Added 2 WebP photos to gallery!'),
   );
   expect(screen.getByLabelText('Cover photo')).toBeVisible();
+  jest.spyOn(phonePhotos, 'chooseFiles').mockResolvedValueOnce([file(4), file(5)]);
+  office.faults.add({ kind: 'refuse', error: 'Disk full', on: '/media/upload', times: 1 });
+  await press('Gallery');
+  await waitFor(() =>
+    expect(showToast).toHaveBeenLastCalledWith(
+      'error',
+      'Added 1 WebP photos to gallery! 1 photo not uploaded. Tap it to try again.',
+    ),
+  );
 
   video.mockResolvedValueOnce({ ...file(3), type: 'video/mp4', size: 120 * 1024 * 1024 });
   await press('Add Video');

@@ -40,10 +40,10 @@ export function usePhotoPicker(
     // Saved or given up meanwhile, the form has no use for them.
     if (session.isOver()) return;
     const left = count - accepted;
-    if (left)
-      showToast('error', `${left} ${left > 1 ? 'photos' : 'photo'} not uploaded. Tap it to try again.`);
-    else if (count > 1) showToast('success', `Added ${count} WebP photos to gallery!`);
-    else showToast('success', 'Photo enhanced & saved as WebP!');
+    const added = count > 1 && accepted ? `Added ${accepted} WebP photos to gallery!` : '';
+    const missing = left > 1 ? `${left} photos not uploaded. Tap them` : '1 photo not uploaded. Tap it';
+    if (left) showToast('error', `${added} ${missing} to try again.`.trim());
+    else showToast('success', added || 'Photo enhanced & saved as WebP!');
   }
 
   async function addChosen(of: string): Promise<void> {
