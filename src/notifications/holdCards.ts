@@ -11,6 +11,7 @@ import {
   onFactoryBatchAlert,
   onIncomingFactoryBatch,
   onIncomingOrder,
+  onNavigateRequest,
   onOrderRingStop,
 } from '../ringing/notificationEvents';
 import {
@@ -86,6 +87,8 @@ whileSignedIn(() => {
     onOrderRingStop.add(hearStop),
     onIncomingFactoryBatch.add((batch) => useHeldCards.setState({ batch })),
     onFactoryBatchAlert.add(holdAlert),
+    // Whoever was called by a notification may have been called for an order.
+    onNavigateRequest.add(() => void countPendingOrders()),
   ];
   return () => ends.forEach((end) => end());
 });

@@ -71,9 +71,7 @@ export function AccountScreen({ onNavigate, onBack, onLogoutSuccess, permissions
           <Text maxFontSizeMultiplier={LITTLE_LARGER} accessibilityRole="header" style={styles.title}>
             My Account
           </Text>
-          <Text numberOfLines={1} style={styles.line}>
-            Staff Profile & App Menu
-          </Text>
+          <Text style={styles.line}>Staff Profile & App Menu</Text>
         </View>
         <UpdateBadge />
       </View>

@@ -65,7 +65,7 @@ function Strip({ look, text, more, online, padBottom }: State & { online: boolea
         ]}
       >
         <Icon name={look.icon} size={15} color={look.color} />
-        <Text numberOfLines={1} style={[styles.text, { color: look.color }]}>
+        <Text numberOfLines={2} style={[styles.text, { color: look.color }]}>
           {text}
         </Text>
         {busy && look === LOOKS.syncing ? (
@@ -94,6 +94,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: SCREEN_X,
     borderTopWidth: 1,
   },
-  text: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12.5 },
+  text: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 17 },
   more: { fontFamily: fonts.bodyBold, fontSize: 12.5, textDecorationLine: 'underline' },
 });
