@@ -41,14 +41,17 @@ class ShopVoiceModule : Module() {
     }
 
     AsyncFunction("hush") {
-      engine?.getNow(null)?.stop()
+      running()?.stop()
       Unit
     }
 
     OnDestroy {
-      engine?.getNow(null)?.shutdown()
+      running()?.shutdown()
     }
   }
+
+  /** Asked for its engine, one that could not start would throw, and close the app with it. */
+  private fun running(): TextToSpeech? = engine?.takeUnless { it.isCompletedExceptionally }?.getNow(null)
 
   private fun withEngine(promise: Promise, work: (TextToSpeech) -> Unit) {
     start().whenComplete { ready, error ->
