@@ -8,8 +8,6 @@ export class Storage {
   readonly written: Map<string, number>;
   /** The phone ends the app while its camera is open. */
   isShort = false;
-  /** The picture that was taken meanwhile. */
-  lastPhoto?: string;
   readonly database = new DatabaseSync(':memory:');
 
   /** Empty, or as another phone's is at this moment: what is not written to its end is not there. */
@@ -17,7 +15,6 @@ export class Storage {
     this.secure = new Map(other?.secure);
     this.files = new Map(other?.files);
     this.written = new Map(other?.written);
-    this.lastPhoto = other?.lastPhoto;
     if (other) this.database.deserialize(other.database.serialize());
   }
 }

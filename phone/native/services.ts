@@ -2,7 +2,7 @@ import type { App } from '../app.ts';
 import { METRICS } from '../screen.ts';
 
 /** The smaller services of the phone, where saying nothing would not do. */
-export const serviceModules = ({ package: { config }, device: { storage, hasUpdate } }: App) => ({
+export const serviceModules = ({ package: { config }, device: { storage, hasUpdate }, clock }: App) => ({
   ExponentConstants: { manifest: config, executionEnvironment: 'bare', statusBarHeight: METRICS.insets.top },
   ExpoApplication: {
     nativeApplicationVersion: config.version,
@@ -25,16 +25,9 @@ export const serviceModules = ({ package: { config }, device: { storage, hasUpda
     async launchCameraAsync() {
       const uri = 'file:///data/user/0/app/cache/ImagePicker/41c0.jpeg';
       storage.files.set(uri, 'a slip');
-      if (storage.isShort) {
-        storage.lastPhoto = uri;
-        return new Promise(() => {});
-      }
+      storage.written.set(uri, clock.now);
+      if (storage.isShort) return new Promise(() => {});
       return { canceled: false, assets: [{ uri, base64: 'c2xpcA==', mimeType: 'image/jpeg' }] };
-    },
-    async getPendingResultAsync() {
-      const uri = storage.lastPhoto;
-      storage.lastPhoto = undefined;
-      return uri ? { canceled: false, assets: [{ uri, mimeType: 'image/jpeg' }] } : null;
     },
     async launchImageLibraryAsync({ mediaTypes }: { mediaTypes?: string[] } = {}) {
       if (mediaTypes?.join() === 'videos') {

@@ -83,6 +83,7 @@ const fileSystem = ({ device: { storage, line }, error, clock }: App, files = st
     exists: files.has(uri),
     isDirectory: false,
     uri,
+    size: files.get(uri)?.length,
     modificationTime: (storage.written.get(uri) ?? 0) / 1000,
   }),
   async readAsStringAsync(uri: string) {

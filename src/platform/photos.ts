@@ -8,6 +8,8 @@ const Picker = nativeLibrary<typeof Library>(['ExponentImagePicker'], () => requ
 const dataUrl = ({ assets }: Library.ImagePickerResult): string | null =>
   assets?.[0]?.base64 ? `data:image/jpeg;base64,${assets[0].base64}` : null;
 
+const CAMERA_FOLDER = `${Files.cacheDirectory}ImagePicker/`;
+
 const still = (quality: number) => ({ mediaTypes: ['images' as const], base64: true, quality });
 
 /**
@@ -67,10 +69,19 @@ export const photos = {
       await Picker.launchImageLibraryAsync({ mediaTypes: ['videos'], videoMaxDuration: atMostSeconds }),
     )[0] ?? null,
 
-  /** What was taken or chosen when the phone had ended the app meanwhile. It tells that once. */
-  async waiting(): Promise<PickedFile | null> {
-    const found = await Picker.getPendingResultAsync();
-    return found && 'assets' in found ? (filesIn(found)[0] ?? null) : null;
+  /**
+   * What the camera has taken since a moment of the phone's own clock, when the phone had ended the app meanwhile.
+   * The library knows of it only where the phone closed the window first, and no phone takes that time when its
+   * memory is short. So it is looked for where the camera was told to write.
+   */
+  async waiting(since: number): Promise<PickedFile | null> {
+    for (const name of await Files.readDirectoryAsync(CAMERA_FOLDER)) {
+      const info = await Files.getInfoAsync(CAMERA_FOLDER + name);
+      // The file stands there, empty, before anything is taken.
+      if (info.exists && info.size && 1000 * info.modificationTime >= since)
+        return { uri: info.uri, type: 'image/jpeg' };
+    }
+    return null;
   },
 
   /** A picked file as a data URL. */

@@ -1,3 +1,4 @@
+import { clock } from '../../platform/clock';
 import { keyValue } from '../../platform/keyValue';
 import { type PickedFile, photos } from '../../platform/photos';
 import { askStaff } from '../alerts/alertStore';
@@ -12,13 +13,15 @@ type Errand = {
   /** Ends the question "Use the photo for …?" */
   name: string;
   by: string;
+  /** By the phone's own clock. */
+  since: number;
   /** It has come back, and nobody has said yet what shall become of it. */
   photo?: PickedFile;
 };
 
 const KEY = '@kvr_photo_for';
 
-/** The phone hands the picture over a moment after the app has started. */
+/** The camera may still write when the app starts anew. */
 const LOOKS = 3;
 const LOOK_EVERY_MS = 1000;
 
@@ -30,9 +33,9 @@ let isAsking = false;
 const note = (errand: Errand): Promise<void> => keyValue.set(KEY, JSON.stringify(errand)).catch(() => {});
 const forget = (): Promise<void> => keyValue.remove(KEY).catch(() => {});
 
-async function findPhoto(): Promise<PickedFile | null> {
+async function findPhoto(since: number): Promise<PickedFile | null> {
   for (let look = 1; look <= LOOKS; look++) {
-    const photo = await photos.waiting().catch(() => null);
+    const photo = await photos.waiting(since).catch(() => null);
     if (photo) return photo;
     await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
   }
@@ -43,7 +46,7 @@ async function bringBack(): Promise<void> {
   const errand = await keptValue<Errand>(KEY);
   const take = errand && takers.get(errand.kind);
   if (!errand || !take || errand.by !== (await ownerOfWork())) return;
-  const photo = errand.photo ?? (await findPhoto());
+  const photo = errand.photo ?? (await findPhoto(errand.since));
   // Somebody is at the camera again by now.
   if (isOut) return;
   if (!photo) return forget();
@@ -84,13 +87,14 @@ whileSignedIn(() => {
 
 /**
  * Photos that are taken for something of this kind. A phone with little memory ends the app while its camera is
- * open, and hands the picture over at the next start.
+ * open, and the picture is found at the next start.
  */
 export const photosFor = <About>(kind: string) => ({
   /** Opens the camera or the gallery by `pick`, and answers what comes back while the app lives on. */
   async get<Photo>(name: string, about: About, pick: () => Promise<Photo>): Promise<Photo> {
     isOut = true;
-    await note({ kind, about, name, by: await ownerOfWork() });
+    const since = clock.onPhone(clock.now()).getTime();
+    await note({ kind, about, name, by: await ownerOfWork(), since });
     try {
       return await pick();
     } finally {
