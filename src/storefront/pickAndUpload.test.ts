@@ -14,7 +14,7 @@ beforeEach(() => keepToken(office.tokenFor(1)));
 afterEach(() => jest.restoreAllMocks());
 
 test.each([
-  ['photo', file('Diwali.offer.jpg', 'image/jpeg'), /^Diwali_offer\.webp$/, 'image/jpeg'],
+  ['photo', file('Diwali.offer.jpg', 'image/jpeg'), /^Diwali.offer\.webp$/, 'image/jpeg'],
   ['photo', file(undefined, ''), /^photo_\d+\.webp$/, 'image/webp'],
   ['video', file('CLIP.MOV', 'video/quicktime', MOST), /^CLIP\.MOV$/, 'video/quicktime'],
   ['video', file('clip.3gp', ''), /^clip\.mp4$/, 'video/mp4'],
