@@ -185,4 +185,9 @@ test('a slip waits for the printer and for the script that draws it, and is give
   expect(queue().get(keyOfJob())).toMatchObject({ status: 'failed', error: expect.stringContaining('null') });
   expect([await one.tick(), await other.tick()]).toEqual([0, 0]);
   expect(office.shop.slips).toEqual([]);
+
+  // Nor does a job go unseen that says nothing.
+  queue().set('empty', { type: 'slip', timestamp: 0 });
+  for (let tries = 0; tries < 5; tries++) await one.tick();
+  expect(queue().get('empty')).toMatchObject({ status: 'failed' });
 });

@@ -101,13 +101,14 @@ async function serve(key: string, by: string, settings: StationSettings): Promis
   /** A phone that is put away in between goes on much later. */
   const isOurs = (forMs = 0): boolean => seconds() + forMs / 1000 < start + CLAIM_S;
   if (!(await claim(key, by))) return false;
-  // It may have been printed and taken away since the queue was read.
+  // It may have been printed and taken away since the queue was read: then only the claim stands there.
   const { value: job } = await ask<SlipJob>(`/${key}`);
-  if (!job?.data) {
+  if (!job?.type) {
     await remove(key);
     return false;
   }
   try {
+    if (!job.data) throw new Error('The job does not say what to print');
     await printSlip(job.data, settings, () => isOurs(PRINT_MS));
   } catch (error) {
     const count = (failures.get(key) ?? 0) + (error instanceof Hindrance ? 0 : 1);
