@@ -39,3 +39,11 @@ test('a weight is typed in kilograms with a comma for the point, and in grams wi
   await typeKeys('Ghee', '0');
   expect(onChange).toHaveBeenLastCalledWith(22.5);
 });
+
+test('nothing left is an entry where there was something, and an empty box where there was not', async () => {
+  const box = { label: 'Ghee', value: 0, unit: 'Kg', isWeight: true, onChange: () => {} };
+  const { rerender } = await render(<QtyField {...box} on />);
+  expect(screen.getByLabelText('Ghee')).toHaveDisplayValue('0');
+  await rerender(<QtyField {...box} />);
+  expect(screen.getByLabelText('Ghee')).toHaveDisplayValue('');
+});

@@ -24,7 +24,17 @@ type Props = {
 };
 
 /** A quantity; one in kilograms can also be typed in grams, and less than a kilogram begins with them. */
-export function QtyField({ label, value, unit, isWeight, onChange, onFocus, style, ...box }: Props) {
+export function QtyField({
+  label,
+  value,
+  unit,
+  isWeight,
+  on = false,
+  onChange,
+  onFocus,
+  style,
+  ...box
+}: Props) {
   const hasGrams = isWeight && /^\s*kgs?\s*$/i.test(unit);
   const [inGrams, setInGrams] = useState(hasGrams && value > 0 && value < 1);
   /**
@@ -34,12 +44,14 @@ export function QtyField({ label, value, unit, isWeight, onChange, onFocus, styl
   const [typed, setTyped] = useState<string | null>(null);
   const [before, setBefore] = useState(value);
   const parts = inGrams ? 1000 : 1;
-  const shown = value > 0 ? String(roundTo(value * parts, 6)) : '';
+  // A 0 that differs is an entry, and must not look like an empty box.
+  const shown = value > 0 || on ? String(roundTo(value * parts, 6)) : '';
   const reads = exactQuantityIn(inGrams ? 'g' : unit);
 
   return (
     <NumberBox
       {...box}
+      on={on}
       label={label}
       value={typed ?? shown}
       placeholder="0"
