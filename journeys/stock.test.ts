@@ -24,10 +24,10 @@ async function scan(code: string): Promise<void> {
 
 const back = () => shop.page.getByRole('button', { name: 'Back', exact: true }).last().click();
 
-test('a sack gets its tag when it comes in, moves to the kitchen’s godown and is weighed there', async () => {
+test('a sack gets its tag when it comes in, moves to the shop and is weighed there', async () => {
   const { shop: inShop, godown } = sugar();
   await openPage('Godowns');
-  await press('Shop, View Stock');
+  await press('Factory Godown, View Stock');
   await press('Scan a sack tag or barcode');
   await scan('KVR-LOT:01001');
   await type('Search available stock...', 'sugar');
@@ -36,25 +36,25 @@ test('a sack gets its tag when it comes in, moves to the kitchen’s godown and 
   await press('Assign Tag to Stock');
   await shows('Tag KVR-LOT-01001 assigned to Sugar (50 Kg).');
   await press('OK');
-  assert.equal(sugar().shop, inShop + 50);
+  assert.equal(sugar().godown, godown + 50);
 
   await press('Scan a sack tag or barcode');
   await scan('KVR-LOT:01001');
-  await press('Transfer Sack to Factory Godown');
-  await shows('Bag KVR-LOT-01001 (50 Kg) transferred to Factory Godown.');
+  await press('Transfer Sack to Shop');
+  await shows('Bag KVR-LOT-01001 (50 Kg) transferred to Shop.');
   await press('OK');
-  assert.deepEqual([sugar().shop, sugar().godown], [inShop, godown + 50]);
+  assert.deepEqual([sugar().shop, sugar().godown], [inShop + 50, godown]);
 
   await back();
-  await press('Factory Godown, View Stock');
+  await press('Shop, View Stock');
   await press('Scan a sack tag or barcode');
   await scan('KVR-LOT:01001');
-  await shows('KVR-LOT-01001 · Factory Godown');
+  await shows('KVR-LOT-01001 · Shop');
   await press('Partial Sack Recount / Update');
   await type('Updated Remaining Weight (Kg)', '32.5');
   await press('Save Updated Weight');
   await shows('Bag KVR-LOT-01001 updated to 32.5 Kg.');
-  assert.equal(sugar().godown, godown + 32.5);
+  assert.equal(sugar().shop, inShop + 32.5);
 });
 
 test('nobody moves more than there is, also when it was taken a moment ago', async () => {

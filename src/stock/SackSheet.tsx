@@ -5,7 +5,6 @@ import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
-import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts } from '../foundation/look/tokens';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
@@ -31,7 +30,6 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
   const [weight, setWeight] = useState(plainQty(qty));
   const saving = useOneAtATime('godown stock');
   const shop = godowns.find(({ isShop }) => isShop);
-  const others = godowns.filter(({ name, isShop }) => !isShop && name !== sack.godown);
 
   async function change(act: Promise<void>, refused: string, otherwise: string, done: [string, string]) {
     haptics.medium();
@@ -89,28 +87,14 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
           keyboardType="decimal-pad"
         />
       ) : (
-        <>
-          <BigButton
-            icon="truck"
-            text="Transfer Sack to Shop"
-            disabled={saving.running}
-            onPress={() =>
-              shop
-                ? void saving.start(() => move(shop))
-                : tellFailure('Error', 'Main Shop location not found.')
-            }
-          />
-          {others.map((place) => (
-            <SoftButton
-              key={place.id}
-              icon="truck"
-              text={`Transfer Sack to ${place.name}`}
-              disabled={saving.running}
-              style={styles.place}
-              onPress={() => void saving.start(() => move(place))}
-            />
-          ))}
-        </>
+        <BigButton
+          icon="truck"
+          text="Transfer Sack to Shop"
+          disabled={saving.running}
+          onPress={() =>
+            shop ? void saving.start(() => move(shop)) : tellFailure('Error', 'Main Shop location not found.')
+          }
+        />
       )}
     </FormSheet>
   );
@@ -118,5 +102,4 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
 
 const styles = StyleSheet.create({
   facts: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 21, color: colors.textSecondary },
-  place: { height: 54, borderRadius: 14 },
 });
