@@ -10,6 +10,8 @@ import type { AdsCard, AdsChat, AdsMessage, AdsStep } from './studioRecords';
 import { clock } from '../../platform/clock';
 
 const LOOK_MS = 1300;
+/** A plan takes the AI a minute: what has no answer by then gets none. */
+const MOST_LATE_LOOKS = 60;
 
 /** The AI at work on what the owner has written. */
 type Answering = {
@@ -118,6 +120,7 @@ export function openStudio() {
   const awaitAnswer = (threadId: number): Promise<unknown> =>
     lookUntil(() => read(threadId), isAnswered, {
       everyMs: LOOK_MS,
+      most: MOST_LATE_LOOKS,
       isLeft: () => hasLeft || now().threadId !== threadId || !!now().answering,
     });
 
