@@ -79,8 +79,16 @@ export function CashBankScreen({ active, onBack }: Props) {
             <View style={styles.head}>
               <KpiStrip
                 items={[
-                  { label: 'Cash In Hand', value: rupees(held.cash), tone: colors.success },
-                  { label: 'Bank Total', value: rupees(held.bank), tone: colors.primary },
+                  {
+                    label: 'Cash In Hand',
+                    value: rupees(held.cash),
+                    tone: held.cash < 0 ? ROSE : colors.success,
+                  },
+                  {
+                    label: 'Bank Total',
+                    value: rupees(held.bank),
+                    tone: held.bank < 0 ? ROSE : colors.primary,
+                  },
                 ]}
               />
               <KpiStrip

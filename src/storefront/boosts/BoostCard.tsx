@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { money } from '../../ads/kit/adLabels';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/texts/amounts';
 import { groupIndian } from '../../foundation/texts/numbers';
 import { colors, fonts, radius } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
@@ -34,7 +34,7 @@ export function BoostCard({ product, onToggle, onCustomise, onShare }: Props) {
             {name}
           </Text>
           <Text numberOfLines={1} style={styles.line}>
-            {price > 0 ? money(price) : '₹—'} · {category || 'General'} ·{' '}
+            {price > 0 ? rupees(price) : '₹—'} · {category || 'General'} ·{' '}
             {stock > 0 ? (
               `Stock: ${groupIndian(stock)} kg`
             ) : (
