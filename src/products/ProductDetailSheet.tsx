@@ -65,6 +65,7 @@ export function ProductDetailSheet({ product, isOwner, seesCosts, onClose, onEdi
           {isOwner && <SoftButton icon="edit-2" text="Manage Barcodes" onPress={onCodes} />}
         </View>
         <Tabs
+          filled
           tabs={{
             grades: `Quality Grades (${qualities.length})`,
             packs: `Pack Sizes (${templates.length})`,

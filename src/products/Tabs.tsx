@@ -9,10 +9,12 @@ type Props<Key extends string> = {
   tabs: Record<Key, string>;
   value: Key;
   onChange: (key: Key) => void;
+  /** For tabs in the middle of a page. */
+  filled?: boolean;
 };
 
 /** The parts of a product, in one row also on a phone. */
-export const Tabs = <Key extends string>({ tabs, value, onChange }: Props<Key>) => (
+export const Tabs = <Key extends string>({ tabs, value, onChange, filled = false }: Props<Key>) => (
   <View style={styles.tabs} accessibilityRole="tablist">
     {(Object.keys(tabs) as Key[]).map((key) => (
       <Pressable
@@ -23,12 +25,18 @@ export const Tabs = <Key extends string>({ tabs, value, onChange }: Props<Key>) 
           haptics.selection();
           onChange(key);
         }}
-        style={[styles.tab, key === value && productStyles.editorTabBtnActive]}
+        style={[
+          styles.tab,
+          key === value && productStyles[filled ? 'detailTabBtnActive' : 'editorTabBtnActive'],
+        ]}
       >
         <Text
           maxFontSizeMultiplier={LITTLE_LARGER}
           numberOfLines={2}
-          style={[styles.text, key === value && productStyles.editorTabTextActive]}
+          style={[
+            styles.text,
+            key === value && productStyles[filled ? 'detailTabTextActive' : 'editorTabTextActive'],
+          ]}
         >
           {tabs[key]}
         </Text>

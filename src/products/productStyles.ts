@@ -178,6 +178,8 @@ export const productStyles = StyleSheet.create({
   singlePcsBadgeText: { fontFamily: fonts.bodyBold, fontSize: 11, color: '#15803D' },
 
   editorTabBtnActive: { borderBottomWidth: 2, borderBottomColor: colors.primary },
+  detailTabBtnActive: { borderRadius: 10, backgroundColor: colors.primary },
+  detailTabTextActive: { fontFamily: fonts.bodyBold, color: '#FFFFFF' },
   editorTabTextActive: { fontFamily: fonts.bodyBold, color: colors.primary },
   presetChipActive: { borderColor: LIGHT_BLUE, backgroundColor: PALE_BLUE },
   tagPillActive: { borderColor: colors.primary, backgroundColor: colors.primary },

@@ -180,6 +180,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
                 big
                 text={`${text} (${countOf(rows, key)})`}
                 on={filter === key}
+                color={key === 'low_stock' && filter === key ? colors.warning : undefined}
                 onPress={() => setPicked(key)}
               />
             ))}

@@ -9,7 +9,7 @@ type Props = {
   text: string;
   icon?: FeatherName;
   on: boolean;
-  /** Draws the eye to one that is off. */
+  /** In place of the app's own, for one that warns. */
   color?: string;
   /** For people who stand and have one hand free. */
   big?: boolean;
@@ -38,6 +38,7 @@ export function Pill({ text, icon, on, color, big = false, disabled = false, onP
         big && styles.big,
         !!color && { borderColor: color },
         on && pillOn,
+        on && !!color && { backgroundColor: color, borderColor: color },
         disabled && styles.off,
       ]}
     >
