@@ -75,6 +75,20 @@ test('several open bills survive a reload', async () => {
   await shop.page.getByRole('button', { name: 'Remove Soan Papdi' }).waitFor();
 });
 
+test('a double click closes one bill, and not the next customer’s that has slid under the mouse', async () => {
+  for (const goods of ['Kaju Katli', 'Gulab Jamun']) {
+    await shop.press(`Add ${goods}`);
+    await shop.press('New bill');
+  }
+  await shop.press('Add Soan Papdi');
+  // Clicks that follow each other on one button all count.
+  await shop.page.getByRole('button', { name: 'Add more Soan Papdi' }).dblclick();
+  await shop.shows('3×250g');
+  await shop.page.getByRole('button', { name: 'Close bill 1', exact: true }).dblclick();
+  await bill(3).waitFor({ state: 'detached' });
+  assert.equal(await bill(2).count(), 1);
+});
+
 test('an order by phone that is put aside for a walk-in comes back whole, also after the app was closed', async () => {
   const entries = {
     'Enter Mobile Number': '9876501234',

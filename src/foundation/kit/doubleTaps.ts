@@ -1,4 +1,5 @@
 import type { GestureResponderEvent } from 'react-native';
+import { holdBackClicks } from '../../platform/doubleClicks';
 
 /** As long as a phone waits for the second tap of a double tap. */
 export const DOUBLE_TAP_MS = 300;
@@ -42,3 +43,5 @@ export const withoutDoubleTaps = {
     return answered.isStray;
   },
 };
+
+holdBackClicks(() => answered?.isStray ?? false);
