@@ -1,8 +1,10 @@
 import { asha, soldBill } from '../../tests/examples';
+import { restart } from '../../tests/restart';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { keepToken } from '../foundation/session/token';
 import { keyValue } from '../platform/keyValue';
 import { bookDues, noteSale } from './dues';
+import type * as Customers from './customers';
 import { knownCustomers } from './knownCustomers';
 import {
   checkCustomer,
@@ -16,7 +18,7 @@ import {
 const onPhone = { ...asha, mobile: '9822000000' };
 
 beforeEach(async () => {
-  await keyValue.remove('@kvr_customers_cache');
+  await keyValue.remove('@kvr_known_customers');
   await keepToken(office.tokenFor(3));
 });
 
@@ -142,4 +144,29 @@ it('reads odd rows without failing', () => {
     is_vip: true,
   });
   expect(mapCustomer({ segment: 'vip' }).is_vip).toBe(true);
+});
+
+it('counts once what an earlier version has sold and left waiting, whose balances had it in them', async () => {
+  const { mobile } = ofBackOffice();
+  const bill = {
+    ...soldBill,
+    customerMobile: mobile,
+    payCash: 0,
+    payCredit: 300,
+    tempId: -1,
+    status: 'pending',
+  };
+  const payment = { id: 'pay-1', kind: 'action', action: 'kq_save_payment_in', params: { amount: '1000' } };
+  const kept = {
+    '@kvr_customers_cache': [null, { ...asha, id: 501, mobile, credit_balance: 128450 + 300 - 1000 }],
+    '@kvr_offline_bills_queue': [bill],
+    '@kvr_outbox_v1': [{ ...payment, record: `dues of ${mobile}`, status: 'pending' }],
+  };
+  for (const [key, list] of Object.entries(kept)) await keyValue.set(key, JSON.stringify(list));
+  const { checkCustomer: check } = restart(() => require('./customers') as typeof Customers);
+  office.faults.add({ kind: 'drop' });
+  expect(await check(mobile)).toMatchObject({ name: 'Asha Rao', credit_balance: 127750 });
+  office.faults.clear();
+  expect(await check(mobile)).toMatchObject({ credit_balance: 127750 });
+  for (const key of Object.keys(kept)) await keyValue.remove(key);
 });

@@ -5,7 +5,7 @@ import { findCustomers } from './findCustomers';
 import { knownCustomers } from './knownCustomers';
 import { mergeCustomer } from './mergeCustomers';
 
-const CUSTOMERS = '@kvr_customers_cache';
+const CUSTOMERS = '@kvr_known_customers';
 
 const asha: Customer = {
   ...examples.asha,

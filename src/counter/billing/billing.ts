@@ -24,7 +24,8 @@ import type {
 import { getToken } from '../../foundation/session/token';
 import { singleFlight } from '../../foundation/turns/singleFlight';
 import { textOf } from '../../foundation/texts/text';
-import { bookDues, duesOfBill, noteSale } from '../../customers/dues';
+import { bookDues, noteSale } from '../../customers/dues';
+import { duesOfBill } from '../../customers/waitingDues';
 import { currentId, noteBooked, noteNewId } from './bookedBills';
 import { saleReference } from './saleReference';
 import { clock } from '../../platform/clock';

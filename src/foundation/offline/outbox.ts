@@ -1,6 +1,8 @@
 import { inTurn } from '../turns/inTurn';
 import { listenerSet } from '../turns/listenerSet';
 import { orderedStore } from '../storage/orderedStore';
+import { lastTen } from '../texts/mobile';
+import { num } from '../texts/numbers';
 import { newReference } from '../texts/reference';
 import { isNetworkError, isRefusal, isSignedOutRefusal, reasonOf } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
@@ -108,8 +110,16 @@ async function send(job: NewOutboxJob, timeoutMs?: number): Promise<unknown> {
 
 const isPending = ({ status }: OutboxJob): boolean => status === 'pending';
 
+function duesIn({ action, params = {}, record }: OutboxJob): DuesChange | undefined {
+  if (action === 'kq_save_order') return { mobile: params.cust_mobile ?? '', rupees: num(params.pay_credit) };
+  return action === 'kq_save_payment_in'
+    ? { mobile: lastTen(record ?? ''), rupees: -num(params.amount) }
+    : undefined;
+}
+
 /** An earlier version stored jobs that did not say what they need: it went by their paths, fields and ids. */
-function sayingItsNeeds(job: OutboxJob): OutboxJob {
+function sayingItsNeeds(stored: OutboxJob): OutboxJob {
+  const job = { dues: duesIn(stored), ...stored };
   if (job.record !== undefined) return job;
   const [, orderId] = /^\/orders\/(\d+)\//.exec(job.route ?? '') ?? [];
   const batchId = job.params?.batch_id;
