@@ -1,6 +1,23 @@
 const { TestEnvironment: NativeEnvironment } = require('jest-expo/src/preset/nativeEnvironment.js');
 const { openBackOffice } = require('../backoffice/server.ts');
 
+const DAY_MS = 86_400_000;
+const INDIA_MS = 5.5 * 3_600_000;
+/** No test file takes so long. */
+const NEAR_MS = 15 * 60_000;
+
+const { now } = Date;
+
+/**
+ * What a test has just sold it may look for under "Today". Where midnight in India would pass meanwhile, the clocks of
+ * phone and back office show the next day from the start.
+ */
+function pastMidnight(dates) {
+  const left = DAY_MS - ((now() + INDIA_MS) % DAY_MS);
+  if (left > NEAR_MS) return;
+  for (const date of dates) date.now = () => now() + left;
+}
+
 const STEP_MS = 50;
 
 /**
@@ -52,6 +69,7 @@ module.exports = class ShopEnvironment extends NativeEnvironment {
   async setup() {
     await super.setup();
     const { global } = this;
+    pastMidnight([Date, global.Date]);
     this.office = await openBackOffice({ port: 0 });
     global.office = this.office;
     Object.assign(global.process.env, this.office.settings);
@@ -72,6 +90,7 @@ module.exports = class ShopEnvironment extends NativeEnvironment {
 
   async teardown() {
     await this.office?.close();
+    Date.now = now;
     await super.teardown();
   }
 };

@@ -1,6 +1,7 @@
 // The settings alone: most test files draw nothing and need not load the rest.
 import { configure } from '@testing-library/react-native/dist/config';
 import type { BackOffice } from '../backoffice/server.ts';
+import { freshPhone } from './freshPhone';
 import { answersIn, isAnswerDue, phoneFetch } from './phoneFetch';
 
 declare global {
@@ -32,5 +33,6 @@ configure({ asyncUtilTimeout: 15_000 });
 beforeEach(async () => {
   // What the last test left under way would be counted as this one's, and meet its faults.
   if (isAnswerDue()) await answersIn();
+  await freshPhone();
   globalThis.office.reset();
 });

@@ -3,11 +3,11 @@ import { endScan, type FoundPrinter, scanPrinters } from './scanPrinters';
 
 const heard = (id: string, name: string, signal: number | null) => ({ id, name, signal });
 const stop = jest.fn();
-const search = jest.spyOn(bluetooth, 'search');
+let search: jest.SpiedFunction<typeof bluetooth.search>;
 
 beforeEach(() => {
   stop.mockClear();
-  search.mockReset();
+  search = jest.spyOn(bluetooth, 'search');
 });
 
 test('what calls itself something is listed once, the nearest first, and keeps its place', async () => {

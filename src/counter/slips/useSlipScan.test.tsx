@@ -9,10 +9,11 @@ import { useSlipScan } from './useSlipScan';
 
 const store = usePOSStore.getState();
 const heard: string[] = [];
-const mayTake = jest.spyOn(photos, 'mayTake');
 
 beforeAll(() => {
   subscribeAlert(({ visible, title, message }) => visible && heard.push(`${title}: ${message}`));
+});
+beforeEach(() => {
   jest.spyOn(photos, 'take').mockResolvedValue('data:image/jpeg;base64,c2xpcA==');
 });
 
@@ -58,7 +59,7 @@ test('a bill that somebody works on keeps its place until the sheet is closed', 
 
 test('a camera that may not be used and a slip that cannot be read say so', async () => {
   const { scan, result } = await openCounter();
-  mayTake.mockResolvedValueOnce(false);
+  jest.spyOn(photos, 'mayTake').mockResolvedValueOnce(false);
   await scan();
   office.faults.add({ on: 'kq_scan_slip', kind: 'refuse', error: 'Photo dhundhli hai' });
   await scan();
