@@ -34,12 +34,15 @@ export const phoneFetch: typeof fetch = async (...request) => {
 /** Whether an answer is on its way, other than those that the back office is told to hold. */
 export const isAnswerDue = (): boolean => underWay > office.faults.held;
 
+/** Whether the app goes on by itself: it waits for an answer, or for its turn. */
+export const isAtWork = (): boolean => isAnswerDue() || partsToCome.size > 0;
+
 /** So many looks in a row at which the app has nothing to do: it may ask again because of the last answer. */
 const LOOKS = 5;
 const LOOK_MS = 20;
 
 /** Waits until every answer is in and drawn, and those to what the app asks because of them. */
 export async function answersIn(): Promise<void> {
-  for (let calm = 0; calm < LOOKS; calm = isAnswerDue() || partsToCome.size ? 0 : calm + 1)
+  for (let calm = 0; calm < LOOKS; calm = isAtWork() ? 0 : calm + 1)
     await new Promise((resolve) => realTimeout(resolve, LOOK_MS));
 }

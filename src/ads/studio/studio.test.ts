@@ -1,4 +1,4 @@
-import { isAnswerDue } from '../../../tests/phoneFetch';
+import { isAtWork } from '../../../tests/phoneFetch';
 import { keepToken } from '../../foundation/session/token';
 import { haptics } from '../../platform/haptics';
 import { publishDraft } from '../pilotClient';
@@ -93,9 +93,9 @@ describe('the ads AI', () => {
     jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask', 'Date'] });
     office.faults.add({ kind: 'drop', on: '/pilot/steps' });
     const sending = studio.send('Ladoo ki ads');
-    while (now().answering) {
+    while (now().answering?.isGoingOn) {
       await jest.advanceTimersByTimeAsync(1300);
-      while (isAnswerDue()) await new Promise(setImmediate);
+      while (isAtWork()) await new Promise(setImmediate);
     }
     jest.useRealTimers();
     await sending;
