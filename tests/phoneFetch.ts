@@ -23,6 +23,12 @@ async function heard<T>(part: Promise<T>, isAnswering: boolean): Promise<T> {
  */
 export const phoneFetch: typeof fetch = async (...request) => {
   const response = await heard(globalThis.nodeFetch(...request), false);
+  // As on a phone an answer is read as one text: what a browser reads in pieces would be seen by nobody here.
+  const reader = response.body?.getReader.bind(response.body);
+  if (reader)
+    Object.defineProperty(response.body, 'getReader', {
+      value: (options?: { mode: 'byob' }) => (options ? undefined : reader()),
+    });
   const text = response.text.bind(response);
   response.text = () => heard(text(), true);
   const headers = new Headers(response.headers);

@@ -1,7 +1,7 @@
 import { answerPieces } from './answerPieces.web';
 
 const TEXT = `{"name":"${'काजू कतली 🪔 '.repeat(3000)}"}`;
-const served = (text: string): Promise<Response> => fetch(`data:,${encodeURIComponent(text)}`);
+const served = (text: string): Promise<Response> => nodeFetch(`data:,${encodeURIComponent(text)}`);
 
 /** Not every browser's bodies fill the buffer of whoever reads them. */
 const plain = { text: async () => TEXT, body: new ReadableStream<Uint8Array<ArrayBuffer>>() };
