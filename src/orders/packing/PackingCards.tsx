@@ -3,7 +3,6 @@ import { FlatList, StyleSheet, View } from 'react-native';
 import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Text } from '../../foundation/kit/Text';
-import { useUser } from '../../foundation/session/useUser';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
 import type { PackingOrder } from './packingBoard';
@@ -16,6 +15,8 @@ import type { PackingBoard } from './usePackingBoard';
 type Props = {
   orders: PackingOrder[];
   board: PackingBoard;
+  /** The signed-in packer's id, 0 for none. */
+  packerId: number;
   emptyText: string;
   onScan: (orderId: number) => void;
 };
@@ -25,9 +26,14 @@ const MINUTES_MS = 30_000;
 const STAY = { minIndexForVisible: 0 };
 
 /** Orders as their packers work them. */
-export function PackingCards({ orders, board: { refreshing, refresh, reload }, emptyText, onScan }: Props) {
+export function PackingCards({
+  orders,
+  board: { refreshing, refresh, reload },
+  packerId,
+  emptyText,
+  onScan,
+}: Props) {
   const now = useNow(MINUTES_MS);
-  const packerId = Number(useUser()?.salesman_id) || 0;
   const ids = orders.map(({ id }) => id);
   const { atEdge, onCardLayout, list } = useCardAtEdge(ids);
   const cut = orders.find((order) => order.id === atEdge && hasSteps(order));

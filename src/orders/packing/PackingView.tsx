@@ -9,6 +9,7 @@ import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
+import { useUser } from '../../foundation/session/useUser';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
 import { dotted } from '../../foundation/texts/text';
 import { colors, fonts } from '../../foundation/look/tokens';
@@ -42,6 +43,8 @@ function scanned(order: PackingOrder, product: CatalogProduct): ScanVerdict {
 /** The board of the people who put orders into bags. */
 export function PackingView({ active, onShowAll, onNavigate }: Props) {
   const board = usePackingBoard(active);
+  // Known before the board comes: packers would be asked about their own bags that somebody else has them.
+  const packerId = Number(useUser()?.salesman_id) || 0;
   // A tick before that would take the place of those that the phone remembers.
   const hasTicks = usePackTicks(({ isLoaded }) => isLoaded);
   const [tab, setTab] = useState<Tab>('pack');
@@ -110,6 +113,7 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
           key={tab}
           orders={tab === 'done' ? packed : toPack}
           board={board}
+          packerId={packerId}
           emptyText={tab === 'done' ? 'Abhi koi packed order nahi' : 'Koi order pack karne ko nahi 🎉'}
           onScan={setScanningId}
         />
