@@ -50,7 +50,7 @@ const COMES_IN = {
 };
 const GOES_MS = 140;
 const GOES_OUT = {
-  animationName: { to: ASIDE },
+  animationName: { from: { opacity: 1, transform: [{ translateX: 0 }] }, to: ASIDE },
   animationDuration: GOES_MS,
   animationTimingFunction: cubicBezier(0.32, 0, 0.67, 0),
   // It must not flash back before it is taken away.
