@@ -65,7 +65,11 @@ export function phone({
       await type('4-Digit PIN', pin);
     },
     async press(name) {
-      const button = here.page.getByRole('button', { name, exact: typeof name === 'string' }).first();
+      // A page that has just gone behind another one may still be there for a moment.
+      const button = here.page
+        .getByRole('button', { name, exact: typeof name === 'string' })
+        .filter({ visible: true })
+        .first();
       // A packer's buttons change their place when the page scrolls, and a press would miss them.
       await button.scrollIntoViewIfNeeded().catch((error: unknown) => {
         // One that was drawn anew meanwhile is found again by the click.
