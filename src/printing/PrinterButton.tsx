@@ -23,7 +23,7 @@ type Props = {
 export function PrinterButton({ statusOf = shortStatus, onPress }: Props) {
   const { text, color } = statusOf(usePrinterLink());
   return (
-    <Pressable accessibilityRole="button" onPress={onPress} style={styles.box}>
+    <Pressable accessibilityRole="button" onPress={onPress} style={[printerBox, styles.wide]}>
       <View style={[styles.dot, { backgroundColor: color }]} />
       <Text numberOfLines={2} style={styles.name}>
         {text}
@@ -33,9 +33,9 @@ export function PrinterButton({ statusOf = shortStatus, onPress }: Props) {
   );
 }
 
-const styles = StyleSheet.create({
-  box: {
-    flex: 1,
+/** What stands in one row about the printer and its roll. */
+export const { printerBox } = StyleSheet.create({
+  printerBox: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: spacing.sm,
@@ -45,6 +45,10 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: colors.surfaceMuted,
   },
+});
+
+const styles = StyleSheet.create({
+  wide: { flex: 1 },
   dot: { width: 10, height: 10, borderRadius: 5 },
   name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 18, color: colors.text },
 });

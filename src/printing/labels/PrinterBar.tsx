@@ -5,7 +5,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { LABEL_ROLLS, type LabelRoll } from '../labelRolls';
-import { PrinterButton } from '../PrinterButton';
+import { printerBox, PrinterButton } from '../PrinterButton';
 
 type Props = { roll: LabelRoll; onRoll: (roll: LabelRoll) => void; onPrinter: () => void };
 
@@ -24,7 +24,7 @@ export function PrinterBar({ roll, onRoll, onPrinter }: Props) {
             haptics.selection();
             setPicking(!picking);
           }}
-          style={styles.box}
+          style={printerBox}
         >
           <Text style={styles.name}>{roll.size}</Text>
           <Icon name={picking ? 'chevron-up' : 'chevron-down'} size={16} color={colors.textMuted} />
@@ -71,15 +71,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   row: { flexDirection: 'row', gap: spacing.sm },
-  box: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.sm,
-    height: 42,
-    paddingHorizontal: spacing.md,
-    borderRadius: 12,
-    backgroundColor: colors.surfaceMuted,
-  },
   name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
   roll: {
     flex: 1,

@@ -6,7 +6,7 @@ import { colors, elevation, fonts, radius, spacing } from '../../foundation/look
 import { readOwnMobile, readPlain } from '../../foundation/texts/typed';
 import { CHANNELS, lookOf } from './channels';
 import { MainButton } from './MainButton';
-import { SignInField } from './SignInField';
+import { SignInField, signInPart } from './SignInField';
 import { type Mode, PIN_DIGITS, type SignIn } from './useSignIn';
 
 const MODES: { mode: Mode; label: string; icon: string }[] = [
@@ -74,8 +74,8 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
 
       {mode === 'otp' ? (
         <>
-          <View style={styles.block}>
-            <Text style={styles.label}>Send OTP via</Text>
+          <View style={signInPart.block}>
+            <Text style={signInPart.label}>Send OTP via</Text>
             <View style={styles.channels} accessibilityRole="radiogroup">
               {CHANNELS.map((look) => {
                 const chosen = look.channel === channel;
@@ -180,14 +180,6 @@ const styles = StyleSheet.create({
   stripe: { width: 21, height: 4.67 },
   wheel: { width: 4, height: 4, borderRadius: 2, borderWidth: 0.7, borderColor: '#000080' },
   countryCode: { fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
-  block: { gap: spacing.sm },
-  label: {
-    fontFamily: fonts.bodyBold,
-    fontSize: 11.5,
-    letterSpacing: 0.7,
-    textTransform: 'uppercase',
-    color: colors.textMuted,
-  },
   channels: { flexDirection: 'row', gap: 10 },
   channel: {
     flex: 1,

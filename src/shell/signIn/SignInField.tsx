@@ -19,8 +19,8 @@ type Props = TypedAs &
 /** A tall field for digits that can be emptied with one tap. */
 export function SignInField({ label, badge, highlighted, style, ...input }: Props) {
   return (
-    <View style={styles.block}>
-      <Text style={styles.label}>{label}</Text>
+    <View style={signInPart.block}>
+      <Text style={signInPart.label}>{label}</Text>
       <View style={[styles.row, highlighted && styles.highlighted]}>
         {badge}
         <TextInput
@@ -45,7 +45,8 @@ export function SignInField({ label, badge, highlighted, style, ...input }: Prop
   );
 }
 
-const styles = StyleSheet.create({
+/** A part of the sign-in under its heading. */
+export const signInPart = StyleSheet.create({
   block: { gap: spacing.sm },
   label: {
     fontFamily: fonts.bodyBold,
@@ -54,6 +55,9 @@ const styles = StyleSheet.create({
     textTransform: 'uppercase',
     color: colors.textMuted,
   },
+});
+
+const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
     alignItems: 'center',
