@@ -79,6 +79,14 @@ test('the keyboard closes on a swipe, and the field is the same when its page co
   assert.deepEqual([tag, props.text], [field.tag, 'kaju']);
 });
 
+test('a page that comes to the front by a press takes the keyboard from the one behind it', async () => {
+  await type('Search Products...', 'kaju');
+  assert.ok(shop.app.screen.focused);
+  await press(/^Orders/);
+  assert.equal(shop.app.screen.focused, undefined);
+  await press('POS');
+});
+
 test('pages that come and go with the rights leave the same one in front', async () => {
   await press('Bills');
   await shows('Bills & Invoices');

@@ -1,5 +1,5 @@
-import { type Dispatch, memo, useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type Dispatch, memo, useEffect, useLayoutEffect, useState } from 'react';
+import { Keyboard, StyleSheet, View } from 'react-native';
 import { FloatingRoom, ReminderRoom } from '../foundation/look/floatingRoom';
 import { ErrorBoundary } from '../foundation/kit/ErrorBoundary';
 import { HostBoundary } from '../foundation/kit/HostBoundary';
@@ -39,6 +39,15 @@ type Props = {
   move: Dispatch<NavigationEvent>;
   leave: () => void;
 };
+
+/**
+ * Goes with its page, and the keyboard with it: a field of a page behind would go on taking what is typed, and a
+ * scanner's codes. The next page may begin with a field of its own, so that this comes first.
+ */
+function PageKeyboard() {
+  useLayoutEffect(() => () => Keyboard.dismiss(), []);
+  return null;
+}
 
 /** The signed-in app: the tabs side by side, any other page over them, and the bars below. */
 export function Shell({ inFront, place, move, leave }: Props) {
@@ -95,6 +104,7 @@ export function Shell({ inFront, place, move, leave }: Props) {
   return (
     <OwnRights value={rights ?? NO_RIGHTS}>
       <View style={styles.shell}>
+        <PageKeyboard key={current} />
         <View style={styles.fill}>
           <ReminderRoom value={remindsOfOrders ? REMINDER_ROOM : 0}>
             <KeyboardShell enabled={!PAGE_BY_KEY[current].keyboardFree}>
