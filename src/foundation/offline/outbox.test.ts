@@ -254,3 +254,11 @@ test('a write that is queued late still belongs to whoever asked for it', async 
   expect(await asked).toEqual({ queued: true });
   expect(await outbox.list()).toMatchObject([{ salesman_id: 3 }]);
 });
+
+test('what is asked for again after a restart waits once', async () => {
+  await createOutbox().enqueue(job(first));
+  const restarted = createOutbox();
+  await restarted.enqueue(job(first));
+  await restarted.enqueue(job(first));
+  expect(await restarted.counts()).toEqual({ pending: 1, failed: 0 });
+});

@@ -154,7 +154,7 @@ export function createOutbox(): Outbox {
   const load = singleFlight(async () => {
     if (isLoaded) return;
     const stored = await store.read();
-    jobs = [...stored.map(sayingItsNeeds), ...jobs];
+    jobs = [...stored.map(sayingItsNeeds).filter(({ id }) => !has(id)), ...jobs];
     isLoaded = true;
   });
 
@@ -245,7 +245,8 @@ export function createOutbox(): Outbox {
         status: 'pending',
         salesman_id: (await asker)?.salesman_id,
       };
-      jobs = [...jobs, queued];
+      // A killed app ends its sale at the next start, though it may have been queued already.
+      jobs = [...jobs.filter(({ id }) => id !== job.id), queued];
       if (!(await keep())) onNotStored.tell();
       return queued;
     });

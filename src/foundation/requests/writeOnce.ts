@@ -61,7 +61,8 @@ async function tellOpen(book: string, isKnown = false): Promise<void> {
   // The same may still be entered again, and then counts with its first try.
   await tries.alter((list) => list.map((one) => (open.includes(one) ? { ...one, book: undefined } : one)));
   if (isKnown) return;
-  const which = open.map(({ called }) => called).join(', ');
+  // An earlier version noted no words for them.
+  const which = open.map(({ called = 'a while ago' }) => called).join(', ');
   throw new Error(
     `Nobody answered to the last one (${which}): it may be booked already. Look at the list first, or press again to book this one as well.`,
   );
