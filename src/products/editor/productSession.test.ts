@@ -396,3 +396,16 @@ test('a counted stock is booked apart and is no change of the product', async ()
   expect(form.grades[0]?.stock).toBe(3);
   expect(changesOf(before, form)).toEqual([]);
 });
+
+test('a whole product that an earlier version could not save undoes no later edit', async () => {
+  const whole = { id: KATLI, name: 'Old Katli', qualities_json: '[]', templates_json: '[]' };
+  const job = { id: 'prod-1', kind: 'rest', route: '/products/save', record: `product ${KATLI}` } as const;
+  await outbox.enqueue({ ...job, body: whole, label: 'Edit product', page: 'products' });
+  office.faults.add({ kind: 'refuse', error: 'Closed for the audit', on: '/products/save', times: 1 });
+  await outbox.flush();
+  const session = await opened();
+  session.alterGrade('1001', { rate: '1250' });
+  await session.save();
+  await outbox.retryFailed();
+  expect(inShop()).toMatchObject({ name: 'Kaju Katli', grades: [{ price_per_kg: 1250 }, {}] });
+});
