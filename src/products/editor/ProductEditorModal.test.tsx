@@ -71,6 +71,10 @@ test('a new product with two grades and a pack is saved, and the next one begins
   await type('Opening Stock (Kg)', '2,5', 1);
   await openTab(/Packs/);
   await press('Add Pack');
+  // Its label would say 250 kg.
+  await type('Weight / Size Label *', '250');
+  await press('Save & New');
+  expect(alertNow().message).toMatch(/^250 of what/);
   await press('Size 250 gm');
   await type('Extra packaging charge of 250 gm', '12.5');
   expect(screen.getByText('₹288')).toBeVisible();
