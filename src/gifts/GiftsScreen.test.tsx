@@ -6,8 +6,6 @@ import { signIn } from '../../tests/signIn';
 import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { removeCached } from '../foundation/offline/cache';
-import { beforeSignOut } from '../foundation/session/session';
-import { netStatus } from '../foundation/requests/netStatus';
 import { demoPrinters } from '../platform/bluetooth.web';
 import { photos } from '../platform/photos';
 import { connectPrinter, forgetPrinter } from '../printing/labelPrinter';
@@ -30,9 +28,6 @@ const pickPhotos = (...names: string[]) =>
 
 beforeAll(installGlobalAlertInterceptor);
 beforeEach(async () => {
-  netStatus.markOnline();
-  // What an earlier test has begun would come back.
-  beforeSignOut.tell();
   await signIn(1);
   for (const { id } of pages()) await removeCached(`gift-${id}`);
   await removeCached('gifts-list-active-');

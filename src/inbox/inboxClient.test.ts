@@ -34,7 +34,6 @@ const said = () => chatOf('Sunita Sharma').messages.map(({ message }) => message
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(3));
-  netStatus.markOnline();
   sunita = chatOf('Sunita Sharma').wa_id;
   jest.spyOn(console, 'warn').mockImplementation(() => {});
 });

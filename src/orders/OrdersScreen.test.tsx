@@ -2,7 +2,6 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 import { press } from '../../tests/fingers';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../foundation/offline/outbox';
-import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
 import { lookAtBoard } from '../ringing/heldCards';
 import { usePendingOrders } from './pendingOrders';
@@ -38,9 +37,7 @@ const open = () =>
 
 beforeEach(async () => {
   jest.spyOn(console, 'warn').mockImplementation();
-  for (const { id } of await outbox.list()) await outbox.discard(id);
   await keyValue.remove(RUSH_KEY);
-  netStatus.markOnline();
   await signIn({ role: 'manager' });
 });
 afterEach(() => jest.restoreAllMocks());

@@ -50,8 +50,6 @@ async function leaveWhilePaying(): Promise<() => void> {
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));
-  netStatus.markOnline();
-  for (const { id } of await outbox.list()) await outbox.discard(id);
   await removeCached('party/list');
   await fetchPosCatalog(true);
 });

@@ -3,7 +3,6 @@ import { restart } from '../../tests/restart';
 import { removeCached } from '../foundation/offline/cache';
 import { outbox } from '../foundation/offline/outbox';
 import { NoAnswerError } from '../foundation/requests/failures';
-import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
 import { getCustomerDues } from '../customers/customers';
 import { purchaseRowsIn } from '../purchases/purchaseReplies';
@@ -18,8 +17,6 @@ const due = async (id = CATERERS) => (await getParty(id)).profile.creditBalance;
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));
-  netStatus.markOnline();
-  for (const { id } of await outbox.list()) await outbox.discard(id);
   await removeCached('party/list');
 });
 

@@ -28,9 +28,7 @@ const counted = () =>
 const shown = () => useLabelQuota.getState().quota?.used;
 
 beforeEach(async () => {
-  for (const { id } of await outbox.list()) await outbox.discard(id);
   await keepToken(office.tokenFor(PACKER));
-  netStatus.markOnline();
   office.shop.labelLimit = 50;
   await fetchLabelQuota();
 });

@@ -3,7 +3,6 @@ import { signIn } from '../../tests/signIn';
 import { press } from '../../tests/fingers';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { removeCached } from '../foundation/offline/cache';
-import { outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
 import { ProductsScreen } from './ProductsScreen';
 import { newForm } from './editor/productForm';
@@ -20,8 +19,6 @@ const button = (name: string | RegExp) => screen.getByRole('button', { name });
 
 beforeEach(async () => {
   await signIn(1);
-  netStatus.markOnline();
-  for (const { id } of await outbox.list()) await outbox.discard(id);
   await removeCached('products/list');
   office.shop.products = office.shop.products.slice(0, 8);
 });

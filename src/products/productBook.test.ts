@@ -62,8 +62,6 @@ const atRate = (rate: number): Promise<ProductEdit> =>
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));
-  netStatus.markOnline();
-  for (const { id } of await outbox.list()) await outbox.discard(id);
   // The phone's copy may still have what the last test changed.
   await refreshProductsList();
 });

@@ -4,7 +4,6 @@ import { press, type } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
-import { netStatus } from '../foundation/requests/netStatus';
 import { beforeSignOut } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
 import { keyValue } from '../platform/keyValue';
@@ -40,9 +39,6 @@ const isRead = () => waitFor(() => expect(screen.queryByText(/^Reading bill/)).t
 
 beforeAll(installGlobalAlertInterceptor);
 beforeEach(async () => {
-  // The test before may have left a bill behind.
-  beforeSignOut.tell();
-  netStatus.markOnline();
   await keepToken(office.tokenFor(1));
   await keyValue.remove('purchases/seenScanJobs');
   jest.spyOn(photos, 'chooseFiles').mockResolvedValue([PICTURE]);

@@ -34,11 +34,7 @@ async function ask(amount: string): Promise<void> {
   await press('Submit Advance Request');
 }
 
-beforeEach(async () => {
-  netStatus.markOnline();
-  await logout();
-  for (const { id } of await outbox.list()) await outbox.discard(id);
-});
+beforeEach(() => logout());
 
 test('an advance asked for without a connection is the asker’s own, and the owner grants it once', async () => {
   const packers = await open(PACKER);

@@ -35,8 +35,6 @@ const until = async (isSo: () => boolean | Promise<boolean>): Promise<void> => {
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(3));
-  netStatus.markOnline();
-  for (const { id } of await outbox.list()) await outbox.discard(id);
   chat = { wa_id: `9198900${String(++nth).padStart(5, '0')}`, account_id: 1 };
   jest.spyOn(console, 'warn').mockImplementation(() => {});
 });

@@ -4,7 +4,6 @@ import type { Fault } from '../../../backoffice/faults.ts';
 import { signIn } from '../../../tests/signIn';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../../foundation/offline/outbox';
-import { netStatus } from '../../foundation/requests/netStatus';
 import { getUser } from '../../foundation/session/session';
 import { keyValue } from '../../platform/keyValue';
 import { PackingView } from './PackingView';
@@ -32,10 +31,8 @@ beforeEach(async () => {
   jest.clearAllMocks();
   // A list that nobody can see draws four cards.
   for (const id of [7195, 7189, 7190, 7180]) inShop(id).status = 'delivered';
-  for (const { id } of await outbox.list()) await outbox.discard(id);
   await signIn(4);
   await getUser();
-  netStatus.markOnline();
   await keyValue.remove(TICKS);
   usePackTicks.setState({ ticks: {}, isLoaded: false });
 });

@@ -25,10 +25,8 @@ const inShop = (id: number) => office.shop.orders.find((order) => order.id === i
 const inList = async (id: number) => (await fetchOrders()).find((order) => order.id === id);
 
 beforeEach(async () => {
-  for (const { id } of await outbox.list()) await outbox.discard(id);
   await keyValue.remove('@kvr_outbox_v1');
   await signIn(3, 'Suresh Patil');
-  netStatus.markOnline();
 });
 
 test('an order goes from the tap to its customer', async () => {

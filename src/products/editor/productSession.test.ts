@@ -50,8 +50,6 @@ const pause = () => new Promise((resolve) => setTimeout(resolve, 450));
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));
   await keyValue.remove('@kvr_unsaved_products_v1');
-  for (const { id } of await outbox.list()) await outbox.discard(id);
-  netStatus.markOnline();
   const { products } = await fetchProductsList();
   katli = products.find(({ id }) => id === KATLI)!;
   unseen = products.find(({ id }) => id === KATLI + 1)!;

@@ -36,9 +36,7 @@ const stockOf = (gradeId: number) =>
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));
-  netStatus.markOnline();
   onCounted.mockClear();
-  for (const { id } of await outbox.list()) await outbox.discard(id);
   useTally.setState({ day: '', typedAt: 0, drafts: {}, done: {} });
   await keyValue.remove(`@kvr_stock_tally_v2_${dayInIndia()}`);
   book = await fetchProductsList();

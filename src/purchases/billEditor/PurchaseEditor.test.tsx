@@ -6,7 +6,6 @@ import { settle } from '../../../tests/settle';
 import { installGlobalAlertInterceptor } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { netStatus } from '../../foundation/requests/netStatus';
-import { beforeSignOut } from '../../foundation/session/session';
 import { keepToken } from '../../foundation/session/token';
 import { photos } from '../../platform/photos';
 import type { PurchaseBill, PurchaseInit } from '../purchaseRecords';
@@ -78,10 +77,7 @@ const booked = () => office.shop.purchases.filter(({ id }) => id > 900);
 
 beforeAll(installGlobalAlertInterceptor);
 beforeEach(async () => {
-  // The test before may have left a bill behind.
-  beforeSignOut.tell();
   office.faults.clear();
-  netStatus.markOnline();
   await keepToken(office.tokenFor(1));
   init = await fetchPurchaseInit();
   saved.mockClear();

@@ -4,7 +4,6 @@ import { settle } from '../../../tests/settle';
 import { signIn } from '../../../tests/signIn';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { outbox } from '../../foundation/offline/outbox';
-import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import { usePOSStore } from '../../counter/cart/cartStore';
 import { ScanFindScreen } from './ScanFindScreen';
@@ -32,8 +31,6 @@ async function lookUp(name: string): Promise<void> {
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));
-  netStatus.markOnline();
-  for (const { id } of await outbox.list()) await outbox.discard(id);
   usePOSStore.getState().resetStore();
   await fetchPosCatalog(true);
 });
