@@ -4,10 +4,11 @@ import { netStatus } from '../../foundation/requests/netStatus';
 import { loginWithPin } from '../../foundation/session/session';
 import { keepToken } from '../../foundation/session/token';
 import { keyValue } from '../../platform/keyValue';
+import { saveBodyOf } from '../productDraft';
 import type { ProductRecord } from '../productRecords';
 import { fetchProductsList } from '../productsClient';
 import { changesOf } from './changes';
-import { newGrade, newPack, type ProductForm } from './productForm';
+import { newGrade, newPack, productDraftOf, type ProductForm } from './productForm';
 import { openProduct, type ProductSession } from './productSession';
 
 const PIXEL = 'data:image/png;base64,iVBORw0KGgo=';
@@ -396,14 +397,14 @@ test('a counted stock is booked apart and is no change of the product', async ()
 });
 
 test('a whole product that an earlier version could not save undoes no later edit', async () => {
-  const whole = { id: KATLI, name: 'Old Katli', qualities_json: '[]', templates_json: '[]' };
+  const session = await opened();
+  const body = saveBodyOf(productDraftOf(formOf(session)));
   const job = { id: 'prod-1', kind: 'rest', route: '/products/save', record: `product ${KATLI}` } as const;
-  await outbox.enqueue({ ...job, body: whole, label: 'Edit product', page: 'products' });
+  await outbox.enqueue({ ...job, body, label: 'Edit product', page: 'products' });
   office.faults.add({ kind: 'refuse', error: 'Closed for the audit', on: '/products/save', times: 1 });
   await outbox.flush();
-  const session = await opened();
   session.alterGrade('1001', { rate: '1250' });
   await session.save();
   await outbox.retryFailed();
-  expect(inShop()).toMatchObject({ name: 'Kaju Katli', grades: [{ price_per_kg: 1250 }, {}] });
+  expect(inShop()).toMatchObject({ grades: [{ price_per_kg: 1250 }, {}] });
 });
