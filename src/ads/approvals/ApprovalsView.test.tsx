@@ -24,6 +24,8 @@ async function publish(subject: string): Promise<void> {
 beforeAll(installGlobalAlertInterceptor);
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));
+  // What an ad is likely to cost is not what it may.
+  proposal(61).est_daily = 240;
   await render(
     <>
       <ApprovalsView active onBack={jest.fn()} />
@@ -51,8 +53,9 @@ test('an ad goes live with another budget and text; a text that was emptied stay
   expect(campaign!.adsets[0]!.ads[0]!.name).toMatch(/^Anjeer Barfi · ₹/);
 });
 
-test('a refused text is told, waits on, and need not be typed again', async () => {
+test('a refused text is told, waits on, and need not be typed again; an emptied budget stays', async () => {
   await press(`Edit ${BARFI}`);
+  await type('Daily Budget (₹)', '');
   await type('Headline', 'Barfi at ₹99 per kg');
   await press('Save & Publish');
   await sees('Not Published');
@@ -60,6 +63,7 @@ test('a refused text is told, waits on, and need not be typed again', async () =
   await press('OK');
   await press(`Edit ${BARFI}`);
   expect(screen.getByLabelText('Headline')).toHaveDisplayValue('Barfi at ₹99 per kg');
+  expect(screen.getByLabelText('Daily Budget (₹)')).toHaveDisplayValue('250');
 });
 
 test('a rejection names its reason and costs nothing', async () => {

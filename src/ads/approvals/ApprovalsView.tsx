@@ -153,8 +153,8 @@ export function ApprovalsView({ active, onBack }: Props) {
           proposal={edited}
           onClose={() => setEdited(null)}
           onPublish={(edits) => {
-            const { daily_budget: dailyBudget = 0, copy = null } = edits;
-            setSent({ ...sent, [edited.id]: { ...edited, dailyBudget, copy } });
+            const dailyBudget = edits.daily_budget ?? edited.dailyBudget;
+            setSent({ ...sent, [edited.id]: { ...edited, dailyBudget, copy: edits.copy ?? null } });
             setEdited(null);
             approve(edited, edits);
           }}
