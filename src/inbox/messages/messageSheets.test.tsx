@@ -36,6 +36,7 @@ test.each<[row: object, offered: string[], props?: object]>([
   [{ message: 'Ek kilo dena' }, ['Reply', 'Star Message', COPY, EXTRACT]],
   [{ msg_type: 'image', media_id: '1' }, ['Reply', 'Star Message', EXTRACT]],
   [{ message: '[Template: x]' }, ['Reply', 'Star Message', EXTRACT]],
+  [{ message: '{"latitude":22.3,"longitude":70.8}' }, ['Reply', 'Star Message', EXTRACT]],
   [
     { message: 'Ji', direction: 'outgoing', status: 'failed' },
     ['Reply', 'Star Message', COPY, 'Retry Sending'],
