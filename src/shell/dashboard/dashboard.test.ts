@@ -1,4 +1,6 @@
+import type * as Cache from '../../foundation/offline/cache';
 import type * as NetStatus from '../../foundation/requests/netStatus';
+import type * as Session from '../../foundation/session/session';
 import type * as Token from '../../foundation/session/token';
 import type * as Dashboard from './dashboard';
 
@@ -88,6 +90,19 @@ test('a refusal leaves the held figures as they are', async () => {
   await expect(home.fetchTrend('last_month')).rejects.toThrow('Please ask later.');
   expect(home.getCachedDashboard()).toBe(held);
   expect(home.getCachedTrend('last_month')).toBe(trend);
+});
+
+test('figures that come after a sign-out are not for the next person', async () => {
+  const { setCacheScope } = jest.requireActual<typeof Cache>('../../foundation/offline/cache');
+  const { logout } = jest.requireActual<typeof Session>('../../foundation/session/session');
+  setCacheScope(1);
+  const answer = office.faults.hold('/dashboard/');
+  const late = [home.fetchDashboard(), home.fetchTrend('this_week')];
+  while (!asked(STATS) || !asked(TREND)) await new Promise(setImmediate);
+  await logout();
+  answer();
+  await Promise.all(late);
+  expect([home.getCachedDashboard(), home.getCachedTrend('this_week')]).toEqual([null, null]);
 });
 
 test('slow figures are given up after nine seconds, and say nothing about the connection', async () => {

@@ -2,7 +2,7 @@ import { create } from 'zustand';
 import { type AdsOverview, fetchAdsOverview, getCachedStats } from '../../ads/adTotals';
 import { JSON_ROOT } from '../../foundation/config';
 import { num } from '../../foundation/texts/numbers';
-import { cachedFetch, getCached } from '../../foundation/offline/cache';
+import { cachedFetch, cacheScope, getCached } from '../../foundation/offline/cache';
 import { TimedOutError, UnreadableError } from '../../foundation/requests/failures';
 import { quietRequest, readEnvelope } from '../../foundation/requests/transport';
 import { beforeSignOut } from '../../foundation/session/session';
@@ -125,8 +125,13 @@ export const useHeldDashboard = (): DashboardData | null => useHeld((state) => s
 export const useHeldTrend = (range: string): SalesTrend | null =>
   useHeld((state) => state.trends[range] ?? null);
 
-function holdTrend(range: string, trend: SalesTrend): void {
-  useHeld.setState(({ trends }) => ({ trends: { ...trends, [range]: trend } }));
+/** Figures are held for whoever asked for them: by the time they come, somebody else may have signed in. */
+function hold(asker: string, trends: Record<string, SalesTrend>, dashboard?: DashboardData): void {
+  if (cacheScope() !== asker) return;
+  useHeld.setState((held) => ({
+    dashboard: dashboard ?? held.dashboard,
+    trends: { ...held.trends, ...trends },
+  }));
 }
 
 /** One read, under its own short time-out. Slow figures are no sign of a lost connection. */
@@ -165,23 +170,22 @@ export async function fetchDashboard(force = false): Promise<DashboardData> {
   const { dashboard: last } = useHeld.getState();
   if (!force && last && isRecent(last.fetchedAt, FRESH_MS)) return last;
 
+  const asker = cacheScope();
   const [{ data, storedAt }, ads] = await Promise.all([
     getJson('/dashboard/stats'),
     fetchAdsOverview('this_month').catch(() => getCachedStats('this_month')),
   ]);
   const stats = shaped(data, STATS);
-  if (stats.graphData) {
-    stats.graphData = { ...shaped(stats.graphData, TREND), storedAt };
-    holdTrend(stats.graphData.range || 'this_month', stats.graphData);
-  }
-  const dashboard = { stats, ads, fetchedAt: clock.now(), storedAt };
-  useHeld.setState({ dashboard });
+  const trend = stats.graphData && { ...shaped(stats.graphData, TREND), storedAt };
+  const dashboard = { stats: { ...stats, graphData: trend }, ads, fetchedAt: clock.now(), storedAt };
+  hold(asker, trend ? { [trend.range || 'this_month']: trend } : {}, dashboard);
   return dashboard;
 }
 
 export async function fetchTrend(range: TrendRange): Promise<SalesTrend> {
+  const asker = cacheScope();
   const { data, storedAt } = await getJson(`/dashboard/trend?range=${range}`);
   const trend = { ...shaped(data, TREND), storedAt };
-  holdTrend(range, trend);
+  hold(asker, { [range]: trend });
   return trend;
 }
