@@ -37,7 +37,8 @@ test('steps and typing stay within what a kitchen can do', () => {
     '3.3',
   ]);
   const step = (minutes: string, by: number) => stepMinutes({ ...open({}), minutes }, by);
-  expect([step('360', 5), step('360', -5), step('3', -5), step('30', 10)]).toEqual(['300', '300', '5', '40']);
+  expect([step('295', 10), step('480', 10), step('480', -5)]).toEqual(['300', '480', '475']);
+  expect([step('3', -5), step('30', 10)]).toEqual(['5', '40']);
   expect([minutesUpTo(30)('400').is, minutesUpTo(480)('400').is, minutesUpTo(30)('4a5').is]).toEqual([
     'unclear',
     'read',

@@ -33,8 +33,12 @@ export const minutesUpTo =
 
 export const minutesIn = ({ minutes }: Pick<EditEntry, 'minutes'>): number => valueOr(readWhole(minutes), 0);
 
-export const stepMinutes = (entry: EditEntry, step: number): string =>
-  String(Math.min(300, Math.max(5, minutesIn(entry) + step)));
+const MOST_STEPPED_MINS = 300;
+/** Steps lead no further than that; a batch that cooks longer already keeps its time on a step up. */
+export function stepMinutes(entry: EditEntry, step: number): string {
+  const minutes = minutesIn(entry);
+  return String(Math.min(Math.max(MOST_STEPPED_MINS, minutes), Math.max(5, minutes + step)));
+}
 
 /** What the back office is told; null without a quantity. */
 export function editOf(entry: EditEntry): BatchEdit | null {
