@@ -128,16 +128,15 @@ export const queueOrder = (order: OrderSaveInput, print: boolean): Promise<unkno
 export async function saveOrder(order: OrderSaveInput, print = false): Promise<SavedOrder> {
   const { now, later } = jobsOf(order, print);
   const outcome = await outbox.runOrQueue<OrderReply | null>(now, { whenQueued: later });
+  const orderId = outcome.queued ? 0 : num(outcome.data?.order_id);
+  if (!outcome.queued && !orderId) throw new Error('Order was not created.');
+
   const { customerName: name = 'Guest', customerMobile: mobile = '', deliveryAddress: address } = order;
-  const isBooked = !outcome.queued && num(outcome.data?.order_id) > 0;
   await noteSale(
     { name, mobile, address },
-    isBooked ? { rupees: order.payCredit, reference: now.id } : undefined,
+    orderId ? { rupees: order.payCredit, reference: now.id } : undefined,
   );
   if (outcome.queued) return { order_id: 0, queued: true };
-
-  const orderId = num(outcome.data?.order_id);
-  if (!orderId) throw new Error('Order was not created.');
   return {
     order_id: orderId,
     tracking_url: textOf(outcome.data?.tracking_url),
