@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Keyboard, ScrollView, StyleSheet, View } from 'react-native';
+import { askStaff } from '../foundation/alerts/alertStore';
 import { column } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
@@ -100,6 +101,16 @@ export function PartyFormSheet<Name extends PartyField>({
 }: Props<Name>) {
   const [error, setError] = useState('');
   const [busy, setBusy] = useState(false);
+  const [before] = useState(texts);
+
+  function leave(): void {
+    const isSame = Object.entries(before).every(([name, text]) => texts[name as Name] === text);
+    if (isSame) return onClose();
+    askStaff('Leave this form?', 'What you typed will be lost.', [
+      { text: 'Keep Editing', style: 'cancel' },
+      { text: 'Leave', style: 'destructive', onPress: onClose },
+    ]);
+  }
 
   async function save(): Promise<void> {
     haptics.medium();
@@ -122,7 +133,7 @@ export function PartyFormSheet<Name extends PartyField>({
     <PageSheet
       title={title}
       subtitle={subtitle}
-      onBack={onClose}
+      onBack={leave}
       locked={busy}
       foot={
         <>

@@ -140,6 +140,18 @@ test('a new customer is added with what they owe, and opened', async () => {
   expect(office.shop.customers.at(-1)).toMatchObject({ mobile: '9811122233', credit_balance: 1500 });
 });
 
+test('a customer that somebody is typing in is not lost by one tap on Back', async () => {
+  await open();
+  await press('Customer');
+  await type('Customer Name *', 'Neha Kapoor');
+  await press('Back');
+  await press('Keep Editing');
+  expect(screen.getByLabelText('Customer Name *')).toHaveDisplayValue('Neha Kapoor');
+  await type('Customer Name *', '');
+  await press('Back');
+  expect(screen.queryByLabelText('Customer Name *')).toBeNull();
+});
+
 test('a slow answer and a payment stay with the customer that they are for', async () => {
   await open();
   await search('ganesh');
