@@ -46,6 +46,11 @@ test.each([
   expect(findParties(book, filter, search).map((party) => book.indexOf(party))).toEqual(found);
 });
 
+test('a blank before a name does not part it from its letter', () => {
+  const rows = rowsOf([customer(1, 'Ramesh'), customer(2, ' Ravi'), customer(3, 'Rekha')]);
+  expect(rows.flatMap((row) => ('title' in row ? row.title : []))).toEqual(['R']);
+});
+
 test('parties stand under their letters, and two of one number stay apart', () => {
   const rows = rowsOf(book);
   expect(rows.map((row) => ('title' in row ? row.title : row.name))).toEqual([

@@ -48,9 +48,9 @@ export function findParties(parties: readonly Party[], filter: PartyFilter, sear
   return parties.filter((party) => KEEPS[filter](party) && (!wanted || has(searchText(party))));
 }
 
-/** The letter under which a name stands. */
+/** The letter under which a name stands. The book sorts names without the blanks before them, too. */
 export function titleOf({ name }: Party): string {
-  const first = name.charAt(0).toUpperCase();
+  const first = name.trimStart().charAt(0).toUpperCase();
   return first >= 'A' && first <= 'Z' ? first : '#';
 }
 
