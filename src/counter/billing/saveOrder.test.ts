@@ -92,3 +92,16 @@ it('passes a refusal on, and books one order when the answer cannot be read', as
   await outbox.flush();
   expect(sent()).toHaveLength(send + 1);
 });
+
+it('takes no order for booked that the answer does not name, also when it was sent later', async () => {
+  const unnamed = async () => Response.json({ success: true, data: { order_id: 0 } });
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(unnamed);
+  await expect(saveOrder(order())).rejects.toThrow('Order was not created.');
+
+  netStatus.markOffline();
+  await saveOrder(order());
+  expect(await outbox.flush()).toEqual({ applied: 0, failed: 1 });
+  line.mockRestore();
+  expect(await outbox.list()).toMatchObject([{ status: 'failed', lastError: 'Order was not created.' }]);
+  expect(await outbox.retryFailed()).toEqual({ applied: 1, failed: 0 });
+});

@@ -114,6 +114,7 @@ function jobsOf(order: OrderSaveInput, print: boolean): { now: NewOutboxJob; lat
     action: 'kq_save_order',
     params,
     record: null,
+    booked: { as: 'order_id', otherwise: 'Order was not created.' },
     dues: { mobile: params.cust_mobile ?? '', rupees: order.payCredit },
     label: `${kind} order · ${params.cust_name} · ₹${Math.round(order.totalAmount)}`,
     page: 'checkout',
@@ -129,7 +130,6 @@ export async function saveOrder(order: OrderSaveInput, print = false): Promise<S
   const { now, later } = jobsOf(order, print);
   const outcome = await outbox.runOrQueue<OrderReply | null>(now, { whenQueued: later });
   const orderId = outcome.queued ? 0 : num(outcome.data?.order_id);
-  if (!outcome.queued && !orderId) throw new Error('Order was not created.');
 
   const { customerName: name = 'Guest', customerMobile: mobile = '', deliveryAddress: address } = order;
   await noteSale(

@@ -4,8 +4,9 @@ import { orderedStore } from '../storage/orderedStore';
 import { lastTen } from '../texts/mobile';
 import { num } from '../texts/numbers';
 import { newReference } from '../texts/reference';
-import { isNetworkError, isRefusal, isSignedOutRefusal, reasonOf } from '../requests/failures';
+import { isNetworkError, isRefusal, isSignedOutRefusal, reasonOf, RefusedError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
+import { recordIn } from '../records/rows';
 import type { DuesChange } from '../records/saleRecords';
 import { formRequest, jsonRequest, payloadOf } from '../requests/transport';
 import { getUser } from '../session/session';
@@ -48,6 +49,8 @@ export type OutboxJob = {
   dropOnRefusal?: boolean;
   /** What it changes in what a customer owes; as long as it waits, pages reckon with it. */
   dues?: DuesChange;
+  /** What the answer names by a number once it is booked. Without it nothing was, and people are told so. */
+  booked?: { as: string; otherwise: string };
   /** An order that is to be printed as soon as it is booked. */
   print?: boolean;
   /** Who asked for it. */
@@ -101,11 +104,17 @@ const bodyMakers = new Map<string, BodyMaker>();
 /** An area says how the changes that go to one of its paths are laid over how their record stands by then. */
 export const makesBody = (route: string, make: BodyMaker): unknown => bodyMakers.set(route, make);
 
-async function send(job: NewOutboxJob, timeoutMs?: number): Promise<unknown> {
+async function answerTo(job: NewOutboxJob, timeoutMs?: number): Promise<unknown> {
   const { kind, action = '', params, route = '', method = 'POST', id: client_ref } = job;
   if (kind === 'action') return payloadOf(await formRequest(action, { ...params, client_ref }, timeoutMs));
   const body = job.changes === undefined ? job.body : await bodyMakers.get(route)?.(job);
   return jsonRequest(route, { method, body, timeoutMs });
+}
+
+async function send(job: NewOutboxJob, timeoutMs?: number): Promise<unknown> {
+  const answer = await answerTo(job, timeoutMs);
+  if (job.booked && !num(recordIn(answer)[job.booked.as])) throw new RefusedError(job.booked.otherwise);
+  return answer;
 }
 
 const isPending = ({ status }: OutboxJob): boolean => status === 'pending';
