@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { tellDone, tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
 import { label } from '../../foundation/look/formStyles';
 import { Field } from '../../foundation/kit/Field';
@@ -8,6 +7,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
+import { useUnfinished } from '../../foundation/storage/unfinished';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
@@ -26,8 +26,9 @@ const sentText = (said: string, amount: number): string =>
 
 /** Asks the owner for an advance on the wages. */
 export function AdvanceSheet({ onClose, onSent }: Props) {
-  const [amountText, setAmount] = useState('');
-  const [reason, setReason] = useState('');
+  const asked = useUnfinished('advance request', () => ({ amountText: '', reason: '' }));
+  const { amountText, reason } = asked.value;
+  const setAmount = (text: string) => asked.change((now) => ({ ...now, amountText: text }));
   const sheet = useNewestWins();
   const sending = useOneAtATime('advance request');
 
@@ -37,6 +38,7 @@ export function AdvanceSheet({ onClose, onSent }: Props) {
     const isOpen = sheet.ask();
     try {
       const said = await submitAdvanceRequest(amount, reason.trim());
+      asked.finish();
       haptics.success();
       tellDone('Request Sent', sentText(said, amount));
       if (isOpen()) onClose();
@@ -79,7 +81,7 @@ export function AdvanceSheet({ onClose, onSent }: Props) {
       <Field
         label="REASON / NOTE (OPTIONAL)"
         value={reason}
-        onChange={setReason}
+        onChange={(text) => asked.change((now) => ({ ...now, reason: text }))}
         placeholder="e.g. Urgent family expense / travel"
         multiline
       />
