@@ -20,7 +20,13 @@ export const DETAIL = (productId: number): string => `products/detail/${productI
 export const SAVE = '/products/save';
 export const COUNT = '/products/adjust-stock';
 
-export type CountBody = { quality_id: number; new_qty: number; note: string; client_ref: string };
+export type CountBody = {
+  quality_id: number;
+  new_qty: number;
+  expected_qty: number;
+  note: string;
+  client_ref: string;
+};
 
 /** A change of the book that the back office has not heard of yet. */
 type Change = { at: number } & ({ edit: ProductEdit } | { saved: SaveBody } | { counted: CountBody });

@@ -67,7 +67,9 @@ export function BillForm({
   const ownNumber = { voucherNo: bill.voucherNo };
   const { saving, save } = useBillSave({
     seed,
+    entries,
     bill,
+    init,
     onEnter: enter,
     onSaved: (message, saved) => {
       isDone.current = true;
