@@ -1,4 +1,3 @@
-import { exact } from './exact.ts';
 import { type Packing, SECTIONS } from './goods.ts';
 import { noise } from './noise.ts';
 import { pictureOf, type Shape } from './pictures.ts';
@@ -254,13 +253,6 @@ export function measureSold(found: Found | undefined, line: SoldLine): string {
   if (pack) return `${line.qty} x ${pack.label}`;
   if (found && found.product.unit !== 'Kg') return `${line.grams / 1000} ${found.product.unit}`;
   return line.grams < 1000 ? `${line.grams} g` : `${line.grams / 1000} kg`;
-}
-
-/** The product after a sale, with less of the grade on the shelf. */
-export function afterSale(found: Found, line: SoldLine): Product {
-  const { product, grade } = found;
-  const stock = Math.max(0, exact(grade.stock - qtySold(found, line)));
-  return { ...product, grades: product.grades.map((one) => (one === grade ? { ...grade, stock } : one)) };
 }
 
 /** Whether a line was priced at rates that no longer hold. Bargained lines and unknown goods pass. */

@@ -2,7 +2,6 @@ import type { Hono } from 'hono';
 import { BANKS } from '../books.ts';
 import { cartIn } from '../cartIn.ts';
 import {
-  afterSale,
   atRate,
   findGrade,
   type Found,
@@ -54,14 +53,6 @@ export function refuseStaleRates(shop: Shop, fields: Record<string, string>): vo
   const cart = cartIn<SoldLine>(fields);
   if (!fields.offline_replay && cart.some((line) => isStale(shop.products, line)))
     throw new Refusal('STALE_RATES: rates have changed, please check the bill again.');
-}
-
-/** What a bill sells leaves the shelf. */
-export function takeFromShelf(shop: Shop, fields: Record<string, string>): void {
-  for (const line of cartIn<SoldLine>(fields)) {
-    const found = findGrade(shop.products, Number(line.quality_id));
-    if (found) replace(shop, afterSale(found, line));
-  }
 }
 
 export const catalogue: Actions = {
