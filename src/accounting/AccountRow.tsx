@@ -2,7 +2,7 @@ import { Pressable, StyleSheet } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, fonts, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 
 type Props = { icon: 'cash' | 'bank'; name: string; balance: number; on: boolean; onPress: () => void };
@@ -36,6 +36,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: 10,
     borderRadius: 10,
   },
-  name: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
-  balance: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 14.5, color: colors.text },
+  name: { flex: 1, ...type.name, color: colors.text },
+  balance: { ...type.amount, color: colors.text },
 });

@@ -10,7 +10,7 @@ import { Panel } from '../foundation/kit/Panel';
 import { RangePills } from '../foundation/kit/RangePills';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { colors, fonts, SECTION_Y } from '../foundation/look/tokens';
+import { colors, SECTION_Y, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { AccountRow } from './AccountRow';
 import { fetchCashBankSummary } from './accountsClient';
@@ -145,6 +145,6 @@ export function CashBankScreen({ active, onBack }: Props) {
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   head: { gap: SECTION_Y },
-  hint: { marginTop: 8, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
-  title: { marginTop: 4, fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
+  hint: { marginTop: 8, ...type.label, color: colors.textMuted },
+  title: { marginTop: 4, ...type.title, color: colors.text },
 });

@@ -7,7 +7,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { colors, evenDigits, fonts, SCREEN_X, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import type { Payee } from './payee';
 
@@ -60,12 +60,12 @@ export function FullScreenQr({ payee, amount, link, onChange, onClose }: Props) 
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: '#FFFFFF' },
+  page: { flex: 1, backgroundColor: colors.surface },
   bar: { flexDirection: 'row', justifyContent: 'space-between', paddingLeft: SCREEN_X },
   content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: 12, padding: SCREEN_X },
   merchant: { fontFamily: fonts.bodyBold, fontSize: 20, color: colors.text, textAlign: 'center' },
-  bank: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textMuted, textAlign: 'center' },
+  bank: { ...type.text, color: colors.textMuted, textAlign: 'center' },
   frame: { padding: 14, borderRadius: 20, borderWidth: 2, borderColor: colors.border },
-  scan: { fontFamily: fonts.bodyBold, fontSize: 12, letterSpacing: 1.4, color: colors.coGreenStrong },
+  scan: { ...type.tag, letterSpacing: 1.4, color: colors.coGreenStrong },
   amount: { marginTop: -4, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 40, color: colors.text },
 });

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { field, label as labelStyle } from '../foundation/look/formStyles';
 import { type FeatherName, Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, evenDigits, type } from '../foundation/look/tokens';
 
 type Props = {
   label: string;
@@ -43,12 +43,6 @@ export const PartyButton = ({ label, icon, name, hint, sub, onPress }: Props) =>
 const styles = StyleSheet.create({
   button: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 54, paddingVertical: 8 },
   texts: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  sub: {
-    ...evenDigits,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 18,
-    color: colors.textMuted,
-  },
+  name: { ...type.name, color: colors.text },
+  sub: { ...evenDigits, ...type.label, color: colors.textMuted },
 });

@@ -4,7 +4,7 @@ import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import { dotted } from '../foundation/texts/text';
 import { fmtDate } from '../foundation/texts/time';
-import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { LOOK, type MoneyMove, type Voucher } from './cashbook';
 
 /** One voucher of the cashbook, with what it did to the shop's money. */
@@ -36,8 +36,8 @@ export function VoucherRow({ voucher, move }: { voucher: Voucher; move: MoneyMov
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 11 },
   texts: { flex: 1, gap: 1 },
-  title: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
-  sub: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
-  meta: { fontFamily: fonts.body, fontSize: 11.5, lineHeight: 16, color: colors.textMuted },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15 },
+  title: { ...type.name, color: colors.text },
+  sub: { ...type.label, color: colors.textMuted },
+  meta: { ...type.caption, color: colors.textMuted },
+  amount: type.amount,
 });

@@ -7,7 +7,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
 import type { AdsPilotState } from './adsRecords';
@@ -110,7 +110,7 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
       </MoneyHeader>
       <View style={styles.tabs} accessibilityRole="tablist">
         {TABS.map(({ key, text, icon }) => {
-          const ink = key === tab ? '#FFFFFF' : colors.textSecondary;
+          const ink = key === tab ? colors.white : colors.textSecondary;
           return (
             <Pressable
               key={key}
@@ -158,7 +158,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceMuted,
   },
   tabOn: { backgroundColor: SLATE_800 },
-  tabText: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 16 },
+  tabText: type.tag,
   view: { flex: 1 },
   hidden: { display: 'none' },
 });

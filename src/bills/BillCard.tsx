@@ -4,7 +4,7 @@ import { StateBadge } from '../foundation/kit/StateBadge';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import type { RecentBill } from '../foundation/records/saleRecords';
-import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, evenDigits, type } from '../foundation/look/tokens';
 import { isOwed, payStateOf } from './billRules';
 
 const BADGES = {
@@ -64,38 +64,9 @@ const styles = StyleSheet.create({
   pressed: { backgroundColor: colors.surfaceMuted },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
   shrinks: { flexShrink: 1 },
-  name: {
-    flexShrink: 1,
-    fontFamily: fonts.bodyBold,
-    fontSize: 15,
-    lineHeight: 21,
-    color: colors.text,
-  },
-  amount: {
-    ...evenDigits,
-    fontFamily: fonts.displayBold,
-    fontSize: 16,
-    lineHeight: 21,
-    color: colors.text,
-  },
-  number: {
-    flexShrink: 1,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 20,
-    color: colors.textMuted,
-  },
-  goods: {
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 19,
-    color: colors.textSecondary,
-  },
-  due: {
-    ...evenDigits,
-    fontFamily: fonts.bodyBold,
-    fontSize: 13,
-    lineHeight: 19,
-    color: colors.warning,
-  },
+  name: { flexShrink: 1, ...type.heading, color: colors.text },
+  amount: { ...type.price, color: colors.text },
+  number: { flexShrink: 1, ...type.label, lineHeight: 20, color: colors.textMuted },
+  goods: { ...type.label, lineHeight: 19, color: colors.textSecondary },
+  due: { ...evenDigits, ...type.button, color: colors.warning },
 });

@@ -4,7 +4,7 @@ import { Hint } from '../foundation/kit/Hint';
 import { type FeatherName, Icon } from '../foundation/kit/Icon';
 import { Panel } from '../foundation/kit/Panel';
 import { Text } from '../foundation/kit/Text';
-import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
+import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y, type } from '../foundation/look/tokens';
 
 type PersonProps = {
   title: string;
@@ -89,18 +89,18 @@ export const billContent = {
 } as const;
 
 const styles = StyleSheet.create({
-  person: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 22, color: colors.text },
+  person: { ...type.title, color: colors.text },
   contacts: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 16, rowGap: 4, marginTop: 2 },
   contact: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  note: { ...type.label, color: colors.textMuted },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 8 },
   next: { borderTopWidth: 1, borderTopColor: colors.borderLight },
-  head: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.textMuted },
+  head: { ...type.tag, color: colors.textMuted },
   goods: { flex: 2 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
+  name: { ...type.name, color: colors.text },
   cell: { flex: 1, textAlign: 'right' },
   centred: { textAlign: 'center' },
-  figure: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.text },
+  figure: { ...evenDigits, ...type.textSmall, color: colors.text },
   last: { flex: 1.2 },
   amount: { fontFamily: fonts.bodyBold },
 });

@@ -11,7 +11,7 @@ import { SelectField } from '../foundation/kit/SelectField';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import type { RecentBill } from '../foundation/records/saleRecords';
-import { colors, evenDigits, FLOATING_ROOM, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { colors, evenDigits, FLOATING_ROOM, SCREEN_X, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { useToday } from '../foundation/data/useToday';
 import { useParts } from '../foundation/data/useParts';
@@ -159,6 +159,6 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.border,
     backgroundColor: colors.surface,
   },
-  count: { ...evenDigits, fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.textSecondary },
-  due: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.warning },
+  count: { ...evenDigits, ...type.labelStrong, color: colors.textSecondary },
+  due: { ...evenDigits, ...type.button, color: colors.warning },
 });

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 
 type Props = {
@@ -45,7 +45,7 @@ const styles = StyleSheet.create({
   },
   active: { borderColor: colors.primary, backgroundColor: colors.coGreenSoft },
   off: { opacity: 0.5 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 19, color: colors.text },
+  title: { ...type.name, color: colors.text },
   titleOn: { color: colors.primary },
-  sub: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  sub: { ...type.label, color: colors.textMuted },
 });

@@ -7,7 +7,7 @@ import { Text } from '../foundation/kit/Text';
 import { TextInput } from '../foundation/kit/TextInput';
 import { rupees } from '../foundation/texts/amounts';
 import { dotted } from '../foundation/texts/text';
-import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, evenDigits, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import {
   allOf,
@@ -98,22 +98,20 @@ const styles = StyleSheet.create({
   },
   off: { opacity: 0.5 },
   words: { flex: 1, gap: 2 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  all: { paddingVertical: 4, fontFamily: fonts.bodyBold, fontSize: 13, color: colors.primary },
+  name: { ...type.name, color: colors.text },
+  all: { paddingVertical: 4, ...type.button, color: colors.primary },
   entry: { alignItems: 'center', gap: 2 },
   input: {
-    ...evenDigits,
+    ...type.price,
     width: 74,
     height: 42,
     padding: 0,
     textAlign: 'center',
     borderWidth: 1,
     borderColor: 'transparent',
-    fontFamily: fonts.displayBold,
-    fontSize: 17,
     color: colors.text,
   },
   inputOver: { borderColor: colors.danger },
-  sum: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.text },
+  sum: { ...evenDigits, ...type.button, color: colors.text },
   over: { color: colors.danger },
 });

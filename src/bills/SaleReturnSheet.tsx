@@ -15,7 +15,7 @@ import { rupees } from '../foundation/texts/amounts';
 import { newReference } from '../foundation/texts/reference';
 import { isRefusal, isUnanswered, reasonOf } from '../foundation/requests/failures';
 import { dotted } from '../foundation/texts/text';
-import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
+import { colors, fonts, SCREEN_X, SECTION_Y, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { useParts } from '../foundation/data/useParts';
 import { haptics } from '../platform/haptics';
@@ -234,20 +234,14 @@ const styles = StyleSheet.create({
     marginBottom: 12,
   },
   total: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between' },
-  totalLabel: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
-  totalAmount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 22, color: colors.text },
+  totalLabel: { ...type.name, color: colors.textSecondary },
+  totalAmount: { ...type.priceLarge, color: colors.text },
   buttons: { flexDirection: 'row', gap: 10 },
   save: { flex: 1 },
   print: { flex: 1.6 },
   done: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 12, padding: 32 },
   doneTitle: { fontFamily: fonts.bodyBold, fontSize: 20, textAlign: 'center', color: colors.text },
-  doneText: {
-    fontFamily: fonts.bodySemi,
-    fontSize: 17,
-    lineHeight: 24,
-    textAlign: 'center',
-    color: colors.text,
-  },
-  doneNote: { fontFamily: fonts.bodyMedium, fontSize: 14, textAlign: 'center', color: colors.textMuted },
+  doneText: { ...type.title, textAlign: 'center', color: colors.text },
+  doneNote: { ...type.text, textAlign: 'center', color: colors.textMuted },
   doneButton: { alignSelf: 'stretch', maxWidth: 420, width: '100%', marginTop: 12, marginHorizontal: 'auto' },
 });

@@ -4,7 +4,7 @@ import { type FeatherName, Icon } from '../foundation/kit/Icon';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
 import type { CatalogCategory } from '../foundation/records/saleRecords';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { wordTable } from '../foundation/texts/wordTable';
 
@@ -38,7 +38,7 @@ export function CategoryBar({ categories, selected, onSelect }: Props) {
             }}
             style={[styles.chip, on && styles.chipOn]}
           >
-            {icon && <Icon name={icon} size={13} color={on ? '#FFFFFF' : colors.textSecondary} />}
+            {icon && <Icon name={icon} size={13} color={on ? colors.white : colors.textSecondary} />}
             <Text style={[styles.name, on && styles.nameOn]}>{plainName(name)}</Text>
           </Pressable>
         );
@@ -62,6 +62,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   chipOn: { borderColor: colors.text, backgroundColor: colors.text },
-  name: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textSecondary },
-  nameOn: { color: '#FFFFFF' },
+  name: { ...type.tag, color: colors.textSecondary },
+  nameOn: { color: colors.white },
 });

@@ -3,7 +3,7 @@ import { useFloatingRoom } from '../foundation/look/floatingRoom';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/texts/amounts';
-import { colors, elevation, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, elevation, evenDigits, fonts, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { usePOSStore } from './cart/cartStore';
 import { ComingView, MovingView } from '../platform/MovingView';
@@ -46,7 +46,7 @@ function Bar({ onOpenCart }: Pick<Props, 'onOpenCart'>) {
       </Text>
       <View style={styles.checkout}>
         <Text style={styles.checkoutText}>CHECKOUT</Text>
-        <Icon name="chevron-right" size={18} color="#FFFFFF" />
+        <Icon name="chevron-right" size={18} color={colors.white} />
       </View>
     </Pressable>
   );
@@ -92,8 +92,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.primary,
   },
-  count: { fontFamily: fonts.displayBold, fontSize: 15, color: '#FFFFFF' },
-  total: { flex: 1, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 21, color: '#FFFFFF' },
+  count: { ...type.amount, color: colors.white },
+  total: { flex: 1, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 21, color: colors.white },
   checkout: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -104,5 +104,5 @@ const styles = StyleSheet.create({
     borderRadius: 14,
     backgroundColor: colors.coGreenStrong,
   },
-  checkoutText: { fontFamily: fonts.bodyBold, fontSize: 13.5, letterSpacing: 0.6, color: '#FFFFFF' },
+  checkoutText: { ...type.button, letterSpacing: 0.6, color: colors.white },
 });

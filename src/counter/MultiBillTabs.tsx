@@ -6,7 +6,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
 import type { PosBill } from '../foundation/records/saleRecords';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, fonts, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { usePOSStore } from './cart/cartStore';
 
@@ -74,7 +74,7 @@ type TabProps = {
 
 /** Not redrawn while another bill, or a quantity in this one, changes. */
 const BillTab = memo(function BillTab({ id, place, lines, on, closes }: TabProps) {
-  const color = on ? '#FFFFFF' : colors.textSecondary;
+  const color = on ? colors.white : colors.textSecondary;
   return (
     <View style={[styles.tab, on && styles.tabOn]}>
       <Pressable
@@ -107,7 +107,7 @@ const BillTab = memo(function BillTab({ id, place, lines, on, closes }: TabProps
           }}
           style={styles.close}
         >
-          <Icon name="x" size={15} color={on ? '#DBEAFE' : colors.textFaint} />
+          <Icon name="x" size={15} color={on ? colors.primaryGround : colors.textFaint} />
         </Pressable>
       )}
     </View>
@@ -127,7 +127,7 @@ const styles = StyleSheet.create({
   tabOn: { borderColor: colors.primary, backgroundColor: colors.primary },
   main: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 13 },
   beforeClose: { paddingRight: 2 },
-  label: { fontFamily: fonts.bodyBold, fontSize: 13 },
+  label: type.button,
   badge: {
     minWidth: 20,
     height: 20,
@@ -137,7 +137,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.primarySoft,
   },
-  badgeOn: { backgroundColor: '#FFFFFF' },
+  badgeOn: { backgroundColor: colors.surface },
   count: { fontFamily: fonts.displayBold, fontSize: 11, color: colors.primary },
   countOn: { color: colors.primaryStrong },
   close: { width: 32, alignItems: 'center', justifyContent: 'center' },

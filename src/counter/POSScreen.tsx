@@ -7,7 +7,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { UnloadedState } from '../foundation/kit/LoadState';
 import { Text } from '../foundation/kit/Text';
 import { type CatalogProduct, sameId } from '../foundation/records/saleRecords';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { useBackButton } from '../foundation/kit/useBackButton';
 import { useParts } from '../foundation/data/useParts';
 import { useDebounced } from '../foundation/data/useDebounced';
@@ -134,13 +134,13 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
       <View style={[styles.notes, { bottom: NOTES_Y + floatingRoom }]}>
         {slip.isReading && (
           <View style={styles.note} accessibilityRole="alert">
-            <ActivityIndicator size="small" color="#FFFFFF" />
+            <ActivityIndicator size="small" color={colors.white} />
             <Text style={styles.noteText}>Slip padh rahe hain…</Text>
           </View>
         )}
         {rateNote !== '' && (
           <View style={styles.note} accessibilityRole="alert">
-            <Icon name="refresh-cw" size={14} color="#FFFFFF" />
+            <Icon name="refresh-cw" size={14} color={colors.white} />
             <Text style={styles.noteText}>{rateNote}</Text>
           </View>
         )}
@@ -198,5 +198,5 @@ const styles = StyleSheet.create({
     borderRadius: 19,
     backgroundColor: colors.primaryStrong,
   },
-  noteText: { fontFamily: fonts.bodySemi, fontSize: 13, color: '#FFFFFF' },
+  noteText: { ...type.labelStrong, color: colors.white },
 });

@@ -3,7 +3,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { LongList } from '../foundation/kit/LongList';
 import { Text } from '../foundation/kit/Text';
 import type { CatalogProduct } from '../foundation/records/saleRecords';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { cartLabel } from './cart/cartLabels';
 import { usePOSStore } from './cart/cartStore';
 import { type CardActions, ProductCard } from './ProductCard';
@@ -68,6 +68,6 @@ const NothingFound = () => (
 
 const styles = StyleSheet.create({
   empty: { flex: 1, alignItems: 'center', gap: 8, paddingTop: 72, paddingHorizontal: 32 },
-  emptyTitle: { marginTop: 4, fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
-  emptyText: { fontFamily: fonts.body, fontSize: 13.5, textAlign: 'center', color: colors.textMuted },
+  emptyTitle: { marginTop: 4, ...type.title, color: colors.text },
+  emptyText: { ...type.textSmall, textAlign: 'center', color: colors.textMuted },
 });

@@ -9,7 +9,7 @@ import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import type { Position } from '../foundation/links/outsideLinks';
 import { dotted } from '../foundation/texts/text';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { AddressPinModal } from '../places/AddressPinModal';
 import { hasPin } from '../places/orderPlace';
 import type { CustomerAddress } from '../places/placesClient';
@@ -119,7 +119,7 @@ export function DropAddress({ drop, place, pickup, pins, onChange, onAskPin }: P
           set="mci"
           text={drop.asked ? 'Waiting' : 'Ask Pin'}
           busy={!!drop.asked}
-          color="#FFFFFF"
+          color={colors.white}
           background={colors.coGreenStrong}
           onPress={onAskPin}
           style={styles.way}
@@ -151,7 +151,7 @@ export function DropAddress({ drop, place, pickup, pins, onChange, onAskPin }: P
 const styles = StyleSheet.create({
   chips: { gap: 8 },
   heading: { flexDirection: 'row', justifyContent: 'space-between', marginBottom: -8 },
-  status: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18 },
+  status: type.labelStrong,
   ways: { flexDirection: 'row', gap: 8 },
   way: { flexGrow: 1, height: 44, paddingHorizontal: 8 },
 });

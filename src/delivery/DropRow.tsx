@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/texts/amounts';
-import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { hasPin } from '../places/orderPlace';
 import { cashOf, type Drop } from './drops';
 import { NameLine } from './NameLine';
@@ -79,10 +79,10 @@ const styles = StyleSheet.create({
   body: { flex: 1, paddingTop: 10 },
   texts: { gap: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
-  paid: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.success },
-  address: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  amount: { ...type.amount, color: colors.text },
+  paid: { ...type.labelStrong, color: colors.success },
+  address: { ...type.label, color: colors.textMuted },
   // As high as the buttons beside it.
-  status: { marginRight: 3 * STEP, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: STEP },
+  status: { marginRight: 3 * STEP, ...type.tag, lineHeight: STEP },
   steps: { position: 'absolute', right: 0, bottom: 0, flexDirection: 'row' },
 });

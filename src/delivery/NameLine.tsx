@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 
 /** Somebody's name, however long, and the order's number after it. */
 export const NameLine = ({ name, number }: { name: string; number?: string }) => (
@@ -14,6 +14,6 @@ export const NameLine = ({ name, number }: { name: string; number?: string }) =>
 
 const styles = StyleSheet.create({
   line: { flex: 1, flexDirection: 'row', alignItems: 'baseline', gap: 7 },
-  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 21, color: colors.text },
-  number: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  name: { flexShrink: 1, ...type.name, color: colors.text },
+  number: { ...type.label, color: colors.textMuted },
 });

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { DISPATCH_TONE } from './pinStatus';
 import { RouteMark } from './RouteMark';
 import type { PickupPoint } from './runsClient';
@@ -19,7 +19,7 @@ export const PickupRow = ({ pickup, goesOn, onChange }: Props) => (
     style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
   >
     <RouteMark color={DISPATCH_TONE.ok} goesOn={goesOn}>
-      <Icon name="home" size={14} color="#FFFFFF" />
+      <Icon name="home" size={14} color={colors.white} />
     </RouteMark>
     <View style={styles.texts}>
       <Text style={styles.heading}>Pickup</Text>
@@ -37,8 +37,8 @@ export const PickupRow = ({ pickup, goesOn, onChange }: Props) => (
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'stretch', gap: 12 },
   texts: { flex: 1, paddingVertical: 10 },
-  heading: { fontFamily: fonts.bodySemi, fontSize: 11.5, color: colors.textMuted },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 21, color: colors.text },
-  address: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
-  change: { alignSelf: 'center', fontFamily: fonts.bodySemi, fontSize: 13, color: colors.primary },
+  heading: { ...type.badge, color: colors.textMuted },
+  name: { ...type.name, color: colors.text },
+  address: { ...type.label, color: colors.textMuted },
+  change: { alignSelf: 'center', ...type.labelStrong, color: colors.primary },
 });

@@ -15,7 +15,7 @@ import { Text } from '../foundation/kit/Text';
 import { useNewestWins } from '../foundation/data/newestWins';
 import type { Position } from '../foundation/links/outsideLinks';
 import { spotOf } from '../foundation/links/position';
-import { colors, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../foundation/look/tokens';
 import { AddressPinModal } from '../places/AddressPinModal';
 import { geocode } from '../places/placesClient';
 import { location } from '../platform/location';
@@ -122,7 +122,7 @@ const Row = ({ icon, title, text, on = false, busy = false, onPress }: RowProps)
       {busy ? (
         <ActivityIndicator size="small" color={DISPATCH_TONE.ok} />
       ) : (
-        <Icon name={icon} size={17} color={on ? '#FFFFFF' : DISPATCH_TONE.ok} />
+        <Icon name={icon} size={17} color={on ? colors.white : DISPATCH_TONE.ok} />
       )}
     </View>
     <View style={styles.texts}>
@@ -149,6 +149,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.successSoft,
   },
   texts: { flex: 1, gap: 1 },
-  title: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  title: { ...type.name, color: colors.text },
+  text: { ...type.label, color: colors.textMuted },
 });

@@ -3,7 +3,7 @@ import { PANEL_BORDER } from '../foundation/look/formStyles';
 import { LoadNote } from '../foundation/kit/LoadNote';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import type { Rider } from '../foundation/records/orderRecords';
 
 type Props = {
@@ -44,7 +44,7 @@ export function RiderStrip({ riders, chosen, onChoose, onRetry }: Props) {
 }
 
 const styles = StyleSheet.create({
-  none: { paddingVertical: 12, fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textMuted },
+  none: { paddingVertical: 12, ...type.textSmall, color: colors.textMuted },
   riders: { gap: 8 },
   rider: {
     flexDirection: 'row',
@@ -60,6 +60,6 @@ const styles = StyleSheet.create({
   riderOn: { borderColor: colors.primary, backgroundColor: colors.primary },
   dot: { width: 9, height: 9, borderRadius: 5, backgroundColor: PANEL_BORDER },
   online: { backgroundColor: '#22C55E' },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
-  nameOn: { color: '#FFFFFF' },
+  name: { ...type.name, color: colors.text },
+  nameOn: { color: colors.white },
 });

@@ -29,7 +29,7 @@ const SIZE = legible(26);
 const styles = StyleSheet.create({
   column: { width: SIZE, paddingTop: 11 },
   disc: { width: SIZE, height: SIZE, borderRadius: SIZE / 2, alignItems: 'center', justifyContent: 'center' },
-  number: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 13, color: '#FFFFFF' },
+  number: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 13, color: colors.white },
   way: {
     position: 'absolute',
     top: 11 + SIZE,

@@ -6,7 +6,7 @@ import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { openDirections } from '../foundation/links/outsideLinks';
 import { isTablet } from '../foundation/look/tablet';
-import { colors, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../foundation/look/tokens';
 import type { Order } from '../foundation/records/orderRecords';
 import { hasPin } from '../places/orderPlace';
 import { haptics } from '../platform/haptics';
@@ -113,7 +113,7 @@ const styles = StyleSheet.create({
   // Both lists keep a distance from their edges, and one of the two is enough between them.
   waiting: { flex: 1, marginLeft: -SCREEN_X },
   add: { gap: 10, paddingVertical: 12 },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.textMuted },
+  hint: { ...type.textSmall, color: colors.textMuted },
   byHand: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -125,5 +125,5 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
     borderRadius: 12,
   },
-  byHandText: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.primary },
+  byHandText: { ...type.name, color: colors.primary },
 });

@@ -6,7 +6,7 @@ import { Hint } from '../foundation/kit/Hint';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import type { Position } from '../foundation/links/outsideLinks';
-import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, evenDigits, type } from '../foundation/look/tokens';
 import { hasPin } from '../places/orderPlace';
 import { Photo } from '../platform/Photo';
 import { type Drop, dropsText } from './drops';
@@ -101,9 +101,8 @@ const styles = StyleSheet.create({
     paddingVertical: 5,
     borderRadius: 14,
     overflow: 'hidden',
-    fontFamily: fonts.bodySemi,
-    fontSize: 12.5,
-    color: '#FFFFFF',
+    ...type.tag,
+    color: colors.white,
     backgroundColor: 'rgba(15, 23, 42, 0.82)',
   },
 });

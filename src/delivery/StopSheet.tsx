@@ -9,7 +9,7 @@ import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import type { Position } from '../foundation/links/outsideLinks';
-import { colors, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../foundation/look/tokens';
 import { DropAddress } from './DropAddress';
 import { DropCash } from './DropCash';
 import { DropCustomer } from './DropCustomer';
@@ -120,5 +120,5 @@ const styles = StyleSheet.create({
   content: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
   section: { gap: 6 },
   fixed: { gap: 2, padding: 12, borderRadius: 12, backgroundColor: colors.surfaceMuted },
-  text: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  text: { ...type.name, color: colors.text },
 });

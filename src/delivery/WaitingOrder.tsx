@@ -3,7 +3,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/texts/amounts';
 import { readServerTime, weekdayLabel } from '../foundation/texts/time';
-import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import type { Order } from '../foundation/records/orderRecords';
 import { hasPin } from '../places/orderPlace';
 import { paymentText } from '../orders/amountDue';
@@ -69,9 +69,9 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 12, paddingBottom: 10 },
   texts: { flex: 1, gap: 1, paddingTop: 10 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
-  address: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
-  about: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 18, color: colors.textMuted },
+  amount: { ...type.amount, color: colors.text },
+  address: { ...type.label, color: colors.textMuted },
+  about: { flex: 1, ...type.tag, color: colors.textMuted },
   later: { color: DISPATCH_TONE.bad },
-  paid: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textSecondary },
+  paid: { ...type.tag, color: colors.textSecondary },
 });

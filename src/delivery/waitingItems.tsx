@@ -5,7 +5,7 @@ import { panelItems } from '../foundation/kit/PageList';
 import { RefreshButton } from '../foundation/kit/RefreshButton';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import type { Order } from '../foundation/records/orderRecords';
 import { isForLaterDay } from './drops';
 import type { Planning } from './usePlanning';
@@ -54,5 +54,5 @@ export function waitingItems({ orders, left, onAdd }: Options): ReactElement[] {
 
 const styles = StyleSheet.create({
   note: { paddingVertical: 8 },
-  none: { paddingVertical: 14, fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textMuted },
+  none: { paddingVertical: 14, ...type.textSmall, color: colors.textMuted },
 });

@@ -2,7 +2,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Icon, type IconSet } from '../foundation/kit/Icon';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 
 type Props = {
   icon: string;
@@ -59,6 +59,6 @@ const styles = StyleSheet.create({
   icon: { width: 24, alignItems: 'center' },
   pressed: { backgroundColor: colors.surfaceSoft },
   texts: { flex: 1, gap: 1 },
-  label: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  label: { ...type.name, color: colors.text },
+  hint: { ...type.label, color: colors.textMuted },
 });

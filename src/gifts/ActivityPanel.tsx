@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Hint } from '../foundation/kit/Hint';
 import { Panel } from '../foundation/kit/Panel';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import type { GiftEvent } from './giftClient';
 import { eventLabel, sourceLabel } from './giftTexts';
 
@@ -25,5 +25,5 @@ export const ActivityPanel = ({ events }: { events: GiftEvent[] }) => (
 
 const styles = StyleSheet.create({
   event: { paddingVertical: 9, borderTopWidth: 1, borderTopColor: colors.borderLight },
-  what: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: colors.text },
+  what: { ...type.labelStrong, color: colors.text },
 });

@@ -7,7 +7,7 @@ import { ROSE } from '../foundation/kit/kitColors';
 import { Monogram } from '../foundation/kit/Monogram';
 import { Text } from '../foundation/kit/Text';
 import { groupIndian } from '../foundation/texts/numbers';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { initialsOf } from '../parties/partyRows';
 import type { GiftId, GiftPage } from './giftClient';
@@ -63,11 +63,11 @@ const styles = StyleSheet.create({
   pressed: { backgroundColor: colors.surfaceSoft },
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   texts: { flex: 1, gap: 1 },
-  buyer: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
+  buyer: { ...type.heading, color: colors.text },
   line: { flexDirection: 'row' },
   // The boxes stay in sight beside a long name.
   company: { flexShrink: 1 },
   boxes: { flexShrink: 0 },
-  small: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
-  status: { fontFamily: fonts.bodyBold, fontSize: 12.5 },
+  small: { ...type.label, color: colors.textMuted },
+  status: type.tag,
 });

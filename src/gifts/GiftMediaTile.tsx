@@ -4,7 +4,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { resolveMediaUrl } from '../foundation/links/mediaUrl';
 import { num } from '../foundation/texts/numbers';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { Photo } from '../platform/Photo';
 import type { GiftMedia } from './giftClient';
 
@@ -23,7 +23,7 @@ export function GiftMediaTile({ media, place, onRemove }: Props) {
   return (
     <View style={styles.cell}>
       <View style={styles.tile}>
-        {picture ? <Photo url={picture} /> : <Icon name="film" size={24} color="#FFFFFF" />}
+        {picture ? <Photo url={picture} /> : <Icon name="film" size={24} color={colors.white} />}
         <Text numberOfLines={1} style={styles.caption}>
           {caption}
         </Text>
@@ -33,7 +33,7 @@ export function GiftMediaTile({ media, place, onRemove }: Props) {
             label={`Remove ${caption}`}
             size={30}
             iconSize={16}
-            color="#FFFFFF"
+            color={colors.white}
             background="rgba(15, 23, 42, 0.7)"
             onPress={onRemove}
           />
@@ -60,10 +60,8 @@ const styles = StyleSheet.create({
     bottom: 0,
     paddingHorizontal: 8,
     paddingVertical: 3,
-    fontFamily: fonts.bodySemi,
-    fontSize: 11,
-    lineHeight: 16,
-    color: '#FFFFFF',
+    ...type.badge,
+    color: colors.white,
     backgroundColor: 'rgba(15, 23, 42, 0.6)',
   },
   remove: { position: 'absolute', top: 5, right: 5 },

@@ -14,7 +14,7 @@ import { Text } from '../foundation/kit/Text';
 import { groupIndian } from '../foundation/texts/numbers';
 import { isBoss } from '../foundation/session/permissions';
 import { useUser } from '../foundation/session/useUser';
-import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
+import { colors, SCREEN_X, SECTION_Y, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { useDebounced } from '../foundation/data/useDebounced';
 import { GiftCard } from './GiftCard';
@@ -154,5 +154,5 @@ const styles = StyleSheet.create({
   head: { gap: SECTION_Y },
   edgeToEdge: { marginHorizontal: -SCREEN_X },
   filters: { flexGrow: 1, justifyContent: 'space-between', gap: 8, paddingHorizontal: SCREEN_X },
-  offline: { fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 18, color: colors.warning },
+  offline: { ...type.tag, color: colors.warning },
 });

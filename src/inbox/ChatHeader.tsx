@@ -3,7 +3,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { num } from '../foundation/texts/numbers';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import { type Chat, channelOf } from './chatRecords';
 import { customerName, factsOf } from './chats/chatList';
@@ -83,18 +83,16 @@ const styles = StyleSheet.create({
   profile: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
   texts: { flex: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 15.5, lineHeight: 21, color: colors.text },
+  name: { flexShrink: 1, ...type.heading, color: colors.text },
   web: {
     flexShrink: 0,
     paddingHorizontal: 6,
     borderRadius: 6,
     overflow: 'hidden',
-    fontFamily: fonts.bodyBold,
-    fontSize: 10.5,
-    lineHeight: 16,
+    ...type.badge,
     color: colors.primary,
     backgroundColor: colors.primarySoft,
   },
-  facts: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  facts: { ...type.label, color: colors.textMuted },
   open: { color: colors.successStrong },
 });

@@ -18,7 +18,7 @@ import type { PosCatalog } from '../foundation/records/saleRecords';
 import { keepUnfinished, unfinishedOf } from '../foundation/storage/unfinished';
 import { listenerSet } from '../foundation/turns/listenerSet';
 import { chatNotify } from '../foundation/session/chatNotify';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { useBackButton } from '../foundation/kit/useBackButton';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { usePolling } from '../foundation/data/usePolling';
@@ -268,7 +268,7 @@ export function ChatPage({
         {(isSending || isReading) && (
           <View style={styles.busyPlace} pointerEvents="none">
             <View style={styles.busy}>
-              <ActivityIndicator size="small" color="#FFFFFF" />
+              <ActivityIndicator size="small" color={colors.white} />
               <Text style={styles.busyText}>{isSending ? 'Sending…' : 'Reading the chat for an order…'}</Text>
             </View>
           </View>
@@ -329,7 +329,7 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.border,
     backgroundColor: colors.surface,
   },
-  found: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textMuted },
+  found: { ...type.labelStrong, color: colors.textMuted },
   busyPlace: { ...StyleSheet.absoluteFill, alignItems: 'center', paddingTop: 12 },
   busy: {
     flexDirection: 'row',
@@ -340,5 +340,5 @@ const styles = StyleSheet.create({
     borderRadius: 18,
     backgroundColor: 'rgba(15, 23, 42, 0.85)',
   },
-  busyText: { fontFamily: fonts.bodySemi, fontSize: 13, color: '#FFFFFF' },
+  busyText: { ...type.labelStrong, color: colors.white },
 });

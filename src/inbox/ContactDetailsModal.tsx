@@ -23,7 +23,7 @@ import { TwoLines } from '../foundation/kit/TwoLines';
 import { rupees } from '../foundation/texts/amounts';
 import { num } from '../foundation/texts/numbers';
 import { openTelephone } from '../foundation/links/outsideLinks';
-import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { colors, evenDigits, SCREEN_X, type } from '../foundation/look/tokens';
 import { clipboard } from '../platform/clipboard';
 import { Photo } from '../platform/Photo';
 import { numberOf } from './chatCustomer';
@@ -264,22 +264,21 @@ const styles = StyleSheet.create({
   content: { gap: 14, padding: SCREEN_X },
   person: { flexDirection: 'row', alignItems: 'center', gap: 14 },
   texts: { flex: 1, gap: 2 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
-  number: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textSecondary },
+  name: { ...type.title, color: colors.text },
+  number: { ...evenDigits, ...type.textSmall, color: colors.textSecondary },
   stage: {
     alignSelf: 'flex-start',
     paddingHorizontal: 8,
     paddingVertical: 2,
     borderRadius: 7,
     overflow: 'hidden',
-    fontFamily: fonts.bodyBold,
-    fontSize: 10.5,
+    ...type.badge,
     color: colors.primaryStrong,
     backgroundColor: colors.primarySoft,
   },
   ai: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12, backgroundColor: '#FAF7FF' },
   loading: { paddingVertical: 24 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 12, letterSpacing: 0.6, color: colors.textMuted },
+  title: { ...type.tag, letterSpacing: 0.6, color: colors.textMuted },
   tile: {
     width: 84,
     height: 84,
@@ -291,7 +290,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
   },
-  tileText: { fontFamily: fonts.bodyMedium, fontSize: 11.5, color: colors.textSecondary },
+  tileText: { ...type.label, color: colors.textSecondary },
   line: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -301,6 +300,6 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.borderLight,
   },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.text },
-  amount: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 14, color: colors.text },
+  text: { ...type.textSmall, color: colors.text },
+  amount: { ...evenDigits, ...type.name, color: colors.text },
 });

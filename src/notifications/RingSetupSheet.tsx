@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, SCREEN_X, spacing } from '../foundation/look/tokens';
+import { colors, fonts, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { appState } from '../platform/appState';
 import { links } from '../platform/links';
 import { nativeModules, type PermissionsModule, type PhoneAllows } from '../platform/nativeModules';
@@ -70,7 +70,7 @@ export function RingSetupSheet({ enabled }: { enabled: boolean }) {
     <BottomSheet visible={isWatching && isNeeded} onClose={putOff}>
       <View style={styles.head}>
         <View style={styles.badge}>
-          <Icon name="bell" size={22} color="#FFFFFF" />
+          <Icon name="bell" size={22} color={colors.white} />
         </View>
         <View style={styles.grow}>
           <Text accessibilityRole="header" style={styles.title}>
@@ -137,7 +137,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.primary,
   },
   title: { fontFamily: fonts.bodyBold, fontSize: 19, lineHeight: 25, color: colors.text },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.textSecondary },
+  text: { ...type.textSmall, color: colors.textSecondary },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -147,8 +147,8 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.border,
   },
-  name: { fontFamily: fonts.bodyBold, fontSize: 15.5, lineHeight: 21, color: colors.text },
-  on: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.success },
+  name: { ...type.heading, color: colors.text },
+  on: { ...type.heading, color: colors.success },
   button: {
     minHeight: 44,
     justifyContent: 'center',
@@ -156,7 +156,7 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: colors.primary,
   },
-  buttonText: { fontFamily: fonts.bodyBold, fontSize: 14, color: '#FFFFFF' },
+  buttonText: { ...type.name, color: colors.white },
   pressed: { opacity: 0.75 },
   later: {
     minHeight: 50,
@@ -167,5 +167,5 @@ const styles = StyleSheet.create({
     borderRadius: 14,
     backgroundColor: colors.surfaceMuted,
   },
-  laterText: { fontFamily: fonts.bodySemi, fontSize: 15, color: colors.textSecondary },
+  laterText: { ...type.heading, color: colors.textSecondary },
 });

@@ -4,7 +4,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { openTelephone } from '../foundation/links/outsideLinks';
 import { dotted } from '../foundation/texts/text';
-import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, fonts, type } from '../foundation/look/tokens';
 
 type Props = {
   title: string;
@@ -62,9 +62,9 @@ export const CallButton = ({ name, mobile }: { name: string; mobile: string }) =
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 12, paddingVertical: 12 },
   texts: { flex: 1, gap: 2 },
-  title: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
-  line: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  title: { ...type.name, color: colors.text },
+  line: { ...type.label, color: colors.textMuted },
   toned: { fontFamily: fonts.bodySemi },
   right: { alignItems: 'flex-end', gap: 8 },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, lineHeight: 19, color: colors.text },
+  amount: { ...type.amount, color: colors.text },
 });

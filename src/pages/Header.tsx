@@ -29,7 +29,7 @@ export function Header({ onNavigate, pendingOrdersCount = 0 }: Props) {
             onPress={() => onNavigate?.('orders')}
             style={({ pressed }) => [styles.bell, pressed && styles.pressed]}
           >
-            <Icon name="bell" size={15} color="#FFFFFF" />
+            <Icon name="bell" size={15} color={colors.white} />
             <CountBadge count={pendingOrdersCount > 99 ? '99+' : pendingOrdersCount} />
           </Pressable>
         )}

@@ -31,5 +31,5 @@ export function UserAvatarBtn({ onNavigate, size = 32 }: { onNavigate?: Navigate
 const styles = StyleSheet.create({
   circle: { alignItems: 'center', justifyContent: 'center', backgroundColor: colors.primary },
   pressed: { opacity: 0.75 },
-  letter: { fontFamily: fonts.bodyBold, color: '#FFFFFF' },
+  letter: { fontFamily: fonts.bodyBold, color: colors.white },
 });

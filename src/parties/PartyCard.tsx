@@ -4,7 +4,7 @@ import { listRow } from '../foundation/look/formStyles';
 import { Monogram } from '../foundation/kit/Monogram';
 import { Text } from '../foundation/kit/Text';
 import { isTablet } from '../foundation/look/tablet';
-import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { balanceOf, contactLine } from './balance';
 import type { Party } from './partyRecords';
 import { initialsOf } from './partyRows';
@@ -67,21 +67,19 @@ const styles = StyleSheet.create({
   pressed: { backgroundColor: colors.surfaceMuted },
   words: { flex: 1, gap: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  name: { flexShrink: 1, ...type.name, color: colors.text },
   tag: {
     flexShrink: 0,
     paddingHorizontal: 6,
     borderRadius: 6,
     overflow: 'hidden',
-    fontFamily: fonts.bodyBold,
-    fontSize: 10.5,
-    lineHeight: 16,
+    ...type.badge,
     color: colors.textSecondary,
     backgroundColor: colors.surfaceMuted,
   },
   promise: { color: colors.warningStrong, backgroundColor: colors.warningSoft },
-  contact: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  contact: { ...type.label, color: colors.textMuted },
   right: { alignItems: 'flex-end' },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, lineHeight: 20 },
-  caption: { fontFamily: fonts.bodyMedium, fontSize: 11.5, lineHeight: 16 },
+  amount: type.amount,
+  caption: type.label,
 });

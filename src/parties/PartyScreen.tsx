@@ -14,7 +14,7 @@ import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { colors, FLOATING_ROOM, SCREEN_X, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { Navigate } from '../pages/pages';
 import { UserAvatarBtn } from '../pages/UserAvatarBtn';
@@ -228,11 +228,5 @@ const styles = StyleSheet.create({
   strip: { borderBottomWidth: 1, borderBottomColor: colors.border, backgroundColor: colors.surface },
   chips: { gap: 8, paddingHorizontal: SCREEN_X, paddingBottom: 10 },
   pinned: { paddingTop: 4, paddingHorizontal: 8, backgroundColor: colors.bg },
-  title: {
-    paddingLeft: 6,
-    fontFamily: fonts.bodyBold,
-    fontSize: 13.5,
-    lineHeight: 22,
-    color: colors.textMuted,
-  },
+  title: { paddingLeft: 6, ...type.button, lineHeight: 22, color: colors.textMuted },
 });

@@ -10,7 +10,7 @@ import { Text } from '../foundation/kit/Text';
 import { TextInput } from '../foundation/kit/TextInput';
 import type { Position } from '../foundation/links/outsideLinks';
 import { spotOf } from '../foundation/links/position';
-import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { colors, evenDigits, SCREEN_X, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import { haptics } from '../platform/haptics';
 import { type MapHandle, MapView } from '../platform/MapView';
@@ -143,7 +143,11 @@ function PinPicker({
           onPress={search}
           style={({ pressed }) => [styles.find, pressed && { opacity: 0.7 }]}
         >
-          {isSearching ? <ActivityIndicator color="#FFFFFF" /> : <Text style={styles.findText}>Find</Text>}
+          {isSearching ? (
+            <ActivityIndicator color={colors.white} />
+          ) : (
+            <Text style={styles.findText}>Find</Text>
+          )}
         </Pressable>
       </View>
       <Problem text={error} style={styles.error} />
@@ -195,7 +199,7 @@ function PinPicker({
           }}
           style={({ pressed }) => [primaryBtn, styles.confirm, (isUnsettled || pressed) && { opacity: 0.85 }]}
         >
-          <Icon name="check" size={18} color="#FFFFFF" />
+          <Icon name="check" size={18} color={colors.white} />
           <Text style={[primaryBtnText, { fontSize: 15 }]}>Use this location</Text>
         </Pressable>
       </View>
@@ -208,7 +212,7 @@ const PIN = 46;
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.surface },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 12, paddingVertical: 8 },
-  title: { flex: 1, textAlign: 'center', fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
+  title: { flex: 1, textAlign: 'center', ...type.title, color: colors.text },
   search: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -222,15 +226,7 @@ const styles = StyleSheet.create({
     borderColor: PANEL_BORDER,
     borderRadius: 13,
   },
-  input: {
-    flex: 1,
-    minWidth: 0,
-    alignSelf: 'stretch',
-    fontFamily: fonts.bodyMedium,
-    fontSize: 14.5,
-    color: colors.text,
-    ...noFocusRing,
-  },
+  input: { flex: 1, minWidth: 0, alignSelf: 'stretch', ...type.text, color: colors.text, ...noFocusRing },
   find: {
     minWidth: 64,
     height: 40,
@@ -239,7 +235,7 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     backgroundColor: colors.primary,
   },
-  findText: { fontFamily: fonts.bodyBold, fontSize: 14, color: '#FFFFFF' },
+  findText: { ...type.name, color: colors.white },
   error: {
     marginHorizontal: SCREEN_X,
     marginBottom: 10,
@@ -267,7 +263,7 @@ const styles = StyleSheet.create({
   foot: { gap: 12, paddingHorizontal: SCREEN_X, paddingTop: 12 },
   place: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 58 },
   texts: { flex: 1, gap: 3 },
-  address: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
-  spot: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  address: { ...type.name, color: colors.text },
+  spot: { ...evenDigits, ...type.label, color: colors.textMuted },
   confirm: { height: 50, borderRadius: 14, backgroundColor: colors.coGreenStrong },
 });

@@ -1,6 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, spacing } from '../foundation/look/tokens';
+import { colors, spacing, type } from '../foundation/look/tokens';
 import type { FoundPrinter } from './scanPrinters';
 
 type Props = {
@@ -55,6 +55,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   dim: { opacity: 0.5 },
-  name: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 15, color: colors.text },
-  signal: { fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textMuted },
+  name: { flex: 1, ...type.heading, color: colors.text },
+  signal: { ...type.textSmall, color: colors.textMuted },
 });

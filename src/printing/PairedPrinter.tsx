@@ -4,7 +4,7 @@ import { IconDisc } from '../foundation/kit/IconDisc';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, spacing } from '../foundation/look/tokens';
+import { colors, spacing, type } from '../foundation/look/tokens';
 import {
   disconnectPrinter,
   forgetPrinter,
@@ -74,6 +74,6 @@ const styles = StyleSheet.create({
   card: { gap: spacing.md, padding: 14, borderRadius: 14, backgroundColor: colors.surfaceSoft },
   top: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   texts: { flex: 1, gap: 2 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 15.5, color: colors.text },
-  status: { fontFamily: fonts.bodySemi, fontSize: 13 },
+  name: { ...type.heading, color: colors.text },
+  status: type.labelStrong,
 });

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, spacing } from '../foundation/look/tokens';
+import { colors, spacing, type } from '../foundation/look/tokens';
 import { type PrinterLink, usePrinterLink } from './labelPrinter';
 
 export type PrinterStatus = { text: string; color: string };
@@ -50,5 +50,5 @@ export const { printerBox } = StyleSheet.create({
 const styles = StyleSheet.create({
   wide: { flex: 1 },
   dot: { width: 10, height: 10, borderRadius: 5 },
-  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 18, color: colors.text },
+  name: { flexShrink: 1, ...type.name, color: colors.text },
 });

@@ -6,7 +6,7 @@ import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, SCREEN_X, spacing } from '../foundation/look/tokens';
+import { colors, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { FoundPrinters } from './FoundPrinters';
 import { loadSavedPrinter, usePrinterLink } from './labelPrinter';
 import type { LabelRoll } from './labelRolls';
@@ -71,6 +71,6 @@ export function PrinterSheet({ visible, roll, onClose }: Props) {
 const styles = StyleSheet.create({
   scroll: { flexGrow: 0, flexShrink: 1 },
   content: { gap: spacing.lg, paddingHorizontal: SCREEN_X, paddingVertical: spacing.lg },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.textMuted },
+  hint: { ...type.textSmall, color: colors.textMuted },
   test: { gap: spacing.sm },
 });

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { Stepper } from '../foundation/kit/Stepper';
 import { Text } from '../foundation/kit/Text';
 import { roundTo } from '../foundation/texts/numbers';
-import { colors, evenDigits, fonts, spacing } from '../foundation/look/tokens';
+import { colors, spacing, type } from '../foundation/look/tokens';
 import {
   DEFAULT_SETTINGS,
   loadPrinterSettings,
@@ -57,15 +57,8 @@ export function RollSettings() {
 
 const styles = StyleSheet.create({
   box: { gap: spacing.sm },
-  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  title: { ...type.heading, color: colors.text },
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  label: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textSecondary },
-  value: {
-    ...evenDigits,
-    minWidth: 64,
-    textAlign: 'center',
-    fontFamily: fonts.displayBold,
-    fontSize: 15,
-    color: colors.text,
-  },
+  label: { flex: 1, ...type.text, color: colors.textSecondary },
+  value: { ...type.amount, minWidth: 64, textAlign: 'center', color: colors.text },
 });

@@ -6,7 +6,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import { isTablet } from '../foundation/look/tablet';
-import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, evenDigits, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { CardRights } from './cardRights';
 import { codesLabel, pricesOf, stockLevel } from './cardRules';
@@ -172,38 +172,25 @@ const styles = StyleSheet.create({
   // A name may be cut, an amount never.
   whole: { flexShrink: 0 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
-  waits: { fontFamily: fonts.bodyBold, fontSize: 11, color: colors.warning },
+  name: { flexShrink: 1, ...type.heading, color: colors.text },
+  waits: { ...type.badge, color: colors.warning },
   besidePencil: { marginRight: 40 },
   pencil: { position: 'absolute', top: 8, right: 8 },
-  category: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
-  from: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
-  rate: {
-    ...evenDigits,
-    flexGrow: 1,
-    flexShrink: 0,
-    fontFamily: fonts.displayBold,
-    fontSize: 17,
-    color: colors.text,
-  },
+  category: { ...type.label, color: colors.textMuted },
+  from: { ...type.label, color: colors.textMuted },
+  rate: { ...type.price, flexGrow: 1, flexShrink: 0, color: colors.text },
   stock: { color: colors.text },
   chips: { minHeight: CHIPS, overflow: 'hidden' },
   piece: {
     ...chip,
     ...evenDigits,
-    fontFamily: fonts.bodyBold,
-    fontSize: 11,
+    ...type.badge,
     lineHeight: CHIPS - 6,
-    color: '#15803D',
-    backgroundColor: '#DCFCE7',
+    color: colors.goStrong,
+    backgroundColor: colors.successGround,
   },
   codes: { flexShrink: 1, paddingVertical: 1 },
   grade: { ...chip, flexShrink: 1, flexDirection: 'row', backgroundColor: colors.surfaceMuted },
-  gradeText: {
-    fontFamily: fonts.bodyMedium,
-    fontSize: 11.5,
-    lineHeight: CHIPS - 6,
-    color: colors.textSecondary,
-  },
-  more: { fontFamily: fonts.bodySemi, fontSize: 11.5, color: colors.textMuted },
+  gradeText: { ...type.label, lineHeight: CHIPS - 6, color: colors.textSecondary },
+  more: { ...type.badge, color: colors.textMuted },
 });

@@ -4,7 +4,7 @@ import { cardColumns } from '../foundation/look/cardColumns';
 import { Icon } from '../foundation/kit/Icon';
 import { LongList } from '../foundation/kit/LongList';
 import { Text } from '../foundation/kit/Text';
-import { colors, FLOATING_ROOM, fonts } from '../foundation/look/tokens';
+import { colors, FLOATING_ROOM, type } from '../foundation/look/tokens';
 import { BookCard, type CardActions } from './BookCard';
 import { type BookRow, rowsOf, type Section } from './bookRows';
 import type { CardRights } from './cardRights';
@@ -106,6 +106,6 @@ const styles = StyleSheet.create({
   free: { flex: 1 },
   pinned: { paddingTop: 4, paddingHorizontal: 8, backgroundColor: colors.bg },
   title: { flexDirection: 'row', alignItems: 'center', minHeight: TITLE, paddingLeft: 8 },
-  titleText: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  titleText: { flex: 1, ...type.heading, color: colors.text },
   dots: { width: 44, height: 32, alignItems: 'center', justifyContent: 'center' },
 });

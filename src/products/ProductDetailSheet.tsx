@@ -13,7 +13,7 @@ import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { TwoLines } from '../foundation/kit/TwoLines';
 import { rupees } from '../foundation/texts/amounts';
-import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import type { CardRights } from './cardRights';
 import { boundCodes, isSinglePiece, qtyText, templatePrice } from './cardRules';
@@ -174,7 +174,7 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.borderLight,
   },
   words: { flex: 1, gap: 2 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15.5, color: colors.text },
+  name: { ...type.name, color: colors.text },
+  note: { ...type.label, color: colors.textMuted },
+  amount: { ...type.amount, color: colors.text },
 });

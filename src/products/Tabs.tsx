@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { LITTLE_LARGER } from '../foundation/look/tablet';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { productStyles } from './productStyles';
 
@@ -54,5 +54,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   tab: { flexGrow: 1, flexShrink: 1, alignItems: 'center', justifyContent: 'center', minHeight: 44 },
-  text: { textAlign: 'center', fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textMuted },
+  text: { textAlign: 'center', ...type.labelStrong, color: colors.textMuted },
 });

@@ -1,11 +1,11 @@
 import { StyleSheet } from 'react-native';
 import { pictured } from '../foundation/look/tablet';
-import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../foundation/look/tokens';
 
-const PALE_BLUE = '#EFF6FF';
-const LIGHT_BLUE = '#BFDBFE';
+const PALE_BLUE = colors.primaryPale;
+const LIGHT_BLUE = colors.primaryLine;
 const RED = '#EF4444';
-const PALE_RED = '#FEE2E2';
+const PALE_RED = colors.dangerGround;
 const GREEN_INK = '#166534';
 
 /** What looks alike in the product list, in a product's details and in its editor. */
@@ -28,9 +28,9 @@ export const productStyles = StyleSheet.create({
   catPillActive: { borderColor: colors.primary, backgroundColor: colors.primary },
   catPillLow: { borderColor: colors.warning, backgroundColor: colors.warning },
   catPillAdd: { borderStyle: 'dashed', borderColor: colors.primary, backgroundColor: colors.primarySoft },
-  catPillText: { fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textSecondary },
-  catPillTextActive: { fontFamily: fonts.bodyBold, color: '#FFFFFF' },
-  catPillCount: { ...evenDigits, fontFamily: fonts.display, fontSize: 12, color: colors.textFaint },
+  catPillText: { ...type.textSmall, color: colors.textSecondary },
+  catPillTextActive: { fontFamily: fonts.bodyBold, color: colors.white },
+  catPillCount: { ...type.qty, color: colors.textFaint },
   catPillCountActive: { color: 'rgba(255, 255, 255, 0.8)' },
 
   /** Its colour and the dot's follow the stock. */
@@ -43,7 +43,7 @@ export const productStyles = StyleSheet.create({
     borderRadius: 10,
   },
   stockDot: { width: 6, height: 6, borderRadius: 3 },
-  stockText: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 11 },
+  stockText: { ...evenDigits, ...type.badge },
 
   cardCostBadge: {
     flexDirection: 'row',
@@ -53,11 +53,11 @@ export const productStyles = StyleSheet.create({
     paddingVertical: 2,
     borderRadius: 7,
     borderWidth: 1,
-    borderColor: '#FDE68A',
+    borderColor: colors.warningLine,
     backgroundColor: colors.warningGround,
   },
-  cardCostText: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 11, color: colors.warningStrong },
-  cardMarginText: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 11, color: '#059669' },
+  cardCostText: { ...evenDigits, ...type.badge, color: colors.warningStrong },
+  cardMarginText: { ...evenDigits, ...type.badge, color: colors.success },
 
   cardBarcodeBtn: {
     flexDirection: 'row',
@@ -67,11 +67,11 @@ export const productStyles = StyleSheet.create({
     paddingVertical: 4,
     borderRadius: 8,
     borderWidth: 1,
-    borderColor: '#E2E8F0',
-    backgroundColor: '#F1F5F9',
+    borderColor: colors.border,
+    backgroundColor: colors.borderLight,
   },
   cardBarcodeBtnActive: { borderColor: LIGHT_BLUE, backgroundColor: PALE_BLUE },
-  cardBarcodeText: { fontFamily: fonts.bodySemi, fontSize: 11, letterSpacing: 0.8, color: colors.primary },
+  cardBarcodeText: { ...type.badge, letterSpacing: 0.8, color: colors.primary },
   cardBarcodeTextEmpty: { letterSpacing: 0, color: colors.textFaint },
 
   vegToggle: {
@@ -83,11 +83,11 @@ export const productStyles = StyleSheet.create({
     borderRadius: 12,
     borderWidth: 1,
     borderColor: colors.success,
-    backgroundColor: '#ECFDF5',
+    backgroundColor: colors.successPale,
   },
-  vegToggleNonVeg: { borderColor: colors.danger, backgroundColor: '#FEF2F2' },
+  vegToggleNonVeg: { borderColor: colors.danger, backgroundColor: colors.dangerPale },
   vegDot: { width: 12, height: 12, borderRadius: 6, backgroundColor: colors.success },
-  vegToggleText: { fontFamily: fonts.bodyBold, fontSize: 14, color: colors.success },
+  vegToggleText: { ...type.name, color: colors.success },
   /** The food-type mark of a pack's back label. */
   vegMarkSquare: {
     width: 20,
@@ -117,7 +117,7 @@ export const productStyles = StyleSheet.create({
     borderRadius: 5,
     backgroundColor: colors.primary,
   },
-  coverStarText: { fontFamily: fonts.bodyBold, fontSize: 8, color: '#FFFFFF' },
+  coverStarText: { fontFamily: fonts.bodyBold, fontSize: 8, color: colors.white },
   gradeBadgeThumb: {
     position: 'absolute',
     left: 0,
@@ -129,7 +129,7 @@ export const productStyles = StyleSheet.create({
     borderBottomRightRadius: 12,
     backgroundColor: 'rgba(15, 23, 42, 0.75)',
   },
-  gradeBadgeThumbText: { fontFamily: fonts.bodySemi, fontSize: 8, textAlign: 'center', color: '#FFFFFF' },
+  gradeBadgeThumbText: { fontFamily: fonts.bodySemi, fontSize: 8, textAlign: 'center', color: colors.white },
   stripDeleteBtn: {
     position: 'absolute',
     top: 3,
@@ -147,7 +147,7 @@ export const productStyles = StyleSheet.create({
     justifyContent: 'center',
     gap: 3,
     borderRadius: 12,
-    backgroundColor: '#0F172A',
+    backgroundColor: colors.text,
   },
   stripAddTile: {
     borderWidth: 1.5,
@@ -164,7 +164,7 @@ export const productStyles = StyleSheet.create({
     borderColor: '#BBF7D0',
     backgroundColor: '#F0FDF4',
   },
-  singlePcsTitle: { fontFamily: fonts.bodyBold, fontSize: 14, color: GREEN_INK },
+  singlePcsTitle: { ...type.name, color: GREEN_INK },
   singlePcsPrice: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 18, color: GREEN_INK },
   singlePcsBadge: {
     alignSelf: 'flex-start',
@@ -173,17 +173,17 @@ export const productStyles = StyleSheet.create({
     borderRadius: 8,
     borderWidth: 1,
     borderColor: '#86EFAC',
-    backgroundColor: '#DCFCE7',
+    backgroundColor: colors.successGround,
   },
-  singlePcsBadgeText: { fontFamily: fonts.bodyBold, fontSize: 11, color: '#15803D' },
+  singlePcsBadgeText: { ...type.badge, color: colors.goStrong },
 
   editorTabBtnActive: { borderBottomWidth: 2, borderBottomColor: colors.primary },
   detailTabBtnActive: { borderRadius: 10, backgroundColor: colors.primary },
-  detailTabTextActive: { fontFamily: fonts.bodyBold, color: '#FFFFFF' },
+  detailTabTextActive: { fontFamily: fonts.bodyBold, color: colors.white },
   editorTabTextActive: { fontFamily: fonts.bodyBold, color: colors.primary },
   presetChipActive: { borderColor: LIGHT_BLUE, backgroundColor: PALE_BLUE },
   tagPillActive: { borderColor: colors.primary, backgroundColor: colors.primary },
-  tagPillTextActive: { color: '#FFFFFF' },
+  tagPillTextActive: { color: colors.white },
 
   detailGradeThumb: { width: 38, height: 38, borderRadius: 9, overflow: 'hidden' },
   gradePhotoBtn: { width: pictured(48), height: pictured(48), borderRadius: 12, overflow: 'hidden' },

@@ -16,7 +16,7 @@ import { rupees } from '../foundation/texts/amounts';
 import { useNewestWins } from '../foundation/data/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
 import { dotted } from '../foundation/texts/text';
-import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../foundation/look/tokens';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
@@ -196,9 +196,9 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.borderLight,
   },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 14.5, color: colors.text },
+  amount: { ...type.amount, color: colors.text },
   sums: { paddingVertical: 8 },
-  kind: { paddingBottom: 4, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textMuted },
+  kind: { paddingBottom: 4, ...type.tag, color: colors.textMuted },
   foot: { flexDirection: 'row', gap: 10, paddingHorizontal: SCREEN_X, paddingTop: 10 },
   delete: { flex: 1, height: 52, borderRadius: 14 },
   edit: { flex: 2, minHeight: 52 },

@@ -28,12 +28,12 @@ export function RingButton({ text, fill, busy = false, disabled = false, onPress
       ]}
     >
       {busy ? (
-        <ActivityIndicator size="large" color="#FFFFFF" />
+        <ActivityIndicator size="large" color={colors.white} />
       ) : (
         <BigText
           size={fill ? 25 : 17}
           face="bodyBold"
-          color={fill ? '#FFFFFF' : colors.textSecondary}
+          color={fill ? colors.white : colors.textSecondary}
           style={styles.text}
         >
           {text}

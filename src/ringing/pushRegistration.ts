@@ -9,11 +9,12 @@ import { buildConfig, device } from '../platform/device';
 import { nativeModules, type PhoneAllows } from '../platform/nativeModules';
 import { type Channel, pushes } from '../platform/pushes';
 import { remoteRingtones } from './remoteRingtones';
+import { colors } from '../foundation/look/tokens';
 
 /** Rings also where the package has no ringing card of its own. */
 export const LOUD_CHANNEL = 'orders_loud_v12';
 
-const BLUE = '#2563EB';
+const BLUE = colors.primary;
 
 /** The back office names one of them with each push. A phone keeps what it once learned of a channel: changes take a new id. */
 const CHANNELS: Channel[] = [

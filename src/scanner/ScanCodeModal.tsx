@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
 import { Text } from '../foundation/kit/Text';
-import { fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import type { CodeKind } from '../platform/Camera';
 import { ScannerCamera } from './ScannerCamera';
@@ -66,7 +66,7 @@ function Scanner({
           label="Close scanner"
           size={48}
           iconSize={24}
-          color="#FFFFFF"
+          color={colors.white}
           background="rgba(11, 18, 32, 0.7)"
           onPress={onClose}
         />
@@ -76,7 +76,7 @@ function Scanner({
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: '#0B1220' },
+  page: { flex: 1, backgroundColor: colors.night },
   head: { position: 'absolute', left: 16, right: 16, flexDirection: 'row', alignItems: 'center' },
-  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: '#FFFFFF' },
+  title: { flex: 1, ...type.title, color: colors.white },
 });

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { primaryBtn, primaryBtnText } from '../foundation/look/formStyles';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, spacing } from '../foundation/look/tokens';
+import { colors, spacing, type } from '../foundation/look/tokens';
 import { CodeCamera, type CodeKind, useCameraPermission } from '../platform/Camera';
 import { haptics } from '../platform/haptics';
 import { links } from '../platform/links';
@@ -67,7 +67,7 @@ export function ScannerCamera({
     return (
       <View style={styles.refused}>
         <View style={styles.refusedIcon}>
-          <Icon name="camera-off" size={28} color="#FFFFFF" />
+          <Icon name="camera-off" size={28} color={colors.white} />
         </View>
         <Text style={styles.refusedTitle}>{needs}</Text>
         <Text style={styles.refusedText}>{why}</Text>
@@ -117,7 +117,7 @@ export function ScannerCamera({
           onTorch(!torch);
         }}
       >
-        <Icon name={torch ? 'zap' : 'zap-off'} size={16} color={torch ? colors.text : '#FFFFFF'} />
+        <Icon name={torch ? 'zap' : 'zap-off'} size={16} color={torch ? colors.text : colors.white} />
         <Text style={[styles.torchText, torch && { color: colors.text }]}>
           {torch ? 'Flash ON' : 'Flash OFF'}
         </Text>
@@ -143,7 +143,7 @@ const FADE = {
   animationDuration: 260,
 } as const;
 
-const ARM = { borderColor: '#FFFFFF' };
+const ARM = { borderColor: colors.white };
 const CORNERS = [
   { ...ARM, top: 0, left: 0, borderTopWidth: 4, borderLeftWidth: 4, borderTopLeftRadius: 18 },
   { ...ARM, top: 0, right: 0, borderTopWidth: 4, borderRightWidth: 4, borderTopRightRadius: 18 },
@@ -159,9 +159,8 @@ const styles = StyleSheet.create({
   line: { height: 2, marginHorizontal: 14, borderRadius: 1, backgroundColor: '#F87171' },
   flash: { borderRadius: 18 },
   hint: {
-    fontFamily: fonts.bodyMedium,
-    fontSize: 13,
-    color: '#FFFFFF',
+    ...type.textSmall,
+    color: colors.white,
     backgroundColor: 'rgba(11, 18, 32, 0.6)',
     borderRadius: 14,
     overflow: 'hidden',
@@ -180,8 +179,8 @@ const styles = StyleSheet.create({
     borderRadius: 21,
     backgroundColor: 'rgba(11, 18, 32, 0.7)',
   },
-  torchOn: { backgroundColor: '#FDE68A' },
-  torchText: { fontFamily: fonts.bodySemi, fontSize: 13, color: '#FFFFFF' },
+  torchOn: { backgroundColor: colors.warningLine },
+  torchText: { ...type.labelStrong, color: colors.white },
   refused: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: spacing.md, padding: spacing.xl },
   refusedIcon: {
     width: 68,
@@ -191,14 +190,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: 'rgba(255, 255, 255, 0.14)',
   },
-  refusedTitle: { fontFamily: fonts.bodyBold, fontSize: 18, color: '#FFFFFF' },
-  refusedText: {
-    fontFamily: fonts.body,
-    fontSize: 14,
-    lineHeight: 20,
-    color: '#CBD5E1',
-    textAlign: 'center',
-    maxWidth: 320,
-  },
+  refusedTitle: { ...type.title, color: colors.white },
+  refusedText: { ...type.text, color: colors.textOnDark, textAlign: 'center', maxWidth: 320 },
   grant: { paddingHorizontal: 24, height: 48, borderRadius: 14 },
 });

@@ -21,7 +21,7 @@ import { within } from '../foundation/turns/within';
 import { lastMobile } from '../foundation/session/lastMobile';
 import { logout, setStaffPin } from '../foundation/session/session';
 import { useUser } from '../foundation/session/useUser';
-import { colors, fonts, SCREEN_X, spacing } from '../foundation/look/tokens';
+import { colors, fonts, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import { haptics } from '../platform/haptics';
 import { PrintStationCard } from '../printing/station/PrintStationCard';
@@ -212,8 +212,8 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   words: { flex: 1, gap: 2 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
-  line: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  title: { ...type.title, color: colors.text },
+  line: { ...type.label, color: colors.textMuted },
   content: { ...column(840), gap: 14, padding: SCREEN_X },
   profile: { flexDirection: 'row', alignItems: 'center', gap: 14, padding: 14 },
   name: { fontFamily: fonts.bodyBold, color: colors.text },
@@ -223,15 +223,14 @@ const styles = StyleSheet.create({
     paddingVertical: 3,
     borderRadius: 7,
     overflow: 'hidden',
-    fontFamily: fonts.bodySemi,
-    fontSize: 11,
+    ...type.badge,
     color: colors.textSecondary,
     backgroundColor: colors.surfaceMuted,
   },
   role: { color: colors.primary, backgroundColor: colors.primarySoft },
-  heading: { paddingLeft: 2, fontFamily: fonts.bodyBold, fontSize: 13, color: colors.textSecondary },
+  heading: { paddingLeft: 2, ...type.button, color: colors.textSecondary },
   card: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, minHeight: 62, padding: 14 },
-  cardTitle: { fontFamily: fonts.bodyBold, fontSize: 14, color: colors.text },
+  cardTitle: { ...type.name, color: colors.text },
   dot: { width: 10, height: 10, borderRadius: 5 },
   check: {
     flexDirection: 'row',
@@ -242,14 +241,8 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     backgroundColor: colors.primarySoft,
   },
-  checkText: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.primary },
-  logout: { borderColor: '#FECACA', backgroundColor: '#FEF2F2' },
+  checkText: { ...type.tag, color: colors.primary },
+  logout: { borderColor: colors.dangerLine, backgroundColor: colors.dangerPale },
   red: { color: colors.danger },
-  footer: {
-    paddingTop: spacing.sm,
-    textAlign: 'center',
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12,
-    color: colors.textFaint,
-  },
+  footer: { paddingTop: spacing.sm, textAlign: 'center', ...type.label, color: colors.textFaint },
 });

@@ -105,7 +105,7 @@ const styles = StyleSheet.create({
     borderColor: colors.surface,
     backgroundColor: ROSE,
   },
-  count: { fontFamily: fonts.displayBold, fontSize: 9, lineHeight: 12, color: '#FFFFFF' },
+  count: { fontFamily: fonts.displayBold, fontSize: 9, lineHeight: 12, color: colors.white },
   label: { fontFamily: fonts.bodyMedium, fontSize: 10.5, lineHeight: 14 },
   labelActive: { fontFamily: fonts.bodyBold },
 });

@@ -9,7 +9,7 @@ import { RefreshButton } from '../foundation/kit/RefreshButton';
 import { Text } from '../foundation/kit/Text';
 import { useUser } from '../foundation/session/useUser';
 import { ageLabel } from '../foundation/texts/time';
-import { colors, fonts, SCREEN_X, spacing } from '../foundation/look/tokens';
+import { colors, fonts, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import { greetingAt } from './dashboard/homeRules';
 import { Overview } from './dashboard/Overview';
@@ -111,5 +111,5 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     backgroundColor: colors.warningSoft,
   },
-  stripText: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.warningInk },
+  stripText: { flex: 1, ...type.tag, color: colors.warningInk },
 });

@@ -3,7 +3,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { Logo } from '../foundation/kit/Logo';
 import { Text } from '../foundation/kit/Text';
-import { colors, elevation, fonts, radius, spacing } from '../foundation/look/tokens';
+import { colors, elevation, fonts, radius, spacing, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import { CodeStep } from './signIn/CodeStep';
 import { EntryStep } from './signIn/EntryStep';
@@ -108,7 +108,7 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
     backgroundColor: colors.surface,
   },
-  pillText: { fontFamily: fonts.bodyBold, fontSize: 11, letterSpacing: 0.9, color: colors.primary },
+  pillText: { ...type.badge, letterSpacing: 0.9, color: colors.primary },
   title: {
     fontFamily: fonts.displayBold,
     fontSize: 34,
@@ -116,7 +116,7 @@ const styles = StyleSheet.create({
     letterSpacing: -0.6,
     color: colors.text,
   },
-  line: { fontFamily: fonts.bodyMedium, fontSize: 14.5, color: colors.textMuted },
+  line: { ...type.text, color: colors.textMuted },
   card: {
     width: '100%',
     maxWidth: 440,
@@ -140,10 +140,10 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   endedWords: { flex: 1, gap: 2 },
-  endedTitle: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
-  endedText: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.textSecondary },
+  endedTitle: { ...type.heading, color: colors.text },
+  endedText: { ...type.textSmall, color: colors.textSecondary },
   message: { flexDirection: 'row', gap: 9, padding: 11, borderRadius: radius.sm },
-  messageText: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18 },
+  messageText: { flex: 1, ...type.labelStrong },
   footer: { alignItems: 'center', gap: spacing.xs },
-  footerText: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  footerText: { ...type.label, color: colors.textMuted },
 });

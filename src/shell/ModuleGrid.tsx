@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { pictured, LITTLE_LARGER } from '../foundation/look/tablet';
-import { colors, fonts, spacing } from '../foundation/look/tokens';
+import { colors, spacing, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { ModuleTile } from './moduleGroups';
 import type { Navigate, PageKey } from '../pages/pages';
@@ -33,11 +33,11 @@ export function ModuleGrid({ tiles, onNavigate, currentPage }: Props) {
           >
             <View style={[styles.ring, isCurrent && { borderColor: colors.text }]}>
               <View style={[styles.disc, { backgroundColor: color }]}>
-                <Icon name={icon} set={fa5 ? 'fa5' : 'feather'} size={pictured(19)} color="#FFFFFF" />
+                <Icon name={icon} set={fa5 ? 'fa5' : 'feather'} size={pictured(19)} color={colors.white} />
               </View>
               {isCurrent && (
                 <View style={styles.check}>
-                  <Icon name="check" size={10} color="#FFFFFF" />
+                  <Icon name="check" size={10} color={colors.white} />
                 </View>
               )}
             </View>
@@ -71,5 +71,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.text,
   },
-  label: { maxWidth: '100%', fontFamily: fonts.bodySemi, fontSize: 11, color: colors.textSecondary },
+  label: { maxWidth: '100%', ...type.badge, color: colors.textSecondary },
 });

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
-import { elevation, fonts } from '../foundation/look/tokens';
+import { colors, elevation, fonts } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 
 const WIDTH = 24;
@@ -23,7 +23,7 @@ export function PendingOrdersPill({ count, onPress }: { count: number; onPress: 
       onPress={onPress}
       style={({ pressed }) => [styles.pill, { top: top + 7 }, pressed && styles.pressed]}
     >
-      <Icon name="bell" size={14} color="#FFFFFF" />
+      <Icon name="bell" size={14} color={colors.white} />
       <View style={styles.dot} />
       <Text style={styles.count}>{count}</Text>
     </Pressable>
@@ -44,6 +44,6 @@ const styles = StyleSheet.create({
     backgroundColor: ROSE,
   },
   pressed: { opacity: 0.8 },
-  dot: { width: 4, height: 4, borderRadius: 2, backgroundColor: '#FFFFFF' },
-  count: { fontFamily: fonts.displayBold, fontSize: 13, lineHeight: 16, color: '#FFFFFF' },
+  dot: { width: 4, height: 4, borderRadius: 2, backgroundColor: colors.surface },
+  count: { fontFamily: fonts.displayBold, fontSize: 13, lineHeight: 16, color: colors.white },
 });

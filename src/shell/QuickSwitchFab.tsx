@@ -37,7 +37,7 @@ export function QuickSwitchFab({ visible, ...sheet }: Props) {
           pressed && styles.pressed,
         ]}
       >
-        <Icon name="grid" size={21} color="#FFFFFF" />
+        <Icon name="grid" size={21} color={colors.white} />
       </Pressable>
       <QuickSwitchSheet {...sheet} visible={isOpen} onClose={() => setOpen(false)} />
     </>

@@ -3,7 +3,7 @@ import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { Text } from '../foundation/kit/Text';
 import type { PermissionMap } from '../foundation/session/permissions';
-import { colors, fonts, SCREEN_X, spacing } from '../foundation/look/tokens';
+import { colors, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import { filterModuleGroups } from './moduleGroups';
 import { ModuleGrid } from './ModuleGrid';
@@ -53,5 +53,5 @@ export function QuickSwitchSheet({ visible, currentPage, onNavigate, onClose, pe
 const styles = StyleSheet.create({
   groups: { gap: spacing.xl, paddingHorizontal: SCREEN_X, paddingTop: spacing.lg },
   group: { gap: spacing.md },
-  groupTitle: { fontFamily: fonts.bodyBold, fontSize: 12.5, color: colors.textMuted },
+  groupTitle: { ...type.tag, color: colors.textMuted },
 });

@@ -22,6 +22,7 @@ import { NativeUpgradeGate } from '../updates/NativeUpgradeGate';
 import { needsNativeUpgrade, useMinNativeVersion } from '../updates/nativeVersion';
 import { useAutoUpdate } from '../updates/updates';
 import { useStaff } from './useStaff';
+import { colors } from '../foundation/look/tokens';
 
 installGlobalAlertInterceptor();
 
@@ -120,4 +121,4 @@ function Everything() {
   );
 }
 
-const styles = StyleSheet.create({ white: { flex: 1, backgroundColor: '#FFFFFF' } });
+const styles = StyleSheet.create({ white: { flex: 1, backgroundColor: colors.surface } });

@@ -8,7 +8,7 @@ import { Presets } from '../foundation/kit/Presets';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { readWhole, valueOr } from '../foundation/texts/typed';
 import { askAbout } from '../foundation/alerts/askAbout';
@@ -164,7 +164,7 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
 }
 
 const styles = StyleSheet.create({
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.textSecondary },
+  hint: { ...type.text, color: colors.textSecondary },
   caption: { textAlign: 'center' },
   test: { height: 48 },
 });

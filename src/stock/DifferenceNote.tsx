@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../foundation/kit/Text';
 import { roundTo } from '../foundation/texts/numbers';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { plainQty } from './godownRows';
 
 type Props = {
@@ -34,5 +34,5 @@ const LOOKS = {
 
 const styles = StyleSheet.create({
   note: { padding: 12, borderRadius: 12 },
-  text: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, textAlign: 'center' },
+  text: { ...type.heading, textAlign: 'center' },
 });

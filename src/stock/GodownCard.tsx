@@ -7,7 +7,7 @@ import { IconDisc } from '../foundation/kit/IconDisc';
 import { StateBadge } from '../foundation/kit/StateBadge';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, fonts, type } from '../foundation/look/tokens';
 import type { Godown } from './godowns';
 
 type Props = { godown: Godown; onPress: () => void };
@@ -61,9 +61,9 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   words: { flex: 1, gap: 1 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 2 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
-  where: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
-  view: { marginRight: -10, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.primary },
+  name: { ...type.title, color: colors.text },
+  where: { ...type.label, color: colors.textMuted },
+  view: { marginRight: -10, ...type.labelStrong, color: colors.primary },
   figures: { flexDirection: 'row', gap: 12 },
   figure: { flex: 1 },
   number: { fontFamily: fonts.displayBold, color: colors.text },

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../catalogue/ProductPicture';
 import { Text } from '../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../foundation/look/tokens';
 import { plainQty } from './godownRows';
 
 type Props = {
@@ -44,8 +44,8 @@ export const GoodsLine = ({ of, detail, title, worth, qty, unit, color = colors.
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   words: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 15, lineHeight: 20, color: colors.text },
-  detail: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  name: { ...type.heading, color: colors.text },
+  detail: { ...type.label, color: colors.textMuted },
   grade: { fontFamily: fonts.bodyBold, color: colors.textSecondary },
   amount: { maxWidth: '45%' },
   qty: {
@@ -56,5 +56,5 @@ const styles = StyleSheet.create({
     textAlign: 'right',
   },
   worth: { textAlign: 'right' },
-  unit: { fontFamily: fonts.bodySemi, fontSize: 13 },
+  unit: type.labelStrong,
 });

@@ -3,7 +3,7 @@ import { SHOP_NAME } from '../foundation/config';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { isTablet } from '../foundation/look/tablet';
-import { fonts } from '../foundation/look/tokens';
+import { colors, fonts, type } from '../foundation/look/tokens';
 
 /** A sack's tag as the printer draws it. */
 export function TagPreview({ serial }: { serial: number }) {
@@ -45,12 +45,12 @@ const styles = StyleSheet.create({
     borderWidth: 2,
     borderRadius: 8,
     borderColor: INK,
-    backgroundColor: '#FFFFFF',
+    backgroundColor: colors.surface,
   },
   code: { width: isTablet ? 110 : 100, alignItems: 'center', justifyContent: 'center', gap: 6 },
   words: { flex: 1, justifyContent: 'center', gap: 4, padding: 8, borderLeftWidth: 2, borderColor: INK },
   rule: { height: 1.5, backgroundColor: INK },
   small: { fontFamily: fonts.displayBold, fontSize: 12, lineHeight: 16, color: INK },
-  number: { fontFamily: fonts.displayBold, fontSize: 22, lineHeight: 28, color: INK },
+  number: { ...type.priceLarge, color: INK },
   tiny: { fontFamily: fonts.display, fontSize: 10, lineHeight: 14, color: INK },
 });

@@ -4,7 +4,7 @@ import { Hint } from '../foundation/kit/Hint';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import type { TransferVoucher } from './godowns';
 
 type Props = { voucher: TransferVoucher; onPress: () => void };
@@ -51,17 +51,10 @@ const styles = StyleSheet.create({
   card: { gap: 8, marginTop: 12, padding: 14 },
   pressed: { backgroundColor: colors.surfaceSoft },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
-  no: { fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
-  status: { fontFamily: fonts.bodyBold, fontSize: 12.5, color: colors.successStrong },
-  place: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
+  no: { ...type.amount, color: colors.text },
+  status: { ...type.tag, color: colors.successStrong },
+  place: { flex: 1, ...type.heading, color: colors.text },
   to: { textAlign: 'right' },
-  small: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
-  qty: {
-    ...evenDigits,
-    fontFamily: fonts.displayBold,
-    fontSize: 15,
-    lineHeight: 21,
-    color: colors.text,
-    textAlign: 'right',
-  },
+  small: { ...type.label, color: colors.textMuted },
+  qty: { ...type.amount, color: colors.text, textAlign: 'right' },
 });

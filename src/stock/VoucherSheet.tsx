@@ -6,7 +6,7 @@ import { UnloadedState } from '../foundation/kit/LoadState';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { plainQty } from './godownRows';
 import { fetchVoucher, type TransferVoucher } from './godowns';
@@ -83,8 +83,8 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceMuted,
   },
   place: { flex: 1, gap: 2 },
-  fact: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.textSecondary },
-  title: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
+  fact: { ...type.text, color: colors.textSecondary },
+  title: { ...type.heading, color: colors.text },
   line: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -94,8 +94,8 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.borderLight,
   },
   name: { flex: 1, fontSize: 15, lineHeight: 20 },
-  qty: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.text, textAlign: 'right' },
-  rate: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted, textAlign: 'right' },
-  way: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.textMuted },
+  qty: { ...type.price, color: colors.text, textAlign: 'right' },
+  rate: { ...type.label, color: colors.textMuted, textAlign: 'right' },
+  way: { ...type.tag, color: colors.textMuted },
   total: { justifyContent: 'space-between', borderBottomWidth: 0 },
 });

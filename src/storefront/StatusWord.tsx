@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 
 /** The colours of what the web store shows, and of what it does not. */
 export const LIVE = colors.success;
@@ -13,4 +13,4 @@ export const StatusWord = ({ on, text = on ? 'Live' : 'Off' }: Props) => (
   <Text style={[styles.word, { color: on ? LIVE : OFF }]}>{text}</Text>
 );
 
-const styles = StyleSheet.create({ word: { fontFamily: fonts.bodyBold, fontSize: 12.5 } });
+const styles = StyleSheet.create({ word: type.tag });

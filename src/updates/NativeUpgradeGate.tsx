@@ -5,7 +5,7 @@ import { IconDisc } from '../foundation/kit/IconDisc';
 import { Modal } from '../foundation/kit/Modal';
 import { primaryBtn, primaryBtnText } from '../foundation/look/formStyles';
 import { Text } from '../foundation/kit/Text';
-import { colors, elevation, fonts, radius, spacing } from '../foundation/look/tokens';
+import { colors, elevation, fonts, radius, spacing, type } from '../foundation/look/tokens';
 import { links } from '../platform/links';
 import {
   APK_URL,
@@ -64,7 +64,7 @@ export function NativeUpgradeGate({ required = MIN_NATIVE_VERSION, server, onDis
             onPress={() => void download()}
             style={[primaryBtn, styles.button, opening && { opacity: 0.6 }]}
           >
-            <Icon name="download" size={18} color="#FFFFFF" />
+            <Icon name="download" size={18} color={colors.white} />
             <Text style={[primaryBtnText, styles.buttonText]}>
               {opening ? 'Opening Download…' : 'Download & Install New App'}
             </Text>
@@ -108,14 +108,7 @@ const styles = StyleSheet.create({
     ...elevation.md,
   },
   title: { marginTop: 18, fontFamily: fonts.bodyBold, fontSize: 21, color: colors.text },
-  text: {
-    marginTop: 10,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 14,
-    lineHeight: 21,
-    color: colors.textSecondary,
-    textAlign: 'center',
-  },
+  text: { marginTop: 10, ...type.text, color: colors.textSecondary, textAlign: 'center' },
   versions: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -128,18 +121,11 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
   },
   version: { flex: 1, alignItems: 'center', gap: 3 },
-  versionLabel: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
-  versionText: { fontFamily: fonts.displayBold, fontSize: 16 },
+  versionLabel: { ...type.label, color: colors.textMuted },
+  versionText: type.price,
   button: { alignSelf: 'stretch', height: 50, borderRadius: radius.sm },
-  buttonText: { fontFamily: fonts.bodyBold, fontSize: 15 },
-  help: {
-    marginTop: 14,
-    fontFamily: fonts.body,
-    fontSize: 12.5,
-    lineHeight: 18,
-    color: colors.textMuted,
-    textAlign: 'center',
-  },
+  buttonText: type.heading,
+  help: { marginTop: 14, ...type.label, color: colors.textMuted, textAlign: 'center' },
   later: { marginTop: 8, minHeight: 44, justifyContent: 'center', paddingHorizontal: 16 },
-  laterText: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textMuted },
+  laterText: { ...type.name, color: colors.textMuted },
 });

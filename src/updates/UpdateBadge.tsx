@@ -1,7 +1,7 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { getOtaInfo } from './updates';
 import { useUpdateCheck } from './useUpdateCheck';
 
@@ -50,6 +50,6 @@ const styles = StyleSheet.create({
   },
   pressed: { opacity: 0.7 },
   dot: { width: 7, height: 7, borderRadius: 4 },
-  label: { flexShrink: 1, fontFamily: fonts.display, fontSize: 11, color: colors.textSecondary },
+  label: { flexShrink: 1, ...type.qty, color: colors.textSecondary },
   mark: { width: 12, alignItems: 'center' },
 });

@@ -6,7 +6,7 @@ import { StateBadge } from '../../foundation/kit/StateBadge';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dotted } from '../../foundation/texts/text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { type AdvanceRequest, type Decision, reviewAdvanceRequest } from './salaryClient';
@@ -98,13 +98,7 @@ export function ApprovalCard({ request, onReviewed }: Props) {
 }
 
 const styles = StyleSheet.create({
-  reason: {
-    paddingBottom: 8,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 13,
-    lineHeight: 19,
-    color: colors.textSecondary,
-  },
+  reason: { paddingBottom: 8, ...type.textSmall, color: colors.textSecondary },
   buttons: { flexDirection: 'row', gap: 10, paddingVertical: 8 },
   button: { flex: 1 },
 });

@@ -6,7 +6,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dotted } from '../../foundation/texts/text';
-import { colors, evenDigits, fonts, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, SECTION_Y, type } from '../../foundation/look/tokens';
 import type { StaffSalary } from './salaryClient';
 import { dailyRateOf, recoveryOf, tierOf, timeWorked } from './salaryRules';
 
@@ -71,11 +71,13 @@ function Balance({ salary }: Props) {
     ` − advance ${rupees(advanceTaken)}`,
   ];
   return (
-    <View style={[styles.balance, { backgroundColor: inCredit ? colors.successStrong : '#B91C1C' }]}>
+    <View
+      style={[styles.balance, { backgroundColor: inCredit ? colors.successStrong : colors.dangerStrong }]}
+    >
       <View style={styles.spread}>
         <Text style={styles.onColor}>NET ACCOUNT BALANCE</Text>
         <View style={styles.state}>
-          <Icon name={inCredit ? 'check-circle' : 'alert-triangle'} size={13} color="#FFFFFF" />
+          <Icon name={inCredit ? 'check-circle' : 'alert-triangle'} size={13} color={colors.white} />
           <Text style={styles.stateText}>{inCredit ? 'SURPLUS EARNING' : 'ADVANCE OVERDRAWN'}</Text>
         </View>
       </View>
@@ -144,21 +146,9 @@ const styles = StyleSheet.create({
   all: { gap: SECTION_Y },
   person: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   grows: { flex: 1, gap: 2 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
-  muted: {
-    ...evenDigits,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 18,
-    color: colors.textMuted,
-  },
-  small: {
-    ...evenDigits,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12,
-    lineHeight: 17,
-    color: colors.textMuted,
-  },
+  name: { ...type.title, color: colors.text },
+  muted: { ...evenDigits, ...type.label, color: colors.textMuted },
+  small: { ...evenDigits, ...type.label, color: colors.textMuted },
   balance: { gap: 6, padding: 16, borderRadius: 16 },
   spread: {
     flexDirection: 'row',
@@ -177,13 +167,13 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: 'rgba(255, 255, 255, 0.2)',
   },
-  stateText: { fontFamily: fonts.bodyBold, fontSize: 11, color: '#FFFFFF' },
-  total: { fontFamily: fonts.displayBold, color: '#FFFFFF' },
-  onColor: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: '#FFFFFF' },
+  stateText: { ...type.badge, color: colors.white },
+  total: { fontFamily: fonts.displayBold, color: colors.white },
+  onColor: { ...evenDigits, ...type.textSmall, color: colors.white },
   standing: { gap: 8 },
-  tier: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21 },
-  goal: { fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 20, color: colors.text },
-  sentence: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.textSecondary },
+  tier: type.heading,
+  goal: { ...type.name, color: colors.text },
+  sentence: { ...type.textSmall, color: colors.textSecondary },
   strong: { fontFamily: fonts.bodyBold, color: colors.text },
   bar: { height: 8, borderRadius: 4, overflow: 'hidden', backgroundColor: colors.surfaceMuted },
   filled: { height: '100%', borderRadius: 4 },

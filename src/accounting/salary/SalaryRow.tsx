@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, type } from '../../foundation/look/tokens';
 
 type Props = {
   /** Stands in front, such as a date. */
@@ -42,14 +42,8 @@ export const SalaryRow = ({ mark, title, lines, amount, tone = colors.text, chil
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 11 },
   texts: { flex: 1, gap: 1 },
-  title: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
-  line: {
-    ...evenDigits,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 18,
-    color: colors.textMuted,
-  },
+  title: { ...type.name, color: colors.text },
+  line: { ...evenDigits, ...type.label, color: colors.textMuted },
   end: { alignItems: 'flex-end', gap: 4 },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15 },
+  amount: type.amount,
 });

@@ -9,7 +9,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dotted } from '../../foundation/texts/text';
 import { dayLabel, readServerTime } from '../../foundation/texts/time';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, type } from '../../foundation/look/tokens';
 import type { AdvanceRequest, AttendanceDay, LedgerEntry, StaffSalary, TeamMember } from './salaryClient';
 import { SalaryRow } from './SalaryRow';
 import { isDebit } from './salaryRules';
@@ -145,12 +145,6 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     backgroundColor: colors.surfaceMuted,
   },
-  number: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 16, lineHeight: 20, color: colors.text },
-  month: {
-    ...evenDigits,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12,
-    lineHeight: 16,
-    color: colors.textMuted,
-  },
+  number: { ...type.price, color: colors.text },
+  month: { ...evenDigits, ...type.label, color: colors.textMuted },
 });

@@ -3,7 +3,7 @@ import { StyleSheet } from 'react-native';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { readWhole, valueOr } from '../../foundation/texts/typed';
 import type { AdProposal, ApprovalEdits } from './approvalsClient';
 
@@ -53,5 +53,5 @@ export function EditSheet({ proposal: { copy, dailyBudget, perDay }, onClose, on
 }
 
 const styles = StyleSheet.create({
-  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  note: { ...type.label, color: colors.textMuted },
 });

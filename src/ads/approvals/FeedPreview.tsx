@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import type { AdCopy, AdProposal } from './approvalsClient';
 import { hostOf } from './proposalTexts';
@@ -14,7 +14,7 @@ export const FeedPreview = ({ proposal: { image, landingUrl }, copy }: Props) =>
   <View style={styles.ad} role="group" aria-label="Preview">
     <View style={styles.head}>
       <View style={styles.mark}>
-        <Icon name="shopping-bag" size={16} color="#FFFFFF" />
+        <Icon name="shopping-bag" size={16} color={colors.white} />
       </View>
       <View style={styles.texts}>
         <Text style={styles.strong}>Kalvora Dry Fruits Sweet</Text>
@@ -66,16 +66,9 @@ const styles = StyleSheet.create({
     backgroundColor: colors.warning,
   },
   texts: { flex: 1 },
-  strong: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: colors.text },
-  small: { fontFamily: fonts.body, fontSize: 12, lineHeight: 17, color: colors.textMuted },
-  text: {
-    paddingHorizontal: 10,
-    paddingBottom: 10,
-    fontFamily: fonts.body,
-    fontSize: 13.5,
-    lineHeight: 20,
-    color: colors.text,
-  },
+  strong: { ...type.labelStrong, color: colors.text },
+  small: { ...type.label, color: colors.textMuted },
+  text: { paddingHorizontal: 10, paddingBottom: 10, ...type.textSmall, lineHeight: 20, color: colors.text },
   picture: { width: '100%', aspectRatio: 1, backgroundColor: colors.border },
   bar: {
     flexDirection: 'row',
@@ -88,8 +81,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
     paddingVertical: 7,
     borderRadius: 6,
-    fontFamily: fonts.bodySemi,
-    fontSize: 12.5,
+    ...type.tag,
     color: colors.text,
     backgroundColor: colors.border,
     overflow: 'hidden',

@@ -6,7 +6,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { SumRow } from '../../foundation/kit/SumRow';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { AdButton } from '../kit/AdButton';
@@ -120,16 +120,16 @@ const Block = ({ title, children }: { title: string; children: ReactNode }) => (
 
 const styles = StyleSheet.create({
   card: { marginBottom: SECTION_Y },
-  subject: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 22, color: colors.text },
-  small: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  subject: { ...type.title, color: colors.text },
+  small: { ...type.label, color: colors.textMuted },
   columns: { flexDirection: 'row', gap: 16 },
   column: { flex: 1 },
   block: { gap: 4, marginTop: 14, paddingTop: 12, borderTopWidth: 1, borderTopColor: colors.borderLight },
-  heading: { fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
-  text: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 20, color: colors.text },
+  heading: { ...type.button, color: colors.textSecondary },
+  text: { flexShrink: 1, ...type.textSmall, lineHeight: 20, color: colors.text },
   reason: { flexDirection: 'row', gap: 12, paddingVertical: 2 },
-  name: { width: 130, fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.textMuted },
-  value: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 19, color: colors.text },
+  name: { width: 130, ...type.textSmall, color: colors.textMuted },
+  value: { flex: 1, ...type.labelStrong, color: colors.text },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 16 },
   approve: { flexGrow: 1 },
   unsure: { gap: 10, marginTop: 16 },

@@ -9,7 +9,7 @@ import { Pill } from '../../foundation/kit/Pill';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { askAbout } from '../../foundation/alerts/askAbout';
 import { readWhole } from '../../foundation/texts/typed';
@@ -176,11 +176,11 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 1 },
   title: { flexDirection: 'row', gap: 8 },
   dot: { paddingTop: 7 },
-  name: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 21, color: colors.text },
-  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  name: { flex: 1, ...type.name, color: colors.text },
+  sub: { ...type.label, color: colors.textMuted },
   actions: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   budget: { flexGrow: 1, flexShrink: 1, flexBasis: 150 },
   bin: { marginLeft: 'auto' },
   question: { flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 8 },
-  sure: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.danger },
+  sure: { flexShrink: 1, ...type.labelStrong, color: colors.danger },
 });

@@ -5,7 +5,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { openLink } from '../../foundation/links/outsideLinks';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { money } from '../kit/adLabels';
 import { PlatformDot } from '../kit/PlatformDot';
 import type { ControlProps } from './ControlsTab';
@@ -48,13 +48,7 @@ export function AccountsPanel({ pilot: { budget } }: ControlProps) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44 },
-  name: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
-  state: { fontFamily: fonts.bodySemi, fontSize: 13 },
-  note: {
-    marginTop: 8,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 18,
-    color: colors.textMuted,
-  },
+  name: { flex: 1, ...type.name, color: colors.text },
+  state: type.labelStrong,
+  note: { marginTop: 8, ...type.label, color: colors.textMuted },
 });

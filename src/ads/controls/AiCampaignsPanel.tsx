@@ -4,7 +4,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { useAnyRunning, useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import type { PilotCampaign } from '../adsRecords';
 import { AdButton } from '../kit/AdButton';
@@ -143,8 +143,8 @@ const styles = StyleSheet.create({
   row: { gap: 10, paddingVertical: 10, borderTopWidth: 1, borderTopColor: colors.borderLight },
   line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   texts: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
-  small: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  name: { ...type.name, color: colors.text },
+  small: { ...type.label, color: colors.textMuted },
   question: {
     flexDirection: 'row',
     flexWrap: 'wrap',
@@ -152,5 +152,5 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-end',
     gap: 8,
   },
-  sure: { flexGrow: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 19, color: colors.danger },
+  sure: { flexGrow: 1, ...type.labelStrong, color: colors.danger },
 });

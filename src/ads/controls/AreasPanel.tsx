@@ -7,7 +7,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Pill } from '../../foundation/kit/Pill';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { useFound } from '../../foundation/data/useFound';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
@@ -133,13 +133,7 @@ function PlaceSearch({ onPick }: { onPick: (place: AdsPlace) => void }) {
 }
 
 const styles = StyleSheet.create({
-  label: {
-    marginTop: 6,
-    marginBottom: 8,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    color: colors.textMuted,
-  },
+  label: { marginTop: 6, marginBottom: 8, ...type.label, color: colors.textMuted },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginBottom: 8 },
   place: {
     flexDirection: 'row',
@@ -151,5 +145,5 @@ const styles = StyleSheet.create({
     borderRadius: 17,
     backgroundColor: colors.primarySoft,
   },
-  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.text },
+  name: { flexShrink: 1, ...type.labelStrong, color: colors.text },
 });

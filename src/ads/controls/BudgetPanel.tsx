@@ -8,7 +8,7 @@ import { Presets } from '../../foundation/kit/Presets';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { askAbout } from '../../foundation/alerts/askAbout';
 import { valueOr } from '../../foundation/texts/typed';
@@ -132,13 +132,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 8, marginBottom: 10 },
   box: { flex: 1 },
   save: { height: 46, borderRadius: 12 },
-  problem: {
-    marginTop: 12,
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    lineHeight: 19,
-    color: colors.danger,
-  },
+  problem: { marginTop: 12, ...type.labelStrong, color: colors.danger },
   use: { gap: 6, marginTop: 16 },
   figures: {
     flexDirection: 'row',
@@ -157,5 +151,5 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.borderLight,
   },
-  strong: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  strong: { ...type.name, color: colors.text },
 });

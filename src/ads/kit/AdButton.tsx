@@ -17,7 +17,7 @@ type Props = Omit<ComponentProps<typeof SoftButton>, 'color' | 'background'> & {
 export const AdButton = ({ kind = 'primary', style, ...button }: Props) => (
   <SoftButton
     {...button}
-    color={kind === 'ghost' ? SLATE_800 : '#FFFFFF'}
+    color={kind === 'ghost' ? SLATE_800 : colors.white}
     background={KINDS[kind]}
     style={[kind === 'ghost' && { borderWidth: 1, borderColor: PANEL_BORDER }, style]}
   />

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { SHOP_HANDLE, SHOP_NAME } from '../../foundation/config';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { videoPage } from '../../foundation/links/videoPage';
 import { Photo } from '../../platform/Photo';
 import { WebPage } from '../../platform/WebPage';
@@ -38,7 +38,7 @@ function Media({ ad: { kind, image, isVideo, videoUrl }, height }: { ad: Planned
       {!!image && <Photo url={image} />}
       {isVideo && (
         <View style={styles.play}>
-          <Icon name="play" size={20} color="#FFFFFF" style={styles.triangle} />
+          <Icon name="play" size={20} color={colors.white} style={styles.triangle} />
         </View>
       )}
     </View>
@@ -133,12 +133,12 @@ const styles = StyleSheet.create({
   ad: { width: AD_WIDTH },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8, padding: 10 },
   texts: { flex: 1 },
-  strong: { fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 17, color: colors.text },
-  small: { fontFamily: fonts.bodyMedium, fontSize: 11, lineHeight: 15, color: colors.textMuted },
-  white: { color: '#FFFFFF' },
+  strong: { ...type.tag, color: colors.text },
+  small: { ...type.caption, color: colors.textMuted },
+  white: { color: colors.white },
   avatar: { alignItems: 'center', justifyContent: 'center', backgroundColor: colors.warningGround },
   ring: { borderWidth: 2, borderColor: '#F43F5E' },
-  initial: { fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 16, color: colors.warningInk },
+  initial: { ...type.tag, color: colors.warningInk },
   play: {
     position: 'absolute',
     top: '45%',
@@ -160,26 +160,23 @@ const styles = StyleSheet.create({
     paddingVertical: 9,
     backgroundColor: '#E0F2FE',
   },
-  shopText: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: '#0369A1' },
+  shopText: { ...type.labelStrong, color: '#0369A1' },
   icons: { flexDirection: 'row', gap: 12, paddingHorizontal: 12, paddingTop: 10 },
-  caption: {
-    paddingHorizontal: 12,
-    paddingVertical: 9,
-    fontFamily: fonts.body,
-    fontSize: 12.5,
-    lineHeight: 18,
-    color: colors.text,
+  caption: { paddingHorizontal: 12, paddingVertical: 9, ...type.label, color: colors.text },
+  link: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    padding: 10,
+    backgroundColor: colors.borderLight,
   },
-  link: { flexDirection: 'row', alignItems: 'center', gap: 8, padding: 10, backgroundColor: '#F1F5F9' },
   call: {
     paddingHorizontal: 11,
     paddingVertical: 7,
     borderRadius: 6,
-    fontFamily: fonts.bodySemi,
-    fontSize: 12,
-    lineHeight: 16,
+    ...type.tag,
     color: colors.text,
-    backgroundColor: '#CBD5E1',
+    backgroundColor: colors.borderField,
     overflow: 'hidden',
   },
   // White letters stay legible on a white plate.
@@ -199,20 +196,16 @@ const styles = StyleSheet.create({
     paddingHorizontal: 20,
     paddingVertical: 9,
     borderRadius: 20,
-    fontFamily: fonts.bodyBold,
-    fontSize: 13,
-    lineHeight: 18,
+    ...type.button,
     color: colors.text,
-    backgroundColor: '#FFFFFF',
+    backgroundColor: colors.surface,
     overflow: 'hidden',
   },
   reelCall: {
     paddingVertical: 9,
     borderRadius: 8,
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    lineHeight: 18,
-    color: '#FFFFFF',
+    ...type.labelStrong,
+    color: colors.white,
     backgroundColor: 'rgba(255, 255, 255, 0.25)',
     textAlign: 'center',
     overflow: 'hidden',

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { AdButton } from '../kit/AdButton';
 import { money } from '../kit/adLabels';
@@ -89,33 +89,18 @@ export function PlanFoot({
 }
 
 const styles = StyleSheet.create({
-  hint: {
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    lineHeight: 18,
-    color: colors.warning,
-    textAlign: 'center',
-  },
+  hint: { ...type.labelStrong, color: colors.warning, textAlign: 'center' },
   buttons: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   button: { height: 46, borderRadius: 12 },
   publish: { flex: 1 },
-  live: {
-    flex: 1,
-    fontFamily: fonts.bodyBold,
-    fontSize: 16,
-    lineHeight: 22,
-    color: colors.success,
-    textAlign: 'center',
-  },
+  live: { flex: 1, ...type.title, color: colors.success, textAlign: 'center' },
   problem: {
     paddingHorizontal: 12,
     paddingVertical: 9,
     borderRadius: 12,
-    fontFamily: fonts.bodySemi,
-    fontSize: 13.5,
-    lineHeight: 19,
+    ...type.labelStrong,
     color: colors.danger,
-    backgroundColor: '#FEE2E2',
+    backgroundColor: colors.dangerGround,
     overflow: 'hidden',
   },
 });

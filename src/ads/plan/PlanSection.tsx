@@ -4,7 +4,7 @@ import { panel, SLATE_800 } from '../../foundation/look/formStyles';
 import { Hint } from '../../foundation/kit/Hint';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { FadeIn } from '../kit/FadeIn';
 
 type Props = {
@@ -47,7 +47,7 @@ const styles = StyleSheet.create({
     borderRadius: 13,
     backgroundColor: SLATE_800,
   },
-  number: { fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 17, color: '#FFFFFF' },
+  number: { ...type.tag, color: colors.white },
   texts: { flex: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  title: { ...type.heading, color: colors.text },
 });

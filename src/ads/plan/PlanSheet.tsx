@@ -8,7 +8,7 @@ import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
 import { money } from '../kit/adLabels';
 import type { DraftChange } from '../pilotClient';
 import { StepTrace } from '../studio/StepTrace';
@@ -225,16 +225,16 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
 }
 
 const styles = StyleSheet.create({
-  state: { fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 17 },
+  state: type.tag,
   content: {
     gap: SECTION_Y,
     ...column(840),
     paddingHorizontal: SCREEN_X,
     paddingVertical: SECTION_Y,
   },
-  name: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 23, color: colors.text },
+  name: { ...type.title, color: colors.text },
   panel: { ...panel, gap: 12, padding: 14 },
-  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  sub: { ...type.label, color: colors.textMuted },
   places: { flexDirection: 'row', flexWrap: 'wrap', gap: 7 },
   place: {
     flexDirection: 'row',
@@ -246,13 +246,7 @@ const styles = StyleSheet.create({
     borderRadius: 14,
     backgroundColor: colors.surfaceMuted,
   },
-  placeText: {
-    flexShrink: 1,
-    fontFamily: fonts.bodySemi,
-    fontSize: 12.5,
-    lineHeight: 17,
-    color: colors.text,
-  },
+  placeText: { flexShrink: 1, ...type.tag, color: colors.text },
   ads: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
   search: {
     gap: 2,
@@ -261,15 +255,15 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     borderRadius: 10,
   },
-  sponsored: { fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 17, color: colors.text },
-  headline: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: '#1a0dab' },
+  sponsored: { ...type.tag, color: colors.text },
+  headline: { ...type.name, color: '#1a0dab' },
   notes: {
     gap: 4,
     padding: 12,
     borderWidth: 1,
-    borderColor: '#FDE68A',
+    borderColor: colors.warningLine,
     borderRadius: 12,
-    backgroundColor: '#FFFBEB',
+    backgroundColor: colors.warningPale,
   },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.warningInk },
+  note: { ...type.textSmall, color: colors.warningInk },
 });

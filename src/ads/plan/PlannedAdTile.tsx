@@ -5,7 +5,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { openLink } from '../../foundation/links/outsideLinks';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import type { PlannedAd } from './planRecords';
 
@@ -37,7 +37,7 @@ export function PlannedAdTile({ ad, onRemove, removing, onPreview }: Props) {
       >
         {!!image && <Photo url={image} />}
         <View style={styles.badge}>
-          <Icon name={badge.icon} size={11} color="#FFFFFF" />
+          <Icon name={badge.icon} size={11} color={colors.white} />
           <Text style={styles.badgeText}>{badge.text}</Text>
         </View>
         <Text style={styles.call}>Shop Now</Text>
@@ -49,7 +49,7 @@ export function PlannedAdTile({ ad, onRemove, removing, onPreview }: Props) {
             label={`Remove ${productName}`}
             size={34}
             color={SLATE_800}
-            background="#FFFFFF"
+            background={colors.surface}
             busy={removing}
             onPress={onRemove}
           />
@@ -110,7 +110,7 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     backgroundColor: 'rgba(15, 23, 42, 0.75)',
   },
-  badgeText: { fontFamily: fonts.bodySemi, fontSize: 11, lineHeight: 15, color: '#FFFFFF' },
+  badgeText: { ...type.badge, color: colors.white },
   call: {
     position: 'absolute',
     bottom: 7,
@@ -118,23 +118,14 @@ const styles = StyleSheet.create({
     paddingHorizontal: 9,
     paddingVertical: 4,
     borderRadius: 7,
-    fontFamily: fonts.bodyBold,
-    fontSize: 11,
-    lineHeight: 15,
+    ...type.badge,
     color: colors.text,
-    backgroundColor: '#FFFFFF',
+    backgroundColor: colors.surface,
     overflow: 'hidden',
   },
   remove: { position: 'absolute', top: 6, right: 6 },
-  name: {
-    paddingHorizontal: 9,
-    paddingTop: 7,
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    lineHeight: 18,
-    color: colors.text,
-  },
+  name: { paddingHorizontal: 9, paddingTop: 7, ...type.labelStrong, color: colors.text },
   links: { flexDirection: 'row', gap: 14, paddingHorizontal: 9, paddingBottom: 4 },
   link: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 36 },
-  linkText: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.primary },
+  linkText: { ...type.tag, color: colors.primary },
 });

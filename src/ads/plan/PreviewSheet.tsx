@@ -103,7 +103,7 @@ const styles = StyleSheet.create({
     borderColor: colors.text,
     borderRadius: 30,
     overflow: 'hidden',
-    backgroundColor: '#FFFFFF',
+    backgroundColor: colors.surface,
   },
   dark: { backgroundColor: '#000000' },
 });

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { SHOP_CITY, SHOP_NAME } from '../../foundation/config';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 import { AD_WIDTH } from './adLook';
 import type { PlannedSearch } from './planRecords';
 import { searchHeadline } from './planRules';
@@ -54,10 +54,10 @@ const styles = StyleSheet.create({
     borderRadius: 20,
   },
   fill: { flex: 1 },
-  text: { fontFamily: fonts.body, fontSize: 13, lineHeight: 19, color: colors.textSecondary },
+  text: { ...type.textSmall, color: colors.textSecondary },
   result: { gap: 3, padding: 12, borderWidth: 1, borderColor: colors.border, borderRadius: 12 },
-  sponsored: { fontFamily: fonts.bodyBold, fontSize: 11.5, lineHeight: 16, color: colors.text },
-  shop: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.text },
-  address: { fontFamily: fonts.body, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  sponsored: { ...type.badge, color: colors.text },
+  shop: { ...type.labelStrong, color: colors.text },
+  address: { ...type.label, color: colors.textMuted },
   headline: { fontFamily: fonts.bodyMedium, fontSize: 15, lineHeight: 21, color: '#1a0dab' },
 });

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Hint } from '../../foundation/kit/Hint';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import type { AdLeader } from '../campaigns/liveAds';
 import { count, money } from '../kit/adLabels';
@@ -58,8 +58,8 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   texts: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: colors.text },
-  small: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  name: { ...type.labelStrong, color: colors.text },
+  small: { ...type.label, color: colors.textMuted },
   figures: { alignItems: 'flex-end', maxWidth: '40%' },
-  spend: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, lineHeight: 20 },
+  spend: type.amount,
 });

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Figures } from '../../foundation/kit/Figures';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import type { AdsPilotState } from '../adsRecords';
 import { META } from '../kit/adColors';
 import { count, money } from '../kit/adLabels';
@@ -66,16 +66,10 @@ export function MonthPanels({ pilot }: { pilot: AdsPilotState | null }) {
 const styles = StyleSheet.create({
   steps: { gap: 10 },
   step: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 4 },
-  label: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
-  value: { fontFamily: fonts.bodyBold, fontSize: 13.5, lineHeight: 18, color: colors.text },
-  share: { fontFamily: fonts.bodyMedium, fontSize: 11.5, color: colors.textMuted },
+  label: { ...type.textSmall, color: colors.textSecondary },
+  value: { ...type.button, color: colors.text },
+  share: { ...type.label, color: colors.textMuted },
   track: { width: '100%', height: 10, borderRadius: 5, backgroundColor: colors.border, overflow: 'hidden' },
   bar: { height: '100%', borderRadius: 5, backgroundColor: META },
-  note: {
-    marginTop: 12,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 18,
-    color: colors.textMuted,
-  },
+  note: { marginTop: 12, ...type.label, color: colors.textMuted },
 });

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 
 type Props = { options: string[]; onPick: (text: string) => void };
 
@@ -34,5 +34,5 @@ const styles = StyleSheet.create({
     borderRadius: 20,
     backgroundColor: colors.surface,
   },
-  text: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.text },
+  text: { ...type.labelStrong, color: colors.text },
 });

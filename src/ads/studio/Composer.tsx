@@ -9,7 +9,7 @@ import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useKeyboard } from '../../platform/keyboard';
 import { Photo } from '../../platform/Photo';
 import { AI_VIOLET } from '../kit/adColors';
@@ -68,7 +68,7 @@ export function Composer({ studio, library }: Props) {
           label="Send"
           size={48}
           iconSize={22}
-          color="#FFFFFF"
+          color={colors.white}
           background={AI_VIOLET}
           busy={isBusy}
           disabled={!isReady}
@@ -136,9 +136,7 @@ const styles = StyleSheet.create({
     borderColor: PANEL_BORDER,
     borderRadius: 16,
     backgroundColor: colors.surface,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 14.5,
-    lineHeight: 20,
+    ...type.text,
     color: colors.text,
     ...noFocusRing,
     ...GROWS,
@@ -157,5 +155,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceMuted,
   },
   picture: { width: 34, height: 34, borderRadius: 17, overflow: 'hidden', backgroundColor: colors.surface },
-  name: { maxWidth: 120, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.text },
+  name: { maxWidth: 120, ...type.tag, color: colors.text },
 });

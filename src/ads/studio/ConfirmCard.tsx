@@ -5,7 +5,7 @@ import { Problem } from '../../foundation/kit/Problem';
 import { rupees } from '../../foundation/texts/amounts';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { AdButton } from '../kit/AdButton';
 import { SILENCE } from '../useAdWork';
@@ -55,7 +55,7 @@ export function ConfirmCard({ messageId, question: { action, monthly, done }, on
 
 const styles = StyleSheet.create({
   card: { ...panel, gap: 10, padding: 12 },
-  question: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
+  question: { ...type.name, color: colors.text },
   button: { alignSelf: 'flex-start' },
-  done: { fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 20, color: colors.success },
+  done: { ...type.name, color: colors.success },
 });

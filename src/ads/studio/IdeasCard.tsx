@@ -6,7 +6,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { carriedOut } from '../../foundation/requests/carriedOut';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import type { AdsPilotState } from '../adsRecords';
 import { AdButton } from '../kit/AdButton';
@@ -97,9 +97,9 @@ function IdeaRow({ idea: { id, title, detail, action }, onOutcome, onChanged }: 
 const styles = StyleSheet.create({
   card: { ...panel, gap: 10, padding: 12 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 7 },
-  heading: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  outcome: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.primary },
+  heading: { ...type.heading, color: colors.text },
+  outcome: { ...type.labelStrong, color: colors.primary },
   idea: { gap: 2, paddingTop: 10, borderTopWidth: 1, borderTopColor: colors.borderLight },
-  title: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: colors.text },
+  title: { ...type.labelStrong, color: colors.text },
   button: { alignSelf: 'flex-start', height: 36, marginTop: 6 },
 });

@@ -9,7 +9,7 @@ import { PageSheet } from '../../foundation/kit/PageSheet';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, fonts, SCREEN_X, type } from '../../foundation/look/tokens';
 import { withWords } from '../../foundation/texts/wordSearch';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
@@ -163,12 +163,12 @@ function TileView({ tile: { image, name, below, likes }, on, tall, onPress }: Ti
         {image ? <Photo url={image} /> : <Icon name="image" size={22} color={colors.textFaint} />}
         {isPost && (
           <View style={styles.likes}>
-            <Icon name="heart" size={10} color="#FFFFFF" />
+            <Icon name="heart" size={10} color={colors.white} />
             <Text style={styles.likesText}>{count(likes)}</Text>
           </View>
         )}
         <View style={[styles.tick, on && styles.tickOn]}>
-          {on && <Icon name="check" size={13} color="#FFFFFF" />}
+          {on && <Icon name="check" size={13} color={colors.white} />}
         </View>
       </View>
       <Text numberOfLines={1} style={[styles.name, !name && { color: colors.warning }]}>
@@ -195,7 +195,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   foot: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  count: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
+  count: { flex: 1, ...type.name, color: colors.textSecondary },
   tile: {
     flex: 1,
     borderWidth: 2,
@@ -223,7 +223,7 @@ const styles = StyleSheet.create({
     borderRadius: 9,
     backgroundColor: 'rgba(15, 23, 42, 0.7)',
   },
-  likesText: { fontFamily: fonts.bodySemi, fontSize: 10.5, lineHeight: 14, color: '#FFFFFF' },
+  likesText: { fontFamily: fonts.bodySemi, fontSize: 10.5, lineHeight: 14, color: colors.white },
   tick: {
     position: 'absolute',
     top: 5,
@@ -233,24 +233,11 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     borderWidth: 2,
-    borderColor: '#FFFFFF',
+    borderColor: colors.white,
     borderRadius: 12,
     backgroundColor: 'rgba(15, 23, 42, 0.25)',
   },
   tickOn: { backgroundColor: INDIGO },
-  name: {
-    paddingHorizontal: 6,
-    paddingVertical: 4,
-    fontFamily: fonts.bodySemi,
-    fontSize: 12,
-    lineHeight: 17,
-    color: colors.text,
-  },
-  below: {
-    paddingHorizontal: 6,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 11,
-    lineHeight: 16,
-    color: colors.textMuted,
-  },
+  name: { paddingHorizontal: 6, paddingVertical: 4, ...type.tag, color: colors.text },
+  below: { paddingHorizontal: 6, ...type.caption, color: colors.textMuted },
 });

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import { AI_VIOLET, GOOGLE } from '../kit/adColors';
 import { money } from '../kit/adLabels';
@@ -45,7 +45,7 @@ export function PlanCard({ plan, onOpen }: { plan: AdsDraft; onOpen: () => void 
         ))}
         {hasSearch && (
           <View style={[styles.picture, styles.search]}>
-            <Icon name="search" size={18} color="#FFFFFF" />
+            <Icon name="search" size={18} color={colors.white} />
           </View>
         )}
       </View>
@@ -62,9 +62,9 @@ export function PlanCard({ plan, onOpen }: { plan: AdsDraft; onOpen: () => void 
 const styles = StyleSheet.create({
   card: { ...panel, gap: 8, padding: 12, borderLeftWidth: 4, borderLeftColor: AI_VIOLET },
   head: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  kicker: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 17, color: AI_VIOLET },
-  state: { fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 17 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  kicker: { flex: 1, ...type.tag, color: AI_VIOLET },
+  state: type.tag,
+  name: { ...type.heading, color: colors.text },
   pictures: { flexDirection: 'row', gap: 6 },
   picture: {
     width: 48,
@@ -76,6 +76,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.border,
   },
   search: { backgroundColor: GOOGLE },
-  cost: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
-  open: { fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18, color: colors.primary },
+  cost: { flex: 1, ...type.textSmall, color: colors.textSecondary },
+  open: { ...type.button, color: colors.primary },
 });

@@ -1,7 +1,7 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import { AI_VIOLET } from '../kit/adColors';
 import { FadeIn } from '../kit/FadeIn';
@@ -74,7 +74,7 @@ export function StepRow({ step, live }: { step: AdsStep; live: boolean }) {
     <FadeIn style={styles.row}>
       <View style={[styles.tile, live && styles.live]}>
         {live ? (
-          <ActivityIndicator size={12} color="#FFFFFF" />
+          <ActivityIndicator size={12} color={colors.white} />
         ) : (
           <Icon name={ICONS[kind] ?? 'circle'} size={12} color={colors.textSecondary} />
         )}
@@ -109,7 +109,7 @@ const styles = StyleSheet.create({
     backgroundColor: '#F5F3FF',
   },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 20 },
-  heading: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18, color: AI_VIOLET },
+  heading: { flex: 1, ...type.button, color: AI_VIOLET },
   row: { flexDirection: 'row', gap: 9 },
   tile: {
     width: 22,
@@ -122,9 +122,9 @@ const styles = StyleSheet.create({
   live: { backgroundColor: '#4F46E5' },
   texts: { flex: 1, gap: 1 },
   line: { flexDirection: 'row', gap: 6 },
-  title: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 20, color: colors.text },
+  title: { flexShrink: 1, ...type.labelStrong, lineHeight: 20, color: colors.text },
   mark: { paddingTop: 4 },
-  detail: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  detail: { ...type.label, color: colors.textMuted },
   picture: {
     width: 32,
     height: 32,

@@ -4,7 +4,7 @@ import { panel, SLATE_800 } from '../../foundation/look/formStyles';
 import { Figures } from '../../foundation/kit/Figures';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import type { AdsPilotState } from '../adsRecords';
 import { AI_VIOLET } from '../kit/adColors';
 import { count, money } from '../kit/adLabels';
@@ -137,7 +137,7 @@ const styles = StyleSheet.create({
     backgroundColor: SLATE_800,
   },
   pending: { opacity: 0.7 },
-  ownText: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: '#FFFFFF' },
+  ownText: { ...type.text, color: colors.white },
   ai: { width: '100%', maxWidth: WIDEST, gap: 8, marginBottom: 14 },
   bubble: {
     ...panel,
@@ -148,7 +148,7 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     borderBottomLeftRadius: 4,
   },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 21, color: colors.text },
+  text: { ...type.text, color: colors.text },
   thoughts: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -159,7 +159,7 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     backgroundColor: '#EDE9FE',
   },
-  thoughtsText: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17, color: AI_VIOLET },
+  thoughtsText: { ...type.tag, color: AI_VIOLET },
   card: { ...panel, gap: 8, padding: 12 },
-  caption: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  caption: { ...type.tag, color: colors.textMuted },
 });

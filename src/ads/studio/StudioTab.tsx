@@ -7,7 +7,7 @@ import { FailedState } from '../../foundation/kit/LoadState';
 import { RisingList } from '../../foundation/kit/RisingList';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import type { AdsPilotState } from '../adsRecords';
 import { Skeleton } from '../kit/Skeleton';
@@ -191,13 +191,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   thread: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 40 },
-  title: {
-    flexShrink: 1,
-    fontFamily: fonts.bodySemi,
-    fontSize: 14,
-    lineHeight: 20,
-    color: colors.text,
-  },
+  title: { flexShrink: 1, ...type.name, color: colors.text },
   waiting: { flex: 1, gap: 12, padding: SCREEN_X },
   part: { paddingHorizontal: SCREEN_X },
   trace: { maxWidth: 560, paddingBottom: 14 },

@@ -19,7 +19,7 @@ import {
   sameId,
 } from '../../foundation/records/saleRecords';
 import { getUser } from '../../foundation/session/session';
-import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { readAmount } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
@@ -226,20 +226,14 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: colors.warningSoft,
   },
-  noticeText: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.warningInk },
+  noticeText: { flex: 1, ...type.textSmall, color: colors.warningInk },
   scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 460 },
   rows: { gap: 10, paddingHorizontal: SCREEN_X, paddingVertical: spacing.md },
   row: { gap: 6, padding: 12, borderRadius: 14, backgroundColor: colors.surfaceSoft },
   rowTop: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  grade: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.text },
-  now: { ...evenDigits, fontFamily: fonts.display, fontSize: 12.5, color: colors.textMuted },
+  grade: { ...type.name, color: colors.text },
+  now: { ...type.qty, color: colors.textMuted },
   field: { width: 136 },
-  packs: {
-    ...evenDigits,
-    fontFamily: fonts.display,
-    fontSize: 12.5,
-    lineHeight: 18,
-    color: colors.textSecondary,
-  },
-  note: { fontFamily: fonts.body, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  packs: { ...type.qty, lineHeight: 18, color: colors.textSecondary },
+  note: { ...type.label, color: colors.textMuted },
 });

@@ -11,7 +11,7 @@ import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
 import { cartWeightLabel, rupees } from '../../foundation/texts/amounts';
 import type { CartLine, CatalogProduct, PosBill } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts, spacing } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
 import { usePOSStore } from './cartStore';
@@ -164,7 +164,7 @@ export function CartDrawer({
                 <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.total}>
                   {total}
                 </Text>
-                <Icon name="arrow-right" size={20} color="#FFFFFF" />
+                <Icon name="arrow-right" size={20} color={colors.white} />
               </View>
             </Button>
           </View>
@@ -227,7 +227,7 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     backgroundColor: colors.primary,
   },
-  checkoutText: { fontFamily: fonts.bodyBold, fontSize: 16, color: '#FFFFFF' },
-  checkoutItems: { fontFamily: fonts.bodyMedium, fontSize: 12, color: 'rgba(255, 255, 255, 0.85)' },
-  total: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 21, color: '#FFFFFF' },
+  checkoutText: { ...type.title, color: colors.white },
+  checkoutItems: { ...type.label, color: 'rgba(255, 255, 255, 0.85)' },
+  total: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 21, color: colors.white },
 });

@@ -19,7 +19,7 @@ import { rupees, unitSuffix, wholeRupees, withoutCount } from '../../foundation/
 import { readRate } from '../../foundation/texts/typed';
 import { tellMissing } from '../../foundation/alerts/alertStore';
 import { type CartLine, type CatalogProduct, sameId } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { usePOSStore } from './cartStore';
 import { packPriceForLine, rateOf, withCustomPrice, withGrams } from '../../catalogue/pricing';
@@ -284,12 +284,12 @@ const styles = StyleSheet.create({
     backgroundColor: colors.border,
   },
   head: { paddingHorizontal: SCREEN_X, paddingVertical: 12 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 21, color: colors.text },
+  name: { ...type.title, lineHeight: 21, color: colors.text },
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
   body: { paddingHorizontal: SCREEN_X, paddingBottom: 16, gap: 16 },
   choice: { minHeight: 44, paddingVertical: 6 },
   choiceOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
-  hint: { ...evenDigits, fontFamily: fonts.display, fontSize: 11.5, color: colors.textMuted },
+  hint: { ...type.qty, color: colors.textMuted },
   oneLine: { flexDirection: 'row', gap: 8 },
   quantity: { flex: 2.2 },
   quick: { flex: 1, minWidth: 0, paddingHorizontal: 2 },
@@ -311,5 +311,5 @@ const styles = StyleSheet.create({
   },
   remove: { flex: 1, backgroundColor: colors.dangerSoft },
   done: { flex: 1.6, backgroundColor: colors.primary },
-  buttonText: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },
+  buttonText: { ...type.heading, color: colors.white },
 });

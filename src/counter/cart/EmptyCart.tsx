@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconDisc } from '../../foundation/kit/IconDisc';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { checkoutStyles } from '../checkout/checkoutStyles';
 
 /** What to do first. */
@@ -24,6 +24,6 @@ export function EmptyCart({ onMixPress }: { onMixPress: () => void }) {
 
 const styles = StyleSheet.create({
   page: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 10, padding: 28 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
+  title: { ...type.title, color: colors.text },
   mix: { flexDirection: 'row', gap: 8, minHeight: 44, paddingHorizontal: 18 },
 });

@@ -3,7 +3,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { priceDisplay } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
-import { colors, elevation, fonts, spacing } from '../../foundation/look/tokens';
+import { colors, elevation, spacing, type } from '../../foundation/look/tokens';
 import { checkoutStyles } from '../checkout/checkoutStyles';
 import type { findProducts } from './cartGroups';
 
@@ -66,5 +66,5 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.borderLight,
   },
   texts: { flex: 1, minWidth: 0, minHeight: 54, paddingVertical: 6, justifyContent: 'center', gap: 2 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.text },
+  name: { ...type.name, color: colors.text },
 });

@@ -5,7 +5,7 @@ import { noFocusRing } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { readAmount, valueOr } from '../../foundation/texts/typed';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { checkoutStyles } from '../checkout/checkoutStyles';
 
@@ -37,7 +37,10 @@ export function PackingRow({ charge, onChange }: Props) {
               }}
               style={[styles.chip, on && styles.chipOn]}
             >
-              <Text maxFontSizeMultiplier={LITTLE_LARGER} style={[styles.text, on && { color: '#FFFFFF' }]}>
+              <Text
+                maxFontSizeMultiplier={LITTLE_LARGER}
+                style={[styles.text, on && { color: colors.white }]}
+              >
                 {preset}
               </Text>
             </Pressable>
@@ -87,6 +90,6 @@ const styles = StyleSheet.create({
   chipOn: { borderColor: colors.primary, backgroundColor: colors.primary },
   custom: { flex: 1.7, flexDirection: 'row', gap: 2 },
   customOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
-  text: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 14, color: colors.textSecondary },
+  text: { ...type.amount, color: colors.textSecondary },
   input: { width: 44, alignSelf: 'stretch', padding: 0, color: colors.text, ...noFocusRing },
 });

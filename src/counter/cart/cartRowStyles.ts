@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 
 /** Plain lines and mix boxes of the cart look alike. */
 export const cartRowStyles = StyleSheet.create({
@@ -18,14 +18,8 @@ export const cartRowStyles = StyleSheet.create({
   main: { flex: 1, minWidth: 0, minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 10 },
   texts: { flex: 1, minWidth: 0, gap: 3 },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 6 },
-  name: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 20, color: colors.text },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
-  sub: {
-    flexShrink: 1,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12,
-    lineHeight: 17,
-    color: colors.textMuted,
-  },
+  name: { flex: 1, ...type.name, color: colors.text },
+  amount: { ...type.amount, color: colors.text },
+  sub: { flexShrink: 1, ...type.label, color: colors.textMuted },
   chevron: { marginRight: 'auto', color: colors.textFaint },
 });

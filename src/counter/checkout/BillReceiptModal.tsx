@@ -7,7 +7,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { openWhatsApp } from '../../foundation/links/outsideLinks';
 import type { CartLine, SaleResult } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { MovingView } from '../../platform/MovingView';
 import { ActionBtn, PrintButton } from './ReceiptActions';
@@ -124,7 +124,7 @@ function SuccessCard({
       </View>
       <Pressable accessibilityRole="button" onPress={onNext} style={styles.next}>
         <Text style={styles.nextText}>Next Bill</Text>
-        <Icon name="arrow-right" size={18} color="#FFFFFF" />
+        <Icon name="arrow-right" size={18} color={colors.white} />
       </Pressable>
     </MovingView>
   );
@@ -142,7 +142,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     padding: 20,
-    backgroundColor: 'rgba(15, 23, 42, 0.65)',
+    backgroundColor: colors.veilDeep,
   },
   card: {
     width: '100%',
@@ -154,17 +154,11 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   title: { marginTop: 8, fontFamily: fonts.bodyBold, fontSize: 20, color: colors.text },
-  muted: { fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textMuted },
+  muted: { ...type.textSmall, color: colors.textMuted },
   sum: { alignSelf: 'stretch' },
   amount: { textAlign: 'center', fontFamily: fonts.displayBold, color: colors.text },
-  payment: { fontFamily: fonts.bodySemi, fontSize: 15, color: colors.coGreenStrong, textAlign: 'center' },
-  surplus: {
-    ...evenDigits,
-    fontFamily: fonts.bodySemi,
-    fontSize: 15,
-    color: colors.text,
-    textAlign: 'center',
-  },
+  payment: { ...type.heading, color: colors.coGreenStrong, textAlign: 'center' },
+  surplus: { ...evenDigits, ...type.heading, color: colors.text, textAlign: 'center' },
   offline: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -175,15 +169,8 @@ const styles = StyleSheet.create({
     borderRadius: 11,
     backgroundColor: colors.warningSoft,
   },
-  offlineText: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.warningInk },
-  note: {
-    marginTop: 4,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 13,
-    lineHeight: 19,
-    color: colors.textSecondary,
-    textAlign: 'center',
-  },
+  offlineText: { flexShrink: 1, ...type.tag, color: colors.warningInk },
+  note: { marginTop: 4, ...type.textSmall, color: colors.textSecondary, textAlign: 'center' },
   customer: { flexDirection: 'row', gap: 4, maxWidth: '100%' },
   actions: { flexDirection: 'row', gap: 10, alignSelf: 'stretch', marginTop: 14 },
   next: {
@@ -197,5 +184,5 @@ const styles = StyleSheet.create({
     borderRadius: 15,
     backgroundColor: colors.coGreenStrong,
   },
-  nextText: { fontFamily: fonts.bodyBold, fontSize: 16.5, color: '#FFFFFF' },
+  nextText: { ...type.title, color: colors.white },
 });

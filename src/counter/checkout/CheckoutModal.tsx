@@ -8,7 +8,7 @@ import { SelectField } from '../../foundation/kit/SelectField';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogBank, OrderDraft, SaleResult } from '../../foundation/records/saleRecords';
-import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
 import type { OpenBill } from './checkoutState';
 import { DOCUMENT_TYPES, isOrderType, needsAddress } from './documentTypes';
 import { SaveBar } from './SaveBar';
@@ -144,9 +144,7 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     overflow: 'hidden',
     backgroundColor: colors.warningGround,
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    lineHeight: 19,
+    ...type.labelStrong,
     color: colors.warningInk,
   },
 });

@@ -3,7 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet } from 'react-native';
 import { Icon, type IconSet } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import type { SaleResult } from '../../foundation/records/saleRecords';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { isOffline } from './receiptTexts';
 import { latestPrint, type PrintOutcome, printSale } from './salePrint';
@@ -114,5 +114,5 @@ const styles = StyleSheet.create({
   },
   done: { backgroundColor: colors.surface },
   danger: { borderColor: colors.danger, backgroundColor: colors.dangerSoft },
-  actionText: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14 },
+  actionText: { flexShrink: 1, ...type.name },
 });

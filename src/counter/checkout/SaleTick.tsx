@@ -45,7 +45,7 @@ export function SaleTick() {
       ))}
       <MovingView style={[styles.disc, DISC]}>
         <MovingView style={TICK}>
-          <Icon name="check" size={38} color="#FFFFFF" />
+          <Icon name="check" size={38} color={colors.white} />
         </MovingView>
       </MovingView>
     </View>

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { clipboard } from '../../platform/clipboard';
 import { haptics } from '../../platform/haptics';
 
@@ -48,5 +48,5 @@ const styles = StyleSheet.create({
     borderRadius: 15,
     backgroundColor: colors.surface,
   },
-  text: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.coMuted },
+  text: { flexShrink: 1, ...type.tag, color: colors.coMuted },
 });

@@ -1,15 +1,15 @@
 import { StyleSheet } from 'react-native';
 import { noFocusRing, PANEL_BORDER } from '../../foundation/look/formStyles';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
 
 /** What the cards of the checkout share. */
 export const checkoutStyles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   spread: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
   wrap: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  heading: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.coInk },
-  label: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.coMuted },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.coMuted },
+  heading: { flexShrink: 1, ...type.heading, color: colors.coInk },
+  label: { flexShrink: 1, ...type.label, color: colors.coMuted },
+  note: { ...type.textSmall, color: colors.coMuted },
   money: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 24, color: colors.coGreenStrong },
   due: { color: colors.coDue },
   box: {
@@ -23,23 +23,13 @@ export const checkoutStyles = StyleSheet.create({
     borderRadius: 11,
     backgroundColor: colors.surface,
   },
-  input: {
-    flex: 1,
-    minWidth: 0,
-    alignSelf: 'stretch',
-    fontFamily: fonts.bodySemi,
-    fontSize: 15,
-    color: colors.coInk,
-    ...noFocusRing,
-  },
+  input: { flex: 1, minWidth: 0, alignSelf: 'stretch', ...type.heading, color: colors.coInk, ...noFocusRing },
   /** Says how something stands. */
   strip: {
     padding: 11,
     borderRadius: 11,
     overflow: 'hidden',
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    lineHeight: 19,
+    ...type.labelStrong,
     color: colors.coGreenStrong,
     backgroundColor: colors.coGreenSoft,
   },
@@ -55,12 +45,6 @@ export const checkoutStyles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   chipOn: { borderColor: colors.coGreen, backgroundColor: colors.coGreenSoft },
-  chipText: {
-    flexShrink: 1,
-    textAlign: 'center',
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    color: colors.coMuted,
-  },
+  chipText: { flexShrink: 1, textAlign: 'center', ...type.labelStrong, color: colors.coMuted },
   chipTextOn: { color: colors.coGreenStrong },
 });

@@ -7,7 +7,7 @@ import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { readWhole, valueOr } from '../../foundation/texts/typed';
-import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { boxWord } from './mixRules';
 
@@ -100,7 +100,7 @@ export function BoxCountForm({
 const styles = StyleSheet.create({
   form: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: spacing.md },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
-  label: { fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textSecondary },
+  label: { ...type.textSmall, color: colors.textSecondary },
   entry: { width: 150 },
   preview: { gap: 6, padding: 12, borderRadius: 13, backgroundColor: colors.surfaceSoft },
   totalLine: { paddingTop: 8, marginTop: 2, borderTopWidth: 1, borderTopColor: colors.border },

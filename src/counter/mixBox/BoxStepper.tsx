@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { boxWord } from './mixRules';
 
@@ -33,13 +33,7 @@ export const BoxStepper = ({ boxes, onType, ...steps }: Props) => (
 
 const styles = StyleSheet.create({
   badge: { height: 42, minWidth: 58, paddingHorizontal: 6, alignItems: 'center', justifyContent: 'center' },
-  count: {
-    ...evenDigits,
-    fontFamily: fonts.displayBold,
-    fontSize: 16,
-    lineHeight: 19,
-    color: colors.text,
-  },
+  count: { ...type.price, color: colors.text },
   word: {
     fontFamily: fonts.bodyBold,
     fontSize: 10,

@@ -5,7 +5,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import type { MixOption } from '../../foundation/records/saleRecords';
 import { isTablet, LITTLE_LARGER } from '../../foundation/look/tablet';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
 import { PulsingView } from '../../platform/MovingView';
 import { Photo } from '../../platform/Photo';
 
@@ -97,10 +97,10 @@ const styles = StyleSheet.create({
     backgroundColor: colors.success,
     fontFamily: fonts.bodyBold,
     fontSize: 10,
-    color: '#FFFFFF',
+    color: colors.white,
   },
   texts: { paddingBottom: 10, paddingHorizontal: 8, paddingTop: 6 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 16, color: colors.text },
+  name: { ...type.tag, color: colors.text },
   priceRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   price: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 13.5, lineHeight: 22, color: colors.text },
   badge: {
@@ -115,7 +115,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.primary,
   },
-  count: { fontFamily: fonts.displayBold, fontSize: 15, color: '#FFFFFF' },
+  count: { ...type.amount, color: colors.white },
   minus: {
     position: 'absolute',
     right: 4,

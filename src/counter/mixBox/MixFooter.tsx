@@ -5,7 +5,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { cartWeightLabel, rupees } from '../../foundation/texts/amounts';
-import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { BoxStepper } from './BoxStepper';
 import type { MixTotals } from './mixRules';
 
@@ -82,7 +82,7 @@ export const MixNameBar = ({ name, busy, onChange, onSave, onCancel }: NameProps
       icon="check"
       label="Save mix"
       size={46}
-      color="#FFFFFF"
+      color={colors.white}
       background={colors.success}
       busy={busy}
       onPress={onSave}
@@ -144,11 +144,11 @@ const styles = StyleSheet.create({
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   texts: { flex: 1, gap: 1 },
-  label: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.text },
-  detail: { ...evenDigits, fontFamily: fonts.display, fontSize: 12.5, color: colors.textMuted },
-  name: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
+  label: { ...type.labelStrong, color: colors.text },
+  detail: { ...type.qty, color: colors.textMuted },
+  name: { ...type.heading, color: colors.text },
   right: { alignItems: 'flex-end' },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 22, color: colors.text },
+  amount: { ...type.priceLarge, color: colors.text },
   input: {
     flex: 1,
     minWidth: 0,
@@ -158,8 +158,7 @@ const styles = StyleSheet.create({
     borderWidth: 1.5,
     borderColor: colors.primary,
     ...noFocusRing,
-    fontFamily: fonts.bodySemi,
-    fontSize: 14,
+    ...type.name,
     color: colors.text,
   },
   actions: { flexDirection: 'row', gap: 8 },
@@ -171,9 +170,9 @@ const styles = StyleSheet.create({
     borderRadius: 14,
     backgroundColor: colors.surfaceMuted,
   },
-  smallText: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
+  smallText: { ...type.name, color: colors.textSecondary },
   main: { ...primaryBtn, flex: 1, height: 50, borderRadius: 14, paddingHorizontal: 12 },
-  mainText: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, color: '#FFFFFF' },
-  mainAmount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: '#FFFFFF' },
+  mainText: { flexShrink: 1, ...type.heading, color: colors.white },
+  mainAmount: { ...type.amount, color: colors.white },
   off: { opacity: 0.45 },
 });

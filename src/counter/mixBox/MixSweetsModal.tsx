@@ -17,7 +17,7 @@ import type {
   MixOption,
   MixPick,
 } from '../../foundation/records/saleRecords';
-import { colors, fonts, spacing } from '../../foundation/look/tokens';
+import { colors, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
 import { boxesOf } from '../../catalogue/pricing';
@@ -279,11 +279,5 @@ const styles = StyleSheet.create({
   gridContent: { gap: GAP, paddingHorizontal: spacing.md, paddingVertical: 2 },
   gridRow: { gap: GAP },
   empty: { alignItems: 'center', gap: spacing.md, paddingVertical: 70, paddingHorizontal: 30 },
-  emptyText: {
-    fontFamily: fonts.bodyMedium,
-    fontSize: 14,
-    lineHeight: 21,
-    textAlign: 'center',
-    color: colors.textMuted,
-  },
+  emptyText: { ...type.text, textAlign: 'center', color: colors.textMuted },
 });

@@ -5,7 +5,7 @@ import { IconDisc } from '../../foundation/kit/IconDisc';
 import { UnloadedState } from '../../foundation/kit/LoadState';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import type { SavedMix, SavedMixes } from './savedMixes';
 
 type Props = {
@@ -89,18 +89,10 @@ const styles = StyleSheet.create({
     paddingVertical: 40,
     paddingHorizontal: spacing.lg,
     textAlign: 'center',
-    fontFamily: fonts.bodyMedium,
-    fontSize: 14,
-    lineHeight: 21,
+    ...type.text,
     color: colors.textMuted,
   },
-  heading: {
-    paddingTop: spacing.sm,
-    paddingBottom: 6,
-    fontFamily: fonts.bodySemi,
-    fontSize: 12,
-    color: colors.textMuted,
-  },
+  heading: { paddingTop: spacing.sm, paddingBottom: 6, ...type.tag, color: colors.textMuted },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -112,6 +104,6 @@ const styles = StyleSheet.create({
   },
   mix: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 11, padding: 11 },
   texts: { flex: 1, gap: 2 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
-  detail: { fontFamily: fonts.display, fontSize: 12.5, color: colors.textMuted },
+  name: { ...type.heading, color: colors.text },
+  detail: { ...type.qty, color: colors.textMuted },
 });

@@ -4,7 +4,7 @@ import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
 import { unitSuffix } from '../../foundation/texts/amounts';
-import { colors, fonts, spacing } from '../../foundation/look/tokens';
+import { colors, spacing, type } from '../../foundation/look/tokens';
 import type { Choice } from '../../catalogue/pricing';
 import { readRate } from '../../foundation/texts/typed';
 import { type OptionForm, rateText } from './optionForm';
@@ -73,8 +73,8 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     columnGap: 4,
   },
-  label: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
-  toggle: { fontFamily: fonts.bodyBold, fontSize: 12, color: colors.primary },
+  label: { flexShrink: 1, ...type.label, color: colors.textMuted },
+  toggle: { ...type.tag, color: colors.primary },
   standard: {
     minHeight: 46,
     paddingHorizontal: 12,
@@ -82,9 +82,7 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 18,
+    ...type.label,
     color: colors.textSecondary,
   },
 });

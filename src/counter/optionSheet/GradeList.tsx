@@ -3,7 +3,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { rupees, unitSuffix } from '../../foundation/texts/amounts';
 import type { CatalogGrade, CatalogProduct } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { SectionTitle } from './SectionTitle';
 
@@ -75,7 +75,7 @@ const styles = StyleSheet.create({
     height: 20,
     borderRadius: 10,
     borderWidth: 2,
-    borderColor: '#CBD5E1',
+    borderColor: colors.borderField,
     alignItems: 'center',
     justifyContent: 'center',
   },
@@ -83,7 +83,7 @@ const styles = StyleSheet.create({
   dot: { width: 10, height: 10, borderRadius: 5, backgroundColor: colors.primary },
   middle: { flex: 1, gap: 1 },
   nameRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 6 },
-  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
+  name: { flexShrink: 1, ...type.name, color: colors.text },
   tag: {
     flexShrink: 0,
     fontFamily: fonts.bodySemi,
@@ -95,7 +95,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     paddingVertical: 2,
   },
-  stock: { fontFamily: fonts.body, fontSize: 12, color: colors.textMuted },
+  stock: { ...type.label, color: colors.textMuted },
   right: { alignItems: 'flex-end' },
-  rate: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 16, color: colors.text },
+  rate: { ...type.price, color: colors.text },
 });

@@ -6,7 +6,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { unitSuffix } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts, spacing } from '../../foundation/look/tokens';
+import { colors, fonts, spacing, type } from '../../foundation/look/tokens';
 import { type Choice, choiceRate } from '../../catalogue/pricing';
 import { rateText } from './optionForm';
 
@@ -82,8 +82,8 @@ const styles = StyleSheet.create({
   },
   top: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   names: { flex: 1 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 18, color: colors.text },
-  hindi: { fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textMuted, marginTop: 1 },
+  name: { ...type.title, color: colors.text },
+  hindi: { ...type.textSmall, color: colors.textMuted, marginTop: 1 },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   chip: {
     flexDirection: 'row',
@@ -94,7 +94,7 @@ const styles = StyleSheet.create({
     borderRadius: 15,
     maxWidth: '100%',
   },
-  chipText: { ...evenDigits, fontFamily: fonts.display, fontSize: 12.5 },
+  chipText: type.qty,
   rate: { backgroundColor: colors.primarySoft, borderWidth: 1, borderColor: colors.borderStrong },
   rateText: { fontFamily: fonts.displayBold, color: colors.primaryStrong },
   pressed: { opacity: 0.6 },

@@ -4,7 +4,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogPack } from '../../foundation/records/saleRecords';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { type Choice, packPrice } from '../../catalogue/pricing';
 import { weightText } from './optionForm';
@@ -61,7 +61,7 @@ const styles = StyleSheet.create({
   },
   cardOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
   top: { flexDirection: 'row', alignItems: 'center', gap: 4 },
-  label: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
+  label: { flex: 1, ...type.labelStrong, color: colors.textSecondary },
   price: { fontFamily: fonts.displayBold, color: colors.text },
-  weight: { fontFamily: fonts.body, fontSize: 11.5, color: colors.textMuted },
+  weight: { ...type.caption, color: colors.textMuted },
 });

@@ -9,7 +9,7 @@ import { Modal } from '../../foundation/kit/Modal';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogGrade, CatalogPack, CatalogProduct } from '../../foundation/records/saleRecords';
-import { colors, fonts, spacing } from '../../foundation/look/tokens';
+import { colors, fonts, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { useKeyboard } from '../../platform/keyboard';
 import { CountAndRate } from './CountAndRate';
@@ -157,7 +157,7 @@ function OptionCard({ given, onClose, onAdd }: { given: CatalogProduct } & Pick<
                   <FitText text={rupees(choiceAmount(choice))} size={26} style={styles.amount} />
                 </View>
                 <Button submits style={[primaryBtn, styles.add]} onPress={add}>
-                  <Icon name="shopping-cart" size={18} color="#FFFFFF" />
+                  <Icon name="shopping-cart" size={18} color={colors.white} />
                   <Text style={styles.addText}>Add to Cart</Text>
                 </Button>
               </View>
@@ -203,7 +203,7 @@ const styles = StyleSheet.create({
   modes: { flexDirection: 'row', padding: 3, borderRadius: 12, backgroundColor: colors.surfaceMuted },
   mode: { flex: 1, height: 40, alignItems: 'center', justifyContent: 'center', borderRadius: 10 },
   modeOn: { backgroundColor: colors.surface, boxShadow: '0 1px 3px rgba(15, 23, 42, 0.14)' },
-  modeText: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.textMuted },
+  modeText: { ...type.labelStrong, color: colors.textMuted },
   modeTextOn: { color: colors.primaryStrong, fontFamily: fonts.bodyBold },
   footer: {
     gap: 14,
@@ -214,16 +214,10 @@ const styles = StyleSheet.create({
   },
   end: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   total: { flex: 1 },
-  summary: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  summary: { ...type.label, color: colors.textMuted },
   amount: { fontFamily: fonts.displayBold, color: colors.text },
   add: { height: 52, paddingHorizontal: 22, borderRadius: 14 },
-  addText: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },
+  addText: { ...type.heading, color: colors.white },
   none: { alignItems: 'center', gap: spacing.md, padding: 32 },
-  noneText: {
-    fontFamily: fonts.bodyMedium,
-    fontSize: 14,
-    lineHeight: 20,
-    color: colors.textSecondary,
-    textAlign: 'center',
-  },
+  noneText: { ...type.text, color: colors.textSecondary, textAlign: 'center' },
 });

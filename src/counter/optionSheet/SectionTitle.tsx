@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 
 export const SectionTitle = ({ title, subtitle }: { title: string; subtitle?: string }) => (
   <View style={styles.row}>
@@ -11,6 +11,6 @@ export const SectionTitle = ({ title, subtitle }: { title: string; subtitle?: st
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', justifyContent: 'space-between' },
-  title: { fontFamily: fonts.bodyBold, fontSize: 14, color: colors.text },
-  subtitle: { fontFamily: fonts.body, fontSize: 12, color: colors.textMuted },
+  title: { ...type.name, color: colors.text },
+  subtitle: { ...type.label, color: colors.textMuted },
 });

@@ -72,7 +72,7 @@ export function FleetMap({ ref, store, partners, waiting, selectedId, onSelect }
     >
       <MapMarker at={store} title={store.name} text={store.address} stands level={8} look="store">
         <View style={styles.store}>
-          <Icon name="store" set="mci" size={20} color="#FFFFFF" />
+          <Icon name="store" set="mci" size={20} color={colors.white} />
         </View>
       </MapMarker>
       {partners.map((partner) => (
@@ -106,7 +106,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     borderWidth: 2,
-    borderColor: '#FFFFFF',
+    borderColor: colors.white,
     borderRadius: 18,
     backgroundColor: colors.text,
   },

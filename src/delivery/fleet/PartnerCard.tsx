@@ -7,7 +7,7 @@ import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
-import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, evenDigits, SCREEN_X, type } from '../../foundation/look/tokens';
 import { inWords, STATUS_COLORS } from './fleetLook';
 import type { FleetPartner } from './fleetPartners';
 import { Initials } from './Initials';
@@ -85,7 +85,7 @@ export function PartnerCard({ partner, onClose }: Props) {
             icon="whatsapp"
             set="mci"
             text="WhatsApp"
-            color="#FFFFFF"
+            color={colors.white}
             background={colors.coGreenStrong}
             onPress={() => void openWhatsApp(phone)}
           />
@@ -131,9 +131,9 @@ const styles = StyleSheet.create({
   card: { ...panel, gap: 12, marginHorizontal: SCREEN_X, marginTop: 4, marginBottom: 12, padding: 12 },
   head: { flexDirection: 'row', gap: 12 },
   texts: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 22, color: colors.text },
-  badge: { fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 17 },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  name: { ...type.title, color: colors.text },
+  badge: type.tag,
+  note: { ...type.label, color: colors.textMuted },
   figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   figure: {
     flexGrow: 1,
@@ -144,10 +144,10 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     backgroundColor: colors.surfaceSoft,
   },
-  label: { fontFamily: fonts.bodySemi, fontSize: 11, color: colors.textMuted },
-  value: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 14, color: colors.text },
+  label: { ...type.badge, color: colors.textMuted },
+  value: { ...evenDigits, ...type.name, color: colors.text },
   order: { gap: 2, padding: 10, borderRadius: 10, backgroundColor: colors.surfaceSoft },
   orderHead: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
-  orderName: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: colors.text },
+  orderName: { ...type.labelStrong, color: colors.text },
   notice: { flexDirection: 'row', alignItems: 'center', gap: 10 },
 });

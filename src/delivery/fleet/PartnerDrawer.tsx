@@ -5,7 +5,7 @@ import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
-import { colors, elevation, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, elevation, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { STATUS_COLORS } from './fleetLook';
 import { type FleetPartner, type PartnerStatus } from './fleetPartners';
@@ -136,18 +136,11 @@ const styles = StyleSheet.create({
   grip: { width: 44, height: 5, borderRadius: 3, backgroundColor: colors.textFaint },
   filters: { gap: 8, paddingHorizontal: SCREEN_X, paddingBottom: 10 },
   list: { paddingBottom: SCREEN_X },
-  heading: {
-    paddingHorizontal: SCREEN_X,
-    paddingVertical: 6,
-    fontFamily: fonts.bodyBold,
-    fontSize: 11.5,
-    color: colors.textMuted,
-  },
+  heading: { paddingHorizontal: SCREEN_X, paddingVertical: 6, ...type.badge, color: colors.textMuted },
   none: {
     paddingHorizontal: SCREEN_X,
     paddingVertical: 20,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 14,
+    ...type.text,
     textAlign: 'center',
     color: colors.textMuted,
   },

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { STATUS_COLORS } from './fleetLook';
 import type { FleetPartner } from './fleetPartners';
 import { Initials } from './Initials';
@@ -61,8 +61,8 @@ const styles = StyleSheet.create({
   selected: { backgroundColor: colors.primarySoft },
   texts: { flex: 1, gap: 2 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 21, color: colors.text },
+  name: { flexShrink: 1, ...type.name, color: colors.text },
   dot: { width: 8, height: 8, borderRadius: 4 },
-  status: { fontFamily: fonts.bodySemi, fontSize: 12.5 },
-  work: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  status: type.tag,
+  work: { ...type.label, color: colors.textMuted },
 });

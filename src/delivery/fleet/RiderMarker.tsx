@@ -2,7 +2,7 @@ import { memo, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { MapMarker, type MarkerHandle } from '../../platform/MapView';
 import type { Fix } from './fleetNode';
 import { inkOn } from './fleetLook';
@@ -87,7 +87,7 @@ const styles = StyleSheet.create({
     margin: ROOM,
     borderWidth: 3,
     borderRadius: SIZE / 2,
-    backgroundColor: '#FFFFFF',
+    backgroundColor: colors.surface,
   },
   selected: { borderColor: '#3B82F6', transform: [{ scale: 1.15 }] },
   arrow: {
@@ -105,8 +105,7 @@ const styles = StyleSheet.create({
     borderRadius: 8,
     borderWidth: 1,
     borderColor: colors.surface,
-    fontFamily: fonts.bodyBold,
-    fontSize: 11.5,
+    ...type.badge,
     textAlign: 'center',
   },
 });

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { StyleSheet } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { dotted } from '../../foundation/texts/text';
-import { evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, type } from '../../foundation/look/tokens';
 import type { Order } from '../../foundation/records/orderRecords';
 import { MapMarker } from '../../platform/MapView';
 import { inkOn, inWords } from './fleetLook';
@@ -40,9 +40,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 7,
     paddingVertical: 2,
     borderWidth: 1.5,
-    borderColor: '#FFFFFF',
+    borderColor: colors.white,
     borderRadius: 10,
-    fontFamily: fonts.bodyBold,
-    fontSize: 11,
+    ...type.badge,
   },
 });

@@ -3,6 +3,7 @@ import type { Position } from '../../foundation/links/outsideLinks';
 import type { Order, Rider } from '../../foundation/records/orderRecords';
 import { positionOf } from '../../places/orderPlace';
 import { type Fix, type Fixes, isPlace } from './fleetNode';
+import { colors } from '../../foundation/look/tokens';
 
 /** Out with an order, free, or not heard of. */
 export type PartnerStatus = 'delivering' | 'standby' | 'offline';
@@ -25,7 +26,16 @@ export type FleetPartner = {
   orders: Order[];
 };
 
-const COLORS = ['#2563eb', '#e11d48', '#16a34a', '#f59e0b', '#7c3aed', '#0891b2', '#db2777', '#65a30d'];
+const COLORS = [
+  colors.primary,
+  '#e11d48',
+  colors.go,
+  '#f59e0b',
+  colors.violet,
+  '#0891b2',
+  '#db2777',
+  '#65a30d',
+];
 
 const FRESH_MS = 300_000;
 

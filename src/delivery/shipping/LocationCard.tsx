@@ -8,7 +8,7 @@ import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import type { Position } from '../../foundation/links/outsideLinks';
 import { spotOf } from '../../foundation/links/position';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { AddressPinModal } from '../../places/AddressPinModal';
 import { PasteLinkDialog } from './PasteLinkDialog';
 import type { ShipLocation } from './shippingClient';
@@ -59,7 +59,7 @@ export function LocationCard({ pin, phone, name, address, onLocated, onClear }: 
           icon="whatsapp"
           set="mci"
           text="Ask on WhatsApp"
-          color="#FFFFFF"
+          color={colors.white}
           background={colors.coGreenStrong}
           busy={door.busy === 'whatsapp'}
           disabled={isBusy || door.isWaiting}
@@ -112,7 +112,7 @@ const styles = StyleSheet.create({
   card: { gap: 12 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   texts: { flex: 1, gap: 2 },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
+  note: { ...type.label, color: colors.textSecondary },
   waiting: { padding: 10, borderRadius: 12, backgroundColor: colors.successSoft },
   ways: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   way: { flexGrow: 1, height: 46 },

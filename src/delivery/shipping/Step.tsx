@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { legible } from '../../foundation/look/tablet';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 
 type Props = { number: number; title: string; children: ReactNode };
 
@@ -36,5 +36,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.primarySoft,
   },
   number: { fontFamily: fonts.displayBold, fontSize: 13, color: colors.primary },
-  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  title: { ...type.heading, color: colors.text },
 });

@@ -10,7 +10,7 @@ const LOOKS = {
   stop: {
     title: 'STOP this batch',
     icon: 'alert-octagon',
-    color: '#B91C1C',
+    color: colors.dangerStrong,
     veil: 'rgba(127, 29, 29, 0.94)',
   },
   changed: {

@@ -8,7 +8,7 @@ import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { readServerTime } from '../../foundation/texts/time';
-import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
 import { useParts } from '../../foundation/data/useParts';
 import { haptics } from '../../platform/haptics';
@@ -204,10 +204,10 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   wrap: { flexWrap: 'wrap' },
   grow: { flex: 1 },
-  label: { fontFamily: fonts.bodyBold, fontSize: 12.5, color: colors.textMuted },
-  figure: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 23, lineHeight: 30, color: colors.text },
-  grade: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 24, color: colors.text },
-  text: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.textSecondary },
+  label: { ...type.tag, color: colors.textMuted },
+  figure: { ...type.priceLarge, color: colors.text },
+  grade: { ...type.title, color: colors.text },
+  text: { ...type.name, color: colors.textSecondary },
   time: { alignItems: 'flex-end', gap: 3 },
   pill: { paddingHorizontal: 10, paddingVertical: 4, borderRadius: 12, borderWidth: 1 },
   box: { height: 56 },

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 
 type Props = { steps: readonly number[]; unit: string; onStep: (step: number) => void };
@@ -39,5 +39,5 @@ const styles = StyleSheet.create({
   },
   ofThree: { flexBasis: '30%' },
   pressed: { opacity: 0.6 },
-  text: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.primaryStrong },
+  text: { ...type.amount, color: colors.primaryStrong },
 });

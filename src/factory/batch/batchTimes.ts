@@ -35,10 +35,10 @@ const look = (badgeColor: string, badgeBg: string, badgeBorder: string, textColo
 });
 
 const LOOKS = {
-  cooking_early: look(colors.primary, '#EFF6FF', '#BFDBFE', colors.primaryStrong),
-  finishing_soon: look(colors.warning, '#FFFBEB', '#FDE68A', colors.warningStrong),
-  ready_to_complete: look('#16A34A', '#F0FDF4', '#BBF7D0', '#15803D'),
-  overdue: look(colors.danger, '#FEF2F2', '#FECACA', '#B91C1C'),
+  cooking_early: look(colors.primary, colors.primaryPale, colors.primaryLine, colors.primaryStrong),
+  finishing_soon: look(colors.warning, colors.warningPale, colors.warningLine, colors.warningStrong),
+  ready_to_complete: look(colors.go, '#F0FDF4', '#BBF7D0', colors.goStrong),
+  overdue: look(colors.danger, colors.dangerPale, colors.dangerLine, colors.dangerStrong),
 };
 
 const ESTIMATE = /\[EST:(\d+)m\]\s*/i;

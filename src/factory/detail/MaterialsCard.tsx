@@ -3,7 +3,7 @@ import { ProductPicture } from '../../catalogue/ProductPicture';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
 import { formatProductImage } from '../parts/formatProductImage';
 import { ingredientLabel } from '../parts/quantityLabels';
 import type { Material } from './batchMaterials';
@@ -68,12 +68,11 @@ const styles = StyleSheet.create({
     paddingHorizontal: 10,
     paddingVertical: 3,
     borderRadius: 10,
-    fontFamily: fonts.bodyBold,
-    fontSize: 12,
+    ...type.tag,
     color: colors.warningStrong,
     backgroundColor: colors.warningGround,
   },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.textSecondary },
+  note: { ...type.text, color: colors.textSecondary },
   before: { paddingBottom: 8 },
   line: {
     flexDirection: 'row',
@@ -84,14 +83,8 @@ const styles = StyleSheet.create({
     borderTopColor: colors.borderLight,
   },
   grow: { flex: 1 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
+  name: { ...type.title, color: colors.text },
   amounts: { alignItems: 'flex-end' },
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 19, lineHeight: 25, color: colors.text },
-  each: {
-    ...evenDigits,
-    fontFamily: fonts.bodyBold,
-    fontSize: 14,
-    lineHeight: 19,
-    color: colors.warningStrong,
-  },
+  each: { ...evenDigits, ...type.name, color: colors.warningStrong },
 });

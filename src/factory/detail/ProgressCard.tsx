@@ -3,7 +3,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { fmtDT } from '../../foundation/texts/time';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { isBatchWaiting, isCooking, isMade } from '../../foundation/records/batchStatus';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
@@ -28,7 +28,7 @@ export function ProgressCard({ batch }: { batch: FactoryBatch }) {
           <View key={title} style={styles.step}>
             <View style={styles.rail}>
               <View style={[styles.dot, isDone && styles.done, isNow && styles.now]}>
-                {isDone && <Icon name="check" size={12} color="#FFFFFF" />}
+                {isDone && <Icon name="check" size={12} color={colors.white} />}
               </View>
               {next && <View style={[styles.connector, isDone && !!next.at && styles.done]} />}
             </View>
@@ -58,7 +58,7 @@ const styles = StyleSheet.create({
   now: { backgroundColor: colors.primary },
   connector: { flex: 1, width: 3, backgroundColor: colors.border },
   words: { flex: 1, paddingBottom: 14 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 22, color: colors.text },
+  title: { ...type.title, color: colors.text },
   pending: { color: colors.textMuted },
-  time: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 19, color: colors.textSecondary },
+  time: { ...type.text, color: colors.textSecondary },
 });

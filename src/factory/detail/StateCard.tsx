@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
 import { isBatchWaiting, isCooking, isMade } from '../../foundation/records/batchStatus';
 import { getBatchTimeStatus } from '../batch/batchTimes';
@@ -124,10 +124,10 @@ const styles = StyleSheet.create({
   },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   grow: { flex: 1 },
-  label: { fontFamily: fonts.bodyBold, fontSize: 12.5, color: colors.textMuted },
-  figure: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 23, lineHeight: 30, color: colors.text },
-  text: { fontFamily: fonts.bodySemi, fontSize: 15, lineHeight: 21, color: colors.textSecondary },
-  state: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 22 },
+  label: { ...type.tag, color: colors.textMuted },
+  figure: { ...type.priceLarge, color: colors.text },
+  text: { ...type.heading, color: colors.textSecondary },
+  state: type.title,
   dot: { width: 12, height: 12, borderRadius: 6 },
   clock: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 30, lineHeight: 38, color: colors.text },
   bar: { height: 10, borderRadius: 5, overflow: 'hidden', backgroundColor: 'rgba(15, 23, 42, 0.1)' },

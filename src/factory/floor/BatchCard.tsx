@@ -7,7 +7,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { isBatchOpen } from '../../foundation/records/batchStatus';
 import { useBatchWork } from '../batch/batchWork';
@@ -33,12 +33,22 @@ const LOOKS: Record<BatchStep['state'], { ink: string; ground: string; filled: s
     ink: colors.warningStrong,
     ground: colors.warningGround,
     filled: colors.warningGround,
-    button: '#D97706',
+    button: colors.warning,
   },
-  accepted: { ink: '#1D4ED8', ground: '#DBEAFE', filled: '#DBEAFE', button: colors.primary },
-  cooking: { ink: colors.warningInk, ground: '#FFF7ED', filled: '#FED7AA', button: '#16A34A' },
-  cooked: { ink: '#15803D', ground: '#DCFCE7', filled: '#DCFCE7', button: '#15803D' },
-  made: { ink: '#15803D', ground: '#F0FDF4', filled: '#F0FDF4', button: '#15803D' },
+  accepted: {
+    ink: colors.primaryStrong,
+    ground: colors.primaryGround,
+    filled: colors.primaryGround,
+    button: colors.primary,
+  },
+  cooking: { ink: colors.warningInk, ground: '#FFF7ED', filled: '#FED7AA', button: colors.go },
+  cooked: {
+    ink: colors.goStrong,
+    ground: colors.successGround,
+    filled: colors.successGround,
+    button: colors.goStrong,
+  },
+  made: { ink: colors.goStrong, ground: '#F0FDF4', filled: '#F0FDF4', button: colors.goStrong },
 };
 
 const nameOf = ({ product_name, quality_name }: FactoryBatch): string =>
@@ -201,17 +211,11 @@ const styles = StyleSheet.create({
   notes: { flexDirection: 'row', alignItems: 'center', gap: 8, pointerEvents: 'box-none' },
   grow: { flex: 1 },
   name: { fontFamily: fonts.bodyBold, color: colors.text },
-  runs: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 20, color: colors.textSecondary },
+  runs: { ...type.textSmall, lineHeight: 20, color: colors.textSecondary },
   due: { fontFamily: fonts.bodySemi, lineHeight: 24, color: colors.text },
   dueLate: { fontFamily: fonts.bodyBold, color: colors.danger },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  people: {
-    flex: 1,
-    fontFamily: fonts.bodySemi,
-    fontSize: 14.5,
-    lineHeight: 22,
-    color: colors.textSecondary,
-  },
+  people: { flex: 1, ...type.name, lineHeight: 22, color: colors.textSecondary },
   step: { flexBasis: isTablet ? 360 : 'auto', gap: GAP, pointerEvents: 'box-none' },
   status: {
     flexDirection: 'row',
@@ -223,7 +227,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   filled: { position: 'absolute', left: 0, top: 0, bottom: 0 },
-  statusText: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 22 },
+  statusText: { flex: 1, ...type.title },
   left: { flexGrow: 0, flexShrink: 0, flexBasis: 'auto', lineHeight: STATUS - 8 },
   minutes: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: isTablet ? 46 : 36 },
   button: { flexGrow: isTablet ? 1 : 0, minHeight: BUTTON },

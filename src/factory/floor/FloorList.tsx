@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { LongList } from '../../foundation/kit/LongList';
 import { Text } from '../../foundation/kit/Text';
-import { colors, FLOATING_ROOM, fonts } from '../../foundation/look/tokens';
+import { colors, FLOATING_ROOM, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
 import { useAnyRunning } from '../../foundation/turns/useOneAtATime';
 import { BATCH_WORK } from '../batch/batchWork';
@@ -73,9 +73,9 @@ function AcceptAll({ waiting, onPress }: { waiting: number; onPress: () => void 
       onPress={onPress}
       style={({ pressed }) => [styles.acceptAll, (pressed || busy) && styles.dim]}
     >
-      <Icon name="check-circle" size={20} color="#FFFFFF" />
+      <Icon name="check-circle" size={20} color={colors.white} />
       <Text style={styles.acceptAllText}>{text}</Text>
-      <Icon name="arrow-right" size={20} color="#FFFFFF" />
+      <Icon name="arrow-right" size={20} color={colors.white} />
     </Pressable>
   );
 }
@@ -90,15 +90,9 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     paddingBottom: 2,
   },
-  section: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 18, color: colors.text },
-  day: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.textSecondary },
-  nothing: {
-    paddingVertical: 26,
-    fontFamily: fonts.bodySemi,
-    fontSize: 17,
-    textAlign: 'center',
-    color: colors.textSecondary,
-  },
+  section: { flexShrink: 1, ...type.title, color: colors.text },
+  day: { flexShrink: 1, ...type.heading, color: colors.textSecondary },
+  nothing: { paddingVertical: 26, ...type.title, textAlign: 'center', color: colors.textSecondary },
   acceptAll: {
     flex: 1,
     flexDirection: 'row',
@@ -111,5 +105,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.success,
   },
   dim: { opacity: 0.6 },
-  acceptAllText: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 17, color: '#FFFFFF' },
+  acceptAllText: { flex: 1, ...type.title, color: colors.white },
 });

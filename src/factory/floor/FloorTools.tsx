@@ -6,7 +6,7 @@ import { haptics } from '../../platform/haptics';
 
 /** What opens from the page's tools, in their order. */
 const TOOLS = {
-  plan: { icon: 'plus', text: 'Batch banao', color: '#FFFFFF', background: colors.primary },
+  plan: { icon: 'plus', text: 'Batch banao', color: colors.white, background: colors.primary },
   recipes: { icon: 'book-open', text: 'Recipes' },
   stock: { icon: 'package', text: 'Stock' },
   scan: { icon: 'maximize', text: 'Slip scan' },

@@ -1,6 +1,6 @@
 import { StyleSheet, type TextProps } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 
 type Props = Omit<TextProps, 'children'> & { item: { product_name: string; quality_name: string } };
 
@@ -13,6 +13,6 @@ export const ItemName = ({ item: { product_name, quality_name }, style, ...text 
 );
 
 const styles = StyleSheet.create({
-  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
+  name: { ...type.name, color: colors.text },
   grade: { fontFamily: fonts.bodyMedium, color: colors.textMuted },
 });

@@ -5,7 +5,7 @@ import { goodsIn } from '../../foundation/kit/QuantityBox';
 import { Text } from '../../foundation/kit/Text';
 import { roundTo } from '../../foundation/texts/numbers';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 
@@ -106,5 +106,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceMuted,
   },
   pressed: { opacity: 0.6 },
-  unitText: { fontFamily: fonts.bodyBold, fontSize: 13, color: colors.primary },
+  unitText: { ...type.button, color: colors.primary },
 });

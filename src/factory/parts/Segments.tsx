@@ -1,7 +1,7 @@
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 
 type Props<Key extends string> = {
@@ -48,6 +48,6 @@ const styles = StyleSheet.create({
     borderColor: PANEL_BORDER,
     backgroundColor: colors.surface,
   },
-  text: { fontFamily: fonts.bodySemi, fontSize: 13.5, textAlign: 'center', color: colors.textSecondary },
-  textOn: { color: '#FFFFFF' },
+  text: { ...type.labelStrong, textAlign: 'center', color: colors.textSecondary },
+  textOn: { color: colors.white },
 });

@@ -9,7 +9,7 @@ import { PageSheet } from '../../foundation/kit/PageSheet';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { usePageData } from '../../foundation/data/usePageData';
 import { useParts } from '../../foundation/data/useParts';
@@ -256,10 +256,10 @@ const styles = StyleSheet.create({
     padding: 12,
     borderRadius: 12,
     borderWidth: 1,
-    borderColor: '#FDE68A',
-    backgroundColor: '#FFFBEB',
+    borderColor: colors.warningLine,
+    backgroundColor: colors.warningPale,
   },
-  needsText: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.text },
+  needsText: { flex: 1, ...type.labelStrong, color: colors.text },
   pair: { flexDirection: 'row', gap: 12, marginBottom: 12 },
   gap: { flex: 1 },
 });

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { itemLabel } from '../../catalogue/itemLabel';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { ItemName } from '../parts/ItemName';
 import { QtyField } from '../parts/QtyField';
 import { wholeQty } from '../parts/quantityLabels';
@@ -57,6 +57,6 @@ const styles = StyleSheet.create({
     borderTopColor: colors.borderLight,
   },
   words: { flex: 1, gap: 1 },
-  stock: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  stock: { ...type.label, color: colors.textMuted },
   short: { color: colors.danger },
 });

@@ -7,7 +7,7 @@ import { Hint } from '../../foundation/kit/Hint';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
 import { ItemName } from '../parts/ItemName';
 import { Segments } from '../parts/Segments';
 import { formulaQty, outputOf } from './formulaQty';
@@ -83,9 +83,9 @@ const styles = StyleSheet.create({
   card: { gap: 10 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   words: { flex: 1 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
-  caption: { fontFamily: fonts.bodyBold, fontSize: 12, color: colors.textMuted },
-  method: { fontFamily: fonts.bodyMedium, fontSize: 14.5, lineHeight: 22, color: colors.text },
+  name: { ...type.title, color: colors.text },
+  caption: { ...type.tag, color: colors.textMuted },
+  method: { ...type.text, lineHeight: 22, color: colors.text },
   line: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -97,5 +97,5 @@ const styles = StyleSheet.create({
   },
   bowl: { fontSize: 18 },
   amounts: { alignItems: 'flex-end' },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.text },
+  amount: { ...type.price, color: colors.text },
 });

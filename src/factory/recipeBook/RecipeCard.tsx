@@ -4,7 +4,7 @@ import { panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { formulaQty } from './formulaQty';
 import type { MakeRecipe } from './makeCatalog';
 
@@ -60,7 +60,7 @@ export function RecipeCard({ recipe, onOpen, onMake, canMake }: Props) {
           icon={canMake ? 'plus-circle' : 'percent'}
           text={canMake ? 'Batch Banao' : 'Kitna Lagega'}
           label={`${canMake ? 'Batch Banao' : 'Kitna Lagega'}: ${name}`}
-          color="#FFFFFF"
+          color={colors.white}
           background={colors.success}
           style={styles.button}
           onPress={onMake}
@@ -75,19 +75,18 @@ const styles = StyleSheet.create({
   open: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12 },
   pressed: { backgroundColor: colors.surfaceSoft },
   words: { flex: 1, gap: 5 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 20, color: colors.text },
+  name: { ...type.heading, color: colors.text },
   badges: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   badge: {
     paddingHorizontal: 8,
     paddingVertical: 2,
     borderRadius: 8,
-    fontFamily: fonts.bodySemi,
-    fontSize: 12,
+    ...type.tag,
     color: colors.textSecondary,
     backgroundColor: colors.surfaceMuted,
     overflow: 'hidden',
   },
-  notes: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  notes: { ...type.label, color: colors.textMuted },
   foot: { flexDirection: 'row', gap: 10, paddingHorizontal: 12, paddingBottom: 12 },
   button: { flex: 1 },
 });

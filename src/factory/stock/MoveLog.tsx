@@ -6,7 +6,7 @@ import { UnloadedState } from '../../foundation/kit/LoadState';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { dotted } from '../../foundation/texts/text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { DIRECTIONS } from './directions';
 import type { StockMove } from './factoryStock';
 import { goodsText } from './stockLabel';
@@ -38,6 +38,6 @@ export function MoveLog({ moves, error, onRetry }: Props) {
 const styles = StyleSheet.create({
   list: { ...column(840), gap: 10, padding: SCREEN_X },
   head: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', gap: 6 },
-  way: { fontFamily: fonts.bodyBold, fontSize: 14 },
-  items: { marginTop: 6, fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.text },
+  way: type.name,
+  items: { marginTop: 6, ...type.textSmall, color: colors.text },
 });

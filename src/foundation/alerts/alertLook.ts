@@ -5,10 +5,10 @@ import type { AlertType, ToastType } from './alertStore';
 type AlertLook = { icon: FeatherName; tint: string; color: string };
 
 const ALERTS: Record<AlertType, AlertLook> = {
-  success: { icon: 'check-circle', tint: '#ECFDF5', color: colors.success },
-  warning: { icon: 'alert-triangle', tint: '#FFFBEB', color: colors.warning },
-  danger: { icon: 'alert-circle', tint: '#FEF2F2', color: colors.danger },
-  info: { icon: 'info', tint: '#EFF6FF', color: colors.primary },
+  success: { icon: 'check-circle', tint: colors.successPale, color: colors.success },
+  warning: { icon: 'alert-triangle', tint: colors.warningPale, color: colors.warning },
+  danger: { icon: 'alert-circle', tint: colors.dangerPale, color: colors.danger },
+  info: { icon: 'info', tint: colors.primaryPale, color: colors.primary },
 };
 
 export const alertLook = (type: AlertType): AlertLook => ALERTS[type] ?? ALERTS.info;
@@ -16,13 +16,25 @@ export const alertLook = (type: AlertType): AlertLook => ALERTS[type] ?? ALERTS.
 type ToastLook = { icon: FeatherName; fill: string; border: string; text: string; color: string };
 
 const TOASTS: Record<ToastType, ToastLook> = {
-  error: { icon: 'alert-circle', fill: '#FEF2F2', border: '#FECACA', text: '#B91C1C', color: colors.danger },
-  info: { icon: 'info', fill: '#EFF6FF', border: '#BFDBFE', text: '#1D4ED8', color: colors.primary },
+  error: {
+    icon: 'alert-circle',
+    fill: colors.dangerPale,
+    border: colors.dangerLine,
+    text: colors.dangerStrong,
+    color: colors.danger,
+  },
+  info: {
+    icon: 'info',
+    fill: colors.primaryPale,
+    border: colors.primaryLine,
+    text: colors.primaryStrong,
+    color: colors.primary,
+  },
   success: {
     icon: 'check-circle',
-    fill: '#ECFDF5',
-    border: '#A7F3D0',
-    text: '#047857',
+    fill: colors.successPale,
+    border: colors.successLine,
+    text: colors.successStrong,
     color: colors.success,
   },
 };

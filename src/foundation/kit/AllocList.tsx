@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { field, label } from '../look/formStyles';
 import { rupees } from '../texts/amounts';
 import { readAmount } from '../texts/typed';
-import { colors, fonts } from '../look/tokens';
+import { colors, fonts, type } from '../look/tokens';
 import { allocate, allocationSummary, type Allocations, type OpenBill } from './allocation';
 import { Hint } from './Hint';
 import { ROSE } from './kitColors';
@@ -65,7 +65,7 @@ export function AllocList({ invoices, allocs, onChange, budget }: Props) {
 
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', minHeight: 32 },
-  link: { fontFamily: fonts.bodyBold, fontSize: 13, color: colors.primary },
+  link: { ...type.button, color: colors.primary },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -75,6 +75,6 @@ const styles = StyleSheet.create({
     borderTopColor: colors.borderLight,
   },
   amount: { width: 112, minHeight: 42, fontFamily: fonts.display, fontSize: 15, textAlign: 'right' },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  note: { ...type.label, color: colors.textMuted },
   summary: { paddingTop: 8, borderTopWidth: 1, borderTopColor: colors.borderLight },
 });

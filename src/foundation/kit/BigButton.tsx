@@ -39,7 +39,7 @@ export function BigButton({
   onPress,
 }: Props) {
   const caption = [styles.text, { fontSize: letters, lineHeight: letters * 1.3 }];
-  const ink = disabled && !busy ? colors.textSecondary : '#FFFFFF';
+  const ink = disabled && !busy ? colors.textSecondary : colors.white;
   return (
     <Button
       label={label}
@@ -56,7 +56,7 @@ export function BigButton({
     >
       {busy ? (
         <>
-          <ActivityIndicator color="#FFFFFF" />
+          <ActivityIndicator color={colors.white} />
           {busyText && <Text style={[caption, { color: ink }]}>{busyText}</Text>}
         </>
       ) : (

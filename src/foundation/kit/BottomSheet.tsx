@@ -49,7 +49,7 @@ export function BottomSheet({ visible, onClose, staysOnTap = false, slides = tru
 }
 
 const styles = StyleSheet.create({
-  veil: { justifyContent: 'flex-end', backgroundColor: 'rgba(15, 23, 42, 0.45)' },
+  veil: { justifyContent: 'flex-end', backgroundColor: colors.veil },
   sheet: { flexShrink: 1, ...column(640) },
   inside: {
     flexShrink: 1,

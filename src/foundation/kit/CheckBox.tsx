@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { colors, fonts } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { Icon } from './Icon';
 import { Text } from './Text';
 
@@ -15,7 +15,7 @@ export const CheckBox = ({ on, label, onChange }: Props) => (
     style={styles.row}
   >
     <View style={[styles.box, on && styles.boxOn]}>
-      {on && <Icon name="check" size={15} color="#FFFFFF" />}
+      {on && <Icon name="check" size={15} color={colors.white} />}
     </View>
     <Text style={styles.label}>{label}</Text>
   </Pressable>
@@ -33,5 +33,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   boxOn: { backgroundColor: colors.coGreenStrong, borderColor: colors.coGreenStrong },
-  label: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  label: { flexShrink: 1, ...type.heading, color: colors.text },
 });

@@ -27,5 +27,5 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  count: { fontFamily: fonts.displayBold, fontSize: 9.5, lineHeight: 12, color: '#FFFFFF' },
+  count: { fontFamily: fonts.displayBold, fontSize: 9.5, lineHeight: 12, color: colors.white },
 });

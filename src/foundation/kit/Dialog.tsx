@@ -28,7 +28,7 @@ export function Dialog({ visible, onClose, children }: Props) {
 
 const styles = StyleSheet.create({
   page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 16 },
-  veil: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(15, 23, 42, 0.45)' },
+  veil: { ...StyleSheet.absoluteFill, backgroundColor: colors.veil },
   card: {
     width: '100%',
     maxWidth: 480,

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { colors, fonts } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { type FeatherName, Icon } from './Icon';
 import { Text } from './Text';
 
@@ -16,6 +16,6 @@ export function EmptyState({ icon, title, text }: { icon: FeatherName; title?: s
 
 const styles = StyleSheet.create({
   box: { alignItems: 'center', gap: 12, paddingVertical: 56, paddingHorizontal: 24 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textMuted, textAlign: 'center' },
+  title: { ...type.title, color: colors.text },
+  text: { ...type.text, color: colors.textMuted, textAlign: 'center' },
 });

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { type KeyboardTypeOptions, StyleSheet, View } from 'react-native';
 import { field, label as labelStyle } from '../look/formStyles';
-import { colors, fonts } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { Text } from './Text';
 import { type FieldProps, type TypedAs, TextInput } from './TextInput';
 
@@ -57,7 +57,7 @@ export function Field({
 }
 
 const styles = StyleSheet.create({
-  input: { minHeight: 44, fontSize: 14 },
+  input: { minHeight: 44, ...type.text },
   multiline: { minHeight: LEAST, paddingVertical: 10, textAlignVertical: 'top' },
-  big: { minHeight: 54, fontFamily: fonts.displayBold, fontSize: 22 },
+  big: { minHeight: 54, ...type.priceLarge },
 });

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { colors, fonts } from '../look/tokens';
+import { colors, fonts, type } from '../look/tokens';
 import { FitText } from './FitText';
 import { Text } from './Text';
 
@@ -41,6 +41,6 @@ const styles = StyleSheet.create({
   wide: { minWidth: 130 },
   // Money comes first, and takes more room than counts.
   first: { flex: 1.3 },
-  label: { fontFamily: fonts.bodyMedium, fontSize: 11.5, lineHeight: 16, color: colors.textMuted },
+  label: { ...type.label, color: colors.textMuted },
   value: { fontFamily: fonts.displayBold, color: colors.text },
 });

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { panel } from '../look/formStyles';
 import { isTablet } from '../look/tablet';
-import { colors, fonts } from '../look/tokens';
+import { colors, fonts, type } from '../look/tokens';
 import { FitText } from './FitText';
 import { Text } from './Text';
 
@@ -64,7 +64,7 @@ const styles = StyleSheet.create({
   tile: { flex: 1, gap: 2, paddingHorizontal: isTablet ? 10 : 7, paddingVertical: 10 },
   on: { borderColor: colors.primary },
   pressed: { backgroundColor: colors.surfaceSoft },
-  label: { fontFamily: fonts.bodyMedium, fontSize: 11.5, color: colors.textMuted },
+  label: { ...type.label, color: colors.textMuted },
   value: { fontFamily: fonts.displayBold, color: colors.text },
-  sub: { fontFamily: fonts.bodyMedium, fontSize: 11.5, lineHeight: 16, color: colors.textMuted },
+  sub: { ...type.label, color: colors.textMuted },
 });

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { SoftButton } from './SoftButton';
 import { Text } from './Text';
-import { colors, fonts } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 
 type Props = {
   /** Why it did not come; empty while it is on its way. */
@@ -21,5 +21,5 @@ export const LoadNote = ({ problem, loading, onRetry }: Props) => (
 
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 40 },
-  text: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textMuted },
+  text: { flex: 1, ...type.textSmall, color: colors.textMuted },
 });

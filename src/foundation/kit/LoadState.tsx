@@ -1,6 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { primaryBtn, primaryBtnText } from '../look/formStyles';
-import { colors, fonts, spacing } from '../look/tokens';
+import { colors, spacing, type } from '../look/tokens';
 import { Icon } from './Icon';
 import { Text } from './Text';
 
@@ -43,7 +43,7 @@ export function FailedState({
           onPress={onRetry}
           style={[primaryBtn, styles.retry]}
         >
-          <Icon name="refresh-cw" size={15} color="#FFFFFF" />
+          <Icon name="refresh-cw" size={15} color={colors.white} />
           <Text style={primaryBtnText}>{retryLabel}</Text>
         </Pressable>
       )}
@@ -70,7 +70,7 @@ const styles = StyleSheet.create({
     padding: spacing.xl,
     minHeight: 200,
   },
-  title: { fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textMuted, textAlign: 'center' },
+  title: { ...type.title, color: colors.text },
+  text: { ...type.text, color: colors.textMuted, textAlign: 'center' },
   retry: { paddingHorizontal: 22 },
 });

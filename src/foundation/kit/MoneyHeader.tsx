@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { useHeadMargin } from '../look/floatingRoom';
 import { legible, LITTLE_LARGER } from '../look/tablet';
-import { colors, fonts, SCREEN_X } from '../look/tokens';
+import { colors, SCREEN_X, type } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
@@ -83,7 +83,7 @@ export function MoneyHeader({
           onPress={felt(action.onPress)}
           style={({ pressed }) => [styles.action, pressed && { opacity: 0.8 }]}
         >
-          <Icon name="plus" size={16} color="#FFFFFF" />
+          <Icon name="plus" size={16} color={colors.white} />
           <Text style={styles.actionText}>{action.label}</Text>
         </Pressable>
       )}
@@ -107,8 +107,8 @@ const styles = StyleSheet.create({
   },
   texts: { flex: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  title: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
-  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  title: { flexShrink: 1, ...type.title, color: colors.text },
+  subtitle: { ...type.label, color: colors.textMuted },
   action: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -118,5 +118,5 @@ const styles = StyleSheet.create({
     borderRadius: 20,
     backgroundColor: colors.primary,
   },
-  actionText: { fontFamily: fonts.bodyBold, fontSize: 13, color: '#FFFFFF' },
+  actionText: { ...type.button, color: colors.white },
 });

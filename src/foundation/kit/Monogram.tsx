@@ -19,7 +19,9 @@ export const Monogram = ({ letters, size = 44, color = colors.primary, soft = fa
       { width: size, height: size, borderRadius: size / 2, backgroundColor: soft ? `${color}1A` : color },
     ]}
   >
-    <Text style={[styles.letters, { fontSize: size * 0.4, color: soft ? color : '#FFFFFF' }]}>{letters}</Text>
+    <Text style={[styles.letters, { fontSize: size * 0.4, color: soft ? color : colors.white }]}>
+      {letters}
+    </Text>
   </View>
 );
 

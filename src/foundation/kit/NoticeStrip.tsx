@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { colors, fonts, SCREEN_X } from '../look/tokens';
+import { colors, SCREEN_X, type } from '../look/tokens';
 import { Icon } from './Icon';
 import { Text } from './Text';
 
@@ -31,5 +31,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.warningSoft,
   },
   good: { backgroundColor: colors.coGreenSoft },
-  text: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.text },
+  text: { flex: 1, ...type.textSmall, color: colors.text },
 });

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { noFocusRing, PANEL_BORDER } from '../look/formStyles';
-import { colors, evenDigits, fonts } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { Text } from './Text';
 import { type FieldProps, type Reads, TextInput } from './TextInput';
 
@@ -78,16 +78,14 @@ const styles = StyleSheet.create({
   },
   on: { borderColor: colors.primary },
   off: { backgroundColor: colors.surfaceMuted },
-  affix: { maxWidth: 70, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textMuted },
+  affix: { maxWidth: 70, ...type.name, color: colors.textMuted },
   input: {
     flex: 1,
     minWidth: 0,
     height: '100%',
     padding: 0,
     ...noFocusRing,
-    ...evenDigits,
-    fontFamily: fonts.displayBold,
-    fontSize: 17,
+    ...type.price,
     color: colors.text,
   },
   long: { fontSize: 14 },

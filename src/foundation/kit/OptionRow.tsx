@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { colors, fonts } from '../look/tokens';
+import { colors, fonts, type } from '../look/tokens';
 import { Icon } from './Icon';
 import { Text } from './Text';
 
@@ -46,7 +46,7 @@ const styles = StyleSheet.create({
     borderRadius: 10,
   },
   texts: { flex: 1, gap: 1 },
-  label: { fontFamily: fonts.bodyMedium, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  label: { ...type.text, color: colors.text },
   labelOn: { fontFamily: fonts.bodyBold, color: colors.primaryStrong },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  hint: { ...type.label, color: colors.textMuted },
 });

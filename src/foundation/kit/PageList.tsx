@@ -1,7 +1,7 @@
 import type { ReactElement, ReactNode, Ref } from 'react';
 import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 import { column, former, LIST_WIDTH, PAD, panel } from '../look/formStyles';
-import { colors, FLOATING_ROOM, fonts, SCREEN_X, SECTION_Y } from '../look/tokens';
+import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y, type } from '../look/tokens';
 import { Hint } from './Hint';
 import { ROSE } from './kitColors';
 import { UnloadedState } from './LoadState';
@@ -106,9 +106,7 @@ const styles = StyleSheet.create({
   problem: {
     paddingHorizontal: SCREEN_X,
     paddingVertical: 9,
-    fontFamily: fonts.bodySemi,
-    fontSize: 12.5,
-    lineHeight: 18,
+    ...type.tag,
     color: ROSE,
     backgroundColor: '#FFF1F2',
   },
@@ -136,5 +134,5 @@ const styles = StyleSheet.create({
   last: { borderBottomWidth: 1, borderBottomLeftRadius: borderRadius, borderBottomRightRadius: borderRadius },
   heading: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   titles: { flex: 1, paddingVertical: 11 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  title: { ...type.heading, color: colors.text },
 });

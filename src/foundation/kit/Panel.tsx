@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { PAD, panel } from '../look/formStyles';
-import { colors, fonts } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {
@@ -42,13 +42,6 @@ const styles = StyleSheet.create({
     gap: 8,
     marginBottom: 10,
   },
-  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
-  sub: {
-    marginTop: -6,
-    marginBottom: 12,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 18,
-    color: colors.textMuted,
-  },
+  title: { ...type.heading, color: colors.text },
+  sub: { marginTop: -6, marginBottom: 12, ...type.label, color: colors.textMuted },
 });

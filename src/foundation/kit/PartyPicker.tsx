@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { hasNumber, soughtNumbers } from '../texts/soughtNumbers';
-import { colors, fonts, SCREEN_X } from '../look/tokens';
+import { colors, SCREEN_X, type } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
 import { EmptyState } from './EmptyState';
 import { Modal } from './Modal';
@@ -95,5 +95,5 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.borderLight,
   },
-  right: { fontFamily: fonts.display, fontSize: 12.5, color: colors.textSecondary },
+  right: { ...type.qty, color: colors.textSecondary },
 });

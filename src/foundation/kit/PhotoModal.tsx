@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Photo } from '../../platform/Photo';
-import { SCREEN_X } from '../look/tokens';
+import { colors, SCREEN_X } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
 import { IconButton } from './IconButton';
 import { Modal } from './Modal';
@@ -38,7 +38,7 @@ export function PhotoModal({ url, label, onRemove, closesOnTap = false, onClose 
             icon="x"
             label="Close photo"
             size={40}
-            color="#FFFFFF"
+            color={colors.white}
             background="rgba(255, 255, 255, 0.16)"
             onPress={onClose}
           />

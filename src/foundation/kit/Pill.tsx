@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { pill, pillOn, pillText, pillTextOn } from '../look/formStyles';
-import { colors } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { type FeatherName, Icon } from './Icon';
 import { Text } from './Text';
 
@@ -42,7 +42,7 @@ export function Pill({ text, icon, on, color, big = false, disabled = false, onP
         disabled && styles.off,
       ]}
     >
-      {icon && <Icon name={icon} size={14} color={on ? '#FFFFFF' : (color ?? colors.textSecondary)} />}
+      {icon && <Icon name={icon} size={14} color={on ? colors.white : (color ?? colors.textSecondary)} />}
       <Text
         numberOfLines={1}
         style={[pillText, styles.text, big && styles.bigText, !!color && { color }, on && pillTextOn]}
@@ -59,5 +59,5 @@ const styles = StyleSheet.create({
   pill: { maxWidth: '100%' },
   text: { flexShrink: 1 },
   big: { height: 46, minWidth: 46, paddingHorizontal: 12 },
-  bigText: { fontSize: 14 },
+  bigText: type.text,
 });

@@ -57,5 +57,5 @@ const styles = StyleSheet.create({
   presetOn: { borderColor: colors.primary, backgroundColor: colors.primary },
   text: { ...evenDigits, fontFamily: fonts.display, fontSize: 14, color: colors.text },
   textBig: { fontSize: 16 },
-  textOn: { fontFamily: fonts.displayBold, color: '#FFFFFF' },
+  textOn: { fontFamily: fonts.displayBold, color: colors.white },
 });

@@ -1,5 +1,5 @@
 import { type StyleProp, StyleSheet, type TextStyle } from 'react-native';
-import { colors, fonts } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {
@@ -17,5 +17,5 @@ export const Problem = ({ text, style }: Props) =>
   ) : null;
 
 const styles = StyleSheet.create({
-  problem: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.danger },
+  problem: { ...type.labelStrong, color: colors.danger },
 });

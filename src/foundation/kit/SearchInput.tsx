@@ -1,6 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { noFocusRing, PANEL_BORDER } from '../look/formStyles';
-import { colors, fonts } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { Icon } from './Icon';
 import { TextInput } from './TextInput';
 
@@ -84,8 +84,7 @@ const styles = StyleSheet.create({
     alignSelf: 'stretch',
     paddingVertical: 0,
     paddingRight: 12,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 14,
+    ...type.text,
     color: colors.text,
   },
   clear: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },

@@ -9,7 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { field } from '../look/formStyles';
-import { colors, fonts, SCREEN_X } from '../look/tokens';
+import { colors, SCREEN_X, type } from '../look/tokens';
 import { BottomSheet } from './BottomSheet';
 import { Icon } from './Icon';
 import { OptionRow } from './OptionRow';
@@ -91,13 +91,12 @@ export function SelectField<Value extends string>({
 
 const styles = StyleSheet.create({
   field: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 44 },
-  current: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.text },
+  current: { flex: 1, ...type.text, color: colors.text },
   title: {
     paddingHorizontal: SCREEN_X,
     paddingTop: 18,
     paddingBottom: 8,
-    fontFamily: fonts.bodyBold,
-    fontSize: 12,
+    ...type.tag,
     letterSpacing: 0.6,
     color: colors.textMuted,
   },

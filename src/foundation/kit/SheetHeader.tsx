@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { colors, fonts, SCREEN_X, spacing } from '../look/tokens';
+import { colors, SCREEN_X, spacing, type } from '../look/tokens';
 import { IconButton } from './IconButton';
 import { Text } from './Text';
 
@@ -45,6 +45,6 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.borderLight,
   },
   texts: { flex: 1, gap: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 22, color: colors.text },
-  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  title: { ...type.title, color: colors.text },
+  subtitle: { ...type.label, color: colors.textMuted },
 });

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { column } from '../look/formStyles';
-import { colors, fonts } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { Icon } from './Icon';
 import { SoftButton } from './SoftButton';
 import { Text } from './Text';
@@ -23,7 +23,7 @@ export const SheetProblem = ({ onAgain, onClose }: Props) => (
 );
 
 const styles = StyleSheet.create({
-  veil: { flex: 1, justifyContent: 'center', padding: 16, backgroundColor: 'rgba(15, 23, 42, 0.45)' },
+  veil: { flex: 1, justifyContent: 'center', padding: 16, backgroundColor: colors.veil },
   card: {
     ...column(480),
     alignItems: 'center',
@@ -32,7 +32,7 @@ const styles = StyleSheet.create({
     borderRadius: 22,
     backgroundColor: colors.surface,
   },
-  title: { fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textMuted, textAlign: 'center' },
+  title: { ...type.title, color: colors.text },
+  text: { ...type.text, color: colors.textMuted, textAlign: 'center' },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 10 },
 });

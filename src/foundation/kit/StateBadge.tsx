@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { fonts } from '../look/tokens';
+import { type } from '../look/tokens';
 import { Text } from './Text';
 
 /** How something stands, in a word. */
@@ -10,12 +10,5 @@ export const StateBadge = ({ text, tone }: { text: string; tone: string }) => (
 );
 
 const styles = StyleSheet.create({
-  badge: {
-    paddingHorizontal: 8,
-    paddingVertical: 3,
-    borderRadius: 8,
-    overflow: 'hidden',
-    fontFamily: fonts.bodyBold,
-    fontSize: 11.5,
-  },
+  badge: { paddingHorizontal: 8, paddingVertical: 3, borderRadius: 8, overflow: 'hidden', ...type.badge },
 });

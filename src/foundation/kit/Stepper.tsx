@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
-import { colors, fonts } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { noteScreenChange } from './doubleTaps';
 import { Icon } from './Icon';
 import { Text } from './Text';
@@ -85,11 +85,5 @@ const styles = StyleSheet.create({
   button: { width: 40, height: 42, alignItems: 'center', justifyContent: 'center', borderRadius: 11 },
   stopped: { opacity: 0.35 },
   pressed: { backgroundColor: colors.primarySoft },
-  value: {
-    minWidth: 24,
-    textAlign: 'center',
-    fontFamily: fonts.displayBold,
-    fontSize: 16,
-    color: colors.text,
-  },
+  value: { minWidth: 24, textAlign: 'center', ...type.price, color: colors.text },
 });

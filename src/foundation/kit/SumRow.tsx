@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { colors, evenDigits, fonts } from '../look/tokens';
+import { colors, evenDigits, fonts, type } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {
@@ -21,14 +21,8 @@ export const SumRow = ({ label, value, tone = colors.text, isLast = false }: Pro
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'baseline', gap: 12, paddingVertical: 4 },
   last: { marginTop: 6, paddingTop: 10, borderTopWidth: 1, borderTopColor: colors.border },
-  label: {
-    flex: 1,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 13.5,
-    lineHeight: 19,
-    color: colors.textSecondary,
-  },
+  label: { flex: 1, ...type.textSmall, color: colors.textSecondary },
   strong: { fontFamily: fonts.bodyBold, color: colors.text },
-  value: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 14 },
+  value: { ...evenDigits, ...type.name },
   large: { fontFamily: fonts.displayBold, fontSize: 18 },
 });

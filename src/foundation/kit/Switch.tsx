@@ -3,7 +3,7 @@ import { haptics } from '../../platform/haptics';
 import { colors } from '../look/tokens';
 
 /** Browsers colour the thumb of a switch that is on by a name of their own. */
-const BROWSER_THUMB = { activeThumbColor: '#FFFFFF' };
+const BROWSER_THUMB = { activeThumbColor: colors.white };
 
 type Props = {
   label: string;
@@ -23,8 +23,8 @@ export const Switch = ({ label, on, color = colors.primary, disabled, onChange }
       haptics.selection();
       onChange(next);
     }}
-    trackColor={{ true: color, false: '#CBD5E1' }}
-    thumbColor="#FFFFFF"
+    trackColor={{ true: color, false: colors.borderField }}
+    thumbColor={colors.white}
     {...BROWSER_THUMB}
   />
 );

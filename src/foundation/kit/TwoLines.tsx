@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { colors, fonts } from '../look/tokens';
+import { colors, fonts, type } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {
@@ -30,7 +30,7 @@ export function TwoLines({ title, sub, strong = false, cut = false }: Props) {
 
 const styles = StyleSheet.create({
   lines: { flex: 1, gap: 1 },
-  title: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  title: { ...type.name, color: colors.text },
   strong: { fontFamily: fonts.bodyBold },
-  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  sub: { ...type.label, color: colors.textMuted },
 });

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { rupees } from '../texts/amounts';
-import { colors, evenDigits, fonts } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {
@@ -53,10 +53,10 @@ const styles = StyleSheet.create({
     paddingVertical: 11,
   },
   texts: { flex: 1, gap: 1 },
-  title: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
-  sub: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
-  meta: { fontFamily: fonts.body, fontSize: 11.5, lineHeight: 16, color: colors.textMuted },
+  title: { ...type.name, color: colors.text },
+  sub: { ...type.label, color: colors.textMuted },
+  meta: { ...type.caption, color: colors.textMuted },
   figures: { flexShrink: 1, alignItems: 'flex-end', gap: 2 },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15 },
-  status: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17, textAlign: 'right' },
+  amount: type.amount,
+  status: { ...type.tag, textAlign: 'right' },
 });

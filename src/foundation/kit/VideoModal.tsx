@@ -4,6 +4,7 @@ import { useInsets } from '../look/useInsets';
 import { videoPage } from '../links/videoPage';
 import { Modal } from './Modal';
 import { SoftButton } from './SoftButton';
+import { colors } from '../look/tokens';
 
 type Props = {
   /** The video's address; without one nothing shows. */
@@ -22,7 +23,7 @@ export function VideoModal({ url, onClose }: Props) {
           icon="x"
           text="Close"
           label="Close video"
-          color="#FFFFFF"
+          color={colors.white}
           background="rgba(15, 23, 42, 0.7)"
           style={[styles.close, { top: insets.top + 12 }]}
           onPress={onClose}

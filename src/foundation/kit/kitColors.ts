@@ -1,3 +1,4 @@
+import { colors } from '../look/tokens';
 /** Losses, refunds, failures, too much allocated. */
 export const ROSE = '#E11D48';
-export const VIOLET = '#7C3AED';
+export const VIOLET = colors.violet;

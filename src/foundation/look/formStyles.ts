@@ -1,9 +1,9 @@
 import { StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
-import { colors, fonts } from './tokens';
+import { colors, fonts, type } from './tokens';
 
 /** Ready styles for forms and panels: counter, parties, purchases and ads share them. */
-export const PANEL_BORDER = '#CBD5E1';
-export const SLATE_800 = '#1E293B';
+export const PANEL_BORDER = colors.borderField;
+export const SLATE_800 = colors.slate;
 export const GAP = 10;
 export const PAD = 14;
 
@@ -51,19 +51,13 @@ export const field: TextStyle = {
   borderColor: PANEL_BORDER,
   borderRadius: 9,
   backgroundColor: colors.surface,
-  fontFamily: fonts.bodyMedium,
-  fontSize: 13,
+  ...type.textSmall,
   color: SLATE_800,
   // The focus ring that a browser draws.
   outlineColor: colors.primary,
 };
 
-export const label: TextStyle = {
-  flexShrink: 1,
-  fontFamily: fonts.bodyMedium,
-  fontSize: 12,
-  color: colors.textMuted,
-};
+export const label: TextStyle = { flexShrink: 1, ...type.label, color: colors.textMuted };
 
 export const pill: ViewStyle = {
   flexDirection: 'row',
@@ -78,12 +72,8 @@ export const pill: ViewStyle = {
   backgroundColor: colors.surface,
 };
 export const pillOn: ViewStyle = { backgroundColor: colors.primary, borderColor: colors.primary };
-export const pillText: TextStyle = {
-  fontFamily: fonts.bodyMedium,
-  fontSize: 13,
-  color: colors.textSecondary,
-};
-export const pillTextOn: TextStyle = { color: '#FFFFFF', fontFamily: fonts.bodySemi };
+export const pillText: TextStyle = { ...type.textSmall, color: colors.textSecondary };
+export const pillTextOn: TextStyle = { color: colors.white, fontFamily: fonts.bodySemi };
 
 export const primaryBtn: ViewStyle = {
   flexDirection: 'row',
@@ -94,7 +84,7 @@ export const primaryBtn: ViewStyle = {
   borderRadius: 9,
   backgroundColor: colors.primary,
 };
-export const primaryBtnText: TextStyle = { fontFamily: fonts.bodySemi, fontSize: 13.5, color: '#FFFFFF' };
+export const primaryBtnText: TextStyle = { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.white };
 
 /** For an input whose frame shows the focus by itself: browsers draw a ring of their own, phones none. */
 export const noFocusRing: TextStyle = { outlineStyle: 'solid', outlineWidth: 0 };

@@ -8,7 +8,7 @@ import { Modal } from '../kit/Modal';
 import { Text } from '../kit/Text';
 import { netStatus } from '../requests/netStatus';
 import { timedFetch } from '../requests/transport';
-import { colors, fonts, radius, spacing } from '../look/tokens';
+import { colors, fonts, radius, spacing, type } from '../look/tokens';
 const TICK_MS = 5_000;
 const LOCK_AFTER_S = 60;
 
@@ -93,11 +93,11 @@ export function InternetLockoutModal() {
               style={({ pressed }) => [styles.button, styles.primary, pressed && styles.pressed]}
             >
               {checking ? (
-                <ActivityIndicator size="small" color="#FFFFFF" />
+                <ActivityIndicator size="small" color={colors.white} />
               ) : (
                 <>
-                  <Icon name="refresh-cw" size={15} color="#FFFFFF" />
-                  <Text style={[styles.buttonText, { color: '#FFFFFF' }]}>Re-check Internet</Text>
+                  <Icon name="refresh-cw" size={15} color={colors.white} />
+                  <Text style={[styles.buttonText, { color: colors.white }]}>Re-check Internet</Text>
                 </>
               )}
             </Pressable>
@@ -132,15 +132,9 @@ const styles = StyleSheet.create({
   },
   duty: { flexDirection: 'row', alignItems: 'center', gap: 7 },
   dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: colors.danger },
-  dutyText: { fontFamily: fonts.bodyBold, fontSize: 11.5, letterSpacing: 0.6, color: colors.danger },
+  dutyText: { ...type.badge, letterSpacing: 0.6, color: colors.danger },
   title: { fontFamily: fonts.bodyBold, fontSize: 23, lineHeight: 30, color: colors.text },
-  text: {
-    fontFamily: fonts.bodyMedium,
-    fontSize: 14,
-    lineHeight: 21,
-    color: colors.textSecondary,
-    textAlign: 'center',
-  },
+  text: { ...type.text, color: colors.textSecondary, textAlign: 'center' },
   duration: {
     alignSelf: 'stretch',
     flexDirection: 'row',
@@ -151,7 +145,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.sm,
     backgroundColor: colors.surfaceMuted,
   },
-  durationText: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textSecondary },
+  durationText: { ...type.text, color: colors.textSecondary },
   time: { fontFamily: fonts.displayBold, color: colors.text },
   notice: {
     alignSelf: 'stretch',
@@ -159,7 +153,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.sm,
     backgroundColor: colors.warningSoft,
   },
-  noticeText: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.text },
+  noticeText: { ...type.label, color: colors.text },
   buttons: { alignSelf: 'stretch', flexDirection: 'row', gap: 10, marginTop: spacing.xs },
   button: {
     flex: 1,
@@ -174,5 +168,5 @@ const styles = StyleSheet.create({
   primary: { backgroundColor: colors.primary },
   quiet: { backgroundColor: colors.surfaceMuted },
   pressed: { opacity: 0.8 },
-  buttonText: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 13, color: colors.text },
+  buttonText: { flexShrink: 1, ...type.button, color: colors.text },
 });

@@ -2,7 +2,7 @@ import { useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../kit/Icon';
 import { Text } from '../kit/Text';
-import { colors, fonts, SCREEN_X, spacing } from '../look/tokens';
+import { colors, SCREEN_X, spacing, type } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
 // Whoever sees the strip also hears when the phone's storage fails.
 import './storageAlerts';
@@ -12,7 +12,12 @@ import { useOffline } from './useOffline';
 
 const LOOKS = {
   offline: { icon: 'wifi-off', background: colors.warningGround, color: colors.warningInk, line: '#FCD34D' },
-  syncing: { icon: 'upload-cloud', background: '#EFF6FF', color: '#1D4ED8', line: '#BFDBFE' },
+  syncing: {
+    icon: 'upload-cloud',
+    background: colors.primaryPale,
+    color: colors.primaryStrong,
+    line: colors.primaryLine,
+  },
   refused: { icon: 'alert-circle', background: '#FFF1F2', color: '#BE123C', line: '#FECDD3' },
 };
 
@@ -94,6 +99,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: SCREEN_X,
     borderTopWidth: 1,
   },
-  text: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 17 },
-  more: { fontFamily: fonts.bodyBold, fontSize: 12.5, textDecorationLine: 'underline' },
+  text: { flex: 1, ...type.tag },
+  more: { ...type.tag, textDecorationLine: 'underline' },
 });

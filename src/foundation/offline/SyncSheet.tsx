@@ -9,7 +9,7 @@ import { Text } from '../kit/Text';
 import { num } from '../texts/numbers';
 import type { OfflineBill } from '../records/saleRecords';
 import { ageLabel } from '../texts/time';
-import { colors, fonts, SCREEN_X, spacing } from '../look/tokens';
+import { colors, SCREEN_X, spacing, type } from '../look/tokens';
 import { offlineBillingStorage, onBillsQueued } from './billingStorage';
 import { isForAnother, outbox, type OutboxJob } from './outbox';
 
@@ -173,17 +173,11 @@ function WaitingRow({ title, about, reason, isRefused, discard }: Row) {
 }
 
 const styles = StyleSheet.create({
-  unread: {
-    paddingHorizontal: SCREEN_X,
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    lineHeight: 19,
-    color: colors.warning,
-  },
+  unread: { paddingHorizontal: SCREEN_X, ...type.labelStrong, color: colors.warning },
   sheet: { flexShrink: 1, gap: spacing.md, paddingTop: 18 },
   inset: { paddingHorizontal: SCREEN_X },
-  title: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 24, color: colors.text },
-  about: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  title: { ...type.title, color: colors.text },
+  about: { ...type.label, color: colors.textMuted },
   list: { flexGrow: 0, flexShrink: 1, maxHeight: 360 },
   row: {
     flexDirection: 'row',
@@ -195,10 +189,10 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.borderLight,
   },
   words: { flex: 1, gap: 1 },
-  rowTitle: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
-  reason: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textSecondary },
+  rowTitle: { ...type.name, color: colors.text },
+  reason: { ...type.label, color: colors.textSecondary },
   refused: { color: ROSE },
-  state: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.warning },
+  state: { ...type.tag, color: colors.warning },
   discard: {
     height: 34,
     justifyContent: 'center',
@@ -208,7 +202,7 @@ const styles = StyleSheet.create({
     borderColor: '#FECDD3',
     backgroundColor: '#FFF1F2',
   },
-  discardText: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: ROSE },
+  discardText: { ...type.tag, color: ROSE },
   empty: { alignItems: 'center', gap: spacing.sm, paddingVertical: spacing.xl },
-  emptyText: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textMuted },
+  emptyText: { ...type.text, color: colors.textMuted },
 });

@@ -12,7 +12,7 @@ import { TwoLines } from '../../foundation/kit/TwoLines';
 import { reasonOf } from '../../foundation/requests/failures';
 import { dotted } from '../../foundation/texts/text';
 import { fmtDT } from '../../foundation/texts/time';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { usePageData } from '../../foundation/data/usePageData';
 import {
@@ -204,7 +204,7 @@ const styles = StyleSheet.create({
   event: { gap: 2, paddingVertical: 10 },
   channel: { gap: 10, paddingVertical: 12 },
   modes: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
-  detail: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
-  times: { fontFamily: fonts.displayBold, fontSize: 14, color: colors.textSecondary },
+  name: { ...type.name, color: colors.text },
+  detail: { ...type.label, color: colors.textMuted },
+  times: { ...type.amount, color: colors.textSecondary },
 });

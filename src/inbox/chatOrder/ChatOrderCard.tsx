@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, type } from '../../foundation/look/tokens';
 import { BUBBLE_WIDTH, FAINT_INK, GREEN, INK } from '../messages/bubbleLook';
 import type { OrderObject, SentOrder } from './orderText';
 
@@ -70,7 +70,7 @@ export function ChatOrderCard({ card, onAction }: Props) {
 }
 
 const styles = StyleSheet.create({
-  card: { width: BUBBLE_WIDTH - 24, borderRadius: 10, backgroundColor: '#FFFFFF', overflow: 'hidden' },
+  card: { width: BUBBLE_WIDTH - 24, borderRadius: 10, backgroundColor: colors.surface, overflow: 'hidden' },
   head: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -80,25 +80,24 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
     backgroundColor: '#008069',
   },
-  title: { flexShrink: 0, fontFamily: fonts.bodyBold, fontSize: 13.5, color: '#FFFFFF' },
+  title: { flexShrink: 0, ...type.button, color: colors.white },
   number: {
     flexShrink: 1,
     paddingHorizontal: 7,
     paddingVertical: 1,
     borderRadius: 8,
     backgroundColor: 'rgba(255, 255, 255, 0.2)',
-    fontFamily: fonts.bodySemi,
-    fontSize: 11.5,
-    color: '#FFFFFF',
+    ...type.badge,
+    color: colors.white,
     overflow: 'hidden',
   },
   inside: { gap: 7, padding: 10 },
-  note: { fontFamily: fonts.body, fontStyle: 'italic', fontSize: 12.5, color: FAINT_INK },
+  note: { ...type.label, fontStyle: 'italic', color: FAINT_INK },
   line: { flexDirection: 'row', alignItems: 'flex-start', gap: 10 },
   words: { flex: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: INK },
-  price: { ...evenDigits, fontFamily: fonts.body, fontSize: 12, color: FAINT_INK },
-  amount: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18, color: INK },
+  name: { ...type.labelStrong, color: INK },
+  price: { ...evenDigits, ...type.label, color: FAINT_INK },
+  amount: { ...evenDigits, ...type.button, color: INK },
   total: {
     justifyContent: 'space-between',
     paddingTop: 7,
@@ -118,6 +117,6 @@ const styles = StyleSheet.create({
   },
   main: { backgroundColor: '#008069', borderColor: '#008069' },
   off: { opacity: 0.45 },
-  buttonText: { fontFamily: fonts.bodySemi, fontSize: 12, color: '#008069' },
-  mainText: { color: '#FFFFFF' },
+  buttonText: { ...type.tag, color: '#008069' },
+  mainText: { color: colors.white },
 });

@@ -17,7 +17,7 @@ import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, SCREEN_X, type } from '../../foundation/look/tokens';
 import { withQty } from '../../catalogue/pricing';
 import type { Chat } from '../chatRecords';
 import { customerName } from '../chats/chatList';
@@ -187,14 +187,14 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: colors.warningSoft,
   },
-  noteText: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.text },
+  noteText: { flex: 1, ...type.textSmall, color: colors.text },
   head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 12, letterSpacing: 0.6, color: colors.textMuted },
+  title: { ...type.tag, letterSpacing: 0.6, color: colors.textMuted },
   line: { gap: 10, padding: 12 },
   goods: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 16, color: colors.text },
+  amount: { ...type.price, color: colors.text },
   unpriced: { fontSize: 13, color: colors.danger },
   total: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
-  totalLabel: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
+  totalLabel: { ...type.name, color: colors.textSecondary },
   totalValue: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
 });

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { type Channel, CHANNELS } from '../channels';
 import type { ChannelCount } from './chatList';
@@ -40,7 +40,9 @@ export const ChannelTabs = ({ value, counts, onChange }: Props) => (
             {label}
           </Text>
           {all > 0 && (
-            <Text style={[styles.count, (on || unread > 0) && { color: '#FFFFFF', backgroundColor: color }]}>
+            <Text
+              style={[styles.count, (on || unread > 0) && { color: colors.white, backgroundColor: color }]}
+            >
               {all}
             </Text>
           )}
@@ -65,7 +67,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   // Below the icon the longest name stands whole on any phone.
-  label: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
+  label: { ...type.labelStrong, color: colors.textSecondary },
   // On the corner, where it takes no room from the name.
   count: {
     position: 'absolute',
@@ -76,8 +78,7 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     overflow: 'hidden',
     textAlign: 'center',
-    fontFamily: fonts.bodyBold,
-    fontSize: 11,
+    ...type.badge,
     lineHeight: 18,
     color: colors.textSecondary,
     backgroundColor: colors.surfaceMuted,

@@ -6,7 +6,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { num } from '../../foundation/texts/numbers';
 import { pictured } from '../../foundation/look/tablet';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import { CHANNELS } from '../channels';
 import { type Chat, chatSource, formatWhatsAppTime, getAvatarColor } from '../chatRecords';
@@ -116,7 +116,7 @@ const styles = StyleSheet.create({
   unread: { backgroundColor: '#F8FAFC' },
   pressed: { backgroundColor: '#F8FAFC', opacity: 0.92 },
   face: { alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
-  initial: { fontFamily: fonts.bodyBold, color: '#FFFFFF' },
+  initial: { fontFamily: fonts.bodyBold, color: colors.white },
   dot: {
     position: 'absolute',
     right: 0,
@@ -125,12 +125,12 @@ const styles = StyleSheet.create({
     height: 13,
     borderRadius: 7,
     borderWidth: 2,
-    borderColor: '#FFFFFF',
+    borderColor: colors.white,
     backgroundColor: colors.coGreen,
   },
   words: { flex: 1, gap: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
-  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 15, lineHeight: 21, color: colors.text },
+  name: { flexShrink: 1, ...type.heading, color: colors.text },
   boldName: { fontFamily: fonts.bodyBold },
   ad: {
     paddingHorizontal: 5,
@@ -143,15 +143,9 @@ const styles = StyleSheet.create({
     backgroundColor: colors.warningSoft,
   },
   gap: { flexGrow: 1 },
-  time: {
-    flexShrink: 0,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12,
-    lineHeight: 17,
-    color: colors.textMuted,
-  },
+  time: { flexShrink: 0, ...type.label, color: colors.textMuted },
   freshTime: { fontFamily: fonts.bodyBold, color: colors.coGreen },
-  preview: { flex: 1, fontFamily: fonts.body, fontSize: 13.5, lineHeight: 20, color: colors.textSecondary },
+  preview: { flex: 1, ...type.textSmall, lineHeight: 20, color: colors.textSecondary },
   freshPreview: { fontFamily: fonts.bodySemi, color: colors.text },
   failed: { fontFamily: fonts.bodyBold, color: colors.danger },
   you: { color: colors.textMuted },
@@ -161,10 +155,9 @@ const styles = StyleSheet.create({
     borderRadius: 11,
     overflow: 'hidden',
     textAlign: 'center',
-    fontFamily: fonts.bodyBold,
-    fontSize: 11.5,
+    ...type.badge,
     lineHeight: 20,
-    color: '#FFFFFF',
+    color: colors.white,
     backgroundColor: colors.coGreen,
   },
   assigned: {
@@ -172,8 +165,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 7,
     borderRadius: 7,
     overflow: 'hidden',
-    fontFamily: fonts.bodyMedium,
-    fontSize: 11,
+    ...type.caption,
     lineHeight: 18,
     color: colors.textSecondary,
     backgroundColor: colors.surfaceMuted,

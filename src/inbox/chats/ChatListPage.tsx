@@ -12,7 +12,7 @@ import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
-import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, FLOATING_ROOM, SCREEN_X, type } from '../../foundation/look/tokens';
 import { readMobile, valueOr } from '../../foundation/texts/typed';
 import { digitsOf } from '../../foundation/texts/mobile';
 import type { Navigate } from '../../pages/pages';
@@ -88,7 +88,7 @@ export function ChatListPage({
           icon="edit"
           label="New chat"
           size={40}
-          color="#FFFFFF"
+          color={colors.white}
           background={colors.coGreenStrong}
           onPress={onNewChat}
         />
@@ -187,6 +187,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.coGreenSoft,
   },
   bannerTexts: { flex: 1 },
-  bannerTitle: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  bannerText: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
+  bannerTitle: { ...type.heading, color: colors.text },
+  bannerText: { ...type.label, color: colors.textSecondary },
 });

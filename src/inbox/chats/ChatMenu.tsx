@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, elevation, fonts } from '../../foundation/look/tokens';
+import { colors, elevation, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 
 export type MenuItem = { icon: FeatherName; text: string; isDanger?: boolean; onPress: () => void };
@@ -57,5 +57,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   item: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 46, paddingHorizontal: 16 },
-  text: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14.5 },
+  text: { flexShrink: 1, ...type.name },
 });

@@ -8,7 +8,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dotted } from '../../foundation/texts/text';
-import { colors, FLOATING_ROOM, fonts } from '../../foundation/look/tokens';
+import { colors, FLOATING_ROOM, type } from '../../foundation/look/tokens';
 import type { Party } from '../../parties/partyRecords';
 import { type Chat, getAvatarColor } from '../chatRecords';
 import { chatRowKey, whatsAppOf, withoutChats } from './chatList';
@@ -151,11 +151,11 @@ function CustomerRow({ party, onPress }: { party: Party; onPress: (party: Party)
 const styles = StyleSheet.create({
   nothing: { alignItems: 'center' },
   heading: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 26, paddingLeft: 6 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.textMuted },
+  title: { ...type.button, color: colors.textMuted },
   pressed: { backgroundColor: colors.surfaceMuted },
   face: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
-  initial: { fontFamily: fonts.bodyBold, fontSize: 16, color: '#FFFFFF' },
+  initial: { ...type.title, color: colors.white },
   words: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 15, lineHeight: 21, color: colors.text },
-  contact: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.textMuted },
+  name: { ...type.heading, color: colors.text },
+  contact: { ...type.textSmall, color: colors.textMuted },
 });

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import { formatWhatsAppClock } from '../chatRecords';
 import { BUBBLE_WIDTH } from './bubbleLook';
@@ -64,10 +64,10 @@ export function BubbleImage({
       style={[styles.picture, { height }, !isLoaded && styles.dark]}
     >
       <Photo first url={src} onLoad={show} onError={() => setEnded({ src, failed: true })} />
-      {!isLoaded && <ActivityIndicator color="#FFFFFF" />}
+      {!isLoaded && <ActivityIndicator color={colors.white} />}
       {hasFailed && !isLost && (
         <View style={[StyleSheet.absoluteFill, styles.cover, styles.gone]}>
-          <Icon name="image" size={26} color="#CBD5E1" />
+          <Icon name="image" size={26} color={colors.textOnDark} />
           <Text style={styles.words}>Photo unavailable</Text>
         </View>
       )}
@@ -76,7 +76,7 @@ export function BubbleImage({
           {isStarred && <Text style={[styles.time, styles.star]}>★</Text>}
           <Text style={styles.time}>{formatWhatsAppClock(timestamp)}</Text>
           {isOutgoing && status === 'pending' && (
-            <ActivityIndicator accessibilityLabel="Sending" size={11} color="#FFFFFF" />
+            <ActivityIndicator accessibilityLabel="Sending" size={11} color={colors.white} />
           )}
           {isOutgoing && status !== 'pending' && <WhatsAppTick status={status} size={14} isFloatingOnMedia />}
         </View>
@@ -84,7 +84,7 @@ export function BubbleImage({
       {isLost && (
         <View style={[StyleSheet.absoluteFill, styles.cover]}>
           <View style={styles.retry}>
-            <Icon name="rotate-cw" size={20} color="#FFFFFF" />
+            <Icon name="rotate-cw" size={20} color={colors.white} />
           </View>
           <Text style={styles.words}>{hasFailed ? 'Photo unavailable · Tap' : 'Tap to retry'}</Text>
         </View>
@@ -109,7 +109,7 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(15, 23, 42, 0.6)',
   },
   gone: { backgroundColor: '#1F2C34' },
-  words: { fontFamily: fonts.bodySemi, fontSize: 13, color: '#FFFFFF' },
+  words: { ...type.labelStrong, color: colors.white },
   retry: {
     alignItems: 'center',
     justifyContent: 'center',
@@ -130,6 +130,6 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     backgroundColor: 'rgba(11, 20, 26, 0.55)',
   },
-  time: { fontFamily: fonts.bodyMedium, fontSize: 11, color: '#FFFFFF' },
+  time: { ...type.caption, color: colors.white },
   star: { color: '#FBBF24' },
 });

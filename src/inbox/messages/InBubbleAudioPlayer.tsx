@@ -4,7 +4,7 @@ import { Path, Svg } from '../../platform/drawing';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { minutesLabel } from '../../foundation/texts/time';
-import { evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { GREEN } from './bubbleLook';
 import { useAudioPlayer } from './useAudioPlayer';
@@ -112,9 +112,9 @@ function Controls({
         style={styles.play}
       >
         {icon ? (
-          <Icon set="mci" name={icon} size={22} color="#FFFFFF" />
+          <Icon set="mci" name={icon} size={22} color={colors.white} />
         ) : (
-          <ActivityIndicator size="small" color="#FFFFFF" />
+          <ActivityIndicator size="small" color={colors.white} />
         )}
       </Pressable>
       <View style={styles.middle}>
@@ -152,7 +152,7 @@ function Controls({
         </View>
       </View>
       <View style={[styles.badge, isOutgoing && styles.outgoingBadge]}>
-        <Icon name="mic" size={14} color="#FFFFFF" />
+        <Icon name="mic" size={14} color={colors.white} />
       </View>
     </View>
   );
@@ -182,14 +182,14 @@ const styles = StyleSheet.create({
   bar: { width: BAR, borderRadius: 2, backgroundColor: PENDING },
   playedBar: { backgroundColor: GREEN },
   foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  time: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 11.5, color: '#54656F' },
+  time: { ...evenDigits, ...type.label, color: '#54656F' },
   speed: {
     paddingHorizontal: 7,
     paddingVertical: 1,
     borderRadius: 9,
     backgroundColor: 'rgba(17, 27, 33, 0.08)',
   },
-  speedText: { fontFamily: fonts.bodyBold, fontSize: 11, color: '#54656F' },
+  speedText: { ...type.badge, color: '#54656F' },
   badge: {
     alignItems: 'center',
     justifyContent: 'center',

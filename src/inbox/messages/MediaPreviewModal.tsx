@@ -9,7 +9,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { openLink, openWebPage } from '../../foundation/links/outsideLinks';
 import { minutesLabel } from '../../foundation/texts/time';
-import { evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { clipboard } from '../../platform/clipboard';
 import { formatWhatsAppTime } from '../chatRecords';
@@ -80,7 +80,7 @@ function Viewer({ item, onClose }: { item: MediaPreviewItem; onClose: () => void
         <Body item={item} onDownload={() => void download()} />
         {isBusy && (
           <View style={[StyleSheet.absoluteFill, styles.middle, styles.veil]}>
-            <ActivityIndicator size="large" color="#FFFFFF" />
+            <ActivityIndicator size="large" color={colors.white} />
             <Text style={styles.note}>Processing media…</Text>
           </View>
         )}
@@ -130,7 +130,7 @@ function PhotoBody({ url, caption }: { url: string; caption: string | undefined 
       )}
       {state === 'loading' && (
         <View pointerEvents="none" style={[StyleSheet.absoluteFill, styles.middle]}>
-          <ActivityIndicator size="large" color="#FFFFFF" />
+          <ActivityIndicator size="large" color={colors.white} />
           <Text style={styles.note}>Loading photo…</Text>
         </View>
       )}
@@ -174,7 +174,7 @@ function AudioPlayerModalBody({ url, fileName }: { url: string; fileName: string
         onPress={toggle}
         style={styles.play}
       >
-        <Icon set="mci" name={playing ? 'pause' : 'play'} size={36} color="#FFFFFF" />
+        <Icon set="mci" name={playing ? 'pause' : 'play'} size={36} color={colors.white} />
       </Pressable>
     </Card>
   );
@@ -192,7 +192,7 @@ const Card = ({ icon, badge, name, note, children }: CardProps) => (
   <View style={[styles.page, styles.middle]}>
     <View style={styles.card}>
       <View style={styles.middle}>
-        <Icon name={icon} size={54} color="#FFFFFF" />
+        <Icon name={icon} size={54} color={colors.white} />
         {badge && <Text style={styles.badge}>{badge}</Text>}
       </View>
       <Text numberOfLines={2} style={styles.name}>
@@ -205,14 +205,14 @@ const Card = ({ icon, badge, name, note, children }: CardProps) => (
 );
 
 const FAINT = '#8696A0';
-const ON_DARK = { color: '#FFFFFF', background: 'rgba(255, 255, 255, 0.12)' };
+const ON_DARK = { color: colors.white, background: 'rgba(255, 255, 255, 0.12)' };
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: NIGHT },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 12, paddingVertical: 10 },
   words: { flex: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 22, color: '#FFFFFF' },
-  time: { fontFamily: fonts.body, fontSize: 12, lineHeight: 16, color: FAINT },
+  title: { ...type.title, color: colors.white },
+  time: { ...type.label, color: FAINT },
   body: { flex: 1, overflow: 'hidden' },
   middle: { alignItems: 'center', justifyContent: 'center', gap: 12 },
   veil: { backgroundColor: 'rgba(11, 20, 26, 0.8)' },
@@ -225,30 +225,29 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: 'rgba(0, 0, 0, 0.6)',
   },
-  captionText: {
-    fontFamily: fonts.body,
-    fontSize: 14.5,
-    lineHeight: 21,
-    textAlign: 'center',
-    color: '#FFFFFF',
-  },
+  captionText: { ...type.text, textAlign: 'center', color: colors.white },
   card: { gap: 16, width: '86%', maxWidth: 420, padding: 24, borderRadius: 20, backgroundColor: '#1F2C34' },
   badge: {
     paddingHorizontal: 8,
     paddingVertical: 2,
     borderRadius: 7,
     backgroundColor: GREEN,
-    fontFamily: fonts.bodyBold,
-    fontSize: 12,
-    color: '#FFFFFF',
+    ...type.tag,
+    color: colors.white,
     overflow: 'hidden',
   },
-  name: { fontFamily: fonts.bodySemi, fontSize: 16, lineHeight: 22, textAlign: 'center', color: '#FFFFFF' },
-  note: { fontFamily: fonts.body, fontSize: 13, lineHeight: 19, textAlign: 'center', color: '#CBD5E1' },
+  name: {
+    fontFamily: fonts.bodySemi,
+    fontSize: 16,
+    lineHeight: 22,
+    textAlign: 'center',
+    color: colors.white,
+  },
+  note: { ...type.textSmall, textAlign: 'center', color: colors.textOnDark },
   track: { height: 5, borderRadius: 3, backgroundColor: 'rgba(255, 255, 255, 0.18)', overflow: 'hidden' },
   played: { height: 5, backgroundColor: GREEN },
   times: { flexDirection: 'row', justifyContent: 'space-between' },
-  clock: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 12.5, color: '#CBD5E1' },
+  clock: { ...evenDigits, ...type.label, color: colors.textOnDark },
   play: {
     alignItems: 'center',
     justifyContent: 'center',

@@ -4,7 +4,7 @@ import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Modal } from '../../foundation/kit/Modal';
 import { Text } from '../../foundation/kit/Text';
 import { POP_IN } from '../../foundation/look/motion';
-import { colors, elevation, fonts } from '../../foundation/look/tokens';
+import { colors, elevation, type } from '../../foundation/look/tokens';
 import { clipboard } from '../../platform/clipboard';
 import { haptics } from '../../platform/haptics';
 import { type ChatMessage, readable } from '../chatRecords';
@@ -176,5 +176,5 @@ const styles = StyleSheet.create({
   card: { ...elevation.md, paddingVertical: 6, borderRadius: 16, backgroundColor: colors.surface },
   row: { flexDirection: 'row', alignItems: 'center', gap: 14, minHeight: 48, paddingHorizontal: 18 },
   pressed: { backgroundColor: colors.surfaceMuted },
-  text: { fontFamily: fonts.bodySemi, fontSize: 15, lineHeight: 21 },
+  text: type.heading,
 });

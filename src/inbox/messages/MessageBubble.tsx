@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { ErrorBoundary } from '../../foundation/kit/ErrorBoundary';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { ChatOrderCard, type OrderAction } from '../chatOrder/ChatOrderCard';
 import type { OrderObject } from '../chatOrder/orderText';
@@ -203,9 +203,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
     paddingVertical: 4,
     borderRadius: 9,
-    backgroundColor: '#FFFFFF',
-    fontFamily: fonts.bodySemi,
-    fontSize: 11.5,
+    backgroundColor: colors.surface,
+    ...type.badge,
     color: '#54656F',
     overflow: 'hidden',
   },
@@ -229,14 +228,14 @@ const styles = StyleSheet.create({
     alignSelf: 'flex-start',
     borderColor: colors.border,
     borderBottomLeftRadius: 3,
-    backgroundColor: '#FFFFFF',
+    backgroundColor: colors.surface,
   },
   reacted: { marginBottom: 11, paddingBottom: 15 },
   /** Its edges keep the same distance from the bubble's whether words follow or not. */
   picture: { marginHorizontal: -9 },
   top: { marginTop: -5 },
   tight: { paddingHorizontal: 2, paddingTop: 2, paddingBottom: 2 },
-  sender: { fontFamily: fonts.bodyBold, fontSize: 11.5, lineHeight: 16, color: '#7C3AED' },
+  sender: { ...type.badge, color: colors.violet },
   assistant: { color: '#0F766E' },
   overPicture: { paddingHorizontal: 9, paddingTop: 5 },
   quote: {
@@ -247,10 +246,10 @@ const styles = StyleSheet.create({
     borderRadius: 6,
     backgroundColor: 'rgba(17, 27, 33, 0.05)',
   },
-  quoteText: { fontFamily: fonts.body, fontSize: 12.5, lineHeight: 18, color: '#54656F' },
+  quoteText: { ...type.label, color: '#54656F' },
   text: { fontFamily: fonts.body, fontSize: 14.2, lineHeight: 20, color: INK },
   foot: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-end', gap: 3 },
-  time: { alignSelf: 'flex-end', fontFamily: fonts.body, fontSize: 11, lineHeight: 15, color: FAINT_INK },
+  time: { alignSelf: 'flex-end', ...type.caption, color: FAINT_INK },
   star: { color: colors.warning },
   reactions: {
     position: 'absolute',
@@ -262,9 +261,9 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.border,
     borderRadius: 12,
-    backgroundColor: '#FFFFFF',
+    backgroundColor: colors.surface,
   },
   reactionsLeft: { left: 8 },
   reactionsRight: { right: 8 },
-  reaction: { fontFamily: fonts.body, fontSize: 13, lineHeight: 18 },
+  reaction: type.textSmall,
 });

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 import { FAINT_INK, INK } from './bubbleLook';
 import type { MessageBody } from './messageContent';
 
@@ -38,7 +38,7 @@ export function MessageCard({ body }: Props) {
     return (
       <View style={[styles.box, styles.template]}>
         <View style={styles.head}>
-          <Icon name="file-text" size={14} color="#047857" />
+          <Icon name="file-text" size={14} color={colors.successStrong} />
           <Text style={[styles.title, styles.official]}>Official Template · {body.name}</Text>
         </View>
         {!!body.text && <Text style={styles.text}>{body.text}</Text>}
@@ -60,20 +60,20 @@ export function MessageCard({ body }: Props) {
 const styles = StyleSheet.create({
   reaction: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   emoji: { fontSize: 30, lineHeight: 38 },
-  slanted: { flexShrink: 1, fontFamily: fonts.body, fontStyle: 'italic', fontSize: 12, color: FAINT_INK },
+  slanted: { flexShrink: 1, ...type.label, fontStyle: 'italic', color: FAINT_INK },
   box: { gap: 5, padding: 10, borderRadius: 10 },
   template: { backgroundColor: '#BBF7D0' },
   head: { flexDirection: 'row', alignItems: 'center', gap: 7 },
-  title: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18 },
-  official: { color: '#047857' },
+  title: { flexShrink: 1, ...type.button },
+  official: { color: colors.successStrong },
   tag: {
     paddingHorizontal: 6,
     paddingVertical: 1,
     borderRadius: 7,
     fontFamily: fonts.bodySemi,
     fontSize: 10.5,
-    color: '#FFFFFF',
+    color: colors.white,
     overflow: 'hidden',
   },
-  text: { fontFamily: fonts.body, fontSize: 13, lineHeight: 19, color: INK },
+  text: { ...type.textSmall, color: INK },
 });

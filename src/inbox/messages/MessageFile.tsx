@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { openLink } from '../../foundation/links/outsideLinks';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 import { BUBBLE_WIDTH, FAINT_INK, GREEN, INK } from './bubbleLook';
 import type { MediaPreviewItem } from './mediaPreview';
 import type { MediaBlock } from './messageContent';
@@ -54,7 +54,7 @@ export function MessageFile({ file, url, onOpen, onHold }: Props) {
         >
           <View style={styles.video}>
             <View style={styles.play}>
-              <Icon set="mci" name="play" size={26} color="#FFFFFF" />
+              <Icon set="mci" name="play" size={26} color={colors.white} />
             </View>
             <Text style={styles.videoText}>Video Clip · Tap to play</Text>
           </View>
@@ -109,8 +109,8 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.7 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   words: { flex: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: INK },
-  hint: { fontFamily: fonts.body, fontSize: 12, lineHeight: 17, color: FAINT_INK },
+  name: { ...type.labelStrong, color: INK },
+  hint: { ...type.label, color: FAINT_INK },
   missing: { padding: 12, borderRadius: 10, backgroundColor: 'rgba(17, 27, 33, 0.06)' },
   document: {
     width: BUBBLE_WIDTH - 24,
@@ -124,10 +124,9 @@ const styles = StyleSheet.create({
     paddingVertical: 9,
     borderRadius: 8,
     backgroundColor: colors.primary,
-    fontFamily: fonts.bodyBold,
-    fontSize: 11,
+    ...type.badge,
     textAlign: 'center',
-    color: '#FFFFFF',
+    color: colors.white,
     overflow: 'hidden',
   },
   video: {
@@ -147,11 +146,11 @@ const styles = StyleSheet.create({
     borderRadius: 23,
     backgroundColor: 'rgba(255, 255, 255, 0.22)',
   },
-  videoText: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: '#E2E8F0' },
+  videoText: { ...type.label, color: colors.border },
   place: {
     width: Math.min(260, BUBBLE_WIDTH - 24),
     borderRadius: 10,
-    backgroundColor: '#FFFFFF',
+    backgroundColor: colors.surface,
     overflow: 'hidden',
   },
   map: {
@@ -165,7 +164,7 @@ const styles = StyleSheet.create({
     position: 'absolute',
     width: '140%',
     height: 11,
-    backgroundColor: '#FFFFFF',
+    backgroundColor: colors.surface,
     transform: [{ rotate: '-14deg' }],
   },
   crossing: { height: 8, backgroundColor: '#FDE9A9', transform: [{ rotate: '62deg' }] },
@@ -183,5 +182,5 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   placeWords: { gap: 2, padding: 9 },
-  open: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: GREEN },
+  open: { ...type.tag, color: GREEN },
 });

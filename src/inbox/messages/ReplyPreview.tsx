@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { type ChatMessage, readable } from '../chatRecords';
 import { GREEN } from './bubbleLook';
 import { wordTable } from '../../foundation/texts/wordTable';
@@ -38,6 +38,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   words: { flex: 1, paddingHorizontal: 10, paddingVertical: 6 },
-  sender: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 16, color: GREEN },
-  text: { fontFamily: fonts.body, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
+  sender: { ...type.tag, color: GREEN },
+  text: { ...type.textSmall, color: colors.textSecondary },
 });

@@ -5,7 +5,7 @@ import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { type ChatMessage, formatWhatsAppTime, readable } from '../chatRecords';
 import type { MediaPreviewItem } from './mediaPreview';
 import { sharedItem } from './sharedMedia';
@@ -94,12 +94,7 @@ const styles = StyleSheet.create({
   list: { ...column(640), gap: 10, padding: SCREEN_X },
   row: { flexDirection: 'row', alignItems: 'flex-start', gap: 10, padding: 12 },
   texts: { flex: 1, gap: 3 },
-  sender: { fontFamily: fonts.bodyBold, fontSize: 12.5 },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.text },
-  time: {
-    alignSelf: 'flex-end',
-    fontFamily: fonts.bodyMedium,
-    fontSize: 11.5,
-    color: colors.textMuted,
-  },
+  sender: type.tag,
+  text: { ...type.text, color: colors.text },
+  time: { alignSelf: 'flex-end', ...type.label, color: colors.textMuted },
 });

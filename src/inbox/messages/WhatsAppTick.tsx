@@ -20,7 +20,7 @@ const WAITING = { name: 'clock-outline', says: 'Waiting to be sent', smaller: 3,
 /** How far a message of the shop has come. */
 export function WhatsAppTick({ status = 'pending', size = 15, isFloatingOnMedia = false }: Props) {
   const { name, says, smaller, color } = MARKS[status.toLowerCase()] ?? WAITING;
-  const neutral = isFloatingOnMedia ? '#FFFFFF' : '#8696A0';
+  const neutral = isFloatingOnMedia ? colors.white : '#8696A0';
   return (
     <Text
       accessible

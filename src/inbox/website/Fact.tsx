@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 
 /** One thing that is known of a visitor of the website. */
 export const Fact = ({ icon, text, color }: { icon: string; text: string; color?: string }) => (
@@ -15,11 +15,5 @@ export const Fact = ({ icon, text, color }: { icon: string; text: string; color?
 
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 8, maxWidth: '100%' },
-  text: {
-    flexShrink: 1,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 13,
-    lineHeight: 18,
-    color: colors.textSecondary,
-  },
+  text: { flexShrink: 1, ...type.textSmall, color: colors.textSecondary },
 });

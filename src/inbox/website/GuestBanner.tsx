@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 
 /** Offers to make a customer of somebody who writes from the website. */
 export const GuestBanner = ({ onPress }: { onPress: () => void }) => (
@@ -33,9 +33,9 @@ const styles = StyleSheet.create({
     paddingVertical: 7,
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
-    backgroundColor: '#EFF6FF',
+    backgroundColor: colors.primaryPale,
   },
-  title: { fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 19, color: colors.text },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textSecondary },
-  save: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.primary },
+  title: { ...type.name, color: colors.text },
+  text: { ...type.label, color: colors.textSecondary },
+  save: { ...type.button, color: colors.primary },
 });

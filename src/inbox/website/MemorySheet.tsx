@@ -4,7 +4,7 @@ import { UnloadedState } from '../../foundation/kit/LoadState';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import type { Id } from '../../foundation/records/saleRecords';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { type CustomerAiMemory, fetchCustomerAiMemory } from '../aiSecurity/aiSecurityClient';
 
@@ -46,12 +46,6 @@ const Memory = ({ opt_out, channels, facts, summary }: CustomerAiMemory) => (
 const styles = StyleSheet.create({
   scroll: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 8, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
-  fact: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.text },
-  summary: {
-    marginTop: 6,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 13.5,
-    lineHeight: 20,
-    color: colors.textMuted,
-  },
+  fact: { ...type.text, color: colors.text },
+  summary: { marginTop: 6, ...type.textSmall, lineHeight: 20, color: colors.textMuted },
 });

@@ -23,7 +23,7 @@ import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { useKeyboard } from '../../platform/keyboard';
 import { cartCard, MOST_PIECES, type Pick, productsCard, toggled } from './picks';
@@ -186,7 +186,7 @@ const styles = StyleSheet.create({
   row: { paddingHorizontal: SCREEN_X },
   pick: { gap: 8 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  name: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 19, color: colors.text },
+  name: { flex: 1, ...type.name, color: colors.text },
   choices: { gap: 7 },
   between: { width: 1, backgroundColor: colors.border },
   foot: {
@@ -198,11 +198,5 @@ const styles = StyleSheet.create({
   },
   message: { flex: 1, height: 52 },
   send: { minWidth: 124 },
-  hint: {
-    fontFamily: fonts.body,
-    fontSize: 11.5,
-    lineHeight: 16,
-    color: colors.textMuted,
-    textAlign: 'center',
-  },
+  hint: { ...type.caption, color: colors.textMuted, textAlign: 'center' },
 });

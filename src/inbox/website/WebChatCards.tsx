@@ -7,7 +7,7 @@ import { wholeRupees } from '../../foundation/texts/amounts';
 import { imageUrl } from '../../foundation/links/mediaUrl';
 import { openLink } from '../../foundation/links/outsideLinks';
 import { pictured } from '../../foundation/look/tablet';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 import type { ListCard, NoteCard, ProductsCard, WebChatCard } from './websiteRecords';
 
 /** What the website has shown a visitor below a message of the shop. */
@@ -115,7 +115,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   head: { flexDirection: 'row', alignItems: 'center', gap: 7, paddingHorizontal: 11, paddingTop: 9 },
-  title: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18, color: colors.text },
+  title: { flexShrink: 1, ...type.button, color: colors.text },
   tiles: { gap: 9, padding: 11 },
   tile: { width: pictured(TILE) },
   pressed: { opacity: 0.7 },
@@ -127,15 +127,14 @@ const styles = StyleSheet.create({
     paddingHorizontal: 5,
     paddingVertical: 1,
     borderRadius: 5,
-    fontFamily: fonts.bodySemi,
-    fontSize: 11,
-    color: '#FFFFFF',
+    ...type.badge,
+    color: colors.white,
     backgroundColor: colors.textSecondary,
     overflow: 'hidden',
   },
-  name: { marginTop: 5, fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 17, color: colors.text },
-  price: { fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 19, color: colors.text },
-  pack: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  name: { marginTop: 5, ...type.tag, color: colors.text },
+  price: { ...type.button, color: colors.text },
+  pack: { ...type.label, color: colors.textMuted },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -146,8 +145,8 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.borderLight,
   },
   new: { fontFamily: fonts.bodyBold, color: colors.successStrong },
-  sub: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
-  amount: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.text },
+  sub: { ...type.label, color: colors.textMuted },
+  amount: { ...type.labelStrong, color: colors.text },
   total: { paddingVertical: 8, borderBottomWidth: 0 },
   note: {
     flexDirection: 'row',
@@ -159,11 +158,5 @@ const styles = StyleSheet.create({
     borderRadius: 11,
     backgroundColor: colors.borderLight,
   },
-  noteText: {
-    flexShrink: 1,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 17,
-    color: colors.textSecondary,
-  },
+  noteText: { flexShrink: 1, ...type.label, color: colors.textSecondary },
 });

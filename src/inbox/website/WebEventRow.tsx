@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { formatWhatsAppClock } from '../chatRecords';
 import type { WebEvent } from './websiteRecords';
 import { wordTable } from '../../foundation/texts/wordTable';
@@ -11,7 +11,7 @@ type Props = Partial<WebEvent> & { text: string; at: string };
 type Look = { text: string; icon: string };
 const NORMAL: Look = { text: colors.textSecondary, icon: colors.textFaint };
 const TONES: Record<string, Look> = wordTable({
-  good: { text: '#15803D', icon: '#16A34A' },
+  good: { text: colors.goStrong, icon: colors.go },
   warn: { text: colors.warningStrong, icon: colors.warning },
 });
 
@@ -42,7 +42,7 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     backgroundColor: 'rgba(255, 255, 255, 0.72)',
   },
-  stroke: { width: 2, alignSelf: 'stretch', borderRadius: 1, backgroundColor: '#CBD5E1' },
-  text: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17 },
-  time: { fontFamily: fonts.body, fontSize: 11, color: colors.textMuted },
+  stroke: { width: 2, alignSelf: 'stretch', borderRadius: 1, backgroundColor: colors.borderField },
+  text: { flex: 1, ...type.label },
+  time: { ...type.caption, color: colors.textMuted },
 });

@@ -4,7 +4,7 @@ import { wholeRupees } from '../../foundation/texts/amounts';
 import { openTelephone } from '../../foundation/links/outsideLinks';
 import { dotted } from '../../foundation/texts/text';
 import { minutesAgo, readServerTime } from '../../foundation/texts/time';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 import { Fact } from './Fact';
 import type { WebVisitorInfo } from './websiteRecords';
 import { clock } from '../../platform/clock';
@@ -74,9 +74,9 @@ const styles = StyleSheet.create({
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   dot: { width: 9, height: 9, marginHorizontal: 2.5, borderRadius: 5, backgroundColor: colors.textFaint },
-  dotOn: { backgroundColor: '#16A34A' },
-  name: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
-  status: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
-  statusOn: { fontFamily: fonts.bodyBold, color: '#15803D' },
-  note: { marginTop: 2, fontFamily: fonts.body, fontSize: 11.5, lineHeight: 16, color: colors.textMuted },
+  dotOn: { backgroundColor: colors.go },
+  name: { flex: 1, ...type.heading, color: colors.text },
+  status: { ...type.label, color: colors.textMuted },
+  statusOn: { fontFamily: fonts.bodyBold, color: colors.goStrong },
+  note: { marginTop: 2, ...type.caption, color: colors.textMuted },
 });

@@ -3,7 +3,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import type { AiAssistResult } from '../inboxClient';
 
 type Props = {
@@ -89,11 +89,11 @@ const styles = StyleSheet.create({
   },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   heading: { paddingLeft: SCREEN_X, paddingRight: 10, paddingVertical: 6 },
-  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.upiPurple },
+  title: { flex: 1, ...type.heading, color: colors.upiPurple },
   reading: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: SCREEN_X },
   scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 300 },
   advice: { gap: 10, paddingHorizontal: SCREEN_X, paddingBottom: 10 },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 20, color: colors.text },
+  text: { ...type.textSmall, lineHeight: 20, color: colors.text },
   draft: {
     gap: 6,
     padding: 10,
@@ -102,6 +102,6 @@ const styles = StyleSheet.create({
     borderColor: '#DDD6FE',
     backgroundColor: colors.surface,
   },
-  suggested: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 12.5, color: colors.textSecondary },
+  suggested: { flex: 1, ...type.tag, color: colors.textSecondary },
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
 });

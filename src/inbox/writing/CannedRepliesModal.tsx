@@ -9,7 +9,7 @@ import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { cannedReplies, DEFAULT_CANNED_REPLIES } from './cannedReplies';
 
@@ -99,7 +99,7 @@ export function CannedRepliesModal({ visible, onSelect, onClose }: Props) {
 
 const styles = StyleSheet.create({
   entry: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: SCREEN_X, paddingTop: 12 },
-  input: { flex: 1, minHeight: 44, fontSize: 14 },
+  input: { flex: 1, minHeight: 44, ...type.text },
   list: { flexGrow: 0, flexShrink: 1, maxHeight: 300, marginTop: 6 },
   row: {
     flexDirection: 'row',
@@ -110,5 +110,5 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.borderLight,
   },
   reply: { flex: 1, justifyContent: 'center', minHeight: 48, paddingVertical: 8 },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.text },
+  text: { ...type.text, color: colors.text },
 });

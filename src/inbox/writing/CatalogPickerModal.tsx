@@ -10,7 +10,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { unitSuffix } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, type } from '../../foundation/look/tokens';
 
 type Props = {
   visible: boolean;
@@ -87,6 +87,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   texts: { flex: 1, gap: 2 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 18, color: colors.text },
-  price: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  name: { ...type.name, color: colors.text },
+  price: { ...evenDigits, ...type.label, color: colors.textMuted },
 });

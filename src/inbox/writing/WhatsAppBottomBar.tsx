@@ -127,7 +127,7 @@ export function WhatsAppBottomBar({
                 icon={words ? 'send' : 'mic'}
                 label={words ? 'Send' : 'Record voice note'}
                 size={46}
-                color="#FFFFFF"
+                color={colors.white}
                 background={GREEN}
                 onPress={words ? send : () => void voice.start()}
               />

@@ -1,7 +1,7 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../../foundation/records/orderRecords';
@@ -47,7 +47,7 @@ export function AskForPin({ order, onAsked }: Props) {
           style={[styles.button, all.running && !mine.running && styles.off]}
         >
           {mine.running ? (
-            <ActivityIndicator size="small" color="#FFFFFF" />
+            <ActivityIndicator size="small" color={colors.white} />
           ) : (
             <Text style={styles.buttonText}>{asked ? 'Dobara mangao' : 'WhatsApp pe mangao'}</Text>
           )}
@@ -67,7 +67,7 @@ const styles = StyleSheet.create({
     borderRadius: 9,
     backgroundColor: colors.warningSoft,
   },
-  text: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 15, color: colors.warningInk },
+  text: { flex: 1, ...type.tag, color: colors.warningInk },
   button: {
     minWidth: 90,
     minHeight: HEIGHT,
@@ -78,5 +78,5 @@ const styles = StyleSheet.create({
     backgroundColor: '#128C7E',
   },
   off: { opacity: 0.5 },
-  buttonText: { fontFamily: fonts.bodyBold, fontSize: 12, color: '#FFFFFF' },
+  buttonText: { ...type.tag, color: colors.white },
 });

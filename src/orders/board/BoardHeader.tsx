@@ -6,7 +6,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
 import { BLINK } from '../../foundation/look/motion';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
 import type { Navigate } from '../../pages/pages';
@@ -105,7 +105,7 @@ function Title({ counts, rush, slotsOnly, onSearch, onOpenSwitches, onTestRing, 
         <IconButton
           icon="bell"
           label="Test Ring Alarm"
-          color={pending ? '#FFFFFF' : undefined}
+          color={pending ? colors.white : undefined}
           background={pending ? colors.danger : undefined}
           onPress={onTestRing}
         />
@@ -125,13 +125,13 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   search: { flex: 1 },
-  cancel: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.primary },
+  cancel: { ...type.name, color: colors.primary },
   words: { flex: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 18, lineHeight: 23, color: colors.text },
+  title: { ...type.title, color: colors.text },
   live: { flexDirection: 'row', alignItems: 'center', gap: 5 },
   dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: colors.coGreen },
   amberDot: { backgroundColor: '#F59E0B' },
-  liveText: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.textMuted },
+  liveText: { ...type.tag, color: colors.textMuted },
   rush: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -140,5 +140,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: 11,
     borderRadius: 19,
   },
-  rushText: { fontFamily: fonts.bodyBold, fontSize: 13 },
+  rushText: type.button,
 });

@@ -18,7 +18,7 @@ type Props = {
   onOpenSwitches: () => void;
 };
 
-const AMBER = '#D97706';
+const AMBER = colors.warning;
 
 /** Everything by which the board can be narrowed down. */
 export function BoardPills({ counts, filter, onFilter, rush, slotsOnly, onOpenSwitches }: Props) {
@@ -87,7 +87,7 @@ type PillProps = {
 };
 
 function BoardPill({ text, icon, on, color = colors.primary, calls = false, onPress }: PillProps) {
-  const ink = on ? '#FFFFFF' : calls ? color : colors.textSecondary;
+  const ink = on ? colors.white : calls ? color : colors.textSecondary;
   return (
     <Pressable
       accessibilityRole="button"

@@ -3,7 +3,7 @@ import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, fonts, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../../foundation/records/orderRecords';
 import { staffLoad } from './boardRules';
@@ -93,7 +93,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.primarySoft,
   },
   nobody: { backgroundColor: colors.surfaceMuted },
-  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.text },
+  name: { flexShrink: 1, ...type.tag, color: colors.text },
   number: { fontFamily: fonts.displayBold, fontSize: 13, color: colors.primaryStrong },
   faint: { color: colors.textMuted },
 });

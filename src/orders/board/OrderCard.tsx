@@ -6,7 +6,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { openTelephone } from '../../foundation/links/outsideLinks';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../../foundation/records/orderRecords';
 import { paymentLabel, paymentText } from '../amountDue';
@@ -171,7 +171,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
     overflow: 'hidden',
   },
-  rushed: { borderLeftWidth: 5, borderLeftColor: '#F59E0B', backgroundColor: '#FFFBEB' },
+  rushed: { borderLeftWidth: 5, borderLeftColor: '#F59E0B', backgroundColor: colors.warningPale },
   ground: { ...StyleSheet.absoluteFill },
   pressed: { backgroundColor: colors.surfaceMuted },
   // The card itself takes the taps on its words.
@@ -179,23 +179,11 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   head: { flexDirection: 'row', gap: 6 },
   marks: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 6, rowGap: 5 },
-  number: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 16, lineHeight: 22, color: colors.text },
-  customer: {
-    flex: 1,
-    fontFamily: fonts.bodySemi,
-    fontSize: 14,
-    lineHeight: 20,
-    color: colors.text,
-  },
-  mobile: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
-  time: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 18, color: colors.textMuted },
-  address: {
-    flex: 1,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 13,
-    lineHeight: 22,
-    color: colors.textSecondary,
-  },
+  number: { ...type.price, color: colors.text },
+  customer: { flex: 1, ...type.name, color: colors.text },
+  mobile: { ...type.label, color: colors.textMuted },
+  time: { ...type.label, color: colors.textMuted },
+  address: { flex: 1, ...type.textSmall, lineHeight: 22, color: colors.textSecondary },
   gps: {
     paddingHorizontal: 5,
     borderRadius: 5,
@@ -206,22 +194,10 @@ const styles = StyleSheet.create({
     color: colors.successStrong,
     backgroundColor: colors.successSoft,
   },
-  items: {
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 18,
-    color: colors.textSecondary,
-  },
+  items: { ...type.label, color: colors.textSecondary },
   dot: { width: 8, height: 8, borderRadius: 4 },
-  holder: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 20 },
+  holder: { flex: 1, ...type.tag, lineHeight: 20 },
   foot: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 42, marginTop: 'auto' },
   payment: { flex: 1, flexDirection: 'row' },
-  paymentText: {
-    paddingHorizontal: 8,
-    borderRadius: 7,
-    overflow: 'hidden',
-    fontFamily: fonts.bodyBold,
-    fontSize: 11,
-    lineHeight: 22,
-  },
+  paymentText: { paddingHorizontal: 8, borderRadius: 7, overflow: 'hidden', ...type.badge, lineHeight: 22 },
 });

@@ -28,7 +28,7 @@ const SignPill = ({ text, icon, set, color, signColor = color, ground }: CardPil
 const DUE = {
   later: { color: colors.textSecondary, ground: colors.surfaceMuted },
   soon: { color: colors.warningStrong, ground: colors.warningGround },
-  late: { color: '#B91C1C', ground: '#FEE2E2' },
+  late: { color: colors.dangerStrong, ground: colors.dangerGround },
 };
 
 function DuePill({ order }: { order: Order }) {

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 
 type Props = { endsAt: string; onTurnOff: () => void };
 
@@ -33,24 +33,23 @@ const styles = StyleSheet.create({
   },
   words: { flex: 1, gap: 2 },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: '#FFFFFF' },
+  title: { ...type.button, color: colors.white },
   ends: {
     paddingHorizontal: 7,
     borderRadius: 6,
     overflow: 'hidden',
-    fontFamily: fonts.bodyBold,
-    fontSize: 11.5,
+    ...type.badge,
     lineHeight: 18,
     color: colors.warningInk,
-    backgroundColor: '#FDE68A',
+    backgroundColor: colors.warningLine,
   },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 16, color: '#FFFBEB' },
+  text: { ...type.label, color: colors.warningPale },
   button: {
     height: 40,
     justifyContent: 'center',
     paddingHorizontal: 14,
     borderRadius: 10,
-    backgroundColor: '#FFFFFF',
+    backgroundColor: colors.surface,
   },
-  buttonText: { fontFamily: fonts.bodyBold, fontSize: 13, color: colors.warningInk },
+  buttonText: { ...type.button, color: colors.warningInk },
 });

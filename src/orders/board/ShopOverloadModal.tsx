@@ -8,7 +8,7 @@ import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Icon, type IconSet } from '../../foundation/kit/Icon';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { ShopStatus } from './useShopSwitches';
 
@@ -30,9 +30,9 @@ type Props = {
 
 type Look = { color: string; ground: string; line: string };
 
-const AMBER: Look = { color: colors.warningStrong, ground: '#FFFBEB', line: '#FCD34D' };
-const GREEN: Look = { color: colors.successStrong, ground: '#ECFDF5', line: '#6EE7B7' };
-const RED: Look = { color: '#B91C1C', ground: '#FEF2F2', line: '#FCA5A5' };
+const AMBER: Look = { color: colors.warningStrong, ground: colors.warningPale, line: '#FCD34D' };
+const GREEN: Look = { color: colors.successStrong, ground: colors.successPale, line: '#6EE7B7' };
+const RED: Look = { color: colors.dangerStrong, ground: colors.dangerPale, line: '#FCA5A5' };
 
 const STATUSES: [ShopStatus, string, Look][] = [
   ['open', 'Open', GREEN],
@@ -75,7 +75,7 @@ export function ShopOverloadModal({
                 : 'ON — website shows delivery slots'
           }
           on={rushMode}
-          fill={rushMode ? '#D97706' : undefined}
+          fill={rushMode ? colors.warning : undefined}
           onPress={() => {
             haptics.medium();
             onToggleRushMode();
@@ -208,9 +208,9 @@ const styles = StyleSheet.create({
   },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   words: { flex: 1, gap: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
-  state: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18 },
-  text: { fontFamily: fonts.body, fontSize: 13, lineHeight: 19, color: colors.textSecondary },
+  title: { ...type.heading, color: colors.text },
+  state: type.labelStrong,
+  text: { ...type.textSmall, color: colors.textSecondary },
   button: {
     height: 44,
     justifyContent: 'center',
@@ -221,9 +221,9 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   pressed: { opacity: 0.7 },
-  buttonText: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.text },
-  filled: { color: '#FFFFFF' },
-  heading: { marginTop: 4, fontFamily: fonts.bodyBold, fontSize: 14, color: colors.text },
+  buttonText: { ...type.button, color: colors.text },
+  filled: { color: colors.white },
+  heading: { marginTop: 4, ...type.name, color: colors.text },
   segments: { flexDirection: 'row', gap: 8 },
   segment: {
     flex: 1,
@@ -238,5 +238,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   dot: { width: 8, height: 8, borderRadius: 4 },
-  segmentText: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
+  segmentText: { flexShrink: 1, ...type.labelStrong, color: colors.textSecondary },
 });

@@ -3,7 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { askStaff } from '../../foundation/alerts/alertStore';
 import { Icon, type IconSet } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { nextStatus, type Order, type OrderStatus } from '../../foundation/records/orderRecords';
 import { BOARD_WORDS, statusTitle } from '../orderWords';
@@ -16,16 +16,16 @@ type Step = { text: string; icon: string; set?: IconSet; color: string };
 
 /** By the status that a step leads to. */
 const STEPS: Partial<Record<OrderStatus, Step>> = {
-  preparing: { text: 'Accept', icon: 'check', color: '#16A34A' },
-  ready: { text: 'Ready', icon: 'package', color: '#2563EB' },
+  preparing: { text: 'Accept', icon: 'check', color: colors.go },
+  ready: { text: 'Ready', icon: 'package', color: colors.primary },
   out_for_delivery: { text: 'Dispatch', icon: 'motorbike', set: 'mci', color: '#4F46E5' },
-  delivered: { text: 'Deliver', icon: 'check-circle', color: '#059669' },
+  delivered: { text: 'Deliver', icon: 'check-circle', color: colors.success },
 };
-const HANDOVER: Step = { text: 'Handed Over', icon: 'shopping-bag', color: '#059669' };
+const HANDOVER: Step = { text: 'Handed Over', icon: 'shopping-bag', color: colors.success };
 
 /** "Ready" says how long the customer has waited: in time, late, very late. */
-const LATE = ['#2563EB', '#D97706', '#DC2626'];
-const HELD = '#CBD5E1';
+const LATE = [colors.primary, colors.warning, colors.danger];
+const HELD = colors.borderField;
 
 type Props = {
   order: Order;
@@ -51,7 +51,7 @@ export function StepControl({ order, label, staffId, onStepped }: Props) {
       { text: 'Take over', style: 'destructive', onPress: () => take(next) },
     ]);
   };
-  const ink = held ? colors.textSecondary : '#FFFFFF';
+  const ink = held ? colors.textSecondary : colors.white;
   const color = next === 'ready' ? LATE[lateness] : step.color;
   return (
     <Pressable
@@ -107,7 +107,7 @@ const styles = StyleSheet.create({
     borderRadius: 11,
   },
   pressed: { opacity: 0.8 },
-  text: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 13.5 },
+  text: { flexShrink: 1, ...type.button },
   standing: {
     flexShrink: 1,
     flexDirection: 'row',

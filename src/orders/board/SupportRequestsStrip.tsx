@@ -12,7 +12,7 @@ import { openTelephone } from '../../foundation/links/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
 import { dotted } from '../../foundation/texts/text';
 import { minutesAgo, readServerTime } from '../../foundation/texts/time';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { useLiveData } from '../../foundation/data/useLiveData';
 import { useNow } from '../../foundation/data/useNow';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
@@ -191,14 +191,14 @@ const styles = StyleSheet.create({
     paddingTop: 8,
     paddingHorizontal: EDGE + 4,
   },
-  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
-  sub: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
-  count: { fontFamily: fonts.bodyBold, fontSize: 13, color: ROSE },
+  title: { ...type.heading, color: colors.text },
+  sub: { flex: 1, ...type.label, color: colors.textMuted },
+  count: { ...type.button, color: ROSE },
   requests: { gap: EDGE, paddingHorizontal: EDGE, paddingVertical: 6 },
   request: { gap: 3, padding: 11 },
-  what: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
-  details: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
-  words: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
+  what: { ...type.name, color: colors.text },
+  details: { ...type.label, color: colors.textMuted },
+  words: { ...type.textSmall, color: colors.textSecondary },
   buttons: {
     flexDirection: 'row',
     flexWrap: 'wrap',
@@ -217,6 +217,6 @@ const styles = StyleSheet.create({
     borderRadius: 20,
   },
   pressed: { opacity: 0.7 },
-  choiceText: { fontFamily: fonts.bodyBold, fontSize: 13, color: colors.text },
-  filled: { color: '#FFFFFF' },
+  choiceText: { ...type.button, color: colors.text },
+  filled: { color: colors.white },
 });

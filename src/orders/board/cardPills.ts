@@ -17,13 +17,22 @@ export type CardPill = {
   isDue?: boolean;
 };
 
-const WAITING: CardPill = { text: 'Pending', icon: 'clock', color: colors.danger, ground: '#FEE2E2' };
-const RUSH: CardPill = { text: 'RUSH', icon: 'zap', color: colors.warningStrong, ground: '#FDE68A' };
+const WAITING: CardPill = {
+  text: 'Pending',
+  icon: 'clock',
+  color: colors.danger,
+  ground: colors.dangerGround,
+};
+const RUSH: CardPill = { text: 'RUSH', icon: 'zap', color: colors.warningStrong, ground: colors.warningLine };
 const PICKUP: CardPill = { text: 'Pickup', icon: 'shopping-bag', color: '#0E7490', ground: '#CFFAFE' };
 const AT_SHOP: CardPill = { ...PICKUP, text: 'Ready · Pickup at Shop' };
-const NOT_COLLECTED: CardPill = { text: 'Not collected', color: '#B91C1C', ground: '#FEE2E2' };
+const NOT_COLLECTED: CardPill = {
+  text: 'Not collected',
+  color: colors.dangerStrong,
+  ground: colors.dangerGround,
+};
 
-const WEBSITE: CardPill = { text: 'Website', icon: 'globe', color: '#2563EB', ground: '#2563EB14' };
+const WEBSITE: CardPill = { text: 'Website', icon: 'globe', color: colors.primary, ground: '#2563EB14' };
 const CHANNELS: Partial<Record<OrderChannel, CardPill>> = {
   whatsapp: {
     text: 'WhatsApp',
@@ -33,7 +42,7 @@ const CHANNELS: Partial<Record<OrderChannel, CardPill>> = {
     signColor: '#25D366',
     ground: '#25D3661F',
   },
-  pos: { text: 'POS', icon: 'tablet', color: '#7C3AED', signColor: '#8B5CF6', ground: '#8B5CF61F' },
+  pos: { text: 'POS', icon: 'tablet', color: colors.violet, signColor: '#8B5CF6', ground: '#8B5CF61F' },
 };
 
 /** The shop works against the clock, and this order is still to be packed. */

@@ -10,7 +10,7 @@ type Step = { text: string; icon: string; set?: IconSet; color: string };
 
 /** By the status that a step leads to. */
 const STEPS: Partial<Record<OrderStatus, Step>> = {
-  preparing: { text: 'Accept & Start Preparing', icon: 'check', color: '#16A34A' },
+  preparing: { text: 'Accept & Start Preparing', icon: 'check', color: colors.go },
   ready: { text: 'Mark Ready & Packed 📦', icon: 'package', color: colors.primary },
   out_for_delivery: {
     text: 'Dispatch / Out for Delivery 🚚',
@@ -24,7 +24,7 @@ const STEPS: Partial<Record<OrderStatus, Step>> = {
 const HANDOVER: Step = {
   text: 'Ready at Shop — Handed Over 🛍️',
   icon: 'shopping-bag',
-  color: '#059669',
+  color: colors.success,
 };
 
 type Props = {

@@ -4,7 +4,7 @@ import { tellFailure } from '../../foundation/alerts/alertStore';
 import { field } from '../../foundation/look/formStyles';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { colors } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../../foundation/records/orderRecords';
 import { updateOrderAddress } from '../steps/orderWrites';
@@ -12,7 +12,7 @@ import { useOrderWork } from '../steps/useOrderWork';
 
 type Props = { order: Order; open: boolean; onSaved: () => Promise<void> };
 
-const INPUT = [field, { minHeight: 48, fontSize: 15 }];
+const INPUT = [field, { minHeight: 48, ...type.text }];
 
 /** Corrects the delivery address. */
 export function AddressEditor({ order, open, onSaved }: Props) {

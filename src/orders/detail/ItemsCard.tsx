@@ -4,7 +4,7 @@ import { ROSE } from '../../foundation/kit/kitColors';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { dotted } from '../../foundation/texts/text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { amountToCollect } from '../amountDue';
 import { type OrderItem, packOf } from '../../foundation/records/orderRecords';
@@ -156,7 +156,7 @@ const styles = StyleSheet.create({
   what: { flex: 1 },
   price: { alignItems: 'flex-end', gap: 2 },
   missing: { alignSelf: 'flex-start', minHeight: 40, justifyContent: 'center' },
-  missingText: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: ROSE },
+  missingText: { ...type.labelStrong, color: ROSE },
   sum: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -167,7 +167,7 @@ const styles = StyleSheet.create({
   total: { marginTop: 10, paddingTop: 10, borderTopWidth: 1, borderTopColor: colors.border },
   grand: { fontSize: 19, color: colors.primary },
   removed: { marginTop: 12, padding: 12, gap: 6, borderRadius: 12, backgroundColor: '#FFF1F2' },
-  removedTitle: { fontFamily: fonts.bodyBold, fontSize: 13, color: ROSE },
+  removedTitle: { ...type.button, color: ROSE },
   struck: { flex: 1, textDecorationLine: 'line-through' },
-  refund: { fontFamily: fonts.bodyBold, fontSize: 13.5 },
+  refund: type.button,
 });

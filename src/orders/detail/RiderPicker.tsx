@@ -6,7 +6,7 @@ import { LoadNote } from '../../foundation/kit/LoadNote';
 import { useFirstPlace } from '../../foundation/kit/reveal';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order, Rider } from '../../foundation/records/orderRecords';
 import { assignRider } from '../steps/orderSteps';
@@ -67,13 +67,7 @@ export function RiderPicker({ order, riders, problem, onRetry, onAssigned, onSho
 
 const styles = StyleSheet.create({
   picker: { gap: 4, marginTop: 12 },
-  heading: {
-    marginBottom: 2,
-    fontFamily: fonts.bodyBold,
-    fontSize: 11.5,
-    letterSpacing: 0.5,
-    color: colors.textMuted,
-  },
+  heading: { marginBottom: 2, ...type.badge, letterSpacing: 0.5, color: colors.textMuted },
   rider: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,30 +1,30 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import type { OrderStatus } from '../../foundation/records/orderRecords';
 import { wordTable } from '../../foundation/texts/wordTable';
 
 type Look = { label: string; color: string; ground: string };
 
-const WAITING: Look = { label: 'PENDING', color: '#DC2626', ground: '#FEF2F2' };
-const DONE: Look = { label: 'DELIVERED & SETTLED', color: '#16A34A', ground: '#DCFCE7' };
+const WAITING: Look = { label: 'PENDING', color: colors.danger, ground: colors.dangerPale };
+const DONE: Look = { label: 'DELIVERED & SETTLED', color: colors.go, ground: colors.successGround };
 
 const LOOKS: Partial<Record<OrderStatus, Look>> = wordTable({
   pending: WAITING,
   confirmed: WAITING,
   preparing: { label: 'IN KITCHEN / PREPARING', color: colors.warning, ground: colors.warningGround },
-  ready: { label: 'READY / PACKED', color: colors.success, ground: '#ECFDF5' },
+  ready: { label: 'READY / PACKED', color: colors.success, ground: colors.successPale },
   out_for_delivery: { label: 'OUT FOR DELIVERY', color: '#4F46E5', ground: '#EEF2FF' },
   picked_up: DONE,
   delivered: DONE,
-  cancelled: { label: 'CANCELLED', color: colors.textMuted, ground: '#F1F5F9' },
+  cancelled: { label: 'CANCELLED', color: colors.textMuted, ground: colors.borderLight },
 });
 
 const otherLook = (status: string): Look => ({
   label: status.toUpperCase(),
   color: '#334155',
-  ground: '#F1F5F9',
+  ground: colors.borderLight,
 });
 
 export function StatusBadge({ status }: { status: OrderStatus }) {
@@ -47,5 +47,5 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
     borderRadius: 9,
   },
-  text: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 11.5, textAlign: 'right' },
+  text: { flexShrink: 1, ...type.badge, textAlign: 'right' },
 });

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { fmtDate } from '../../foundation/texts/time';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import type { OrderDetail } from '../ordersClient';
 import { detailStyles } from './detailStyles';
 
@@ -26,5 +26,5 @@ const styles = StyleSheet.create({
   entry: { flexDirection: 'row', gap: 12, paddingVertical: 6 },
   dot: { width: 10, height: 10, marginTop: 5, borderRadius: 5, backgroundColor: colors.primary },
   what: { flex: 1 },
-  status: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.text },
+  status: { ...type.button, color: colors.text },
 });

@@ -6,7 +6,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { fmtDate } from '../../foundation/texts/time';
-import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import { CallButton, RecordLine, RecordRow } from '../RecordRow';
 import { refundViaCashfree, type RefundRequest, syncRefund } from './onlinePaymentsClient';
 import { refundReason, refundState, type RefundStep, stepsOf } from './refundRules';
@@ -27,7 +27,7 @@ const BUTTONS: Record<RefundStep, { text: string; icon: string; color: string; b
   cashfree: {
     text: 'Refund via Cashfree',
     icon: 'corner-up-left',
-    color: '#FFFFFF',
+    color: colors.white,
     background: colors.success,
   },
   refunded: {
@@ -100,6 +100,6 @@ export function RefundCard({ refund, canRefund, onEnded, onSettle, onLook }: Pro
 
 const styles = StyleSheet.create({
   card: { marginTop: SECTION_Y, paddingHorizontal: PAD, paddingBottom: 2 },
-  state: { maxWidth: 130, fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 16, textAlign: 'right' },
+  state: { maxWidth: 130, ...type.tag, textAlign: 'right' },
   actions: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8, paddingBottom: 12 },
 });

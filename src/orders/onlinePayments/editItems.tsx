@@ -6,7 +6,7 @@ import { panelItems } from '../../foundation/kit/PageList';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { fmtDate } from '../../foundation/texts/time';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { RecordLine, RecordRow } from '../RecordRow';
 import type { RecentEdit } from './onlinePaymentsClient';
 import { wordTable } from '../../foundation/texts/wordTable';
@@ -57,11 +57,5 @@ function EditRow({ edit }: { edit: RecentEdit }) {
 }
 
 const styles = StyleSheet.create({
-  before: {
-    ...evenDigits,
-    fontFamily: fonts.display,
-    fontSize: 12.5,
-    color: colors.textMuted,
-    textDecorationLine: 'line-through',
-  },
+  before: { ...type.qty, color: colors.textMuted, textDecorationLine: 'line-through' },
 });

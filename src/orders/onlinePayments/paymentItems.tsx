@@ -6,7 +6,7 @@ import { panelItems } from '../../foundation/kit/PageList';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { fmtDate } from '../../foundation/texts/time';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { RecordLine, RecordRow } from '../RecordRow';
 import type { OnlinePayment } from './onlinePaymentsClient';
 import type { Look } from './refundRules';
@@ -39,4 +39,4 @@ function PaymentRow({ payment }: { payment: OnlinePayment }) {
   );
 }
 
-const styles = StyleSheet.create({ state: { fontFamily: fonts.bodyBold, fontSize: 12 } });
+const styles = StyleSheet.create({ state: type.tag });

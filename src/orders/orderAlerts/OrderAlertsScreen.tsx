@@ -11,7 +11,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
-import { colors, FLOATING_ROOM, fonts, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
 import { ringListOf, staffFor, withMode, withTurn } from './alertDraft';
 import { RingPanel } from './RingPanel';
 import { StaffRow } from './StaffRow';
@@ -133,9 +133,7 @@ const styles = StyleSheet.create({
   warning: {
     padding: 12,
     borderRadius: 12,
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    lineHeight: 19,
+    ...type.labelStrong,
     color: colors.warningInk,
     backgroundColor: colors.warningGround,
   },

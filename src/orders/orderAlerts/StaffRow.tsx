@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { statusTitle } from '../orderWords';
 import type { AlertStaff } from './orderAlertsClient';
@@ -108,11 +108,11 @@ const styles = StyleSheet.create({
   },
   rings: { color: colors.success },
   who: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  role: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
-  problem: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: ROSE },
+  name: { ...type.name, color: colors.text },
+  role: { ...type.label, color: colors.textMuted },
+  problem: { ...type.label, color: ROSE },
   modes: { flexDirection: 'row', gap: 4, padding: 4, borderRadius: 12, backgroundColor: colors.surfaceMuted },
   mode: { flex: 1, alignItems: 'center', justifyContent: 'center', minHeight: 38, borderRadius: 9 },
-  modeText: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.textSecondary },
-  modeOn: { color: '#FFFFFF' },
+  modeText: { ...type.labelStrong, color: colors.textSecondary },
+  modeOn: { color: colors.white },
 });

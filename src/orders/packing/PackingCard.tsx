@@ -8,7 +8,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dotted } from '../../foundation/texts/text';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { PackingOrder } from './packingBoard';
 import { FOOT_HEIGHT, PackingFoot } from './PackingFoot';
@@ -154,12 +154,12 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     borderWidth: 1.5,
   },
-  minutes: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 14 },
+  minutes: type.amount,
   money: { flex: 1, alignItems: 'flex-end' },
-  total: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.text },
-  due: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 13 },
-  about: { marginTop: 2, fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textSecondary },
-  holder: { marginTop: 2, fontFamily: fonts.bodyBold, fontSize: 14 },
+  total: { ...type.price, color: colors.text },
+  due: { ...evenDigits, ...type.button },
+  about: { marginTop: 2, ...type.text, color: colors.textSecondary },
+  holder: { marginTop: 2, ...type.name },
   note: {
     gap: 4,
     margin: 12,

@@ -4,7 +4,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { roundTo } from '../../foundation/texts/numbers';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import type { PackingLine } from './packingBoard';
 import { unitsOf } from './packRules';
@@ -104,7 +104,7 @@ const styles = StyleSheet.create({
   },
   texts: { flex: 1 },
   name: { fontFamily: fonts.bodyBold, fontSize: 17 + FAR, lineHeight: 22 + FAR, color: colors.text },
-  grade: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 18, color: colors.textMuted },
+  grade: { ...type.textSmall, color: colors.textMuted },
   figures: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
   amount: {
     ...evenDigits,
@@ -115,5 +115,5 @@ const styles = StyleSheet.create({
   },
   price: { ...evenDigits, fontFamily: fonts.display, fontSize: 13.5, color: colors.textMuted },
   tick: { width: 44, alignItems: 'center', gap: 2 },
-  count: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.textSecondary },
+  count: { ...type.amount, color: colors.textSecondary },
 });

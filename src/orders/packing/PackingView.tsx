@@ -12,7 +12,7 @@ import { Text } from '../../foundation/kit/Text';
 import { useUser } from '../../foundation/session/useUser';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
 import { dotted } from '../../foundation/texts/text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { BarcodeScannerModal } from '../../scanner/BarcodeScannerModal';
 import type { ScanVerdict } from '../../scanner/useCodeScans';
 import type { Navigate } from '../../pages/pages';
@@ -159,12 +159,5 @@ const styles = StyleSheet.create({
   tabs: { gap: 6, paddingHorizontal: 12, paddingVertical: 10 },
   failed: { flex: 1, alignItems: 'center', justifyContent: 'center', paddingBottom: 24 },
   list: { paddingHorizontal: 12, paddingBottom: 24 },
-  hint: {
-    marginBottom: 10,
-    paddingHorizontal: 4,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 14,
-    lineHeight: 20,
-    color: colors.textSecondary,
-  },
+  hint: { marginBottom: 10, paddingHorizontal: 4, ...type.text, color: colors.textSecondary },
 });

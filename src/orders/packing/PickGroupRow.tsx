@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
 import { LinePicture } from './PackingLineRow';
 import type { PickGroup } from './packRules';
 
@@ -31,7 +31,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12, marginBottom: 10 },
   done: { opacity: 0.55 },
   texts: { flex: 1 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 22, color: colors.text },
+  name: { ...type.title, color: colors.text },
   pack: { fontFamily: fonts.bodySemi, fontSize: 16, lineHeight: 21, color: colors.text },
   orders: {
     ...evenDigits,

@@ -7,7 +7,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
 import { isTablet } from '../../foundation/look/tablet';
 import { clockLabel, dayLabel, readServerTime } from '../../foundation/texts/time';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
 import type { BookedOrder } from '../../factory/plan/bookings';
 
 const addressOf = ({ order_type, delivery_address }: BookedOrder): string | undefined =>
@@ -87,7 +87,7 @@ export const BookingCard = memo(function BookingCard({ order, onOpen }: Props) {
   );
 });
 
-const words = { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 22 } as const;
+const words = { ...type.textSmall, lineHeight: 22 } as const;
 
 const styles = StyleSheet.create({
   card: {
@@ -105,27 +105,14 @@ const styles = StyleSheet.create({
   // The card itself takes the taps on its words.
   line: { pointerEvents: 'none', flexDirection: 'row', alignItems: 'center', gap: 8 },
   sums: { flexWrap: 'wrap', rowGap: 0 },
-  number: {
-    ...evenDigits,
-    fontFamily: fonts.displayBold,
-    fontSize: 16,
-    lineHeight: 22,
-    color: colors.text,
-  },
-  badge: {
-    paddingHorizontal: 8,
-    borderRadius: 7,
-    overflow: 'hidden',
-    fontFamily: fonts.bodyBold,
-    fontSize: 11,
-    lineHeight: 20,
-  },
-  pickup: { color: '#1D4ED8', backgroundColor: '#DBEAFE' },
+  number: { ...type.price, color: colors.text },
+  badge: { paddingHorizontal: 8, borderRadius: 7, overflow: 'hidden', ...type.badge, lineHeight: 20 },
+  pickup: { color: colors.primaryStrong, backgroundColor: colors.primaryGround },
   delivery: { color: colors.successStrong, backgroundColor: colors.successSoft },
   due: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 5 },
   when: { ...words, flexShrink: 1, fontFamily: fonts.bodySemi, color: colors.textSecondary },
-  customer: { ...words, pointerEvents: 'none', fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
-  mobile: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  customer: { ...words, pointerEvents: 'none', ...type.name, color: colors.text },
+  mobile: { ...type.label, color: colors.textMuted },
   address: { ...words, pointerEvents: 'none', color: colors.textSecondary },
   // Three amounts in lakhs have to stand side by side.
   money: {
@@ -150,8 +137,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 8,
     borderRadius: 7,
     overflow: 'hidden',
-    fontFamily: fonts.bodyBold,
-    fontSize: 11,
+    ...type.badge,
     lineHeight: 22,
     color: colors.textSecondary,
     backgroundColor: colors.surfaceMuted,

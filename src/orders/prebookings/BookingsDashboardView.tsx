@@ -8,7 +8,7 @@ import { LongList } from '../../foundation/kit/LongList';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
-import { colors, FLOATING_ROOM, fonts } from '../../foundation/look/tokens';
+import { colors, FLOATING_ROOM, type } from '../../foundation/look/tokens';
 import { BookingCard } from './BookingCard';
 import type { BookedOrder, BookingRange } from '../../factory/plan/bookings';
 import { ToMake } from './ToMake';
@@ -105,5 +105,5 @@ export function BookingsDashboardView({
 const styles = StyleSheet.create({
   header: { gap: 10, paddingHorizontal: 8, paddingTop: 8 },
   ranges: { gap: 8 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  title: { ...type.heading, color: colors.text },
 });

@@ -9,7 +9,7 @@ import { TwoLines } from '../../foundation/kit/TwoLines';
 import { rupees } from '../../foundation/texts/amounts';
 import { openTelephone } from '../../foundation/links/outsideLinks';
 import { doneOr } from '../../foundation/requests/outcome';
-import { colors, evenDigits, fonts, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, SECTION_Y, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { dayText, findPlans, goodsLabel, type SubscriptionPlan } from './plans';
@@ -100,10 +100,10 @@ const styles = StyleSheet.create({
   body: { gap: 10 },
   paused: { opacity: 0.6 },
   head: { flexDirection: 'row', gap: 12 },
-  status: { fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 20, color: colors.textMuted },
+  status: { ...type.tag, lineHeight: 20, color: colors.textMuted },
   active: { color: colors.success },
   item: { flexDirection: 'row', gap: 12 },
-  goods: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.text },
+  goods: { flex: 1, ...type.textSmall, color: colors.text },
   price: { ...evenDigits, fontFamily: fonts.display, fontSize: 14, lineHeight: 19, color: colors.text },
   facts: {
     flexDirection: 'row',
@@ -113,8 +113,8 @@ const styles = StyleSheet.create({
     borderTopColor: colors.borderLight,
   },
   fact: { flex: 1, gap: 1 },
-  label: { fontFamily: fonts.bodyMedium, fontSize: 11.5, color: colors.textMuted },
-  value: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.text },
+  label: { ...type.label, color: colors.textMuted },
+  value: { ...type.labelStrong, color: colors.text },
   // At the left, where no floating button can lie over them.
   buttons: { flexDirection: 'row', gap: 8 },
 });

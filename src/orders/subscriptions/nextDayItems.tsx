@@ -4,7 +4,7 @@ import { EmptyState } from '../../foundation/kit/EmptyState';
 import { panelItems } from '../../foundation/kit/PageList';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { CallButton, RecordLine, RecordRow } from '../RecordRow';
 import { customersOf, dayText, packsOf } from './plans';
 import type { DispatchDay } from './subscriptionsClient';
@@ -49,13 +49,7 @@ export function nextDayItems({ due_next: due, next_date: date }: DispatchDay): R
 
 const styles = StyleSheet.create({
   pack: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 42, paddingVertical: 8 },
-  goods: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 19, color: colors.text },
-  count: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 16, color: colors.text },
-  hint: {
-    paddingVertical: 11,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 18,
-    color: colors.textMuted,
-  },
+  goods: { flex: 1, ...type.text, color: colors.text },
+  count: { ...type.price, color: colors.text },
+  hint: { paddingVertical: 11, ...type.label, color: colors.textMuted },
 });

@@ -8,7 +8,7 @@ import { ROSE, VIOLET } from '../../foundation/kit/kitColors';
 import { panelItems } from '../../foundation/kit/PageList';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import type { OrderStatus } from '../../foundation/records/orderRecords';
 import { CallButton, RecordLine, RecordRow } from '../RecordRow';
 import { planPaymentLabel, unpackedOrders } from './plans';
@@ -87,6 +87,6 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: colors.warningGround,
   },
-  bannerText: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.warningInk },
+  bannerText: { flex: 1, ...type.labelStrong, color: colors.warningInk },
   buttons: { flexDirection: 'row', gap: 8 },
 });

@@ -4,7 +4,7 @@ import { FitText } from '../../foundation/kit/FitText';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dateLabel } from '../../foundation/texts/time';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 import { balanceOf, LONG_CAPTIONS } from '../balance';
 import type { Party } from '../partyRecords';
 
@@ -38,9 +38,9 @@ export function BalanceCard({ party }: { party: Party }) {
 const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14 },
   balance: { flex: 1, gap: 2 },
-  caption: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textMuted },
+  caption: { ...type.tag, color: colors.textMuted },
   amount: { fontFamily: fonts.displayBold },
   facts: { alignItems: 'flex-end', gap: 2 },
-  fact: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
+  fact: { ...type.label, color: colors.textSecondary },
   promise: { fontFamily: fonts.bodySemi, color: colors.warningStrong },
 });

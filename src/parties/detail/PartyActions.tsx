@@ -62,7 +62,7 @@ export function PartyActions({ party, isReceiving, onReceive }: Props) {
             {...TOOL}
             icon={isReceiving ? 'chevron-up' : 'arrow-down-left'}
             text="Receive"
-            color="#FFFFFF"
+            color={colors.white}
             background={colors.primary}
             onPress={onReceive}
           />

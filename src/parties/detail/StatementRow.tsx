@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { dotted } from '../../foundation/texts/text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, type } from '../../foundation/look/tokens';
 
 type Props = {
   icon: FeatherName;
@@ -80,9 +80,9 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceMuted,
   },
   words: { flex: 1, gap: 1 },
-  title: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
-  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  title: { ...type.name, color: colors.text },
+  sub: { ...type.label, color: colors.textMuted },
   right: { alignItems: 'flex-end', maxWidth: '45%' },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 14.5, lineHeight: 20 },
-  due: { ...evenDigits, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17 },
+  amount: type.amount,
+  due: { ...evenDigits, ...type.tag },
 });

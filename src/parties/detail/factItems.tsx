@@ -4,7 +4,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dateLabel } from '../../foundation/texts/time';
-import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import type { Party } from '../partyRecords';
 
 type Facts = Record<string, string>;
@@ -77,13 +77,6 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.borderLight,
   },
-  name: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.textMuted },
-  value: {
-    flex: 1,
-    fontFamily: fonts.bodySemi,
-    fontSize: 13.5,
-    lineHeight: 19,
-    textAlign: 'right',
-    color: colors.text,
-  },
+  name: { ...type.textSmall, color: colors.textMuted },
+  value: { flex: 1, ...type.labelStrong, textAlign: 'right', color: colors.text },
 });

@@ -6,7 +6,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { dateLabel, dayInIndia, shiftDay } from '../../foundation/texts/time';
-import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import type { PartyDetail, PartyReminder } from '../partyRecords';
 import { addReminder, completeReminder } from '../partyWrites';
@@ -91,5 +91,5 @@ function NewReminder({ customerId, onChanged }: Changed & { customerId: number }
 
 const styles = StyleSheet.create({
   card: { gap: 12, marginTop: SECTION_Y },
-  done: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textMuted },
+  done: { ...type.labelStrong, color: colors.textMuted },
 });

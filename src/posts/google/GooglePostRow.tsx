@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Text } from '../../foundation/kit/Text';
 import { pictured } from '../../foundation/look/tablet';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 import type { GooglePost } from './googleClient';
@@ -52,8 +52,8 @@ const styles = StyleSheet.create({
   },
   texts: { flex: 1, gap: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  product: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  state: { fontFamily: fonts.bodyBold, fontSize: 12 },
-  time: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
-  text: { fontFamily: fonts.body, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
+  product: { flex: 1, ...type.heading, color: colors.text },
+  state: type.tag,
+  time: { ...type.label, color: colors.textMuted },
+  text: { ...type.label, color: colors.textSecondary },
 });

@@ -6,7 +6,7 @@ import { FormSheet } from '../../foundation/kit/FormSheet';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { LineButton } from '../../foundation/kit/LineButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { Photo } from '../../platform/Photo';
 import { isLive as isPublished, putUp, queueWork } from '../queueWork';
@@ -205,10 +205,10 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
 }
 
 const styles = StyleSheet.create({
-  time: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.textMuted },
+  time: { ...type.labelStrong, color: colors.textMuted },
   refused: { gap: 2, padding: 12, borderRadius: 12, backgroundColor: '#FFF1F2' },
-  refusedTitle: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: ROSE },
-  refusedText: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.text },
+  refusedTitle: { ...type.button, color: ROSE },
+  refusedText: { ...type.textSmall, color: colors.text },
   picture: { height: 170, borderRadius: 12, overflow: 'hidden', backgroundColor: colors.surfaceMuted },
-  text: { fontFamily: fonts.body, fontSize: 14, lineHeight: 21, color: colors.text },
+  text: { ...type.text, color: colors.text },
 });

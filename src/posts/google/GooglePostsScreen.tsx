@@ -9,7 +9,7 @@ import { PageList, panelItems } from '../../foundation/kit/PageList';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { fmtDate } from '../../foundation/texts/time';
-import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { usePageData } from '../../foundation/data/usePageData';
 import { changed, queueWork } from '../queueWork';
@@ -130,7 +130,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
   );
 }
 
-const line = { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18 };
+const line = type.labelStrong;
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },

@@ -49,7 +49,7 @@ export function PhotoSheet({ post, onClose, onApply }: Props) {
             <Photo url={url} />
             {url === chosen && (
               <View style={styles.check}>
-                <Icon name="check" size={14} color="#FFFFFF" />
+                <Icon name="check" size={14} color={colors.white} />
               </View>
             )}
           </Pressable>

@@ -8,7 +8,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { pictured } from '../../foundation/look/tablet';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { Photo } from '../../platform/Photo';
 import { isLive } from '../queueWork';
@@ -26,8 +26,8 @@ type Props = {
 };
 
 const STATES: Record<string, { text: string; color: string; ground: string }> = wordTable({
-  published: { text: 'Published', color: '#15803D', ground: '#DCFCE7' },
-  failed: { text: 'Failed', color: '#DC2626', ground: '#FEE2E2' },
+  published: { text: 'Published', color: colors.goStrong, ground: colors.successGround },
+  failed: { text: 'Failed', color: colors.danger, ground: colors.dangerGround },
 });
 const SCHEDULED = { text: 'Scheduled', color: '#0369A1', ground: '#E0F2FE' };
 const REEL = { icon: 'film', text: 'Reel', color: '#BE185D', ground: '#FCE7F3' };
@@ -81,7 +81,7 @@ export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Prop
           <Icon name={isReel ? 'film' : 'image'} size={24} color={colors.textFaint} />
           {!!pictureOf(post) && <Photo url={pictureOf(post)} />}
           <View style={isReel ? styles.play : styles.camera}>
-            <Icon name={isReel ? 'play' : 'camera'} size={isReel ? 16 : 12} color="#FFFFFF" />
+            <Icon name={isReel ? 'play' : 'camera'} size={isReel ? 16 : 12} color={colors.white} />
           </View>
         </Pressable>
         <View style={styles.texts}>
@@ -150,7 +150,7 @@ const styles = StyleSheet.create({
   card: { gap: 10, marginTop: 10, padding: 12 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   buttons: { flexWrap: 'wrap' },
-  time: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textSecondary },
+  time: { flex: 1, ...type.tag, color: colors.textSecondary },
   mark: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -159,7 +159,7 @@ const styles = StyleSheet.create({
     paddingVertical: 2,
     borderRadius: 8,
   },
-  markText: { fontFamily: fonts.bodyBold, fontSize: 11, lineHeight: 16 },
+  markText: type.badge,
   content: { flexDirection: 'row', gap: 12 },
   picture: {
     width: pictured(80),
@@ -170,30 +170,24 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
   },
-  dark: { backgroundColor: '#1E293B' },
-  play: { padding: 9, borderRadius: 20, backgroundColor: 'rgba(15, 23, 42, 0.65)' },
+  dark: { backgroundColor: colors.slate },
+  play: { padding: 9, borderRadius: 20, backgroundColor: colors.veilDeep },
   camera: {
     position: 'absolute',
     right: 4,
     bottom: 4,
     padding: 5,
     borderRadius: 12,
-    backgroundColor: 'rgba(15, 23, 42, 0.65)',
+    backgroundColor: colors.veilDeep,
   },
   texts: { flex: 1, gap: 2 },
-  product: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  kind: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17, color: colors.textMuted },
-  caption: { fontFamily: fonts.body, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
-  hashtags: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.primary },
-  problem: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17, color: colors.danger },
+  product: { ...type.heading, color: colors.text },
+  kind: { ...type.tag, color: colors.textMuted },
+  caption: { ...type.label, color: colors.textSecondary },
+  hashtags: { ...type.label, color: colors.primary },
+  problem: { ...type.tag, color: colors.danger },
   publish: { flexGrow: 1, minHeight: 36, paddingHorizontal: 8 },
   tool: { minHeight: 36, paddingHorizontal: 12 },
   live: { flex: 1 },
-  liveText: {
-    flexShrink: 1,
-    fontFamily: fonts.bodySemi,
-    fontSize: 12,
-    lineHeight: 16,
-    color: colors.success,
-  },
+  liveText: { flexShrink: 1, ...type.tag, color: colors.success },
 });

@@ -5,7 +5,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { type Id, sameId } from '../../foundation/records/saleRecords';
 import { dotted } from '../../foundation/texts/text';
-import { colors, evenDigits, fonts, spacing } from '../../foundation/look/tokens';
+import { colors, evenDigits, spacing, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
 import { useLabelQuota } from '../labelQuota';
 import { type LabelDay, printedAgo, startCountAnew, today, useLabelHistory } from './labelHistory';
@@ -100,6 +100,6 @@ const styles = StyleSheet.create({
   },
   usedUp: { backgroundColor: colors.dangerSoft },
   texts: { flex: 1 },
-  count: { ...evenDigits, fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.text },
-  last: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  count: { ...evenDigits, ...type.labelStrong, color: colors.text },
+  last: { ...type.label, color: colors.textMuted },
 });

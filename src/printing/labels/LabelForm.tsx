@@ -11,7 +11,7 @@ import { TwoLines } from '../../foundation/kit/TwoLines';
 import { unitSuffix } from '../../foundation/texts/amounts';
 import { sameId } from '../../foundation/records/saleRecords';
 import { isTablet, LITTLE_LARGER } from '../../foundation/look/tablet';
-import { colors, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { shiftDay } from '../../foundation/texts/time';
 import { useToday } from '../../foundation/data/useToday';
 import { ProductPicture } from '../../catalogue/ProductPicture';
@@ -204,12 +204,7 @@ const styles = StyleSheet.create({
     borderRadius: 14,
     backgroundColor: colors.surface,
   },
-  heading: {
-    marginBottom: -spacing.sm,
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    color: colors.textSecondary,
-  },
+  heading: { marginBottom: -spacing.sm, ...type.labelStrong, color: colors.textSecondary },
   picked: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
   // What the product costs stays in one line on a phone.
   narrow: { paddingHorizontal: 10 },
@@ -217,8 +212,7 @@ const styles = StyleSheet.create({
   title: {
     width: isTablet ? 100 : 56,
     paddingTop: isTablet ? 13 : 8,
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
+    ...type.labelStrong,
     color: colors.textSecondary,
   },
   pills: {
@@ -229,7 +223,7 @@ const styles = StyleSheet.create({
     columnGap: isTablet ? spacing.sm : 4,
     rowGap: spacing.sm,
   },
-  day: { minWidth: 60, textAlign: 'center', fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
+  day: { minWidth: 60, textAlign: 'center', ...type.heading, color: colors.text },
   foot: {
     paddingVertical: spacing.md,
     paddingLeft: SCREEN_X,

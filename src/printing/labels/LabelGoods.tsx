@@ -5,7 +5,7 @@ import { tileColumns } from '../../foundation/look/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Text } from '../../foundation/kit/Text';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
-import { colors, FLOATING_ROOM, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
+import { colors, FLOATING_ROOM, fonts, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 
@@ -91,12 +91,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceMuted,
   },
   initials: { fontFamily: fonts.displayBold, fontSize: 24, color: colors.textMuted },
-  name: {
-    minHeight: 34,
-    paddingHorizontal: 8,
-    fontFamily: fonts.bodySemi,
-    fontSize: 12.5,
-    lineHeight: 17,
-    color: colors.text,
-  },
+  name: { minHeight: 34, paddingHorizontal: 8, ...type.tag, color: colors.text },
 });

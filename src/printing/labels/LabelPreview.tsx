@@ -4,7 +4,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/look/tablet';
 import { dotted } from '../../foundation/texts/text';
-import { colors, fonts, spacing } from '../../foundation/look/tokens';
+import { colors, spacing, type } from '../../foundation/look/tokens';
 import type { LabelRoll } from '../labelRolls';
 import type { useLabelPreview } from './useLabelPreview';
 
@@ -72,34 +72,17 @@ export function LabelPreview({ preview: { render, isCurrent, error, drawAgain },
 
 const styles = StyleSheet.create({
   room: { alignItems: 'center', gap: spacing.sm },
-  title: {
-    alignSelf: 'flex-start',
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    color: colors.textSecondary,
-  },
+  title: { alignSelf: 'flex-start', ...type.labelStrong, color: colors.textSecondary },
   label: {
     justifyContent: 'center',
     borderRadius: 6,
     borderWidth: StyleSheet.hairlineWidth,
     borderColor: colors.textFaint,
-    backgroundColor: '#FFFFFF',
+    backgroundColor: colors.surface,
     overflow: 'hidden',
   },
   old: { opacity: 0.15 },
   failed: { alignItems: 'center', gap: spacing.sm, padding: spacing.md },
-  error: {
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    lineHeight: 18,
-    textAlign: 'center',
-    color: colors.danger,
-  },
-  line: {
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 18,
-    textAlign: 'center',
-    color: colors.textMuted,
-  },
+  error: { ...type.labelStrong, textAlign: 'center', color: colors.danger },
+  line: { ...type.label, textAlign: 'center', color: colors.textMuted },
 });

@@ -9,7 +9,7 @@ import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
 import type { PosCatalog } from '../../foundation/records/saleRecords';
-import { colors, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { useBackButton } from '../../foundation/kit/useBackButton';
 import { useNow } from '../../foundation/data/useNow';
 import { haptics } from '../../platform/haptics';
@@ -184,5 +184,5 @@ const styles = StyleSheet.create({
   categories: { paddingLeft: SCREEN_X / 2 },
   head: { gap: spacing.sm },
   recent: { alignItems: 'center', gap: spacing.sm },
-  recentTitle: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
+  recentTitle: { ...type.labelStrong, color: colors.textSecondary },
 });

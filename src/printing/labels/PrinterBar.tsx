@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { LABEL_ROLLS, type LabelRoll } from '../labelRolls';
 import { printerBox, PrinterButton } from '../PrinterButton';
@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   row: { flexDirection: 'row', gap: spacing.sm },
-  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
+  name: { flexShrink: 1, ...type.name, color: colors.text },
   roll: {
     flex: 1,
     alignItems: 'center',
@@ -83,7 +83,12 @@ const styles = StyleSheet.create({
   },
   rollOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
   shapeRoom: { height: 52, justifyContent: 'center' },
-  shape: { borderRadius: 2, borderWidth: 1.5, borderColor: colors.textMuted, backgroundColor: '#FFFFFF' },
-  rollName: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.text },
-  rollSize: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  shape: {
+    borderRadius: 2,
+    borderWidth: 1.5,
+    borderColor: colors.textMuted,
+    backgroundColor: colors.surface,
+  },
+  rollName: { ...type.tag, color: colors.text },
+  rollSize: { ...type.label, color: colors.textMuted },
 });

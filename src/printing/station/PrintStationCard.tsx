@@ -8,7 +8,7 @@ import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { useNewestWins } from '../../foundation/data/newestWins';
-import { colors, fonts, spacing } from '../../foundation/look/tokens';
+import { colors, spacing, type } from '../../foundation/look/tokens';
 import { checkPrinter } from './checkPrinter';
 import {
   loadStationSettings,
@@ -89,8 +89,8 @@ function Card({ settings }: { settings: StationSettings }) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   texts: { flex: 1, gap: 2, marginBottom: 10 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  title: { ...type.heading, color: colors.text },
   address: { flex: 1, minHeight: 42 },
-  result: { marginTop: 10, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.successStrong },
+  result: { marginTop: 10, ...type.labelStrong, color: colors.successStrong },
   missing: { color: colors.danger },
 });

@@ -3,7 +3,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 
 type Props = {
   title: string;
@@ -41,7 +41,7 @@ export const CodeRow = ({ title, note, cost, code, none = 'No Barcode', actions,
           onPress={actions.onScan}
           style={({ pressed }) => [styles.scan, (pressed || disabled) && { opacity: 0.6 }]}
         >
-          <Icon name="barcode-scan" set="mci" size={16} color="#FFFFFF" />
+          <Icon name="barcode-scan" set="mci" size={16} color={colors.white} />
           <Text style={styles.scanText}>Scan</Text>
         </Pressable>
         <IconButton
@@ -75,21 +75,20 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.borderLight,
   },
   words: { flex: 1, alignItems: 'flex-start', gap: 3 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 14, color: colors.text },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
-  cost: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.warningStrong },
+  title: { ...type.name, color: colors.text },
+  note: { ...type.label, color: colors.textMuted },
+  cost: { ...type.label, color: colors.warningStrong },
   code: {
     maxWidth: '100%',
     paddingHorizontal: 8,
     paddingVertical: 2,
     borderRadius: 8,
     overflow: 'hidden',
-    fontFamily: fonts.bodySemi,
-    fontSize: 12,
+    ...type.tag,
     color: colors.textMuted,
     backgroundColor: colors.surfaceMuted,
   },
-  bound: { letterSpacing: 0.6, color: '#15803D', backgroundColor: '#DCFCE7' },
+  bound: { letterSpacing: 0.6, color: colors.goStrong, backgroundColor: colors.successGround },
   scan: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -99,5 +98,5 @@ const styles = StyleSheet.create({
     borderRadius: 19,
     backgroundColor: colors.primary,
   },
-  scanText: { fontFamily: fonts.bodyBold, fontSize: 12.5, color: '#FFFFFF' },
+  scanText: { ...type.tag, color: colors.white },
 });

@@ -9,7 +9,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { reasonOf } from '../../foundation/requests/failures';
 import { dotted } from '../../foundation/texts/text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { useCameraPermission } from '../../platform/Camera';
 import { haptics } from '../../platform/haptics';
@@ -238,20 +238,12 @@ const styles = StyleSheet.create({
     padding: 10,
     borderRadius: 10,
     overflow: 'hidden',
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 18,
+    ...type.label,
     color: colors.primaryStrong,
     backgroundColor: colors.primarySoft,
   },
   heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', marginTop: 16 },
-  headingText: {
-    fontFamily: fonts.bodyBold,
-    fontSize: 12,
-    letterSpacing: 0.6,
-    textTransform: 'uppercase',
-    color: colors.textSecondary,
-  },
-  count: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  headingText: { ...type.tag, letterSpacing: 0.6, textTransform: 'uppercase', color: colors.textSecondary },
+  count: { ...type.label, color: colors.textMuted },
   foot: { paddingHorizontal: SCREEN_X, paddingTop: 10 },
 });

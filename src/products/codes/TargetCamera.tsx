@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { CodeCamera, type CodeKind } from '../../platform/Camera';
 import { ScanGate } from '../../scanner/scanGate';
 import type { Target } from './boundCodes';
@@ -44,12 +44,12 @@ export function TargetCamera({ target, busy, onCode, onCancel }: Props) {
         <SoftButton
           icon={torch ? 'zap' : 'zap-off'}
           text="Torch"
-          color={torch ? colors.text : '#FFFFFF'}
-          background={torch ? '#FDE68A' : VEIL}
+          color={torch ? colors.text : colors.white}
+          background={torch ? colors.warningLine : VEIL}
           onPress={() => setTorch(!torch)}
         />
         <Text style={styles.hint}>Point camera at pack barcode</Text>
-        <SoftButton icon="x" text="Cancel" color="#FFFFFF" background={VEIL} onPress={onCancel} />
+        <SoftButton icon="x" text="Cancel" color={colors.white} background={VEIL} onPress={onCancel} />
       </View>
     </View>
   );
@@ -58,10 +58,10 @@ export function TargetCamera({ target, busy, onCode, onCancel }: Props) {
 const VEIL = 'rgba(11, 18, 32, 0.7)';
 
 const styles = StyleSheet.create({
-  box: { height: 240, justifyContent: 'space-between', overflow: 'hidden', backgroundColor: '#0B1220' },
+  box: { height: 240, justifyContent: 'space-between', overflow: 'hidden', backgroundColor: colors.night },
   badge: { pointerEvents: 'none', paddingHorizontal: 12, paddingVertical: 7, backgroundColor: VEIL },
-  label: { fontFamily: fonts.bodyBold, fontSize: 13, color: '#FFFFFF' },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 12, color: '#CBD5E1' },
+  label: { ...type.button, color: colors.white },
+  note: { ...type.label, color: colors.textOnDark },
   frame: {
     pointerEvents: 'none',
     alignSelf: 'center',
@@ -69,8 +69,8 @@ const styles = StyleSheet.create({
     height: 92,
     borderRadius: 14,
     borderWidth: 3,
-    borderColor: '#FFFFFF',
+    borderColor: colors.white,
   },
   foot: { flexDirection: 'row', alignItems: 'center', gap: 8, padding: 10 },
-  hint: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 12, textAlign: 'center', color: '#FFFFFF' },
+  hint: { flex: 1, ...type.label, textAlign: 'center', color: colors.white },
 });

@@ -5,7 +5,7 @@ import { NumberBox } from '../../foundation/kit/NumberBox';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { plainTyped, readPlain } from '../../foundation/texts/typed';
 import type { Target } from './boundCodes';
 
@@ -62,6 +62,6 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.border,
     backgroundColor: colors.surfaceSoft,
   },
-  title: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.text },
+  title: { ...type.button, color: colors.text },
   foot: { marginHorizontal: -SCREEN_X },
 });

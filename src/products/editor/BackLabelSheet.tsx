@@ -4,7 +4,7 @@ import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SideBySide } from '../../foundation/kit/SideBySide';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, fonts, SCREEN_X, type } from '../../foundation/look/tokens';
 import { productStyles } from '../productStyles';
 import { NUTRITION_ROWS } from './nutritionRows';
 import type { ProductForm } from './productForm';
@@ -98,17 +98,17 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: INK,
     borderRadius: 4,
-    backgroundColor: '#FFFFFF',
+    backgroundColor: colors.surface,
   },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   grow: { flex: 1 },
   brand: { fontFamily: fonts.displayBold, fontSize: 20, letterSpacing: 2, color: INK },
-  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: INK },
+  name: { ...type.title, color: INK },
   rule: { height: 1, backgroundColor: INK },
-  small: { fontFamily: fonts.bodyMedium, fontSize: 11.5, lineHeight: 16, color: INK },
+  small: { ...type.label, color: INK },
   part: { gap: 1 },
-  partTitle: { fontFamily: fonts.bodyBold, fontSize: 12, color: INK },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: INK },
+  partTitle: { ...type.tag, color: INK },
+  text: { ...type.label, color: INK },
   table: { borderWidth: 1, borderColor: INK },
   tableHead: { padding: 8, backgroundColor: '#F3F4F6' },
   fact: {
@@ -117,5 +117,5 @@ const styles = StyleSheet.create({
     borderTopWidth: StyleSheet.hairlineWidth,
     borderTopColor: INK,
   },
-  value: { ...evenDigits, fontFamily: fonts.display, fontSize: 12.5, color: INK },
+  value: { ...type.qty, color: INK },
 });

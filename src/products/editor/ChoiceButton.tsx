@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { field, label as labelStyle } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 
 type Props = {
   label: string;
@@ -33,5 +33,5 @@ export const ChoiceButton = ({ label, text, isEmpty, onPress }: Props) => (
 const styles = StyleSheet.create({
   box: { gap: 6 },
   button: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 44 },
-  text: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.text },
+  text: { flex: 1, ...type.text, color: colors.text },
 });

@@ -5,7 +5,7 @@ import { OptionRow } from '../../foundation/kit/OptionRow';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { plain } from '../../foundation/texts/text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 
 type Choice = { value: string; label: string; hint?: string; icon?: string };
 export type ChoiceGroup = { title?: string; choices: Choice[] };
@@ -65,8 +65,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: SCREEN_X - 4,
     paddingTop: 12,
     paddingBottom: 6,
-    fontFamily: fonts.bodyBold,
-    fontSize: 12,
+    ...type.tag,
     letterSpacing: 0.4,
     color: colors.textMuted,
   },

@@ -11,7 +11,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { readAmount } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import { productStyles } from '../productStyles';
@@ -268,9 +268,9 @@ const VegSwitch = ({ isVeg, onChange }: VegProps) => (
 const styles = StyleSheet.create({
   panel: { gap: 12 },
   part: { gap: 8 },
-  title: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.text },
+  title: { ...type.labelStrong, color: colors.text },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  benefit: { flex: 1, minHeight: 44, fontSize: 14 },
+  benefit: { flex: 1, minHeight: 44, ...type.text },
   tags: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   cells: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
 });

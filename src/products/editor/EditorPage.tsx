@@ -9,7 +9,7 @@ import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
 import { usePageData } from '../../foundation/data/usePageData';
 import { useUser } from '../../foundation/session/useUser';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
 import { rightsOf } from '../cardRights';
@@ -191,8 +191,8 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   titles: { flex: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
-  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  title: { ...type.title, color: colors.text },
+  subtitle: { ...type.label, color: colors.textMuted },
   scroll: { flex: 1 },
   content: { padding: SCREEN_X },
   column: { gap: 12, ...column(720) },

@@ -95,7 +95,7 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
               <Icon
                 name={uploads[photo] === 'failed' ? 'alert-triangle' : 'upload-cloud'}
                 size={16}
-                color="#FFFFFF"
+                color={colors.white}
               />
             </View>
           )}
@@ -152,7 +152,7 @@ const styles = StyleSheet.create({
     ...StyleSheet.absoluteFill,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: 'rgba(15, 23, 42, 0.45)',
+    backgroundColor: colors.veil,
   },
   name: { flex: 1 },
   numbers: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', gap: 12 },

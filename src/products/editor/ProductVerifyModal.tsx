@@ -7,7 +7,7 @@ import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import type { VerifyIssue, VerifyResult } from '../productWrites';
 import { wordTable } from '../../foundation/texts/wordTable';
 
@@ -123,15 +123,9 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceSoft,
   },
   kind: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  kindText: { fontFamily: fonts.bodyBold, fontSize: 12.5 },
-  message: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.text },
+  kindText: type.tag,
+  message: { ...type.text, color: colors.text },
   use: { alignSelf: 'flex-start', height: 'auto', minHeight: 40, paddingVertical: 8 },
-  note: {
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 18,
-    textAlign: 'center',
-    color: colors.textFaint,
-  },
+  note: { ...type.label, textAlign: 'center', color: colors.textFaint },
   foot: { paddingHorizontal: SCREEN_X, paddingTop: 8 },
 });

@@ -2,6 +2,7 @@ import { ActivityIndicator, StyleSheet } from 'react-native';
 import { primaryBtn, primaryBtnText } from '../../foundation/look/formStyles';
 import { Button } from '../../foundation/kit/Button';
 import { Text } from '../../foundation/kit/Text';
+import { colors } from '../../foundation/look/tokens';
 
 type Props = { text: string; busy: boolean; onPress: () => void };
 
@@ -13,7 +14,7 @@ export const SaveButton = ({ text, busy, onPress }: Props) => (
     onPress={onPress}
     style={({ pressed }) => [primaryBtn, styles.button, (pressed || busy) && { opacity: 0.7 }]}
   >
-    {busy ? <ActivityIndicator color="#FFFFFF" /> : <Text style={primaryBtnText}>{text}</Text>}
+    {busy ? <ActivityIndicator color={colors.white} /> : <Text style={primaryBtnText}>{text}</Text>}
   </Button>
 );
 

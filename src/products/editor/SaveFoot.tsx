@@ -3,7 +3,7 @@ import { column } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { rupees } from '../../foundation/texts/amounts';
 import { useInsets } from '../../foundation/look/useInsets';
 import { useKeyboard } from '../../platform/keyboard';
@@ -86,6 +86,6 @@ const styles = StyleSheet.create({
     gap: 10,
     ...column(720),
   },
-  words: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
+  words: { flex: 1, ...type.labelStrong, color: colors.textSecondary },
   button: { flex: 1, minHeight: 50 },
 });

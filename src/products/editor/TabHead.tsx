@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Hint } from '../../foundation/kit/Hint';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 
 type Props = { title: string; text: string; children: ReactNode };
 
@@ -22,5 +22,5 @@ export const TabHead = ({ title, text, children }: Props) => (
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   texts: { flex: 1, gap: 2 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 15.5, color: colors.text },
+  title: { ...type.heading, color: colors.text },
 });

@@ -5,7 +5,7 @@ import { IconDisc } from '../../foundation/kit/IconDisc';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 
 type Props = { visible: boolean; onClose: () => void; onTake: () => void; onChoose: () => void };
 
@@ -60,5 +60,5 @@ const styles = StyleSheet.create({
   },
   pressed: { backgroundColor: colors.surfaceMuted },
   cancel: { height: 48, alignItems: 'center', justifyContent: 'center' },
-  cancelText: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.textSecondary },
+  cancelText: { ...type.name, color: colors.textSecondary },
 });

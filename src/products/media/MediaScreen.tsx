@@ -101,7 +101,7 @@ export function MediaScreen({ active, onBack }: Props) {
           label="Add photos"
           size={40}
           iconSize={20}
-          color="#FFFFFF"
+          color={colors.white}
           background={colors.primary}
           onPress={() => {
             haptics.light();

@@ -52,5 +52,5 @@ const styles = StyleSheet.create({
     borderRadius: 8,
     backgroundColor: 'rgba(15, 23, 42, 0.72)',
   },
-  linked: { fontFamily: fonts.bodySemi, fontSize: 10.5, color: '#FFFFFF' },
+  linked: { fontFamily: fonts.bodySemi, fontSize: 10.5, color: colors.white },
 });

@@ -7,7 +7,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { isVideoUrl } from '../../foundation/links/mediaUrl';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { clipboard } from '../../platform/clipboard';
@@ -73,7 +73,7 @@ export function PhotoViewer({ item, onClose, onDeleted, showToast }: Props) {
         </View>
         <View style={styles.picture}>
           {isVideoUrl(url) ? (
-            <Icon name="film" size={60} color="#94A3B8" />
+            <Icon name="film" size={60} color={colors.textFaint} />
           ) : (
             <Photo url={url} label={filename} whole />
           )}
@@ -89,7 +89,7 @@ export function PhotoViewer({ item, onClose, onDeleted, showToast }: Props) {
           <SoftButton
             icon="trash-2"
             text="Delete"
-            color="#FFFFFF"
+            color={colors.white}
             background={colors.danger}
             busy={running}
             style={styles.button}
@@ -101,14 +101,14 @@ export function PhotoViewer({ item, onClose, onDeleted, showToast }: Props) {
   );
 }
 
-const ON_DARK = { color: '#FFFFFF', background: 'rgba(255, 255, 255, 0.16)' };
+const ON_DARK = { color: colors.white, background: 'rgba(255, 255, 255, 0.16)' };
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: 'rgba(2, 6, 23, 0.96)' },
   head: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: SCREEN_X },
   words: { flex: 1, gap: 2 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 16, color: '#FFFFFF' },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: '#CBD5E1' },
+  title: { ...type.title, color: colors.white },
+  note: { ...type.label, color: colors.textOnDark },
   picture: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   foot: { flexDirection: 'row', gap: 12, padding: SCREEN_X },
   button: { flex: 1, height: 48, borderRadius: 14 },

@@ -1,7 +1,7 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { photosText, usePhotoUploads } from './photoUploads';
 
 /** How far an upload is, and for a moment that it has ended. */
@@ -42,10 +42,10 @@ export function UploadBanner() {
 }
 
 const styles = StyleSheet.create({
-  banner: { gap: 8, paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: '#EFF6FF' },
-  done: { backgroundColor: '#ECFDF5' },
+  banner: { gap: 8, paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.primaryPale },
+  done: { backgroundColor: colors.successPale },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  text: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.primaryStrong },
-  track: { height: 6, borderRadius: 3, overflow: 'hidden', backgroundColor: '#DBEAFE' },
+  text: { ...type.labelStrong, color: colors.primaryStrong },
+  track: { height: 6, borderRadius: 3, overflow: 'hidden', backgroundColor: colors.primaryGround },
   bar: { height: 6, borderRadius: 3, backgroundColor: colors.primary },
 });

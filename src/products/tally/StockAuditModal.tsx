@@ -11,7 +11,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { type CatalogProduct, sameId } from '../../foundation/records/saleRecords';
 import { dotted } from '../../foundation/texts/text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { BarcodeScannerModal } from '../../scanner/BarcodeScannerModal';
 import type { ProductCategory, ProductRecord } from '../productRecords';
@@ -215,6 +215,6 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },
-  head: { fontFamily: fonts.bodySemi, fontSize: 11.5, textAlign: 'right', color: colors.textMuted },
+  head: { ...type.badge, textAlign: 'right', color: colors.textMuted },
   item: { flex: 1, textAlign: 'left' },
 });

@@ -3,7 +3,7 @@ import { BigButton } from '../../foundation/kit/BigButton';
 import { FitText } from '../../foundation/kit/FitText';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 import type { EnteredBill } from './enteredBill';
 
 type Props = { bill: EnteredBill; saving: boolean; onSave: () => void };
@@ -36,7 +36,7 @@ export const BillFoot = ({ bill, saving, onSave }: Props) => (
 const styles = StyleSheet.create({
   foot: { flexDirection: 'row', alignItems: 'center', gap: 14 },
   sum: { flex: 1 },
-  caption: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  caption: { ...type.label, color: colors.textMuted },
   total: { fontFamily: fonts.displayBold, color: colors.text },
   save: { flex: 1.2 },
   dim: { opacity: 0.55 },

@@ -9,7 +9,7 @@ import { PageSheet } from '../../foundation/kit/PageSheet';
 import { PhotoModal } from '../../foundation/kit/PhotoModal';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { useBillPhoto } from '../billPhoto/useBillPhoto';
 import { BillFoot } from './BillFoot';
@@ -214,7 +214,7 @@ export function BillForm({
 const styles = StyleSheet.create({
   content: { ...column(840), gap: SECTION_Y, padding: SCREEN_X },
   heading: { flexDirection: 'row', alignItems: 'baseline', gap: 10, paddingTop: 4 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
-  unlinked: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.warningStrong },
+  title: { ...type.title, color: colors.text },
+  unlinked: { ...type.labelStrong, color: colors.warningStrong },
   add: { height: 46, borderRadius: 12 },
 });

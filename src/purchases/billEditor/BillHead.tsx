@@ -4,7 +4,7 @@ import { Field } from '../../foundation/kit/Field';
 import { SideBySide } from '../../foundation/kit/SideBySide';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { readDay } from '../../foundation/texts/typed';
 import { todayIST } from '../purchaseDates';
 import type { PurchaseInit } from '../purchaseRecords';
@@ -101,7 +101,7 @@ export function BillHead({ bill, init, onEnter, onSupplier }: Props) {
 
 const styles = StyleSheet.create({
   rates: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10 },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textSecondary },
+  hint: { ...type.textSmall, color: colors.textSecondary },
   pair: { flexDirection: 'row', gap: 10 },
   half: { flex: 1 },
   date: { gap: 6 },

@@ -7,7 +7,7 @@ import { SumRow } from '../../foundation/kit/SumRow';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { readAmount } from '../../foundation/texts/typed';
 import type { PurchaseInit } from '../purchaseRecords';
 import { AmountField } from './AmountField';
@@ -81,7 +81,7 @@ export function BillPaymentPanel({ bill, banks, onEnter }: Props) {
 
 const styles = StyleSheet.create({
   panel: { gap: 12 },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.textSecondary },
+  hint: { ...type.textSmall, color: colors.textSecondary },
   paid: { flexDirection: 'row', alignItems: 'flex-end', gap: 12 },
   entry: { width: 150 },
 });

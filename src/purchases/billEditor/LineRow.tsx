@@ -8,7 +8,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dotted } from '../../foundation/texts/text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
 import { readRate, readSigned } from '../../foundation/texts/typed';
 import type { PurchaseInit } from '../purchaseRecords';
 import { AmountField } from './AmountField';
@@ -162,7 +162,7 @@ const styles = StyleSheet.create({
     borderColor: PANEL_BORDER,
     backgroundColor: colors.surface,
   },
-  unlinked: { borderColor: '#FCD34D', backgroundColor: '#FFFBEB' },
+  unlinked: { borderColor: '#FCD34D', backgroundColor: colors.warningPale },
   head: { flexDirection: 'row', gap: 8 },
   nth: {
     ...evenDigits,
@@ -173,9 +173,9 @@ const styles = StyleSheet.create({
     color: colors.textFaint,
   },
   words: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  grade: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
-  warning: { fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 18, color: colors.warningStrong },
+  name: { ...type.name, color: colors.text },
+  grade: { ...type.label, color: colors.textMuted },
+  warning: { ...type.tag, color: colors.warningStrong },
   figures: { flexDirection: 'row', gap: 8 },
   qty: { flex: 10 },
   rate: { flex: 12 },

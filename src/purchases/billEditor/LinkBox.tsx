@@ -4,7 +4,7 @@ import { Pill } from '../../foundation/kit/Pill';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { dotted } from '../../foundation/texts/text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import type { PurchaseInit, ScanCandidate } from '../purchaseRecords';
 import { type LinkSuggestion, suggestionsFor } from '../search/linkSuggestions';
 
@@ -57,6 +57,6 @@ const Offers = ({ found, isLooking, onLink }: OffersProps) => (
 
 const styles = StyleSheet.create({
   box: { gap: 8 },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textSecondary },
+  hint: { ...type.label, color: colors.textSecondary },
   choices: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
 });

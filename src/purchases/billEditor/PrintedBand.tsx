@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, type } from '../../foundation/look/tokens';
 import { printedCheck } from './billChecks';
 import type { EnteredBill, Entries } from './enteredBill';
 
@@ -30,9 +30,9 @@ export function PrintedBand({ bill, onEnter }: Props) {
 
 const styles = StyleSheet.create({
   band: { flexDirection: 'row', gap: 10, padding: 12, borderRadius: 12 },
-  good: { backgroundColor: '#ECFDF5' },
+  good: { backgroundColor: colors.successPale },
   bad: { backgroundColor: colors.warningGround },
   words: { flex: 1, gap: 6 },
-  text: { ...evenDigits, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18 },
-  link: { fontFamily: fonts.bodyBold, fontSize: 13.5, lineHeight: 20, color: colors.primary },
+  text: { ...evenDigits, ...type.labelStrong },
+  link: { ...type.button, lineHeight: 20, color: colors.primary },
 });

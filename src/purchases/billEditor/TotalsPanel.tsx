@@ -3,7 +3,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { SumRow } from '../../foundation/kit/SumRow';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { readSigned } from '../../foundation/texts/typed';
 import { AmountField } from './AmountField';
 import type { EnteredBill, Entries } from './enteredBill';
@@ -55,6 +55,6 @@ const EntryRow = ({ caption, ...field }: EntryProps) => (
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 4 },
-  caption: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textSecondary },
+  caption: { flex: 1, ...type.textSmall, color: colors.textSecondary },
   entry: { width: 120 },
 });

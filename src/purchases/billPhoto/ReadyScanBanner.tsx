@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import type { ScannedBill } from '../purchaseRecords';
 
 type Props = { bill: ScannedBill; onOpen: () => void; onPutAway: () => void };
@@ -44,6 +44,6 @@ const styles = StyleSheet.create({
     paddingVertical: 11,
   },
   texts: { flex: 1, gap: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 20, color: colors.text },
-  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
+  title: { ...type.name, color: colors.text },
+  sub: { ...type.label, color: colors.textSecondary },
 });

@@ -3,7 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Dialog } from '../../foundation/kit/Dialog';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, elevation, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, elevation, FLOATING_ROOM, SCREEN_X, type } from '../../foundation/look/tokens';
 import type { ScanProgress } from './useBillScan';
 
 type Props = {
@@ -24,7 +24,7 @@ export function ScanProgressCard({ progress: { percent, step }, active }: Props)
         onPress={() => setSmall(false)}
         style={styles.pill}
       >
-        <ActivityIndicator size="small" color="#FFFFFF" />
+        <ActivityIndicator size="small" color={colors.white} />
         <Text style={styles.pillText}>{`Reading bill · ${shown}%`}</Text>
       </Pressable>
     );
@@ -72,10 +72,10 @@ const styles = StyleSheet.create({
     borderRadius: 23,
     backgroundColor: colors.primary,
   },
-  pillText: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: '#FFFFFF' },
+  pillText: { ...type.button, color: colors.white },
   card: { alignItems: 'center', gap: 12, paddingHorizontal: 24, paddingTop: 32, paddingBottom: 12 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 18, color: colors.text },
-  step: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textMuted },
+  title: { ...type.title, color: colors.text },
+  step: { ...type.text, color: colors.textMuted },
   track: {
     alignSelf: 'stretch',
     height: 8,

@@ -12,7 +12,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import { rupees } from '../../foundation/texts/amounts';
-import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, evenDigits, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { readRate } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
@@ -212,12 +212,6 @@ const styles = StyleSheet.create({
   pills: { gap: 8 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   packLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10 },
-  intoStock: {
-    ...evenDigits,
-    flexGrow: 1,
-    fontFamily: fonts.bodySemi,
-    fontSize: 12.5,
-    color: colors.successStrong,
-  },
+  intoStock: { ...evenDigits, flexGrow: 1, ...type.tag, color: colors.successStrong },
   dim: { opacity: 0.55 },
 });

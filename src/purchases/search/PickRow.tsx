@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { listRow } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 
 type Props<Item> = {
@@ -52,13 +52,7 @@ export const PickRow = memo(function PickRow<Item>({
 const styles = StyleSheet.create({
   on: { borderColor: colors.primary, backgroundColor: '#F1F6FF' },
   words: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  sub: {
-    ...evenDigits,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 17,
-    color: colors.textMuted,
-  },
-  amount: { ...evenDigits, fontFamily: fonts.display, fontSize: 13 },
+  name: { ...type.name, color: colors.text },
+  sub: { ...evenDigits, ...type.label, color: colors.textMuted },
+  amount: type.qty,
 });

@@ -10,7 +10,7 @@ import { Text } from '../../foundation/kit/Text';
 import { whatsAppNumber } from '../../foundation/texts/mobile';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { readGstin, readMobile, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
@@ -179,9 +179,9 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
 
 const styles = StyleSheet.create({
   form: { ...column(640), gap: 14, padding: SCREEN_X },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.textSecondary },
+  hint: { ...type.textSmall, color: colors.textSecondary },
   line: { flexDirection: 'row', alignItems: 'flex-end', gap: 10 },
   wide: { flex: 1 },
   check: { height: 44, borderRadius: 10 },
-  note: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 19 },
+  note: type.labelStrong,
 });

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, type } from '../../foundation/look/tokens';
 import type { PurchaseParty } from '../purchaseRecords';
 import { balanceText } from './balanceText';
 
@@ -45,7 +45,7 @@ export function SupplierPanel({ name, party, scannedName, onPress }: Props) {
 const styles = StyleSheet.create({
   panel: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: 14, paddingVertical: 10 },
   words: { flex: 1, gap: 1 },
-  label: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 16, color: colors.textMuted },
-  name: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
-  note: { ...evenDigits, fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 18 },
+  label: { ...type.label, color: colors.textMuted },
+  name: { ...type.heading, color: colors.text },
+  note: { ...evenDigits, ...type.tag },
 });

@@ -3,7 +3,7 @@ import { PAD, panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { pictured, LITTLE_LARGER } from '../../foundation/look/tablet';
-import { colors, fonts, spacing } from '../../foundation/look/tokens';
+import { colors, fonts, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { AccountMenuItem, MenuSection } from '../accountMenu';
 import { type Navigate, PAGE_BY_KEY, type PageKey } from '../../pages/pages';
@@ -81,7 +81,7 @@ const DISC = pictured(46);
 
 const styles = StyleSheet.create({
   section: { gap: spacing.sm },
-  heading: { paddingLeft: 2, fontFamily: fonts.bodyBold, fontSize: 13, color: colors.textSecondary },
+  heading: { paddingLeft: 2, ...type.button, color: colors.textSecondary },
   card: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 14, paddingVertical: PAD, paddingHorizontal: 4 },
   tile: { width: '25%', alignItems: 'center', gap: 6, paddingHorizontal: 1 },
   icon: {
@@ -110,6 +110,6 @@ const styles = StyleSheet.create({
     color: colors.text,
   },
   nothing: { alignItems: 'center', gap: 6, paddingVertical: 36 },
-  nothingTitle: { marginTop: 6, fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
-  hint: { textAlign: 'center', fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textMuted },
+  nothingTitle: { marginTop: 6, ...type.heading, color: colors.text },
+  hint: { textAlign: 'center', ...type.textSmall, color: colors.textMuted },
 });

@@ -14,7 +14,7 @@ import { Modal } from '../../foundation/kit/Modal';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import type { ApiEnvelope } from '../../foundation/requests/transport';
-import { colors, fonts, radius, spacing } from '../../foundation/look/tokens';
+import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { pinDigits, readPlain } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
@@ -120,7 +120,11 @@ export function PinDialog({ mobile, saving, save, onClose }: Props) {
               onPress={() => void handleSavePin()}
               style={[primaryBtn, styles.button, (!isComplete || saving) && styles.dim]}
             >
-              {saving ? <ActivityIndicator color="#FFFFFF" /> : <Text style={primaryBtnText}>Save MPIN</Text>}
+              {saving ? (
+                <ActivityIndicator color={colors.white} />
+              ) : (
+                <Text style={primaryBtnText}>Save MPIN</Text>
+              )}
             </Pressable>
           </View>
         </View>
@@ -168,21 +172,15 @@ const styles = StyleSheet.create({
   },
   head: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   words: { flex: 1, gap: 2 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
-  line: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  title: { ...type.title, color: colors.text },
+  line: { ...type.label, color: colors.textMuted },
   field: { gap: 6 },
-  input: {
-    minHeight: 50,
-    textAlign: 'center',
-    fontFamily: fonts.displayBold,
-    fontSize: 22,
-    letterSpacing: 10,
-  },
-  banner: { padding: 10, borderRadius: 9, overflow: 'hidden', fontFamily: fonts.bodySemi, fontSize: 13 },
+  input: { minHeight: 50, textAlign: 'center', ...type.priceLarge, letterSpacing: 10 },
+  banner: { padding: 10, borderRadius: 9, overflow: 'hidden', ...type.labelStrong },
   bad: { color: colors.danger, backgroundColor: colors.dangerSoft },
   good: { color: colors.successStrong, backgroundColor: colors.successSoft },
   buttons: { flexDirection: 'row', gap: 10 },
   button: { flex: 1, height: 46, borderRadius: 12 },
   dim: { opacity: 0.5 },
-  cancel: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
+  cancel: { ...type.name, color: colors.textSecondary },
 });

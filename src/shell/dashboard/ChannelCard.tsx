@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { Press } from './Press';
 
 type Props = { title: string; line: string; icon: string; tone: string; onPress: () => void };
@@ -31,6 +31,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceSoft,
   },
   words: { flex: 1, gap: 2 },
-  title: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.text },
-  line: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  title: { ...type.labelStrong, color: colors.text },
+  line: { ...type.label, color: colors.textMuted },
 });

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { PAD, panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, spacing } from '../../foundation/look/tokens';
+import { colors, spacing, type } from '../../foundation/look/tokens';
 import { Press } from './Press';
 
 type Props = {
@@ -46,15 +46,8 @@ const styles = StyleSheet.create({
   panel: { flexGrow: 1, gap: spacing.md, padding: PAD },
   head: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, minHeight: 24 },
   words: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 4 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
-  badge: {
-    paddingHorizontal: 8,
-    paddingVertical: 3,
-    borderRadius: 8,
-    overflow: 'hidden',
-    fontFamily: fonts.bodySemi,
-    fontSize: 11,
-  },
+  title: { ...type.heading, color: colors.text },
+  badge: { paddingHorizontal: 8, paddingVertical: 3, borderRadius: 8, overflow: 'hidden', ...type.badge },
   link: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -63,5 +56,5 @@ const styles = StyleSheet.create({
     marginVertical: -8,
     paddingLeft: spacing.sm,
   },
-  linkText: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.primary },
+  linkText: { ...type.labelStrong, color: colors.primary },
 });

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
-import { colors, evenDigits, fonts, spacing } from '../../foundation/look/tokens';
+import { colors, spacing, type } from '../../foundation/look/tokens';
 import { Press } from './Press';
 
 type Props = {
@@ -28,5 +28,5 @@ export function HomeRow({ title, sub, right, tone = colors.text, isLast, onPress
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, minHeight: 52, paddingVertical: 8 },
   divided: { borderBottomWidth: 1, borderColor: colors.borderLight },
-  right: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 14 },
+  right: type.amount,
 });

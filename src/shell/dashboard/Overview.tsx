@@ -5,7 +5,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import { groupIndian } from '../../foundation/texts/numbers';
 import type { PermissionMap } from '../../foundation/session/permissions';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
-import { colors, fonts, spacing } from '../../foundation/look/tokens';
+import { colors, spacing, type } from '../../foundation/look/tokens';
 import type { Navigate } from '../../pages/pages';
 import { AdSpendCard } from './AdSpendCard';
 import { ChannelCard } from './ChannelCard';
@@ -243,14 +243,7 @@ const styles = StyleSheet.create({
     paddingVertical: 3,
     borderRadius: 7,
     overflow: 'hidden',
-    fontFamily: fonts.bodySemi,
-    fontSize: 11.5,
+    ...type.badge,
   },
-  closing: {
-    paddingVertical: spacing.sm,
-    textAlign: 'center',
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    color: colors.textMuted,
-  },
+  closing: { paddingVertical: spacing.sm, textAlign: 'center', ...type.label, color: colors.textMuted },
 });

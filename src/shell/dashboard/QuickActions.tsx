@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import type { PermissionMap } from '../../foundation/session/permissions';
-import { colors, fonts, spacing } from '../../foundation/look/tokens';
+import { colors, spacing, type } from '../../foundation/look/tokens';
 import { filterModuleGroups } from '../moduleGroups';
 import type { Navigate } from '../../pages/pages';
 import { ModuleGrid } from '../ModuleGrid';
@@ -39,5 +39,5 @@ export function QuickActions({ onNavigate, permissions, role }: Props) {
 
 const styles = StyleSheet.create({
   group: { gap: spacing.sm },
-  title: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textMuted },
+  title: { ...type.tag, color: colors.textMuted },
 });

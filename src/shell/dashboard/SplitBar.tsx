@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { colors, evenDigits, fonts, spacing } from '../../foundation/look/tokens';
+import { colors, spacing, type } from '../../foundation/look/tokens';
 import { percentages } from './homeRules';
 
 type Part = { label: string; value: number; color: string };
@@ -42,14 +42,7 @@ const styles = StyleSheet.create({
   },
   entry: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   dot: { width: 9, height: 9, borderRadius: 5 },
-  label: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textSecondary },
-  value: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 14, color: colors.text },
-  share: {
-    width: 42,
-    textAlign: 'right',
-    ...evenDigits,
-    fontFamily: fonts.display,
-    fontSize: 12,
-    color: colors.textMuted,
-  },
+  label: { flex: 1, ...type.textSmall, color: colors.textSecondary },
+  value: { ...type.amount, color: colors.text },
+  share: { width: 42, textAlign: 'right', ...type.qty, color: colors.textMuted },
 });

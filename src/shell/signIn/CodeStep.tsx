@@ -3,7 +3,7 @@ import { noFocusRing } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { colors, fonts, radius, spacing } from '../../foundation/look/tokens';
+import { colors, fonts, radius, spacing, type } from '../../foundation/look/tokens';
 import { readPlain } from '../../foundation/texts/typed';
 import { lookOf } from './channels';
 import { MainButton } from './MainButton';
@@ -52,7 +52,7 @@ export function CodeStep({ signIn }: { signIn: SignIn }) {
           value={code}
           onChangeText={signIn.typeCode}
           placeholder="000000"
-          placeholderTextColor="#CBD5E1"
+          placeholderTextColor={colors.borderField}
           keyboardType="number-pad"
           reads={readPlain}
           autoComplete="one-time-code"
@@ -106,8 +106,8 @@ const styles = StyleSheet.create({
   heading: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   badge: { width: 48, height: 48, borderRadius: 16, alignItems: 'center', justifyContent: 'center' },
   headingTexts: { flex: 1, gap: 2 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 18, lineHeight: 24, color: colors.text },
-  sentTo: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textMuted },
+  title: { ...type.title, color: colors.text },
+  sentTo: { ...type.textSmall, color: colors.textMuted },
   strong: { fontFamily: fonts.displayBold, color: colors.text },
   row: {
     height: 66,
@@ -136,16 +136,10 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     justifyContent: 'center',
   },
-  clearText: { fontFamily: fonts.bodyBold, fontSize: 13, color: colors.primary },
+  clearText: { ...type.button, color: colors.primary },
   below: { alignItems: 'center', gap: spacing.xs, marginVertical: -spacing.xs },
   resend: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
-  wait: {
-    minHeight: 40,
-    lineHeight: 40,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 13,
-    color: colors.textMuted,
-  },
+  wait: { minHeight: 40, ...type.textSmall, lineHeight: 40, color: colors.textMuted },
   link: { minHeight: 40, flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 10 },
-  linkText: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.primary },
+  linkText: { ...type.button, color: colors.primary },
 });

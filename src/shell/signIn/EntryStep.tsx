@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { Text } from '../../foundation/kit/Text';
-import { colors, elevation, fonts, radius, spacing } from '../../foundation/look/tokens';
+import { colors, elevation, radius, spacing, type } from '../../foundation/look/tokens';
 import { readOwnMobile, readPlain } from '../../foundation/texts/typed';
 import { CHANNELS, lookOf } from './channels';
 import { MainButton } from './MainButton';
@@ -100,7 +100,7 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
                     <Text style={[styles.channelText, chosen && { color: look.color }]}>{look.label}</Text>
                     {chosen && (
                       <View style={[styles.check, { backgroundColor: look.color }]}>
-                        <Icon name="check" size={11} color="#FFFFFF" />
+                        <Icon name="check" size={11} color={colors.white} />
                       </View>
                     )}
                   </Pressable>
@@ -160,7 +160,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.sm - 2,
   },
   segmentOn: { backgroundColor: colors.surface, ...elevation.sm },
-  segmentText: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.textMuted },
+  segmentText: { ...type.button, color: colors.textMuted },
   country: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -175,11 +175,11 @@ const styles = StyleSheet.create({
     height: 14,
     alignItems: 'center',
     justifyContent: 'space-between',
-    backgroundColor: '#FFFFFF',
+    backgroundColor: colors.surface,
   },
   stripe: { width: 21, height: 4.67 },
   wheel: { width: 4, height: 4, borderRadius: 2, borderWidth: 0.7, borderColor: '#000080' },
-  countryCode: { fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
+  countryCode: { ...type.amount, color: colors.text },
   channels: { flexDirection: 'row', gap: 10 },
   channel: {
     flex: 1,
@@ -192,7 +192,7 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     borderRadius: radius.sm,
   },
-  channelText: { fontFamily: fonts.bodyBold, fontSize: 14, color: colors.textSecondary },
+  channelText: { ...type.name, color: colors.textSecondary },
   check: {
     position: 'absolute',
     top: -7,

@@ -2,7 +2,7 @@ import { ActivityIndicator, StyleSheet } from 'react-native';
 import { Button } from '../../foundation/kit/Button';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, radius } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 
 type Props = { text: string; icon: string; enabled: boolean; busy: boolean; onPress: () => void };
 
@@ -20,11 +20,11 @@ export function MainButton({ text, icon, enabled, busy, onPress }: Props) {
       ]}
     >
       {busy ? (
-        <ActivityIndicator color="#FFFFFF" />
+        <ActivityIndicator color={colors.white} />
       ) : (
         <>
           <Text style={[styles.text, !enabled && styles.idleText]}>{text}</Text>
-          <Icon name={icon} size={18} color={enabled ? '#FFFFFF' : colors.textMuted} />
+          <Icon name={icon} size={18} color={enabled ? colors.white : colors.textMuted} />
         </>
       )}
     </Button>
@@ -42,6 +42,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.primary,
   },
   idle: { backgroundColor: colors.bgDeep },
-  text: { fontFamily: fonts.bodyBold, fontSize: 15.5, color: '#FFFFFF' },
+  text: { ...type.heading, color: colors.white },
   idleText: { color: colors.textMuted },
 });

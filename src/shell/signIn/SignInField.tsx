@@ -5,7 +5,7 @@ import { noFocusRing } from '../../foundation/look/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { type FieldProps, type TypedAs, TextInput } from '../../foundation/kit/TextInput';
-import { colors, fonts, radius, spacing } from '../../foundation/look/tokens';
+import { colors, fonts, radius, spacing, type } from '../../foundation/look/tokens';
 
 type Props = TypedAs &
   FieldProps & {
@@ -48,13 +48,7 @@ export function SignInField({ label, badge, highlighted, style, ...input }: Prop
 /** A part of the sign-in under its heading. */
 export const signInPart = StyleSheet.create({
   block: { gap: spacing.sm },
-  label: {
-    fontFamily: fonts.bodyBold,
-    fontSize: 11.5,
-    letterSpacing: 0.7,
-    textTransform: 'uppercase',
-    color: colors.textMuted,
-  },
+  label: { ...type.badge, letterSpacing: 0.7, textTransform: 'uppercase', color: colors.textMuted },
 });
 
 const styles = StyleSheet.create({

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { FitText } from '../../foundation/kit/FitText';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, type } from '../../foundation/look/tokens';
 
 export type Figure = { title: string; text: string; hint: string; color?: string };
 
@@ -29,7 +29,7 @@ const styles = StyleSheet.create({
   panel: { gap: 12 },
   sides: { flexDirection: 'row', gap: 14 },
   side: { flex: 1, gap: 2 },
-  title: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textMuted },
+  title: { ...type.labelStrong, color: colors.textMuted },
   text: { fontFamily: fonts.displayBold, color: colors.text },
-  hint: { fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 20 },
+  hint: type.name,
 });

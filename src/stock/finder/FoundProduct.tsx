@@ -12,7 +12,7 @@ import { Text } from '../../foundation/kit/Text';
 import { gramsLabel, rupees, unitSuffix } from '../../foundation/texts/amounts';
 import type { CatalogGrade, CatalogPack } from '../../foundation/records/saleRecords';
 import { dotted } from '../../foundation/texts/text';
-import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { type Choice, packPrice } from '../../catalogue/pricing';
@@ -172,8 +172,7 @@ const styles = StyleSheet.create({
     borderRadius: 14,
     overflow: 'hidden',
     backgroundColor: colors.successSoft,
-    fontFamily: fonts.bodyBold,
-    fontSize: 13.5,
+    ...type.button,
     color: colors.successStrong,
   },
   count: { height: 46 },
@@ -185,13 +184,7 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: colors.primarySoft,
   },
-  packText: {
-    flex: 1,
-    fontFamily: fonts.bodyBold,
-    fontSize: 15,
-    lineHeight: 21,
-    color: colors.primaryStrong,
-  },
+  packText: { flex: 1, ...type.heading, color: colors.primaryStrong },
   packs: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   grade: {
     flexDirection: 'row',
@@ -205,9 +198,9 @@ const styles = StyleSheet.create({
   },
   gradeOn: { backgroundColor: colors.primarySoft },
   words: { flex: 1 },
-  rate: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 16, color: colors.text },
+  rate: { ...type.price, color: colors.text },
   lot: { minHeight: 56, justifyContent: 'center', paddingVertical: 8 },
   pressed: { opacity: 0.6 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  detail: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  name: { ...type.name, color: colors.text },
+  detail: { ...type.label, color: colors.textMuted },
 });

@@ -5,7 +5,7 @@ import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { plainQty } from '../godownRows';
 import { FoundFigures } from './FoundFigures';
 import { FoundPicture } from './FoundPicture';
@@ -86,12 +86,6 @@ const styles = StyleSheet.create({
   next: { flex: 1 },
   product: { height: 50, borderRadius: 14 },
   fact: { flexDirection: 'row', gap: 12, paddingVertical: 7 },
-  name: {
-    width: '34%',
-    fontFamily: fonts.bodyMedium,
-    fontSize: 13.5,
-    lineHeight: 20,
-    color: colors.textMuted,
-  },
-  text: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  name: { width: '34%', ...type.textSmall, lineHeight: 20, color: colors.textMuted },
+  text: { flex: 1, ...type.name, color: colors.text },
 });

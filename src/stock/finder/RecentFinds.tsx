@@ -4,7 +4,7 @@ import { ProductPicture } from '../../catalogue/ProductPicture';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
 import { pictured } from '../../foundation/look/tablet';
-import { fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Find } from './finds';
 
@@ -51,5 +51,5 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(255, 255, 255, 0.14)',
   },
   pressed: { opacity: 0.7 },
-  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 13.5, color: '#FFFFFF' },
+  name: { flexShrink: 1, ...type.labelStrong, color: colors.white },
 });

@@ -9,7 +9,7 @@ import { unitSuffix } from '../../foundation/texts/amounts';
 import { type CatalogProduct, sameId } from '../../foundation/records/saleRecords';
 import { isGranted } from '../../foundation/session/permissions';
 import { useUser } from '../../foundation/session/useUser';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { useFreshCatalogue } from '../../catalogue/useFreshCatalogue';
 import { haptics } from '../../platform/haptics';
@@ -164,7 +164,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
           icon="arrow-left"
           label="Back"
           size={48}
-          color="#FFFFFF"
+          color={colors.white}
           background="rgba(255, 255, 255, 0.14)"
           onPress={onBack}
         />
@@ -253,7 +253,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: '#0B1220' },
+  page: { flex: 1, backgroundColor: colors.night },
   head: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -272,10 +272,8 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     overflow: 'hidden',
     backgroundColor: colors.warning,
-    fontFamily: fonts.bodyBold,
-    fontSize: 15,
-    lineHeight: 21,
-    color: '#FFFFFF',
+    ...type.heading,
+    color: colors.white,
   },
   foot: { minHeight: 84, justifyContent: 'center' },
 });

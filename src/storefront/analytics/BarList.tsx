@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 
 type Bar = {
   label: string;
@@ -52,21 +52,10 @@ const styles = StyleSheet.create({
   list: { gap: 18 },
   entry: { gap: 5 },
   words: { flexDirection: 'row', alignItems: 'flex-end', gap: 12 },
-  label: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
-  figure: {
-    ...evenDigits,
-    fontFamily: fonts.displayBold,
-    fontSize: 17,
-    lineHeight: 22,
-    color: colors.text,
-  },
+  label: { flex: 1, ...type.name, color: colors.text },
+  figure: { ...type.price, color: colors.text },
   track: { height: 12, borderRadius: 4, backgroundColor: colors.bgDeep, overflow: 'hidden' },
   // Even a little is more than nothing.
   bar: { height: 12, minWidth: 3, borderRadius: 4, backgroundColor: colors.primaryStrong },
-  note: {
-    fontFamily: fonts.bodyMedium,
-    fontSize: 12.5,
-    lineHeight: 18,
-    color: colors.textSecondary,
-  },
+  note: { ...type.label, color: colors.textSecondary },
 });

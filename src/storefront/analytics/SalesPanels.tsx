@@ -6,7 +6,7 @@ import { KpiStrip } from '../../foundation/kit/KpiStrip';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { groupIndian } from '../../foundation/texts/numbers';
-import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, fonts, SECTION_Y, type } from '../../foundation/look/tokens';
 import type { SalesReport } from './analyticsClient';
 import { BarList } from './BarList';
 
@@ -148,8 +148,8 @@ const styles = StyleSheet.create({
   all: { gap: SECTION_Y },
   columns: { flexDirection: 'row', alignItems: 'flex-start', gap: SECTION_Y },
   column: { flex: 1 },
-  title: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
+  title: { ...type.name, color: colors.textSecondary },
   revenue: { fontFamily: fonts.displayBold, color: colors.text },
-  tag: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.textMuted },
-  line: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.textSecondary },
+  tag: { ...type.tag, color: colors.textMuted },
+  line: { ...type.text, color: colors.textSecondary },
 });

@@ -2,7 +2,7 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { isVideoUrl } from '../../foundation/links/mediaUrl';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 
 /** A banner may name a file of the library by its number alone. */
@@ -15,7 +15,7 @@ export const BannerPicture = ({ image, videoLabel = 'Video', style }: Props) => 
   <View style={[styles.picture, style, isVideoUrl(image) && styles.video]}>
     {isVideoUrl(image) ? (
       <>
-        <Icon name="play-circle" size={24} color="#FFFFFF" />
+        <Icon name="play-circle" size={24} color={colors.white} />
         <Text style={styles.word}>{videoLabel}</Text>
       </>
     ) : isAddress(image) ? (
@@ -35,6 +35,6 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
   },
-  video: { backgroundColor: '#0F172A' },
-  word: { fontFamily: fonts.bodySemi, fontSize: 11.5, color: '#FFFFFF' },
+  video: { backgroundColor: colors.text },
+  word: { ...type.badge, color: colors.white },
 });

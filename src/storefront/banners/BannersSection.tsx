@@ -8,7 +8,7 @@ import { Text } from '../../foundation/kit/Text';
 import { VideoModal } from '../../foundation/kit/VideoModal';
 import { isVideoUrl } from '../../foundation/links/mediaUrl';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { MoveButtons, moved } from '../MoveButtons';
@@ -146,6 +146,6 @@ const styles = StyleSheet.create({
   pressed: { backgroundColor: colors.surfaceSoft },
   picture: { width: 104, height: 62 },
   texts: { flex: 1, gap: 2 },
-  title: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 18, color: colors.text },
-  link: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  title: { ...type.labelStrong, color: colors.text },
+  link: { ...type.label, color: colors.textMuted },
 });

@@ -4,7 +4,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { groupIndian } from '../../foundation/texts/numbers';
-import { colors, fonts, radius } from '../../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { counted } from '../reports/counted';
 import type { BoostProduct } from './boostsClient';
@@ -72,7 +72,7 @@ export function BoostCard({ product, onToggle, onCustomise, onShare }: Props) {
           icon={isBoosted ? 'zap' : 'plus'}
           text={isBoosted ? 'Boosted' : 'Boost'}
           label={isBoosted ? `Stop boosting ${name}` : `Boost ${name}`}
-          color={isBoosted ? '#FFFFFF' : colors.successStrong}
+          color={isBoosted ? colors.white : colors.successStrong}
           background={isBoosted ? colors.successStrong : colors.surface}
           busy={running}
           style={[styles.button, styles.boost]}
@@ -96,10 +96,10 @@ const styles = StyleSheet.create({
   boosted: { borderColor: colors.successStrong },
   top: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   words: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
-  line: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
+  name: { ...type.heading, color: colors.text },
+  line: { ...type.label, color: colors.textSecondary },
   badge: { fontFamily: fonts.bodyBold, color: colors.successStrong },
-  results: { fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 18, color: colors.text },
+  results: { ...type.tag, color: colors.text },
   sold: { color: colors.successStrong },
   buttons: { flexDirection: 'row', gap: 8, marginTop: 'auto' },
   button: { flex: 1, paddingHorizontal: 4 },

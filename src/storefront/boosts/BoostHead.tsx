@@ -10,7 +10,7 @@ import { SearchInput } from '../../foundation/kit/SearchInput';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import type { Wanted } from './boostRules';
 import type { BoostProduct, BoostReport } from './boostsClient';
 
@@ -98,6 +98,6 @@ const styles = StyleSheet.create({
   figures: { gap: 8 },
   // The panel's words keep room for what stands below them, which is nothing here.
   showcase: { paddingBottom: 2 },
-  heading: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  heading: { ...type.heading, color: colors.text },
   categories: { gap: 8 },
 });

@@ -3,7 +3,7 @@ import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
 import { PageList, panelItems } from '../../foundation/kit/PageList';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import type { SectionProps } from '../sections';
@@ -70,5 +70,5 @@ export function CouponsSection({ active, addKey, showToast }: SectionProps) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 12 },
   texts: { flex: 1, gap: 2 },
-  code: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  code: { ...type.heading, color: colors.text },
 });

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, radius } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { Photo } from '../../platform/Photo';
 import { StatusWord } from '../StatusWord';
@@ -72,7 +72,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceMuted,
   },
   texts: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
+  name: { ...type.name, color: colors.text },
   line: { flexDirection: 'row', alignItems: 'center', gap: 4 },
-  category: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  category: { flexShrink: 1, ...type.label, color: colors.textMuted },
 });

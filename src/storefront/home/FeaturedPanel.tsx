@@ -7,7 +7,7 @@ import { LineButton } from '../../foundation/kit/LineButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { PartyPicker } from '../../foundation/kit/PartyPicker';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { MoveButtons, moved } from '../MoveButtons';
 import type { WebProduct } from '../storefrontClient';
@@ -123,7 +123,7 @@ export function FeaturedPanel({ settings, goods, locked, onSave }: Props) {
 }
 
 const styles = StyleSheet.create({
-  none: { paddingVertical: 16, fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textMuted },
+  none: { paddingVertical: 16, ...type.textSmall, color: colors.textMuted },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -134,8 +134,8 @@ const styles = StyleSheet.create({
   },
   place: { ...evenDigits, width: 18, fontFamily: fonts.display, fontSize: 14, color: colors.textMuted },
   texts: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 18, color: colors.text },
-  hidden: { fontFamily: fonts.bodyBold, fontSize: 11.5, color: colors.warning },
-  problem: { marginTop: 12, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.danger },
+  name: { ...type.labelStrong, color: colors.text },
+  hidden: { ...type.badge, color: colors.warning },
+  problem: { marginTop: 12, ...type.tag, color: colors.danger },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 10, marginTop: 14 },
 });

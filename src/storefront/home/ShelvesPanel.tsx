@@ -4,7 +4,7 @@ import { LineButton } from '../../foundation/kit/LineButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { MoveButtons, moved } from '../MoveButtons';
 import { buildShelfOrder, parseShelves } from './shelves';
 import type { SaveSettings } from '../sections';
@@ -87,6 +87,6 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.borderLight,
   },
   switch: { flex: 1 },
-  locked: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.textSecondary },
+  locked: { ...type.labelStrong, color: colors.textSecondary },
   save: { flexDirection: 'row', marginTop: 14 },
 });

@@ -4,7 +4,7 @@ import { Hint } from '../../foundation/kit/Hint';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { FESTIVAL_THEMES } from './festivalThemes';
 
@@ -90,8 +90,8 @@ const styles = StyleSheet.create({
   pressed: { backgroundColor: colors.surfaceSoft },
   swatch: { width: 28, height: 28, borderRadius: 14 },
   texts: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
-  dates: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
-  state: { fontFamily: fonts.bodyBold, fontSize: 12.5, color: colors.textMuted },
+  name: { ...type.name, color: colors.text },
+  dates: { ...type.label, color: colors.textMuted },
+  state: { ...type.tag, color: colors.textMuted },
   active: { color: colors.primaryStrong },
 });

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, radius } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { StatusWord } from '../StatusWord';
 import type { Reel } from '../storefrontClient';
@@ -45,7 +45,7 @@ export function ReelCard({ reel, width, onOpen, onPlay }: Props) {
           icon="play"
           label={`Play ${name}`}
           size={40}
-          color="#FFFFFF"
+          color={colors.white}
           background="rgba(15, 23, 42, 0.7)"
           onPress={onPlay}
         />
@@ -65,8 +65,8 @@ const styles = StyleSheet.create({
   cover: { aspectRatio: 2 / 3 },
   veil: { backgroundColor: 'rgba(255, 255, 255, 0.55)' },
   texts: { gap: 1, padding: 10 },
-  title: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 18, color: colors.text },
-  source: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  title: { ...type.labelStrong, color: colors.text },
+  source: { ...type.label, color: colors.textMuted },
   // Lies over the picture, as large as it is, and lets taps through beside the button.
   over: {
     position: 'absolute',

@@ -9,7 +9,7 @@ type Props = { cover: string; style?: StyleProp<ViewStyle>; children?: React.Rea
 /** A reel's picture, or a dark place where it has none. */
 export const ReelCover = ({ cover, style, children }: Props) => (
   <View style={[styles.cover, !cover && styles.none, style]}>
-    {cover ? <Photo url={resolveMediaUrl(cover)} /> : <Icon name="film" size={30} color="#94A3B8" />}
+    {cover ? <Photo url={resolveMediaUrl(cover)} /> : <Icon name="film" size={30} color={colors.textFaint} />}
     {children}
   </View>
 );
@@ -21,5 +21,5 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
   },
-  none: { backgroundColor: '#1E293B' },
+  none: { backgroundColor: colors.slate },
 });

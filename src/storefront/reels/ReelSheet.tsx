@@ -10,7 +10,7 @@ import { LineButton } from '../../foundation/kit/LineButton';
 import { Text } from '../../foundation/kit/Text';
 import { VideoModal } from '../../foundation/kit/VideoModal';
 import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { moved } from '../MoveButtons';
 import { StatusWord } from '../StatusWord';
 import {
@@ -107,7 +107,7 @@ export function ReelSheet({ reel, own, ...sheet }: Props) {
       >
         <ReelCover cover={reel.cover} style={styles.cover}>
           <View style={[StyleSheet.absoluteFill, styles.veil]}>
-            <Icon name="play-circle" size={38} color="#FFFFFF" />
+            <Icon name="play-circle" size={38} color={colors.white} />
             <Text style={styles.play}>Play</Text>
           </View>
         </ReelCover>
@@ -166,8 +166,8 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 4,
-    backgroundColor: 'rgba(15, 23, 42, 0.45)',
+    backgroundColor: colors.veil,
   },
-  play: { fontFamily: fonts.bodyBold, fontSize: 13, color: '#FFFFFF' },
+  play: { ...type.button, color: colors.white },
   pair: { flexDirection: 'row', gap: 10 },
 });

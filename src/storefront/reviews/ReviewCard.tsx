@@ -10,7 +10,7 @@ import { TwoLines } from '../../foundation/kit/TwoLines';
 import { openTelephone } from '../../foundation/links/outsideLinks';
 import { dotted } from '../../foundation/texts/text';
 import { clockLabel, dateLabel, readServerTime, serverTime } from '../../foundation/texts/time';
-import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
@@ -58,7 +58,7 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
       <View style={styles.head}>
         <ProductPicture of={{ image_url: picture }} fallback="📦" size={44} />
         <TwoLines title={product} sub={about || 'Website review'} strong cut />
-        <Text style={[styles.status, { color: isPending ? colors.warningStrong : '#15803D' }]}>
+        <Text style={[styles.status, { color: isPending ? colors.warningStrong : colors.goStrong }]}>
           {isPending ? 'Pending' : 'Approved'}
         </Text>
       </View>
@@ -116,7 +116,7 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
             icon="check"
             text="Approve"
             label={`Approve the review by ${customer}`}
-            color="#FFFFFF"
+            color={colors.white}
             background={colors.successStrong}
             busy={running && doing === 'approve'}
             disabled={running}
@@ -144,13 +144,13 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
 const styles = StyleSheet.create({
   card: { gap: 10, marginTop: SECTION_Y, padding: 14 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
-  status: { fontFamily: fonts.bodyBold, fontSize: 12.5 },
+  note: { ...type.label, color: colors.textMuted },
+  status: type.tag,
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   stars: { fontSize: 19, lineHeight: 24, color: '#F59E0B' },
-  rating: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.text },
-  verified: { fontFamily: fonts.bodyBold, fontSize: 12.5, color: colors.successStrong },
-  words: { fontFamily: fonts.bodyMedium, fontSize: 14.5, lineHeight: 22, color: colors.text },
+  rating: { ...type.button, color: colors.text },
+  verified: { ...type.tag, color: colors.successStrong },
+  words: { ...type.text, lineHeight: 22, color: colors.text },
   photos: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   photo: {
     width: 64,
@@ -160,6 +160,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceMuted,
   },
   writer: { columnGap: 12, rowGap: 4 },
-  customer: { maxWidth: '50%', fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
+  customer: { maxWidth: '50%', ...type.name, color: colors.text },
   when: { marginLeft: 'auto' },
 });

@@ -11,7 +11,7 @@ import { PickField } from '../../foundation/kit/PickField';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { readAmount } from '../../foundation/texts/typed';
 import { tellMissing } from '../../foundation/alerts/alertStore';
 import type { SaveSettings } from '../sections';
@@ -200,6 +200,6 @@ export function SettingsSection({ settings, isCopy, page, onSave }: Props) {
 const styles = StyleSheet.create({
   panel: { gap: 14 },
   slide: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  slideText: { flex: 1, minHeight: 44, fontSize: 14 },
-  example: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.warning },
+  slideText: { flex: 1, minHeight: 44, ...type.text },
+  example: { ...type.labelStrong, color: colors.warning },
 });

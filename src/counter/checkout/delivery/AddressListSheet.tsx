@@ -4,7 +4,7 @@ import { BottomSheet } from '../../../foundation/kit/BottomSheet';
 import { Icon } from '../../../foundation/kit/Icon';
 import { SheetHeader } from '../../../foundation/kit/SheetHeader';
 import { Text } from '../../../foundation/kit/Text';
-import { colors, evenDigits, fonts, SCREEN_X } from '../../../foundation/look/tokens';
+import { colors, evenDigits, SCREEN_X, type } from '../../../foundation/look/tokens';
 import type { CustomerAddress } from '../../../places/placesClient';
 import { checkoutStyles } from '../checkoutStyles';
 import { pinOf, sourceOf } from './useAddressBook';
@@ -22,7 +22,7 @@ type Props = {
 };
 
 const TINTS: Record<string, { color: string; backgroundColor: string }> = wordTable({
-  Home: { color: '#1D4ED8', backgroundColor: '#DBEAFE' },
+  Home: { color: colors.primaryStrong, backgroundColor: colors.primaryGround },
   Work: { color: '#6D28D9', backgroundColor: '#EDE9FE' },
   Office: { color: '#6D28D9', backgroundColor: '#EDE9FE' },
 });
@@ -81,7 +81,7 @@ function AddressCard({ saved, on, onPress }: { saved: CustomerAddress; on: boole
         )}
       </View>
       <View style={[styles.dot, on && styles.dotOn]}>
-        {on && <Icon name="check" size={14} color="#FFFFFF" />}
+        {on && <Icon name="check" size={14} color={colors.white} />}
       </View>
     </Pressable>
   );
@@ -96,7 +96,7 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: colors.coGreenSoft,
   },
-  addText: { fontFamily: fonts.bodyBold, fontSize: 14, color: colors.coGreenStrong },
+  addText: { ...type.name, color: colors.coGreenStrong },
   card: {
     flexDirection: 'row',
     alignItems: 'flex-start',
@@ -108,18 +108,11 @@ const styles = StyleSheet.create({
   },
   cardOn: { borderColor: colors.coGreenStrong, backgroundColor: colors.coGreenSoft },
   texts: { flex: 1, gap: 7 },
-  badge: {
-    paddingHorizontal: 8,
-    paddingVertical: 3,
-    borderRadius: 7,
-    overflow: 'hidden',
-    fontFamily: fonts.bodyBold,
-    fontSize: 11,
-  },
+  badge: { paddingHorizontal: 8, paddingVertical: 3, borderRadius: 7, overflow: 'hidden', ...type.badge },
   default: { color: colors.warningInk, backgroundColor: colors.warningGround },
   pinned: { color: colors.coGreenStrong, backgroundColor: '#D1FAE5' },
-  address: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.coInk },
-  coords: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.coMuted },
+  address: { ...type.name, color: colors.coInk },
+  coords: { ...evenDigits, ...type.label, color: colors.coMuted },
   dot: {
     width: 24,
     height: 24,
@@ -131,5 +124,5 @@ const styles = StyleSheet.create({
   },
   dotOn: { borderColor: colors.coGreenStrong, backgroundColor: colors.coGreenStrong },
   cancel: { minHeight: 48, alignItems: 'center', justifyContent: 'center' },
-  cancelText: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.textSecondary },
+  cancelText: { ...type.name, color: colors.textSecondary },
 });

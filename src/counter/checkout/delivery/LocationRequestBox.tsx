@@ -3,7 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Text } from '../../../foundation/kit/Text';
 import { lastTen } from '../../../foundation/texts/mobile';
-import { colors, fonts } from '../../../foundation/look/tokens';
+import { colors, type } from '../../../foundation/look/tokens';
 import { usePolling } from '../../../foundation/data/usePolling';
 import { checkCustomerLocation, requestCustomerLocation } from '../../../places/placesClient';
 import { haptics } from '../../../platform/haptics';
@@ -71,9 +71,9 @@ export function LocationRequestBox({ checkout: { state, dispatch } }: { checkout
         style={({ pressed }) => [styles.button, (!phone || pressed) && { opacity: 0.6 }]}
       >
         {isSending ? (
-          <ActivityIndicator color="#FFFFFF" />
+          <ActivityIndicator color={colors.white} />
         ) : (
-          <Icon name="whatsapp" set="mci" size={20} color="#FFFFFF" />
+          <Icon name="whatsapp" set="mci" size={20} color={colors.white} />
         )}
         <Text style={styles.buttonText}>
           {request ? 'Dobara location mangao' : 'WhatsApp pe location mangao'}
@@ -115,12 +115,6 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: colors.coGreenStrong,
   },
-  buttonText: {
-    flexShrink: 1,
-    textAlign: 'center',
-    fontFamily: fonts.bodyBold,
-    fontSize: 14.5,
-    color: '#FFFFFF',
-  },
-  waiting: { color: colors.warningInk, backgroundColor: '#FFFBEB' },
+  buttonText: { flexShrink: 1, textAlign: 'center', ...type.heading, color: colors.white },
+  waiting: { color: colors.warningInk, backgroundColor: colors.warningPale },
 });

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Text } from '../../../foundation/kit/Text';
-import { colors, fonts } from '../../../foundation/look/tokens';
+import { colors, fonts, type } from '../../../foundation/look/tokens';
 import type { CustomerAddress } from '../../../places/placesClient';
 import { haptics } from '../../../platform/haptics';
 import { nameOf } from '../checkoutState';
@@ -118,7 +118,7 @@ const styles = StyleSheet.create({
     borderRadius: 11,
     backgroundColor: colors.coGreenSoft,
   },
-  allText: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.coGreenStrong },
+  allText: { flexShrink: 1, ...type.labelStrong, color: colors.coGreenStrong },
   add: { minHeight: 42, marginLeft: 'auto', paddingHorizontal: 2, justifyContent: 'center' },
   chip: { flexDirection: 'row', gap: 6, maxWidth: '100%' },
   chipText: { flexShrink: 1, color: colors.coInk },

@@ -9,7 +9,7 @@ import { rupees } from '../../../foundation/texts/amounts';
 import { lastTen } from '../../../foundation/texts/mobile';
 import { readOwnMobile, valueOr } from '../../../foundation/texts/typed';
 import { type Customer, GUEST_CUSTOMER } from '../../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts } from '../../../foundation/look/tokens';
+import { colors, evenDigits, type } from '../../../foundation/look/tokens';
 import { buyerOf, isChosen, isKnownHere } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
@@ -165,7 +165,7 @@ const styles = StyleSheet.create({
   tabs: { flexDirection: 'row', padding: 3, borderRadius: 11, backgroundColor: colors.coLine },
   tab: { minHeight: 34, paddingHorizontal: 14, justifyContent: 'center', borderRadius: 9 },
   tabOn: { backgroundColor: colors.surface },
-  tabText: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textMuted },
+  tabText: { ...type.tag, color: colors.textMuted },
   chosen: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -178,9 +178,9 @@ const styles = StyleSheet.create({
     backgroundColor: colors.coGreenSoft,
   },
   who: { flex: 1, minWidth: 0, gap: 2 },
-  name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 15, color: colors.coInk },
-  vip: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.coGreenStrong },
-  due: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 13, color: colors.coDue },
+  name: { flexShrink: 1, ...type.heading, color: colors.coInk },
+  vip: { ...type.tag, color: colors.coGreenStrong },
+  due: { ...evenDigits, ...type.button, color: colors.coDue },
   label: { marginTop: 12, marginBottom: 6 },
   newName: { marginTop: 8 },
   results: {

@@ -4,7 +4,7 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
 import { readWhole } from '../../../foundation/texts/typed';
-import { colors, fonts } from '../../../foundation/look/tokens';
+import { colors, type } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import { locationRequestOf } from '../checkoutState';
 import { GiftFields } from '../delivery/GiftFields';
@@ -81,14 +81,7 @@ function PinStatus({ checkout: { state } }: { checkout: Checkout }) {
 }
 
 const styles = StyleSheet.create({
-  address: {
-    minHeight: 72,
-    paddingVertical: 10,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 14.5,
-    lineHeight: 20,
-    textAlignVertical: 'top',
-  },
+  address: { minHeight: 72, paddingVertical: 10, ...type.text, textAlignVertical: 'top' },
   pair: { flexDirection: 'row', gap: 12 },
   half: { flex: 1, gap: 6 },
   dot: { width: 9, height: 9, borderRadius: 5 },

@@ -5,7 +5,7 @@ import { Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
-import { colors, fonts } from '../../../foundation/look/tokens';
+import { colors, type } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
 
@@ -55,8 +55,7 @@ const styles = StyleSheet.create({
     marginTop: 10,
     minHeight: 78,
     paddingVertical: 10,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 14,
+    ...type.text,
     textAlignVertical: 'top',
     ...noFocusRing,
   },

@@ -3,7 +3,7 @@ import { Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import type { CatalogBank } from '../../../foundation/records/saleRecords';
-import { colors, fonts } from '../../../foundation/look/tokens';
+import { colors, type } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { codBlock, methodOf } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
@@ -130,7 +130,7 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.coBg,
   },
-  tileText: { fontFamily: fonts.bodySemi, fontSize: 11.5 },
+  tileText: type.badge,
   dot: {
     position: 'absolute',
     top: 7,

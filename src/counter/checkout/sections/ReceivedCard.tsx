@@ -3,7 +3,7 @@ import { CheckBox } from '../../../foundation/kit/CheckBox';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
-import { colors, evenDigits, fonts } from '../../../foundation/look/tokens';
+import { colors, type } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
 import { surplusLines } from '../surplusLines';
@@ -48,5 +48,5 @@ export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkou
 const styles = StyleSheet.create({
   input: { width: 130 },
   row: { marginTop: 10 },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.coInk },
+  amount: { ...type.price, color: colors.coInk },
 });

@@ -4,7 +4,7 @@ import { SumRow } from '../../../foundation/kit/SumRow';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
 import { LITTLE_LARGER } from '../../../foundation/look/tablet';
-import { colors, fonts } from '../../../foundation/look/tokens';
+import { colors, type } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import { isOrderType } from '../documentTypes';
 import type { Checkout } from '../useCheckout';
@@ -51,5 +51,5 @@ export function SummarySection({ checkout: { state, money } }: { checkout: Check
 
 const styles = StyleSheet.create({
   divider: { height: 1, marginVertical: 10, backgroundColor: colors.border },
-  total: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.coInk },
+  total: { ...type.heading, color: colors.coInk },
 });

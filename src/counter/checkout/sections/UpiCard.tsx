@@ -5,7 +5,7 @@ import { useFirstPlace } from '../../../foundation/kit/reveal';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
 import type { CatalogBank } from '../../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts } from '../../../foundation/look/tokens';
+import { colors, evenDigits, fonts, type } from '../../../foundation/look/tokens';
 import { upiBank } from '../checkoutMoney';
 import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
@@ -103,10 +103,10 @@ const styles = StyleSheet.create({
     paddingHorizontal: 9,
     paddingVertical: 5,
     borderRadius: 9,
-    backgroundColor: '#DCFCE7',
+    backgroundColor: colors.successGround,
   },
-  liveDot: { width: 6, height: 6, borderRadius: 3, backgroundColor: '#16A34A' },
-  liveText: { fontFamily: fonts.bodyBold, fontSize: 10.5, color: '#16A34A' },
+  liveDot: { width: 6, height: 6, borderRadius: 3, backgroundColor: colors.go },
+  liveText: { ...type.badge, color: colors.go },
   qrBox: {
     alignItems: 'center',
     gap: 8,
@@ -115,9 +115,9 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     backgroundColor: colors.coGreenSoft,
   },
-  merchant: { fontFamily: fonts.bodyBold, fontSize: 14, color: colors.coInk, textAlign: 'center' },
-  frame: { padding: 10, borderRadius: 14, backgroundColor: '#FFFFFF' },
-  scan: { fontFamily: fonts.bodyBold, fontSize: 11, letterSpacing: 1.4, color: colors.coGreenStrong },
+  merchant: { ...type.name, color: colors.coInk, textAlign: 'center' },
+  frame: { padding: 10, borderRadius: 14, backgroundColor: colors.surface },
+  scan: { ...type.badge, letterSpacing: 1.4, color: colors.coGreenStrong },
   amount: { marginTop: -6, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 30, color: colors.coInk },
   app: {
     paddingHorizontal: 9,
@@ -125,8 +125,7 @@ const styles = StyleSheet.create({
     borderRadius: 8,
     overflow: 'hidden',
     backgroundColor: colors.surface,
-    fontFamily: fonts.bodySemi,
-    fontSize: 11,
+    ...type.badge,
     color: colors.coMuted,
   },
 });

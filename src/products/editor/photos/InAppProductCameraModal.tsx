@@ -5,7 +5,7 @@ import { Icon } from '../../../foundation/kit/Icon';
 import { IconButton } from '../../../foundation/kit/IconButton';
 import { Modal } from '../../../foundation/kit/Modal';
 import { Text } from '../../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X, spacing } from '../../../foundation/look/tokens';
+import { colors, SCREEN_X, spacing, type } from '../../../foundation/look/tokens';
 import { useInsets } from '../../../foundation/look/useInsets';
 import { useCameraPermission } from '../../../platform/Camera';
 import { haptics } from '../../../platform/haptics';
@@ -72,7 +72,7 @@ function Showing({ title = 'Product Photo', onCaptured, onClose, torch, onTorch 
       icon="x"
       label="Close camera"
       size={42}
-      color="#FFFFFF"
+      color={colors.white}
       background={GLASS}
       onPress={onClose}
     />
@@ -139,7 +139,7 @@ function Showing({ title = 'Product Photo', onCaptured, onClose, torch, onTorch 
             onTorch(!torch);
           }}
         >
-          <Icon name={torch ? 'zap' : 'zap-off'} size={18} color={torch ? AMBER : '#FFFFFF'} />
+          <Icon name={torch ? 'zap' : 'zap-off'} size={18} color={torch ? AMBER : colors.white} />
         </Pressable>
       </View>
       <View style={[styles.bottom, { paddingBottom: insets.bottom + 20 }]}>
@@ -192,15 +192,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: 'rgba(16, 185, 129, 0.16)',
   },
-  questionTitle: { fontFamily: fonts.bodyBold, fontSize: 18, color: '#FFFFFF' },
-  questionText: {
-    maxWidth: 320,
-    fontFamily: fonts.body,
-    fontSize: 14,
-    lineHeight: 20,
-    textAlign: 'center',
-    color: '#CBD5E1',
-  },
+  questionTitle: { ...type.title, color: colors.white },
+  questionText: { maxWidth: 320, ...type.text, textAlign: 'center', color: colors.textOnDark },
   allow: { height: 48, paddingHorizontal: 24, borderRadius: 14, backgroundColor: GREEN },
   aim: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', gap: spacing.lg },
   guide: { borderWidth: 1, borderColor: 'rgba(255, 255, 255, 0.4)' },
@@ -227,9 +220,8 @@ const styles = StyleSheet.create({
     borderRadius: 15,
     overflow: 'hidden',
     backgroundColor: 'rgba(0, 0, 0, 0.6)',
-    fontFamily: fonts.bodyMedium,
-    fontSize: 13,
-    color: '#FFFFFF',
+    ...type.textSmall,
+    color: colors.white,
   },
   top: {
     position: 'absolute',
@@ -243,7 +235,7 @@ const styles = StyleSheet.create({
     paddingBottom: 10,
     backgroundColor: BAR,
   },
-  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 16, textAlign: 'center', color: '#FFFFFF' },
+  title: { flex: 1, ...type.title, textAlign: 'center', color: colors.white },
   torch: {
     width: 42,
     height: 42,
@@ -270,8 +262,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderWidth: 4,
     borderColor: 'rgba(255, 255, 255, 0.6)',
-    backgroundColor: '#FFFFFF',
+    backgroundColor: colors.surface,
   },
-  core: { width: 58, height: 58, borderRadius: 29, borderWidth: 2, borderColor: '#0F172A' },
-  flash: { ...StyleSheet.absoluteFill, opacity: 0, backgroundColor: '#FFFFFF' },
+  core: { width: 58, height: 58, borderRadius: 29, borderWidth: 2, borderColor: colors.text },
+  flash: { ...StyleSheet.absoluteFill, opacity: 0, backgroundColor: colors.surface },
 });

@@ -110,19 +110,19 @@ function Tile({ url, name, isCover = false, grade, onPress, onRemove }: TileProp
           <View style={styles.upload}>
             {failed ? (
               <>
-                <Icon name="alert-triangle" size={18} color="#FFFFFF" />
+                <Icon name="alert-triangle" size={18} color={colors.white} />
                 <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.again}>
                   Try again
                 </Text>
               </>
             ) : (
-              <ActivityIndicator color="#FFFFFF" />
+              <ActivityIndicator color={colors.white} />
             )}
           </View>
         )}
         {isCover && (
           <View style={productStyles.coverStarBadge}>
-            <Icon name="star" size={8} color="#FFFFFF" />
+            <Icon name="star" size={8} color={colors.white} />
             <Text maxFontSizeMultiplier={LITTLE_LARGER} style={productStyles.coverStarText}>
               COVER
             </Text>
@@ -143,7 +143,7 @@ function Tile({ url, name, isCover = false, grade, onPress, onRemove }: TileProp
         onPress={onRemove}
         style={productStyles.stripDeleteBtn}
       >
-        <Icon name="x" size={10} color="#FFFFFF" />
+        <Icon name="x" size={10} color={colors.white} />
       </Pressable>
     </View>
   );
@@ -186,7 +186,7 @@ const styles = StyleSheet.create({
     gap: 2,
     backgroundColor: 'rgba(15, 23, 42, 0.55)',
   },
-  again: { fontFamily: fonts.bodySemi, fontSize: 9, color: '#FFFFFF' },
+  again: { fontFamily: fonts.bodySemi, fontSize: 9, color: colors.white },
   add: { alignItems: 'center', justifyContent: 'center', gap: 4 },
   addText: { fontFamily: fonts.bodySemi, fontSize: 10.5, color: colors.primary },
 });

@@ -2,11 +2,12 @@ import { View } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Text } from '../../../foundation/kit/Text';
 import { productStyles } from '../../productStyles';
+import { colors } from '../../../foundation/look/tokens';
 
 /** Stands for a video where pictures are shown. */
 export const VideoFace = () => (
   <View style={productStyles.videoTileFace}>
-    <Icon name="film" size={20} color="#FFFFFF" />
+    <Icon name="film" size={20} color={colors.white} />
     <Text style={productStyles.gradeBadgeThumbText}>Video</Text>
   </View>
 );
