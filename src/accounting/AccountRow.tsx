@@ -2,7 +2,7 @@ import { Pressable, StyleSheet } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { colors, fonts, type } from '../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 
 type Props = { icon: 'cash' | 'bank'; name: string; balance: number; on: boolean; onPress: () => void };
@@ -34,7 +34,7 @@ const styles = StyleSheet.create({
     minHeight: 46,
     marginHorizontal: -6,
     paddingHorizontal: 10,
-    borderRadius: 10,
+    borderRadius: radius.field,
   },
   name: { flex: 1, ...type.name, color: colors.text },
   balance: { ...type.amount, color: colors.text },

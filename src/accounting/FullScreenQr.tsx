@@ -7,7 +7,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { colors, evenDigits, fonts, SCREEN_X, type } from '../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import type { Payee } from './payee';
 
@@ -65,7 +65,7 @@ const styles = StyleSheet.create({
   content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: 12, padding: SCREEN_X },
   merchant: { fontFamily: fonts.bodyBold, fontSize: 20, color: colors.text, textAlign: 'center' },
   bank: { ...type.text, color: colors.textMuted, textAlign: 'center' },
-  frame: { padding: 14, borderRadius: 20, borderWidth: 2, borderColor: colors.border },
+  frame: { padding: 14, borderRadius: radius.md, borderWidth: 2, borderColor: colors.border },
   scan: { ...type.tag, letterSpacing: 1.4, color: colors.coGreenStrong },
   amount: { marginTop: -4, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 40, color: colors.text },
 });

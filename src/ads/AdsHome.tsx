@@ -7,7 +7,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { Text } from '../foundation/kit/Text';
-import { colors, SCREEN_X, type } from '../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
 import type { AdsPilotState } from './adsRecords';
@@ -153,8 +153,8 @@ const styles = StyleSheet.create({
     minHeight: 48,
     alignItems: 'center',
     justifyContent: 'center',
-    gap: 3,
-    borderRadius: 12,
+    gap: 2,
+    borderRadius: radius.sm,
     backgroundColor: colors.surfaceMuted,
   },
   tabOn: { backgroundColor: SLATE_800 },

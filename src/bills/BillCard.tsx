@@ -4,7 +4,7 @@ import { StateBadge } from '../foundation/kit/StateBadge';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import type { RecentBill } from '../foundation/records/saleRecords';
-import { colors, evenDigits, type } from '../foundation/look/tokens';
+import { colors, evenDigits, radius, type } from '../foundation/look/tokens';
 import { isOwed, payStateOf } from './billRules';
 
 const BADGES = {
@@ -54,9 +54,9 @@ export const BillCard = memo(function BillCard({ bill, onOpen }: Props) {
 const styles = StyleSheet.create({
   card: {
     flex: 1,
-    gap: 3,
+    gap: 2,
     padding: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,

@@ -23,6 +23,7 @@ import { UserAvatarBtn } from '../pages/UserAvatarBtn';
 import { BillCard } from './BillCard';
 import { type BillFilter, findBills, totalsOf } from './billRules';
 import { SaleBillDetailModal } from './SaleBillDetailModal';
+import { cardColumns } from '../foundation/look/cardColumns';
 
 type Props = {
   /** This is the page in front. */
@@ -114,7 +115,7 @@ export function BillsScreen({ active, onNavigate }: Props) {
           items={found}
           keyOf={keyOf}
           draw={draw}
-          columns={width >= 700 ? 2 : 1}
+          columns={cardColumns(width)}
           startAgainFor={JSON.stringify(listed)}
           empty={<EmptyState icon="file-text" text="No bills match this filter." />}
           roomBelow={FLOATING_ROOM}

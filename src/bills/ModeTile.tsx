@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { colors, type } from '../foundation/look/tokens';
+import { colors, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 
 type Props = {
@@ -38,7 +38,7 @@ const styles = StyleSheet.create({
     flex: 1,
     gap: 4,
     padding: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1.5,
     borderColor: colors.border,
     backgroundColor: colors.surface,

@@ -52,7 +52,7 @@ const styles = StyleSheet.create({
   chip: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 5,
+    gap: 4,
     height: 34,
     minWidth: 40,
     paddingHorizontal: 13,

@@ -3,7 +3,7 @@ import { useFloatingRoom } from '../foundation/look/floatingRoom';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/texts/amounts';
-import { colors, elevation, evenDigits, fonts, type } from '../foundation/look/tokens';
+import { colors, elevation, evenDigits, fonts, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { usePOSStore } from './cart/cartStore';
 import { ComingView, MovingView } from '../platform/MovingView';
@@ -77,7 +77,7 @@ const styles = StyleSheet.create({
     height: 60,
     paddingLeft: 11,
     paddingRight: 8,
-    borderRadius: 20,
+    borderRadius: radius.md,
     backgroundColor: colors.text,
     ...elevation.md,
     shadowOpacity: 0.28,
@@ -101,7 +101,7 @@ const styles = StyleSheet.create({
     height: 44,
     paddingLeft: 16,
     paddingRight: 10,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     backgroundColor: colors.coGreenStrong,
   },
   checkoutText: { ...type.button, letterSpacing: 0.6, color: colors.white },

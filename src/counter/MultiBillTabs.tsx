@@ -6,7 +6,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
 import type { PosBill } from '../foundation/records/saleRecords';
-import { colors, fonts, type } from '../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { usePOSStore } from './cart/cartStore';
 
@@ -119,7 +119,7 @@ const styles = StyleSheet.create({
   tab: {
     flexDirection: 'row',
     height: 36,
-    borderRadius: 10,
+    borderRadius: radius.field,
     borderWidth: 1,
     borderColor: PANEL_BORDER,
     backgroundColor: colors.surface,
@@ -144,7 +144,7 @@ const styles = StyleSheet.create({
   add: {
     width: 40,
     height: 36,
-    borderRadius: 10,
+    borderRadius: radius.field,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: colors.primarySoft,

@@ -13,7 +13,7 @@ export const NameLine = ({ name, number }: { name: string; number?: string }) =>
 );
 
 const styles = StyleSheet.create({
-  line: { flex: 1, flexDirection: 'row', alignItems: 'baseline', gap: 7 },
+  line: { flex: 1, flexDirection: 'row', alignItems: 'baseline', gap: 6 },
   name: { flexShrink: 1, ...type.name, color: colors.text },
   number: { ...type.label, color: colors.textMuted },
 });

@@ -6,7 +6,7 @@ import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { openDirections } from '../foundation/links/outsideLinks';
 import { isTablet } from '../foundation/look/tablet';
-import { colors, SCREEN_X, type } from '../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import type { Order } from '../foundation/records/orderRecords';
 import { hasPin } from '../places/orderPlace';
 import { haptics } from '../platform/haptics';
@@ -123,7 +123,7 @@ const styles = StyleSheet.create({
     borderWidth: 1.5,
     borderStyle: 'dashed',
     borderColor: colors.borderStrong,
-    borderRadius: 12,
+    borderRadius: radius.sm,
   },
   byHandText: { ...type.name, color: colors.primary },
 });

@@ -6,7 +6,7 @@ import { Hint } from '../foundation/kit/Hint';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import type { Position } from '../foundation/links/outsideLinks';
-import { colors, evenDigits, type } from '../foundation/look/tokens';
+import { colors, evenDigits, radius, type } from '../foundation/look/tokens';
 import { hasPin } from '../places/orderPlace';
 import { Photo } from '../platform/Photo';
 import { type Drop, dropsText } from './drops';
@@ -99,7 +99,7 @@ const styles = StyleSheet.create({
     bottom: 10,
     paddingHorizontal: 11,
     paddingVertical: 5,
-    borderRadius: 14,
+    borderRadius: radius.lg,
     overflow: 'hidden',
     ...type.tag,
     color: colors.white,

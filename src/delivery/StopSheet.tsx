@@ -9,7 +9,7 @@ import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import type { Position } from '../foundation/links/outsideLinks';
-import { colors, SCREEN_X, type } from '../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import { DropAddress } from './DropAddress';
 import { DropCash } from './DropCash';
 import { DropCustomer } from './DropCustomer';
@@ -117,8 +117,8 @@ const Fixed = ({ text, note }: { text: string; note: string }) => (
 
 const styles = StyleSheet.create({
   scroll: { flexGrow: 0, flexShrink: 1 },
-  content: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
+  content: { gap: 12, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
   section: { gap: 6 },
-  fixed: { gap: 2, padding: 12, borderRadius: 12, backgroundColor: colors.surfaceMuted },
+  fixed: { gap: 2, padding: 12, borderRadius: radius.sm, backgroundColor: colors.surfaceMuted },
   text: { ...type.name, color: colors.text },
 });

@@ -4,7 +4,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { resolveMediaUrl } from '../foundation/links/mediaUrl';
 import { num } from '../foundation/texts/numbers';
-import { colors, type } from '../foundation/look/tokens';
+import { colors, radius, type } from '../foundation/look/tokens';
 import { Photo } from '../platform/Photo';
 import type { GiftMedia } from './giftClient';
 
@@ -49,7 +49,7 @@ const styles = StyleSheet.create({
     aspectRatio: 1,
     alignItems: 'center',
     justifyContent: 'center',
-    borderRadius: 10,
+    borderRadius: radius.field,
     overflow: 'hidden',
     backgroundColor: colors.text,
   },

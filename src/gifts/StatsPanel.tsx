@@ -52,6 +52,6 @@ export function StatsPanel({ stats }: { stats: GiftStats }) {
 }
 
 const styles = StyleSheet.create({
-  figures: { gap: 14 },
+  figures: { gap: 12 },
   week: { gap: 6 },
 });

@@ -3,7 +3,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { num } from '../foundation/texts/numbers';
-import { colors, type } from '../foundation/look/tokens';
+import { colors, radius, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import { type Chat, channelOf } from './chatRecords';
 import { customerName, factsOf } from './chats/chatList';
@@ -87,7 +87,7 @@ const styles = StyleSheet.create({
   web: {
     flexShrink: 0,
     paddingHorizontal: 6,
-    borderRadius: 6,
+    borderRadius: radius.xs,
     overflow: 'hidden',
     ...type.badge,
     color: colors.primary,

@@ -23,7 +23,7 @@ import { TwoLines } from '../foundation/kit/TwoLines';
 import { rupees } from '../foundation/texts/amounts';
 import { num } from '../foundation/texts/numbers';
 import { openTelephone } from '../foundation/links/outsideLinks';
-import { colors, evenDigits, SCREEN_X, type } from '../foundation/look/tokens';
+import { colors, evenDigits, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import { clipboard } from '../platform/clipboard';
 import { Photo } from '../platform/Photo';
 import { numberOf } from './chatCustomer';
@@ -261,8 +261,8 @@ const Lists = ({ details: { addresses, sameHome, orders, bills } }: { details: C
 
 const styles = StyleSheet.create({
   scroll: { flexGrow: 0, flexShrink: 1 },
-  content: { gap: 14, padding: SCREEN_X },
-  person: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+  content: { gap: 12, padding: SCREEN_X },
+  person: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   texts: { flex: 1, gap: 2 },
   name: { ...type.title, color: colors.text },
   number: { ...evenDigits, ...type.textSmall, color: colors.textSecondary },
@@ -270,7 +270,7 @@ const styles = StyleSheet.create({
     alignSelf: 'flex-start',
     paddingHorizontal: 8,
     paddingVertical: 2,
-    borderRadius: 7,
+    borderRadius: radius.xs,
     overflow: 'hidden',
     ...type.badge,
     color: colors.primaryStrong,
@@ -286,7 +286,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 6,
     paddingHorizontal: 6,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
   },

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, SCREEN_X, spacing, type } from '../foundation/look/tokens';
+import { colors, fonts, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { appState } from '../platform/appState';
 import { links } from '../platform/links';
 import { nativeModules, type PermissionsModule, type PhoneAllows } from '../platform/nativeModules';
@@ -153,7 +153,7 @@ const styles = StyleSheet.create({
     minHeight: 44,
     justifyContent: 'center',
     paddingHorizontal: 14,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.primary,
   },
   buttonText: { ...type.name, color: colors.white },
@@ -164,7 +164,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     marginTop: spacing.sm,
     marginHorizontal: SCREEN_X,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     backgroundColor: colors.surfaceMuted,
   },
   laterText: { ...type.heading, color: colors.textSecondary },

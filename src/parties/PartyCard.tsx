@@ -4,7 +4,7 @@ import { listRow } from '../foundation/look/formStyles';
 import { Monogram } from '../foundation/kit/Monogram';
 import { Text } from '../foundation/kit/Text';
 import { isTablet } from '../foundation/look/tablet';
-import { colors, type } from '../foundation/look/tokens';
+import { colors, radius, type } from '../foundation/look/tokens';
 import { balanceOf, contactLine } from './balance';
 import type { Party } from './partyRecords';
 import { initialsOf } from './partyRows';
@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
   tag: {
     flexShrink: 0,
     paddingHorizontal: 6,
-    borderRadius: 6,
+    borderRadius: radius.xs,
     overflow: 'hidden',
     ...type.badge,
     color: colors.textSecondary,

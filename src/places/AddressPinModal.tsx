@@ -10,7 +10,7 @@ import { Text } from '../foundation/kit/Text';
 import { TextInput } from '../foundation/kit/TextInput';
 import type { Position } from '../foundation/links/outsideLinks';
 import { spotOf } from '../foundation/links/position';
-import { colors, evenDigits, SCREEN_X, type } from '../foundation/look/tokens';
+import { colors, evenDigits, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import { haptics } from '../platform/haptics';
 import { type MapHandle, MapView } from '../platform/MapView';
@@ -224,7 +224,7 @@ const styles = StyleSheet.create({
     paddingRight: 4,
     borderWidth: 1,
     borderColor: PANEL_BORDER,
-    borderRadius: 13,
+    borderRadius: radius.sm,
   },
   input: { flex: 1, minWidth: 0, alignSelf: 'stretch', ...type.text, color: colors.text, ...noFocusRing },
   find: {
@@ -232,7 +232,7 @@ const styles = StyleSheet.create({
     height: 40,
     alignItems: 'center',
     justifyContent: 'center',
-    borderRadius: 10,
+    borderRadius: radius.field,
     backgroundColor: colors.primary,
   },
   findText: { ...type.name, color: colors.white },
@@ -262,8 +262,8 @@ const styles = StyleSheet.create({
   },
   foot: { gap: 12, paddingHorizontal: SCREEN_X, paddingTop: 12 },
   place: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 58 },
-  texts: { flex: 1, gap: 3 },
+  texts: { flex: 1, gap: 2 },
   address: { ...type.name, color: colors.text },
   spot: { ...evenDigits, ...type.label, color: colors.textMuted },
-  confirm: { height: 50, borderRadius: 14, backgroundColor: colors.coGreenStrong },
+  confirm: { height: 50, borderRadius: radius.sm, backgroundColor: colors.coGreenStrong },
 });

@@ -1,6 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../foundation/kit/Text';
-import { colors, spacing, type } from '../foundation/look/tokens';
+import { colors, radius, spacing, type } from '../foundation/look/tokens';
 import type { FoundPrinter } from './scanPrinters';
 
 type Props = {
@@ -49,7 +49,7 @@ const styles = StyleSheet.create({
     gap: spacing.md,
     minHeight: 52,
     paddingHorizontal: 14,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,

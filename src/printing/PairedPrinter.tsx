@@ -4,7 +4,7 @@ import { IconDisc } from '../foundation/kit/IconDisc';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { colors, spacing, type } from '../foundation/look/tokens';
+import { colors, radius, spacing, type } from '../foundation/look/tokens';
 import {
   disconnectPrinter,
   forgetPrinter,
@@ -71,7 +71,7 @@ export function PairedPrinter({ printer, onConnect }: Props) {
 }
 
 const styles = StyleSheet.create({
-  card: { gap: spacing.md, padding: 14, borderRadius: 14, backgroundColor: colors.surfaceSoft },
+  card: { gap: spacing.md, padding: 14, borderRadius: radius.sm, backgroundColor: colors.surfaceSoft },
   top: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   texts: { flex: 1, gap: 2 },
   name: { ...type.heading, color: colors.text },

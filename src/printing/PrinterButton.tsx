@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { colors, spacing, type } from '../foundation/look/tokens';
+import { colors, radius, spacing, type } from '../foundation/look/tokens';
 import { type PrinterLink, usePrinterLink } from './labelPrinter';
 
 export type PrinterStatus = { text: string; color: string };
@@ -42,7 +42,7 @@ export const { printerBox } = StyleSheet.create({
     minHeight: 42,
     paddingVertical: 3,
     paddingHorizontal: spacing.md,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.surfaceMuted,
   },
 });

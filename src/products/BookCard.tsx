@@ -6,7 +6,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import { isTablet } from '../foundation/look/tablet';
-import { colors, evenDigits, type } from '../foundation/look/tokens';
+import { colors, evenDigits, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { CardRights } from './cardRights';
 import { codesLabel, pricesOf, stockLevel } from './cardRules';
@@ -149,14 +149,14 @@ export const BookCard = memo(function ProductCard({
   );
 });
 
-const chip = { paddingHorizontal: 8, borderRadius: 7, overflow: 'hidden' } as const;
+const chip = { paddingHorizontal: 8, borderRadius: radius.xs, overflow: 'hidden' } as const;
 
 const styles = StyleSheet.create({
   card: {
     flex: 1,
     gap: 8,
     padding: 12,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,

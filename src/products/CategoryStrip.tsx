@@ -92,6 +92,6 @@ const CategoryPill = ({ text, count, on, look = looks.catPillActive, onPress, on
 
 const styles = StyleSheet.create({
   strip: { borderBottomWidth: 1, borderBottomColor: colors.border, backgroundColor: colors.surface },
-  row: { alignItems: 'center', gap: 7, paddingHorizontal: SCREEN_X, paddingBottom: 10 },
+  row: { alignItems: 'center', gap: 6, paddingHorizontal: SCREEN_X, paddingBottom: 10 },
   add: { color: colors.primary },
 });

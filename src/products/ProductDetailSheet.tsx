@@ -160,7 +160,7 @@ function Places({ detail, unit }: { detail: ProductDetail; unit: string }) {
 
 const styles = StyleSheet.create({
   scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 560 },
-  content: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
+  content: { gap: 12, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
   codes: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10, padding: PAD },
   code: { flexGrow: 1, flexShrink: 1, flexBasis: 130, gap: 2 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { pictured } from '../foundation/look/tablet';
-import { colors, evenDigits, fonts, type } from '../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, type } from '../foundation/look/tokens';
 
 const PALE_BLUE = colors.primaryPale;
 const LIGHT_BLUE = colors.primaryLine;
@@ -11,7 +11,12 @@ const GREEN_INK = '#166534';
 /** What looks alike in the product list, in a product's details and in its editor. */
 export const productStyles = StyleSheet.create({
   cardInactive: { opacity: 0.65, backgroundColor: '#F8FAFC' },
-  inactiveBadge: { paddingHorizontal: 6, paddingVertical: 2, borderRadius: 6, backgroundColor: PALE_RED },
+  inactiveBadge: {
+    paddingHorizontal: 6,
+    paddingVertical: 2,
+    borderRadius: radius.xs,
+    backgroundColor: PALE_RED,
+  },
   inactiveBadgeText: { fontFamily: fonts.bodyBold, fontSize: 9, color: RED },
 
   catPill: {
@@ -37,10 +42,10 @@ export const productStyles = StyleSheet.create({
   stockPill: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 5,
+    gap: 4,
     paddingHorizontal: 8,
     paddingVertical: 3,
-    borderRadius: 10,
+    borderRadius: radius.lg,
   },
   stockDot: { width: 6, height: 6, borderRadius: 3 },
   stockText: { ...evenDigits, ...type.badge },
@@ -51,7 +56,7 @@ export const productStyles = StyleSheet.create({
     gap: 4,
     paddingHorizontal: 7,
     paddingVertical: 2,
-    borderRadius: 7,
+    borderRadius: radius.xs,
     borderWidth: 1,
     borderColor: colors.warningLine,
     backgroundColor: colors.warningGround,
@@ -62,10 +67,10 @@ export const productStyles = StyleSheet.create({
   cardBarcodeBtn: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 5,
+    gap: 4,
     paddingHorizontal: 8,
     paddingVertical: 4,
-    borderRadius: 8,
+    borderRadius: radius.field,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.borderLight,
@@ -80,7 +85,7 @@ export const productStyles = StyleSheet.create({
     gap: 10,
     minHeight: 46,
     paddingHorizontal: 14,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.success,
     backgroundColor: colors.successPale,
@@ -102,7 +107,7 @@ export const productStyles = StyleSheet.create({
   stripPhotoTile: {
     width: pictured(68),
     height: pictured(68),
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.surfaceMuted,
   },
   coverStarBadge: {
@@ -114,7 +119,7 @@ export const productStyles = StyleSheet.create({
     gap: 2,
     paddingHorizontal: 4,
     paddingVertical: 2,
-    borderRadius: 5,
+    borderRadius: radius.xs,
     backgroundColor: colors.primary,
   },
   coverStarText: { fontFamily: fonts.bodyBold, fontSize: 8, color: colors.white },
@@ -125,8 +130,8 @@ export const productStyles = StyleSheet.create({
     bottom: 0,
     paddingHorizontal: 3,
     paddingVertical: 2,
-    borderBottomLeftRadius: 12,
-    borderBottomRightRadius: 12,
+    borderBottomLeftRadius: radius.sm,
+    borderBottomRightRadius: radius.sm,
     backgroundColor: 'rgba(15, 23, 42, 0.75)',
   },
   gradeBadgeThumbText: { fontFamily: fonts.bodySemi, fontSize: 8, textAlign: 'center', color: colors.white },
@@ -145,8 +150,8 @@ export const productStyles = StyleSheet.create({
     ...StyleSheet.absoluteFill,
     alignItems: 'center',
     justifyContent: 'center',
-    gap: 3,
-    borderRadius: 12,
+    gap: 2,
+    borderRadius: radius.sm,
     backgroundColor: colors.text,
   },
   stripAddTile: {
@@ -159,7 +164,7 @@ export const productStyles = StyleSheet.create({
   singlePcsCard: {
     gap: 12,
     padding: 14,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: '#BBF7D0',
     backgroundColor: '#F0FDF4',
@@ -170,7 +175,7 @@ export const productStyles = StyleSheet.create({
     alignSelf: 'flex-start',
     paddingHorizontal: 8,
     paddingVertical: 2,
-    borderRadius: 8,
+    borderRadius: radius.field,
     borderWidth: 1,
     borderColor: '#86EFAC',
     backgroundColor: colors.successGround,
@@ -178,15 +183,15 @@ export const productStyles = StyleSheet.create({
   singlePcsBadgeText: { ...type.badge, color: colors.goStrong },
 
   editorTabBtnActive: { borderBottomWidth: 2, borderBottomColor: colors.primary },
-  detailTabBtnActive: { borderRadius: 10, backgroundColor: colors.primary },
+  detailTabBtnActive: { borderRadius: radius.field, backgroundColor: colors.primary },
   detailTabTextActive: { fontFamily: fonts.bodyBold, color: colors.white },
   editorTabTextActive: { fontFamily: fonts.bodyBold, color: colors.primary },
   presetChipActive: { borderColor: LIGHT_BLUE, backgroundColor: PALE_BLUE },
   tagPillActive: { borderColor: colors.primary, backgroundColor: colors.primary },
   tagPillTextActive: { color: colors.white },
 
-  detailGradeThumb: { width: 38, height: 38, borderRadius: 9, overflow: 'hidden' },
-  gradePhotoBtn: { width: pictured(48), height: pictured(48), borderRadius: 12, overflow: 'hidden' },
+  detailGradeThumb: { width: 38, height: 38, borderRadius: radius.field, overflow: 'hidden' },
+  gradePhotoBtn: { width: pictured(48), height: pictured(48), borderRadius: radius.sm, overflow: 'hidden' },
   /** Four to a row. */
   sheetPhotoTile: { width: '25%', aspectRatio: 1 },
   /** Three to a row, where there is room. */

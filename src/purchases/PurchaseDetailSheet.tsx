@@ -16,7 +16,7 @@ import { rupees } from '../foundation/texts/amounts';
 import { useNewestWins } from '../foundation/data/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
 import { dotted } from '../foundation/texts/text';
-import { colors, SCREEN_X, type } from '../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
@@ -200,6 +200,6 @@ const styles = StyleSheet.create({
   sums: { paddingVertical: 8 },
   kind: { paddingBottom: 4, ...type.tag, color: colors.textMuted },
   foot: { flexDirection: 'row', gap: 10, paddingHorizontal: SCREEN_X, paddingTop: 10 },
-  delete: { flex: 1, height: 52, borderRadius: 14 },
+  delete: { flex: 1, height: 52, borderRadius: radius.sm },
   edit: { flex: 2, minHeight: 52 },
 });

@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet } from 'react-native';
 import { Button } from '../foundation/kit/Button';
-import { colors } from '../foundation/look/tokens';
+import { colors, radius } from '../foundation/look/tokens';
 import { BIG, BigText } from './BigText';
 
 type Props = {
@@ -44,7 +44,7 @@ export function RingButton({ text, fill, busy = false, disabled = false, onPress
 }
 
 const styles = StyleSheet.create({
-  button: { alignItems: 'center', justifyContent: 'center', padding: 8, borderRadius: 16 },
+  button: { alignItems: 'center', justifyContent: 'center', padding: 8, borderRadius: radius.md },
   main: { flexGrow: 1, flexShrink: 1 },
   dim: { opacity: 0.5 },
   text: { textAlign: 'center' },

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { primaryBtn, primaryBtnText } from '../foundation/look/formStyles';
 import { Text } from '../foundation/kit/Text';
-import { colors, spacing, type } from '../foundation/look/tokens';
+import { colors, radius, spacing, type } from '../foundation/look/tokens';
 import { CodeCamera, type CodeKind, useCameraPermission } from '../platform/Camera';
 import { haptics } from '../platform/haptics';
 import { links } from '../platform/links';
@@ -145,24 +145,31 @@ const FADE = {
 
 const ARM = { borderColor: colors.white };
 const CORNERS = [
-  { ...ARM, top: 0, left: 0, borderTopWidth: 4, borderLeftWidth: 4, borderTopLeftRadius: 18 },
-  { ...ARM, top: 0, right: 0, borderTopWidth: 4, borderRightWidth: 4, borderTopRightRadius: 18 },
-  { ...ARM, bottom: 0, left: 0, borderBottomWidth: 4, borderLeftWidth: 4, borderBottomLeftRadius: 18 },
-  { ...ARM, bottom: 0, right: 0, borderBottomWidth: 4, borderRightWidth: 4, borderBottomRightRadius: 18 },
+  { ...ARM, top: 0, left: 0, borderTopWidth: 4, borderLeftWidth: 4, borderTopLeftRadius: radius.md },
+  { ...ARM, top: 0, right: 0, borderTopWidth: 4, borderRightWidth: 4, borderTopRightRadius: radius.md },
+  { ...ARM, bottom: 0, left: 0, borderBottomWidth: 4, borderLeftWidth: 4, borderBottomLeftRadius: radius.md },
+  {
+    ...ARM,
+    bottom: 0,
+    right: 0,
+    borderBottomWidth: 4,
+    borderRightWidth: 4,
+    borderBottomRightRadius: radius.md,
+  },
 ];
 
 const styles = StyleSheet.create({
   box: { flex: 1 },
   aim: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', gap: spacing.lg },
-  frame: { ...FRAME, borderRadius: 18, overflow: 'hidden' },
+  frame: { ...FRAME, borderRadius: radius.md, overflow: 'hidden' },
   corner: { position: 'absolute', width: 34, height: 34 },
   line: { height: 2, marginHorizontal: 14, borderRadius: 1, backgroundColor: '#F87171' },
-  flash: { borderRadius: 18 },
+  flash: { borderRadius: radius.md },
   hint: {
     ...type.textSmall,
     color: colors.white,
     backgroundColor: 'rgba(11, 18, 32, 0.6)',
-    borderRadius: 14,
+    borderRadius: radius.lg,
     overflow: 'hidden',
     paddingHorizontal: 14,
     paddingVertical: 6,
@@ -192,5 +199,5 @@ const styles = StyleSheet.create({
   },
   refusedTitle: { ...type.title, color: colors.white },
   refusedText: { ...type.text, color: colors.textOnDark, textAlign: 'center', maxWidth: 320 },
-  grant: { paddingHorizontal: 24, height: 48, borderRadius: 14 },
+  grant: { paddingHorizontal: 24, height: 48, borderRadius: radius.sm },
 });

@@ -21,7 +21,7 @@ import { within } from '../foundation/turns/within';
 import { lastMobile } from '../foundation/session/lastMobile';
 import { logout, setStaffPin } from '../foundation/session/session';
 import { useUser } from '../foundation/session/useUser';
-import { colors, fonts, SCREEN_X, spacing, type } from '../foundation/look/tokens';
+import { colors, fonts, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import { haptics } from '../platform/haptics';
 import { PrintStationCard } from '../printing/station/PrintStationCard';
@@ -214,14 +214,14 @@ const styles = StyleSheet.create({
   words: { flex: 1, gap: 2 },
   title: { ...type.title, color: colors.text },
   line: { ...type.label, color: colors.textMuted },
-  content: { ...column(840), gap: 14, padding: SCREEN_X },
-  profile: { flexDirection: 'row', alignItems: 'center', gap: 14, padding: 14 },
+  content: { ...column(840), gap: 12, padding: SCREEN_X },
+  profile: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14 },
   name: { fontFamily: fonts.bodyBold, color: colors.text },
   badges: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginTop: 4 },
   badge: {
     paddingHorizontal: 8,
     paddingVertical: 3,
-    borderRadius: 7,
+    borderRadius: radius.xs,
     overflow: 'hidden',
     ...type.badge,
     color: colors.textSecondary,
@@ -238,7 +238,7 @@ const styles = StyleSheet.create({
     gap: 6,
     paddingHorizontal: 10,
     paddingVertical: 7,
-    borderRadius: 16,
+    borderRadius: radius.md,
     backgroundColor: colors.primarySoft,
   },
   checkText: { ...type.tag, color: colors.primary },

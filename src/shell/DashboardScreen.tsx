@@ -9,7 +9,7 @@ import { RefreshButton } from '../foundation/kit/RefreshButton';
 import { Text } from '../foundation/kit/Text';
 import { useUser } from '../foundation/session/useUser';
 import { ageLabel } from '../foundation/texts/time';
-import { colors, fonts, SCREEN_X, spacing, type } from '../foundation/look/tokens';
+import { colors, fonts, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import { greetingAt } from './dashboard/homeRules';
 import { Overview } from './dashboard/Overview';
@@ -94,7 +94,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   words: { flex: 1, gap: 1 },
-  caption: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  caption: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: colors.coGreen },
   captionText: { fontFamily: fonts.bodyBold, fontSize: 10, letterSpacing: 0.8, color: colors.textMuted },
   greeting: { fontFamily: fonts.bodyBold, color: colors.text },
@@ -108,7 +108,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: spacing.sm,
     padding: 10,
-    borderRadius: 10,
+    borderRadius: radius.field,
     backgroundColor: colors.warningSoft,
   },
   stripText: { flex: 1, ...type.tag, color: colors.warningInk },

@@ -55,7 +55,7 @@ const DISC = pictured(46);
 
 const styles = StyleSheet.create({
   grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: spacing.md },
-  tile: { width: '25%', alignItems: 'center', gap: 5 },
+  tile: { width: '25%', alignItems: 'center', gap: 4 },
   ring: { padding: 2, borderWidth: 2, borderRadius: DISC, borderColor: 'transparent' },
   disc: { width: DISC, height: DISC, borderRadius: DISC / 2, alignItems: 'center', justifyContent: 'center' },
   check: {

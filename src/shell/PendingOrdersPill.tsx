@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
-import { colors, elevation, fonts } from '../foundation/look/tokens';
+import { colors, elevation, fonts, radius } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 
 const WIDTH = 24;
@@ -39,8 +39,8 @@ const styles = StyleSheet.create({
     gap: 2,
     width: WIDTH,
     paddingVertical: 4,
-    borderTopLeftRadius: 12,
-    borderBottomLeftRadius: 12,
+    borderTopLeftRadius: radius.sm,
+    borderBottomLeftRadius: radius.sm,
     backgroundColor: ROSE,
   },
   pressed: { opacity: 0.8 },

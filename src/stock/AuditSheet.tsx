@@ -16,6 +16,7 @@ import { plainQty } from './godownRows';
 import type { Godown, GodownStock } from './godowns';
 import { saveGodownCount } from './godownWrites';
 import { GoodsLine } from './GoodsLine';
+import { radius } from '../foundation/look/tokens';
 
 type Props = {
   godown: Godown;
@@ -125,5 +126,5 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
 
 const styles = StyleSheet.create({
   steps: { flexDirection: 'row', gap: 10 },
-  step: { flex: 1, height: 52, borderRadius: 12 },
+  step: { flex: 1, height: 52, borderRadius: radius.sm },
 });

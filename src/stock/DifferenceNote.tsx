@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../foundation/kit/Text';
 import { roundTo } from '../foundation/texts/numbers';
-import { colors, type } from '../foundation/look/tokens';
+import { colors, radius, type } from '../foundation/look/tokens';
 import { plainQty } from './godownRows';
 
 type Props = {
@@ -33,6 +33,6 @@ const LOOKS = {
 } as const;
 
 const styles = StyleSheet.create({
-  note: { padding: 12, borderRadius: 12 },
+  note: { padding: 12, borderRadius: radius.sm },
   text: { ...type.heading, textAlign: 'center' },
 });

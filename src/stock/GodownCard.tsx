@@ -56,7 +56,7 @@ const Figure = ({ title, text }: { title: string; text: string }) => (
 );
 
 const styles = StyleSheet.create({
-  card: { gap: 14, marginTop: 12, padding: 14 },
+  card: { gap: 12, marginTop: 12, padding: 14 },
   pressed: { backgroundColor: colors.surfaceSoft },
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   words: { flex: 1, gap: 1 },

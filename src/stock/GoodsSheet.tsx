@@ -10,7 +10,7 @@ import { PageSheet } from '../foundation/kit/PageSheet';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { colors, SCREEN_X } from '../foundation/look/tokens';
+import { colors, radius, SCREEN_X } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { foundIn } from './godownRows';
 import type { GodownStock } from './godowns';
@@ -126,7 +126,7 @@ const styles = StyleSheet.create({
   card: {
     gap: 12,
     padding: 12,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,

@@ -4,7 +4,7 @@ import { itemLabel } from '../catalogue/itemLabel';
 import { IconButton } from '../foundation/kit/IconButton';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { rupees } from '../foundation/texts/amounts';
-import { colors } from '../foundation/look/tokens';
+import { colors, radius } from '../foundation/look/tokens';
 import { levelOf } from './godownRows';
 import type { GodownStock } from './godowns';
 import { GoodsLine } from './GoodsLine';
@@ -67,12 +67,12 @@ const styles = StyleSheet.create({
     flex: 1,
     gap: 10,
     padding: 10,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,
   },
   goods: { flex: 1, justifyContent: 'center' },
   buttons: { flexDirection: 'row', gap: 10 },
-  button: { flex: 1, minHeight: BUTTONS, borderRadius: 12 },
+  button: { flex: 1, minHeight: BUTTONS, borderRadius: radius.sm },
 });

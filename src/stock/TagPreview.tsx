@@ -3,7 +3,7 @@ import { SHOP_NAME } from '../foundation/config';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { isTablet } from '../foundation/look/tablet';
-import { colors, fonts, type } from '../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../foundation/look/tokens';
 
 /** A sack's tag as the printer draws it. */
 export function TagPreview({ serial }: { serial: number }) {
@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
     width: WIDTH,
     height: WIDTH / 2,
     borderWidth: 2,
-    borderRadius: 8,
+    borderRadius: radius.field,
     borderColor: INK,
     backgroundColor: colors.surface,
   },

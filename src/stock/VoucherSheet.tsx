@@ -6,7 +6,7 @@ import { UnloadedState } from '../foundation/kit/LoadState';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { colors, SCREEN_X, type } from '../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { plainQty } from './godownRows';
 import { fetchVoucher, type TransferVoucher } from './godowns';
@@ -79,7 +79,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 12,
     padding: 14,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     backgroundColor: colors.surfaceMuted,
   },
   place: { flex: 1, gap: 2 },

@@ -120,7 +120,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.border,
   },
-  version: { flex: 1, alignItems: 'center', gap: 3 },
+  version: { flex: 1, alignItems: 'center', gap: 2 },
   versionLabel: { ...type.label, color: colors.textMuted },
   versionText: type.price,
   button: { alignSelf: 'stretch', height: 50, borderRadius: radius.sm },

@@ -6,7 +6,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dotted } from '../../foundation/texts/text';
-import { colors, evenDigits, fonts, SECTION_Y, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, SECTION_Y, type } from '../../foundation/look/tokens';
 import type { StaffSalary } from './salaryClient';
 import { dailyRateOf, recoveryOf, tierOf, timeWorked } from './salaryRules';
 
@@ -149,7 +149,7 @@ const styles = StyleSheet.create({
   name: { ...type.title, color: colors.text },
   muted: { ...evenDigits, ...type.label, color: colors.textMuted },
   small: { ...evenDigits, ...type.label, color: colors.textMuted },
-  balance: { gap: 6, padding: 16, borderRadius: 16 },
+  balance: { gap: 6, padding: 16, borderRadius: radius.md },
   spread: {
     flexDirection: 'row',
     flexWrap: 'wrap',
@@ -161,10 +161,10 @@ const styles = StyleSheet.create({
   state: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 5,
+    gap: 4,
     paddingHorizontal: 10,
     paddingVertical: 4,
-    borderRadius: 12,
+    borderRadius: radius.lg,
     backgroundColor: 'rgba(255, 255, 255, 0.2)',
   },
   stateText: { ...type.badge, color: colors.white },

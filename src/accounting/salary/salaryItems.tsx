@@ -9,7 +9,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dotted } from '../../foundation/texts/text';
 import { dayLabel, readServerTime } from '../../foundation/texts/time';
-import { colors, evenDigits, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
 import type { AdvanceRequest, AttendanceDay, LedgerEntry, StaffSalary, TeamMember } from './salaryClient';
 import { SalaryRow } from './SalaryRow';
 import { isDebit } from './salaryRules';
@@ -142,7 +142,7 @@ const styles = StyleSheet.create({
     width: 44,
     paddingVertical: 5,
     alignItems: 'center',
-    borderRadius: 10,
+    borderRadius: radius.field,
     backgroundColor: colors.surfaceMuted,
   },
   number: { ...type.price, color: colors.text },

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import type { AdCopy, AdProposal } from './approvalsClient';
 import { hostOf } from './proposalTexts';
@@ -53,7 +53,7 @@ const styles = StyleSheet.create({
     marginTop: 12,
     borderWidth: 1,
     borderColor: PANEL_BORDER,
-    borderRadius: 10,
+    borderRadius: radius.field,
     overflow: 'hidden',
   },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 10 },
@@ -80,7 +80,7 @@ const styles = StyleSheet.create({
   call: {
     paddingHorizontal: 12,
     paddingVertical: 7,
-    borderRadius: 6,
+    borderRadius: radius.xs,
     ...type.tag,
     color: colors.text,
     backgroundColor: colors.border,

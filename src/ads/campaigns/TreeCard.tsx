@@ -9,7 +9,7 @@ import { Pill } from '../../foundation/kit/Pill';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
-import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
+import { colors, radius, SECTION_Y, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { askAbout } from '../../foundation/alerts/askAbout';
 import { readWhole } from '../../foundation/texts/typed';
@@ -169,7 +169,7 @@ const styles = StyleSheet.create({
     height: 46,
     alignItems: 'center',
     justifyContent: 'center',
-    borderRadius: 9,
+    borderRadius: radius.field,
     backgroundColor: colors.surfaceMuted,
     overflow: 'hidden',
   },

@@ -8,7 +8,7 @@ import { Presets } from '../../foundation/kit/Presets';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { askAbout } from '../../foundation/alerts/askAbout';
 import { valueOr } from '../../foundation/texts/typed';
@@ -131,7 +131,7 @@ function Use({ budget, monthly }: UseProps) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 8, marginBottom: 10 },
   box: { flex: 1 },
-  save: { height: 46, borderRadius: 12 },
+  save: { height: 46, borderRadius: radius.sm },
   problem: { marginTop: 12, ...type.labelStrong, color: colors.danger },
   use: { gap: 6, marginTop: 16 },
   figures: {
@@ -141,7 +141,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
   },
   track: { height: 10, borderRadius: 5, backgroundColor: colors.border, overflow: 'hidden' },
-  bar: { height: '100%', borderRadius: 5 },
+  bar: { height: '100%', borderRadius: radius.xs },
   auto: {
     flexDirection: 'row',
     alignItems: 'center',

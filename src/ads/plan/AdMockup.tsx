@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { SHOP_HANDLE, SHOP_NAME } from '../../foundation/config';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { videoPage } from '../../foundation/links/videoPage';
 import { Photo } from '../../platform/Photo';
 import { WebPage } from '../../platform/WebPage';
@@ -173,7 +173,7 @@ const styles = StyleSheet.create({
   call: {
     paddingHorizontal: 11,
     paddingVertical: 7,
-    borderRadius: 6,
+    borderRadius: radius.xs,
     ...type.tag,
     color: colors.text,
     backgroundColor: colors.borderField,
@@ -195,7 +195,7 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
     paddingHorizontal: 20,
     paddingVertical: 9,
-    borderRadius: 20,
+    borderRadius: radius.md,
     ...type.button,
     color: colors.text,
     backgroundColor: colors.surface,
@@ -203,7 +203,7 @@ const styles = StyleSheet.create({
   },
   reelCall: {
     paddingVertical: 9,
-    borderRadius: 8,
+    borderRadius: radius.field,
     ...type.labelStrong,
     color: colors.white,
     backgroundColor: 'rgba(255, 255, 255, 0.25)',

@@ -4,7 +4,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { askAbout } from '../../foundation/alerts/askAbout';
 import { AdButton } from '../kit/AdButton';
 import { money } from '../kit/adLabels';
@@ -75,6 +75,6 @@ export function BudgetRow({ plan: { dailyBudget, google }, mayChange, busy, type
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   box: { flex: 1 },
-  save: { height: 46, borderRadius: 12 },
+  save: { height: 46, borderRadius: radius.sm },
   budget: { ...type.priceLarge, color: colors.text },
 });

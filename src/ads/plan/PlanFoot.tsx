@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { AdButton } from '../kit/AdButton';
 import { money } from '../kit/adLabels';
@@ -91,13 +91,13 @@ export function PlanFoot({
 const styles = StyleSheet.create({
   hint: { ...type.labelStrong, color: colors.warning, textAlign: 'center' },
   buttons: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  button: { height: 46, borderRadius: 12 },
+  button: { height: 46, borderRadius: radius.sm },
   publish: { flex: 1 },
   live: { flex: 1, ...type.title, color: colors.success, textAlign: 'center' },
   problem: {
     paddingHorizontal: 12,
     paddingVertical: 9,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     ...type.labelStrong,
     color: colors.danger,
     backgroundColor: colors.dangerGround,

@@ -38,7 +38,7 @@ export const PlanSection = ({ nth, icon, title, sub, aside, children }: Props) =
 
 const styles = StyleSheet.create({
   panel: { ...panel, gap: 12, padding: 14 },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 9 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   circle: {
     width: 26,
     height: 26,

@@ -8,7 +8,7 @@ import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
 import { money } from '../kit/adLabels';
 import type { DraftChange } from '../pilotClient';
 import { StepTrace } from '../studio/StepTrace';
@@ -235,15 +235,15 @@ const styles = StyleSheet.create({
   name: { ...type.title, color: colors.text },
   panel: { ...panel, gap: 12, padding: 14 },
   sub: { ...type.label, color: colors.textMuted },
-  places: { flexDirection: 'row', flexWrap: 'wrap', gap: 7 },
+  places: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   place: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 5,
+    gap: 4,
     maxWidth: '100%',
     paddingHorizontal: 10,
     paddingVertical: 6,
-    borderRadius: 14,
+    borderRadius: radius.lg,
     backgroundColor: colors.surfaceMuted,
   },
   placeText: { flexShrink: 1, ...type.tag, color: colors.text },
@@ -253,7 +253,7 @@ const styles = StyleSheet.create({
     padding: 12,
     borderWidth: 1,
     borderColor: colors.border,
-    borderRadius: 10,
+    borderRadius: radius.field,
   },
   sponsored: { ...type.tag, color: colors.text },
   headline: { ...type.name, color: '#1a0dab' },
@@ -262,7 +262,7 @@ const styles = StyleSheet.create({
     padding: 12,
     borderWidth: 1,
     borderColor: colors.warningLine,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.warningPale,
   },
   note: { ...type.textSmall, color: colors.warningInk },

@@ -5,7 +5,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { openLink } from '../../foundation/links/outsideLinks';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import type { PlannedAd } from './planRecords';
 
@@ -93,7 +93,7 @@ const styles = StyleSheet.create({
     width: isTablet ? '31.9%' : '48%',
     borderWidth: 1,
     borderColor: PANEL_BORDER,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     overflow: 'hidden',
     backgroundColor: colors.surface,
   },
@@ -107,7 +107,7 @@ const styles = StyleSheet.create({
     gap: 4,
     paddingHorizontal: 7,
     paddingVertical: 3,
-    borderRadius: 10,
+    borderRadius: radius.lg,
     backgroundColor: 'rgba(15, 23, 42, 0.75)',
   },
   badgeText: { ...type.badge, color: colors.white },
@@ -117,7 +117,7 @@ const styles = StyleSheet.create({
     left: 7,
     paddingHorizontal: 9,
     paddingVertical: 4,
-    borderRadius: 7,
+    borderRadius: radius.xs,
     ...type.badge,
     color: colors.text,
     backgroundColor: colors.surface,
@@ -125,7 +125,7 @@ const styles = StyleSheet.create({
   },
   remove: { position: 'absolute', top: 6, right: 6 },
   name: { paddingHorizontal: 9, paddingTop: 7, ...type.labelStrong, color: colors.text },
-  links: { flexDirection: 'row', gap: 14, paddingHorizontal: 9, paddingBottom: 4 },
+  links: { flexDirection: 'row', gap: 12, paddingHorizontal: 9, paddingBottom: 4 },
   link: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 36 },
   linkText: { ...type.tag, color: colors.primary },
 });

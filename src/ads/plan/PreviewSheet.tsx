@@ -4,7 +4,7 @@ import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { TabPills } from '../../foundation/kit/TabPills';
-import { colors, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import { siteOf } from './adLook';
 import { AdMockup, type MetaPlacement } from './AdMockup';
@@ -90,7 +90,7 @@ const styles = StyleSheet.create({
     height: 52,
     borderWidth: 2,
     borderColor: 'transparent',
-    borderRadius: 10,
+    borderRadius: radius.field,
     overflow: 'hidden',
     backgroundColor: colors.border,
     opacity: 0.7,
@@ -101,7 +101,7 @@ const styles = StyleSheet.create({
   phone: {
     borderWidth: 8,
     borderColor: colors.text,
-    borderRadius: 30,
+    borderRadius: radius.lg,
     overflow: 'hidden',
     backgroundColor: colors.surface,
   },

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { SHOP_CITY, SHOP_NAME } from '../../foundation/config';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { AD_WIDTH } from './adLook';
 import type { PlannedSearch } from './planRecords';
 import { searchHeadline } from './planRules';
@@ -55,7 +55,7 @@ const styles = StyleSheet.create({
   },
   fill: { flex: 1 },
   text: { ...type.textSmall, color: colors.textSecondary },
-  result: { gap: 3, padding: 12, borderWidth: 1, borderColor: colors.border, borderRadius: 12 },
+  result: { gap: 2, padding: 12, borderWidth: 1, borderColor: colors.border, borderRadius: radius.sm },
   sponsored: { ...type.badge, color: colors.text },
   shop: { ...type.labelStrong, color: colors.text },
   address: { ...type.label, color: colors.textMuted },

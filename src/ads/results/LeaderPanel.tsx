@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Hint } from '../../foundation/kit/Hint';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import type { AdLeader } from '../campaigns/liveAds';
 import { count, money } from '../kit/adLabels';
@@ -53,7 +53,7 @@ const styles = StyleSheet.create({
     height: 42,
     alignItems: 'center',
     justifyContent: 'center',
-    borderRadius: 8,
+    borderRadius: radius.field,
     backgroundColor: colors.surfaceMuted,
     overflow: 'hidden',
   },

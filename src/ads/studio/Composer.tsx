@@ -9,7 +9,7 @@ import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useKeyboard } from '../../platform/keyboard';
 import { Photo } from '../../platform/Photo';
 import { AI_VIOLET } from '../kit/adColors';
@@ -116,7 +116,7 @@ const GROWS: object = { fieldSizing: 'content' };
 const styles = StyleSheet.create({
   // High enough for the button that floats over the page's lower right corner to leave "Send" alone.
   bar: {
-    gap: 20,
+    gap: 16,
     paddingHorizontal: SCREEN_X,
     paddingTop: 10,
     paddingBottom: 16,
@@ -134,7 +134,7 @@ const styles = StyleSheet.create({
     paddingVertical: 13,
     borderWidth: 1,
     borderColor: PANEL_BORDER,
-    borderRadius: 16,
+    borderRadius: radius.md,
     backgroundColor: colors.surface,
     ...type.text,
     color: colors.text,
@@ -147,7 +147,7 @@ const styles = StyleSheet.create({
   pick: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 7,
+    gap: 6,
     height: 48,
     paddingLeft: 7,
     paddingRight: 12,

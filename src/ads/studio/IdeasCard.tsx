@@ -96,7 +96,7 @@ function IdeaRow({ idea: { id, title, detail, action }, onOutcome, onChanged }: 
 
 const styles = StyleSheet.create({
   card: { ...panel, gap: 10, padding: 12 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 7 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   heading: { ...type.heading, color: colors.text },
   outcome: { ...type.labelStrong, color: colors.primary },
   idea: { gap: 2, paddingTop: 10, borderTopWidth: 1, borderTopColor: colors.borderLight },

@@ -9,7 +9,7 @@ import { PageSheet } from '../../foundation/kit/PageSheet';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, fonts, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { withWords } from '../../foundation/texts/wordSearch';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
@@ -17,6 +17,7 @@ import { AdButton } from '../kit/AdButton';
 import { count } from '../kit/adLabels';
 import type { AdsPicks } from '../pilotClient';
 import type { AdsLibrary } from './studioRecords';
+import { tileColumns } from '../../foundation/look/cardColumns';
 
 type Props = {
   library: { data?: AdsLibrary; error: string; retry?: () => unknown };
@@ -131,7 +132,7 @@ export function LibrarySheet({ library: { data, error, retry }, picks: before, o
           items={withWords(tiles[tab], sought, ({ words }) => words)}
           keyOf={keyOf}
           draw={draw}
-          columns={width >= 700 ? 5 : 3}
+          columns={tileColumns(width)}
           startAgainFor={`${tab} ${sought}`}
           empty={
             <EmptyState
@@ -200,7 +201,7 @@ const styles = StyleSheet.create({
     flex: 1,
     borderWidth: 2,
     borderColor: PANEL_BORDER,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     overflow: 'hidden',
     backgroundColor: colors.surface,
   },
@@ -217,10 +218,10 @@ const styles = StyleSheet.create({
     left: 5,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 3,
+    gap: 2,
     paddingHorizontal: 6,
     paddingVertical: 2,
-    borderRadius: 9,
+    borderRadius: radius.field,
     backgroundColor: 'rgba(15, 23, 42, 0.7)',
   },
   likesText: { fontFamily: fonts.bodySemi, fontSize: 10.5, lineHeight: 14, color: colors.white },

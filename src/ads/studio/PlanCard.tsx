@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import { AI_VIOLET, GOOGLE } from '../kit/adColors';
 import { money } from '../kit/adLabels';
@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
     height: 48,
     alignItems: 'center',
     justifyContent: 'center',
-    borderRadius: 9,
+    borderRadius: radius.field,
     overflow: 'hidden',
     backgroundColor: colors.border,
   },

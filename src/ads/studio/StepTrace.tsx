@@ -1,7 +1,7 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import { AI_VIOLET } from '../kit/adColors';
 import { FadeIn } from '../kit/FadeIn';
@@ -105,18 +105,18 @@ const styles = StyleSheet.create({
     padding: 12,
     borderWidth: 1,
     borderColor: '#DDD6FE',
-    borderRadius: 14,
+    borderRadius: radius.sm,
     backgroundColor: '#F5F3FF',
   },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 20 },
   heading: { flex: 1, ...type.button, color: AI_VIOLET },
-  row: { flexDirection: 'row', gap: 9 },
+  row: { flexDirection: 'row', gap: 8 },
   tile: {
     width: 22,
     height: 22,
     alignItems: 'center',
     justifyContent: 'center',
-    borderRadius: 7,
+    borderRadius: radius.xs,
     backgroundColor: colors.border,
   },
   live: { backgroundColor: '#4F46E5' },
@@ -128,7 +128,7 @@ const styles = StyleSheet.create({
   picture: {
     width: 32,
     height: 32,
-    borderRadius: 7,
+    borderRadius: radius.xs,
     overflow: 'hidden',
     backgroundColor: colors.border,
   },

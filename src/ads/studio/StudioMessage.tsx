@@ -4,7 +4,7 @@ import { panel, SLATE_800 } from '../../foundation/look/formStyles';
 import { Figures } from '../../foundation/kit/Figures';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import type { AdsPilotState } from '../adsRecords';
 import { AI_VIOLET } from '../kit/adColors';
 import { count, money } from '../kit/adLabels';
@@ -132,7 +132,7 @@ const styles = StyleSheet.create({
     marginBottom: 14,
     paddingHorizontal: 14,
     paddingVertical: 10,
-    borderRadius: 16,
+    borderRadius: radius.md,
     borderBottomRightRadius: 4,
     backgroundColor: SLATE_800,
   },
@@ -145,7 +145,7 @@ const styles = StyleSheet.create({
     maxWidth: '92%',
     paddingHorizontal: 14,
     paddingVertical: 10,
-    borderRadius: 16,
+    borderRadius: radius.md,
     borderBottomLeftRadius: 4,
   },
   text: { ...type.text, color: colors.text },

@@ -19,7 +19,7 @@ import {
   sameId,
 } from '../../foundation/records/saleRecords';
 import { getUser } from '../../foundation/session/session';
-import { colors, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { readAmount } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
@@ -223,13 +223,13 @@ const styles = StyleSheet.create({
     marginHorizontal: SCREEN_X,
     marginTop: spacing.md,
     padding: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.warningSoft,
   },
   noticeText: { flex: 1, ...type.textSmall, color: colors.warningInk },
   scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 460 },
   rows: { gap: 10, paddingHorizontal: SCREEN_X, paddingVertical: spacing.md },
-  row: { gap: 6, padding: 12, borderRadius: 14, backgroundColor: colors.surfaceSoft },
+  row: { gap: 6, padding: 12, borderRadius: radius.sm, backgroundColor: colors.surfaceSoft },
   rowTop: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   grade: { ...type.name, color: colors.text },
   now: { ...type.qty, color: colors.textMuted },

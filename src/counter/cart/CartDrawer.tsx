@@ -11,7 +11,7 @@ import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
 import { cartWeightLabel, rupees } from '../../foundation/texts/amounts';
 import type { CartLine, CatalogProduct, PosBill } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts, spacing, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
 import { usePOSStore } from './cartStore';
@@ -224,7 +224,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     minHeight: 58,
     paddingHorizontal: 18,
-    borderRadius: 16,
+    borderRadius: radius.md,
     backgroundColor: colors.primary,
   },
   checkoutText: { ...type.title, color: colors.white },

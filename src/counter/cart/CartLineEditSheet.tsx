@@ -19,7 +19,7 @@ import { rupees, unitSuffix, wholeRupees, withoutCount } from '../../foundation/
 import { readRate } from '../../foundation/texts/typed';
 import { tellMissing } from '../../foundation/alerts/alertStore';
 import { type CartLine, type CatalogProduct, sameId } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { usePOSStore } from './cartStore';
 import { packPriceForLine, rateOf, withCustomPrice, withGrams } from '../../catalogue/pricing';
@@ -293,8 +293,8 @@ const styles = StyleSheet.create({
   oneLine: { flexDirection: 'row', gap: 8 },
   quantity: { flex: 2.2 },
   quick: { flex: 1, minWidth: 0, paddingHorizontal: 2 },
-  rate: { flex: 1, gap: 7 },
-  count: { gap: 7 },
+  rate: { flex: 1, gap: 6 },
+  count: { gap: 6 },
   footer: {
     paddingHorizontal: SCREEN_X,
     paddingTop: 12,
@@ -307,7 +307,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 8,
-    borderRadius: 13,
+    borderRadius: radius.sm,
   },
   remove: { flex: 1, backgroundColor: colors.dangerSoft },
   done: { flex: 1.6, backgroundColor: colors.primary },

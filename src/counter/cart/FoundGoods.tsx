@@ -3,7 +3,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { priceDisplay } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
-import { colors, elevation, spacing, type } from '../../foundation/look/tokens';
+import { colors, elevation, radius, spacing, type } from '../../foundation/look/tokens';
 import { checkoutStyles } from '../checkout/checkoutStyles';
 import type { findProducts } from './cartGroups';
 
@@ -51,7 +51,7 @@ const styles = StyleSheet.create({
     maxHeight: '100%',
     left: spacing.md,
     right: spacing.md,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,

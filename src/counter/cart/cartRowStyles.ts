@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 
 /** Plain lines and mix boxes of the cart look alike. */
 export const cartRowStyles = StyleSheet.create({
@@ -10,13 +10,13 @@ export const cartRowStyles = StyleSheet.create({
     gap: isTablet ? 16 : 6,
     paddingVertical: 9,
     paddingHorizontal: 9,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,
   },
   main: { flex: 1, minWidth: 0, minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 10 },
-  texts: { flex: 1, minWidth: 0, gap: 3 },
+  texts: { flex: 1, minWidth: 0, gap: 2 },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 6 },
   name: { flex: 1, ...type.name, color: colors.text },
   amount: { ...type.amount, color: colors.text },

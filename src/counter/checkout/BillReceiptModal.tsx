@@ -7,7 +7,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { openWhatsApp } from '../../foundation/links/outsideLinks';
 import type { CartLine, SaleResult } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { MovingView } from '../../platform/MovingView';
 import { ActionBtn, PrintButton } from './ReceiptActions';
@@ -150,7 +150,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 6,
     padding: 22,
-    borderRadius: 26,
+    borderRadius: radius.lg,
     backgroundColor: colors.surface,
   },
   title: { marginTop: 8, fontFamily: fonts.bodyBold, fontSize: 20, color: colors.text },
@@ -166,7 +166,7 @@ const styles = StyleSheet.create({
     marginTop: 6,
     paddingHorizontal: 12,
     paddingVertical: 9,
-    borderRadius: 11,
+    borderRadius: radius.sm,
     backgroundColor: colors.warningSoft,
   },
   offlineText: { flexShrink: 1, ...type.tag, color: colors.warningInk },
@@ -179,9 +179,9 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    gap: 9,
+    gap: 8,
     marginTop: 4,
-    borderRadius: 15,
+    borderRadius: radius.md,
     backgroundColor: colors.coGreenStrong,
   },
   nextText: { ...type.title, color: colors.white },

@@ -8,7 +8,7 @@ import { SelectField } from '../../foundation/kit/SelectField';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogBank, OrderDraft, SaleResult } from '../../foundation/records/saleRecords';
-import { colors, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
 import type { OpenBill } from './checkoutState';
 import { DOCUMENT_TYPES, isOrderType, needsAddress } from './documentTypes';
 import { SaveBar } from './SaveBar';
@@ -141,7 +141,7 @@ const styles = StyleSheet.create({
   half: { flex: 1, gap: SECTION_Y },
   warning: {
     padding: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     overflow: 'hidden',
     backgroundColor: colors.warningGround,
     ...type.labelStrong,

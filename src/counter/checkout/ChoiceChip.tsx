@@ -43,4 +43,4 @@ export const ChoiceChip = ({ text, icon, note, on, disabled = false, onPress, st
   </Pressable>
 );
 
-const styles = StyleSheet.create({ row: { flexDirection: 'row', gap: 7, minHeight: 44 } });
+const styles = StyleSheet.create({ row: { flexDirection: 'row', gap: 6, minHeight: 44 } });

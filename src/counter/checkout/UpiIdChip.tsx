@@ -41,7 +41,7 @@ const styles = StyleSheet.create({
   chip: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 7,
+    gap: 6,
     maxWidth: '100%',
     minHeight: 30,
     paddingHorizontal: 11,

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { noFocusRing, PANEL_BORDER } from '../../foundation/look/formStyles';
-import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
 
 /** What the cards of the checkout share. */
 export const checkoutStyles = StyleSheet.create({
@@ -20,14 +20,14 @@ export const checkoutStyles = StyleSheet.create({
     gap: 6,
     borderWidth: 1,
     borderColor: PANEL_BORDER,
-    borderRadius: 11,
+    borderRadius: radius.sm,
     backgroundColor: colors.surface,
   },
   input: { flex: 1, minWidth: 0, alignSelf: 'stretch', ...type.heading, color: colors.coInk, ...noFocusRing },
   /** Says how something stands. */
   strip: {
     padding: 11,
-    borderRadius: 11,
+    borderRadius: radius.sm,
     overflow: 'hidden',
     ...type.labelStrong,
     color: colors.coGreenStrong,
@@ -39,7 +39,7 @@ export const checkoutStyles = StyleSheet.create({
     paddingHorizontal: 12,
     alignItems: 'center',
     justifyContent: 'center',
-    borderRadius: 10,
+    borderRadius: radius.field,
     borderWidth: 1,
     borderColor: PANEL_BORDER,
     backgroundColor: colors.surface,

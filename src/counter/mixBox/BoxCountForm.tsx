@@ -7,7 +7,7 @@ import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { readWhole, valueOr } from '../../foundation/texts/typed';
-import { colors, evenDigits, fonts, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { boxWord } from './mixRules';
 
@@ -98,11 +98,11 @@ export function BoxCountForm({
 }
 
 const styles = StyleSheet.create({
-  form: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: spacing.md },
+  form: { gap: 12, paddingHorizontal: SCREEN_X, paddingVertical: spacing.md },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
   label: { ...type.textSmall, color: colors.textSecondary },
   entry: { width: 150 },
-  preview: { gap: 6, padding: 12, borderRadius: 13, backgroundColor: colors.surfaceSoft },
+  preview: { gap: 6, padding: 12, borderRadius: radius.sm, backgroundColor: colors.surfaceSoft },
   totalLine: { paddingTop: 8, marginTop: 2, borderTopWidth: 1, borderTopColor: colors.border },
   value: { ...evenDigits, fontFamily: fonts.display, fontSize: 14, color: colors.text },
   total: { fontFamily: fonts.displayBold, fontSize: 19 },

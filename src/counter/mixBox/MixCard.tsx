@@ -5,7 +5,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import type { MixOption } from '../../foundation/records/saleRecords';
 import { isTablet, LITTLE_LARGER } from '../../foundation/look/tablet';
-import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
 import { PulsingView } from '../../platform/MovingView';
 import { Photo } from '../../platform/Photo';
 
@@ -78,7 +78,7 @@ const NAME_H = isTablet ? 40 : 32;
 
 const styles = StyleSheet.create({
   card: {
-    borderRadius: 14,
+    borderRadius: radius.sm,
     borderWidth: 1.5,
     borderColor: colors.border,
     backgroundColor: colors.surface,
@@ -92,7 +92,7 @@ const styles = StyleSheet.create({
     bottom: 5,
     paddingHorizontal: 6,
     paddingVertical: 2,
-    borderRadius: 7,
+    borderRadius: radius.xs,
     overflow: 'hidden',
     backgroundColor: colors.success,
     fontFamily: fonts.bodyBold,
@@ -122,7 +122,7 @@ const styles = StyleSheet.create({
     bottom: 4,
     width: 36,
     height: 28,
-    borderRadius: 9,
+    borderRadius: radius.field,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: '#E8EFFD',

@@ -5,7 +5,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { cartWeightLabel, rupees } from '../../foundation/texts/amounts';
-import { colors, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { BoxStepper } from './BoxStepper';
 import type { MixTotals } from './mixRules';
 
@@ -154,7 +154,7 @@ const styles = StyleSheet.create({
     minWidth: 0,
     height: 46,
     paddingHorizontal: 10,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1.5,
     borderColor: colors.primary,
     ...noFocusRing,
@@ -167,11 +167,11 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     alignItems: 'center',
     justifyContent: 'center',
-    borderRadius: 14,
+    borderRadius: radius.sm,
     backgroundColor: colors.surfaceMuted,
   },
   smallText: { ...type.name, color: colors.textSecondary },
-  main: { ...primaryBtn, flex: 1, height: 50, borderRadius: 14, paddingHorizontal: 12 },
+  main: { ...primaryBtn, flex: 1, height: 50, borderRadius: radius.sm, paddingHorizontal: 12 },
   mainText: { flexShrink: 1, ...type.heading, color: colors.white },
   mainAmount: { ...type.amount, color: colors.white },
   off: { opacity: 0.45 },

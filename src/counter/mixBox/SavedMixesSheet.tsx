@@ -5,7 +5,7 @@ import { IconDisc } from '../../foundation/kit/IconDisc';
 import { UnloadedState } from '../../foundation/kit/LoadState';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
-import { colors, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import type { SavedMix, SavedMixes } from './savedMixes';
 
 type Props = {
@@ -98,11 +98,11 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     paddingRight: 6,
     marginBottom: 8,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
   },
-  mix: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 11, padding: 11 },
+  mix: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10, padding: 11 },
   texts: { flex: 1, gap: 2 },
   name: { ...type.heading, color: colors.text },
   detail: { ...type.qty, color: colors.textMuted },

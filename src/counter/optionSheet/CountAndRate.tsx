@@ -4,7 +4,7 @@ import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
 import { unitSuffix } from '../../foundation/texts/amounts';
-import { colors, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import type { Choice } from '../../catalogue/pricing';
 import { readRate } from '../../foundation/texts/typed';
 import { type OptionForm, rateText } from './optionForm';
@@ -79,7 +79,7 @@ const styles = StyleSheet.create({
     minHeight: 46,
     paddingHorizontal: 12,
     paddingVertical: 14,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
     ...type.label,

@@ -3,7 +3,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { rupees, unitSuffix } from '../../foundation/texts/amounts';
 import type { CatalogGrade, CatalogProduct } from '../../foundation/records/saleRecords';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { SectionTitle } from './SectionTitle';
 
@@ -61,11 +61,11 @@ const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 11,
+    gap: 10,
     minHeight: 56,
     paddingHorizontal: 12,
     paddingVertical: 8,
-    borderRadius: 13,
+    borderRadius: radius.sm,
     borderWidth: 1.5,
     borderColor: colors.border,
   },
@@ -90,7 +90,7 @@ const styles = StyleSheet.create({
     fontSize: 10.5,
     color: colors.successStrong,
     backgroundColor: colors.successSoft,
-    borderRadius: 6,
+    borderRadius: radius.xs,
     overflow: 'hidden',
     paddingHorizontal: 6,
     paddingVertical: 2,

@@ -75,7 +75,7 @@ export function LooseQuantity({ form, choice, onChange }: Props) {
 const styles = StyleSheet.create({
   section: { gap: 10 },
   fields: { flexDirection: 'row', alignItems: 'flex-end', gap: spacing.sm },
-  column: { flex: 1, gap: 5 },
+  column: { flex: 1, gap: 4 },
   label: { ...type.label, color: colors.textMuted },
   swap: { marginBottom: 16 },
   hint: { ...type.label, color: colors.warning },

@@ -4,7 +4,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogPack } from '../../foundation/records/saleRecords';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { type Choice, packPrice } from '../../catalogue/pricing';
 import { weightText } from './optionForm';
@@ -55,7 +55,7 @@ const styles = StyleSheet.create({
     maxWidth: '32%',
     minHeight: 76,
     padding: 10,
-    borderRadius: 13,
+    borderRadius: radius.sm,
     borderWidth: 1.5,
     borderColor: colors.border,
   },

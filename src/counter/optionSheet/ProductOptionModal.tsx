@@ -9,7 +9,7 @@ import { Modal } from '../../foundation/kit/Modal';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogGrade, CatalogPack, CatalogProduct } from '../../foundation/records/saleRecords';
-import { colors, fonts, spacing, type } from '../../foundation/look/tokens';
+import { colors, fonts, radius, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { useKeyboard } from '../../platform/keyboard';
 import { CountAndRate } from './CountAndRate';
@@ -194,19 +194,19 @@ const styles = StyleSheet.create({
   card: {
     width: '100%',
     maxWidth: 440,
-    borderRadius: 22,
+    borderRadius: radius.lg,
     overflow: 'hidden',
     backgroundColor: colors.surface,
   },
   scroll: { flexShrink: 1 },
-  body: { paddingHorizontal: spacing.lg, paddingVertical: 14, gap: 14 },
-  modes: { flexDirection: 'row', padding: 3, borderRadius: 12, backgroundColor: colors.surfaceMuted },
-  mode: { flex: 1, height: 40, alignItems: 'center', justifyContent: 'center', borderRadius: 10 },
+  body: { paddingHorizontal: spacing.lg, paddingVertical: 14, gap: 12 },
+  modes: { flexDirection: 'row', padding: 3, borderRadius: radius.sm, backgroundColor: colors.surfaceMuted },
+  mode: { flex: 1, height: 40, alignItems: 'center', justifyContent: 'center', borderRadius: radius.field },
   modeOn: { backgroundColor: colors.surface, boxShadow: '0 1px 3px rgba(15, 23, 42, 0.14)' },
   modeText: { ...type.labelStrong, color: colors.textMuted },
   modeTextOn: { color: colors.primaryStrong, fontFamily: fonts.bodyBold },
   footer: {
-    gap: 14,
+    gap: 12,
     padding: spacing.lg,
     paddingTop: spacing.md,
     borderTopWidth: 1,
@@ -216,7 +216,7 @@ const styles = StyleSheet.create({
   total: { flex: 1 },
   summary: { ...type.label, color: colors.textMuted },
   amount: { fontFamily: fonts.displayBold, color: colors.text },
-  add: { height: 52, paddingHorizontal: 22, borderRadius: 14 },
+  add: { height: 52, paddingHorizontal: 22, borderRadius: radius.sm },
   addText: { ...type.heading, color: colors.white },
   none: { alignItems: 'center', gap: spacing.md, padding: 32 },
   noneText: { ...type.text, color: colors.textSecondary, textAlign: 'center' },

@@ -7,7 +7,7 @@ import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
-import { colors, evenDigits, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { inWords, STATUS_COLORS } from './fleetLook';
 import type { FleetPartner } from './fleetPartners';
 import { Initials } from './Initials';
@@ -141,12 +141,12 @@ const styles = StyleSheet.create({
     gap: 2,
     paddingHorizontal: 10,
     paddingVertical: 8,
-    borderRadius: 10,
+    borderRadius: radius.field,
     backgroundColor: colors.surfaceSoft,
   },
   label: { ...type.badge, color: colors.textMuted },
   value: { ...evenDigits, ...type.name, color: colors.text },
-  order: { gap: 2, padding: 10, borderRadius: 10, backgroundColor: colors.surfaceSoft },
+  order: { gap: 2, padding: 10, borderRadius: radius.field, backgroundColor: colors.surfaceSoft },
   orderHead: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
   orderName: { ...type.labelStrong, color: colors.text },
   notice: { flexDirection: 'row', alignItems: 'center', gap: 10 },

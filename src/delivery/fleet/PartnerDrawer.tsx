@@ -5,7 +5,7 @@ import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
-import { colors, elevation, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, elevation, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { STATUS_COLORS } from './fleetLook';
 import { type FleetPartner, type PartnerStatus } from './fleetPartners';
@@ -127,8 +127,8 @@ const styles = StyleSheet.create({
     left: 0,
     right: 0,
     bottom: 0,
-    borderTopLeftRadius: 18,
-    borderTopRightRadius: 18,
+    borderTopLeftRadius: radius.md,
+    borderTopRightRadius: radius.md,
     backgroundColor: colors.surface,
     ...elevation.md,
   },

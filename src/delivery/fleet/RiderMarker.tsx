@@ -2,7 +2,7 @@ import { memo, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { MapMarker, type MarkerHandle } from '../../platform/MapView';
 import type { Fix } from './fleetNode';
 import { inkOn } from './fleetLook';
@@ -102,7 +102,7 @@ const styles = StyleSheet.create({
     marginTop: -6,
     paddingHorizontal: 7,
     paddingVertical: 2,
-    borderRadius: 8,
+    borderRadius: radius.field,
     borderWidth: 1,
     borderColor: colors.surface,
     ...type.badge,

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { StyleSheet } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { dotted } from '../../foundation/texts/text';
-import { colors, evenDigits, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
 import type { Order } from '../../foundation/records/orderRecords';
 import { MapMarker } from '../../platform/MapView';
 import { inkOn, inWords } from './fleetLook';
@@ -41,7 +41,7 @@ const styles = StyleSheet.create({
     paddingVertical: 2,
     borderWidth: 1.5,
     borderColor: colors.white,
-    borderRadius: 10,
+    borderRadius: radius.lg,
     ...type.badge,
   },
 });

@@ -8,7 +8,7 @@ import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import type { Position } from '../../foundation/links/outsideLinks';
 import { spotOf } from '../../foundation/links/position';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { AddressPinModal } from '../../places/AddressPinModal';
 import { PasteLinkDialog } from './PasteLinkDialog';
 import type { ShipLocation } from './shippingClient';
@@ -113,7 +113,7 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   texts: { flex: 1, gap: 2 },
   note: { ...type.label, color: colors.textSecondary },
-  waiting: { padding: 10, borderRadius: 12, backgroundColor: colors.successSoft },
+  waiting: { padding: 10, borderRadius: radius.sm, backgroundColor: colors.successSoft },
   ways: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   way: { flexGrow: 1, height: 46 },
 });

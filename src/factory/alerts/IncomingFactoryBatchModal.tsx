@@ -180,7 +180,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderRadius: 999,
   },
-  pill: { alignSelf: 'center', paddingHorizontal: 14, paddingVertical: 4, borderRadius: 999 },
+  pill: { alignSelf: 'center', paddingHorizontal: 14, paddingVertical: 4, borderRadius: radius.lg },
   card: {
     flexShrink: 1,
     gap: spacing.md,

@@ -8,7 +8,7 @@ import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { readServerTime } from '../../foundation/texts/time';
-import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
 import { useParts } from '../../foundation/data/useParts';
 import { haptics } from '../../platform/haptics';
@@ -192,11 +192,11 @@ function Produced({ batch, produced }: { batch: FactoryBatch; produced: number }
 
 const styles = StyleSheet.create({
   scroll: { flex: 1, backgroundColor: colors.bg },
-  body: { gap: 14, padding: SCREEN_X },
+  body: { gap: 12, padding: SCREEN_X },
   group: { gap: 10 },
   card: {
     padding: 12,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,
@@ -208,8 +208,8 @@ const styles = StyleSheet.create({
   figure: { ...type.priceLarge, color: colors.text },
   grade: { ...type.title, color: colors.text },
   text: { ...type.name, color: colors.textSecondary },
-  time: { alignItems: 'flex-end', gap: 3 },
-  pill: { paddingHorizontal: 10, paddingVertical: 4, borderRadius: 12, borderWidth: 1 },
+  time: { alignItems: 'flex-end', gap: 2 },
+  pill: { paddingHorizontal: 10, paddingVertical: 4, borderRadius: radius.lg, borderWidth: 1 },
   box: { height: 56 },
   gradeBox: { width: 150 },
 });

@@ -3,7 +3,7 @@ import { ProductPicture } from '../../catalogue/ProductPicture';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
 import { formatProductImage } from '../parts/formatProductImage';
 import { ingredientLabel } from '../parts/quantityLabels';
 import type { Material } from './batchMaterials';
@@ -67,7 +67,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     paddingHorizontal: 10,
     paddingVertical: 3,
-    borderRadius: 10,
+    borderRadius: radius.lg,
     ...type.tag,
     color: colors.warningStrong,
     backgroundColor: colors.warningGround,

@@ -7,7 +7,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { isBatchOpen } from '../../foundation/records/batchStatus';
 import { useBatchWork } from '../batch/batchWork';
@@ -188,7 +188,7 @@ const styles = StyleSheet.create({
     flexDirection: isTablet ? 'row' : 'column',
     gap: GAP,
     padding: 12,
-    borderRadius: 16,
+    borderRadius: radius.md,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,
@@ -223,7 +223,7 @@ const styles = StyleSheet.create({
     gap: 8,
     minHeight: STATUS,
     paddingHorizontal: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     overflow: 'hidden',
   },
   filled: { position: 'absolute', left: 0, top: 0, bottom: 0 },

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { LongList } from '../../foundation/kit/LongList';
 import { Text } from '../../foundation/kit/Text';
-import { colors, FLOATING_ROOM, type } from '../../foundation/look/tokens';
+import { colors, FLOATING_ROOM, radius, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
 import { useAnyRunning } from '../../foundation/turns/useOneAtATime';
 import { BATCH_WORK } from '../batch/batchWork';
@@ -85,7 +85,7 @@ const styles = StyleSheet.create({
     flex: 1,
     flexDirection: 'row',
     alignItems: 'flex-end',
-    gap: 7,
+    gap: 6,
     minHeight: 28,
     paddingHorizontal: 6,
     paddingBottom: 2,
@@ -101,7 +101,7 @@ const styles = StyleSheet.create({
     minHeight: 64,
     paddingHorizontal: 16,
     paddingVertical: 8,
-    borderRadius: 16,
+    borderRadius: radius.md,
     backgroundColor: colors.success,
   },
   dim: { opacity: 0.6 },

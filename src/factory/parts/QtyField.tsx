@@ -5,7 +5,7 @@ import { goodsIn } from '../../foundation/kit/QuantityBox';
 import { Text } from '../../foundation/kit/Text';
 import { roundTo } from '../../foundation/texts/numbers';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 
@@ -102,7 +102,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     width: 36,
     height: 38,
-    borderRadius: 9,
+    borderRadius: radius.field,
     backgroundColor: colors.surfaceMuted,
   },
   pressed: { opacity: 0.6 },

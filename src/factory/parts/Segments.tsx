@@ -1,7 +1,7 @@
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 
 type Props<Key extends string> = {
@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
     minHeight: 44,
     paddingHorizontal: 6,
     paddingVertical: 5,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: PANEL_BORDER,
     backgroundColor: colors.surface,

@@ -9,7 +9,7 @@ import { PageSheet } from '../../foundation/kit/PageSheet';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { usePageData } from '../../foundation/data/usePageData';
 import { useParts } from '../../foundation/data/useParts';
@@ -254,7 +254,7 @@ const styles = StyleSheet.create({
     gap: 10,
     marginBottom: 12,
     padding: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.warningLine,
     backgroundColor: colors.warningPale,

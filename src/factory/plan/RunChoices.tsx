@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, evenDigits, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { QtyField } from '../parts/QtyField';
 
@@ -55,7 +55,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     height: 46,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: PANEL_BORDER,
     backgroundColor: colors.surface,

@@ -4,7 +4,7 @@ import { panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { formulaQty } from './formulaQty';
 import type { MakeRecipe } from './makeCatalog';
 
@@ -74,13 +74,13 @@ const styles = StyleSheet.create({
   card: { marginBottom: 12, overflow: 'hidden' },
   open: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12 },
   pressed: { backgroundColor: colors.surfaceSoft },
-  words: { flex: 1, gap: 5 },
+  words: { flex: 1, gap: 4 },
   name: { ...type.heading, color: colors.text },
   badges: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   badge: {
     paddingHorizontal: 8,
     paddingVertical: 2,
-    borderRadius: 8,
+    borderRadius: radius.field,
     ...type.tag,
     color: colors.textSecondary,
     backgroundColor: colors.surfaceMuted,

@@ -1,5 +1,5 @@
 import type { ViewStyle } from 'react-native';
-import { colors } from '../../foundation/look/tokens';
+import { colors, radius } from '../../foundation/look/tokens';
 
 export const rowFrame: ViewStyle = {
   flex: 1,
@@ -8,7 +8,7 @@ export const rowFrame: ViewStyle = {
   gap: 10,
   paddingHorizontal: 10,
   paddingVertical: 7,
-  borderRadius: 12,
+  borderRadius: radius.sm,
   borderWidth: 1,
   borderColor: colors.border,
   backgroundColor: colors.surface,

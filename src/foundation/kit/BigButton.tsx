@@ -1,5 +1,5 @@
 import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
-import { colors, fonts } from '../look/tokens';
+import { colors, fonts, radius } from '../look/tokens';
 import { Button } from './Button';
 import { Icon, type IconSet } from './Icon';
 import { Text } from './Text';
@@ -78,7 +78,7 @@ const styles = StyleSheet.create({
     minHeight: 56,
     paddingHorizontal: 12,
     paddingVertical: 8,
-    borderRadius: 14,
+    borderRadius: radius.sm,
   },
   pressed: { opacity: 0.8 },
   text: { flexShrink: 1, fontFamily: fonts.bodyBold, textAlign: 'center' },

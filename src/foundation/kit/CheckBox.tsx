@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { colors, type } from '../look/tokens';
+import { colors, radius, type } from '../look/tokens';
 import { Icon } from './Icon';
 import { Text } from './Text';
 
@@ -26,7 +26,7 @@ const styles = StyleSheet.create({
   box: {
     width: 24,
     height: 24,
-    borderRadius: 7,
+    borderRadius: radius.xs,
     borderWidth: 2,
     borderColor: colors.textFaint,
     alignItems: 'center',

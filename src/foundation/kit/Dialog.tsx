@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { colors } from '../look/tokens';
+import { colors, radius } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
 import { Modal } from './Modal';
 
@@ -34,7 +34,7 @@ const styles = StyleSheet.create({
     maxWidth: 480,
     maxHeight: '100%',
     paddingBottom: 16,
-    borderRadius: 22,
+    borderRadius: radius.lg,
     backgroundColor: colors.surface,
     overflow: 'hidden',
   },

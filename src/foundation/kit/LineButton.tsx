@@ -1,5 +1,5 @@
 import { SoftButton } from './SoftButton';
-import { colors } from '../look/tokens';
+import { colors, radius } from '../look/tokens';
 import { haptics } from '../../platform/haptics';
 
 type Props = {
@@ -27,7 +27,7 @@ export const LineButton = ({
     background={colors.surface}
     busy={busy}
     disabled={disabled}
-    style={{ borderWidth: 1, borderColor: tone, borderRadius: 12, height: 44 }}
+    style={{ borderWidth: 1, borderColor: tone, borderRadius: radius.sm, height: 44 }}
     onPress={() => {
       haptics.selection();
       onPress();

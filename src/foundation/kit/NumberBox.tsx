@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { noFocusRing, PANEL_BORDER } from '../look/formStyles';
-import { colors, type } from '../look/tokens';
+import { colors, radius, type } from '../look/tokens';
 import { Text } from './Text';
 import { type FieldProps, type Reads, TextInput } from './TextInput';
 
@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
     gap: 6,
     height: 46,
     paddingHorizontal: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: PANEL_BORDER,
     backgroundColor: colors.surface,

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { colors, fonts, type } from '../look/tokens';
+import { colors, fonts, radius, type } from '../look/tokens';
 import { Icon } from './Icon';
 import { Text } from './Text';
 
@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
     minHeight: 48,
     paddingHorizontal: 12,
     paddingVertical: 10,
-    borderRadius: 10,
+    borderRadius: radius.field,
   },
   texts: { flex: 1, gap: 1 },
   label: { ...type.text, color: colors.text },

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { colors, evenDigits, fonts } from '../look/tokens';
+import { colors, evenDigits, fonts, radius } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {
@@ -48,7 +48,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     paddingHorizontal: 6,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1.5,
     borderColor: colors.border,
   },

@@ -15,7 +15,7 @@ import {
 import { type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { useKeyboard } from '../../platform/keyboard';
 import { RisingScroll, type RisingScrollHandle, Upright } from '../../platform/RisingScroll';
-import { elevation } from '../look/tokens';
+import { elevation, radius } from '../look/tokens';
 import { IconButton } from './IconButton';
 
 export type RisingListHandle = { toLatest: () => void };
@@ -204,5 +204,5 @@ const Part = memo(
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  jump: { ...elevation.md, position: 'absolute', right: 14, bottom: 14, borderRadius: 21 },
+  jump: { ...elevation.md, position: 'absolute', right: 14, bottom: 14, borderRadius: radius.lg },
 });

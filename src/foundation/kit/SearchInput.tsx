@@ -1,6 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { noFocusRing, PANEL_BORDER } from '../look/formStyles';
-import { colors, type } from '../look/tokens';
+import { colors, radius, type } from '../look/tokens';
 import { Icon } from './Icon';
 import { TextInput } from './TextInput';
 
@@ -75,7 +75,7 @@ const styles = StyleSheet.create({
     paddingLeft: 14,
     borderWidth: 1,
     borderColor: PANEL_BORDER,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.surface,
   },
   input: {

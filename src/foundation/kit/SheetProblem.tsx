@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { column } from '../look/formStyles';
-import { colors, type } from '../look/tokens';
+import { colors, radius, type } from '../look/tokens';
 import { Icon } from './Icon';
 import { SoftButton } from './SoftButton';
 import { Text } from './Text';
@@ -29,7 +29,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 12,
     padding: 24,
-    borderRadius: 22,
+    borderRadius: radius.lg,
     backgroundColor: colors.surface,
   },
   title: { ...type.title, color: colors.text },

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { type } from '../look/tokens';
+import { radius, type } from '../look/tokens';
 import { Text } from './Text';
 
 /** How something stands, in a word. */
@@ -10,5 +10,11 @@ export const StateBadge = ({ text, tone }: { text: string; tone: string }) => (
 );
 
 const styles = StyleSheet.create({
-  badge: { paddingHorizontal: 8, paddingVertical: 3, borderRadius: 8, overflow: 'hidden', ...type.badge },
+  badge: {
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: radius.field,
+    overflow: 'hidden',
+    ...type.badge,
+  },
 });

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
-import { colors, type } from '../look/tokens';
+import { colors, radius, type } from '../look/tokens';
 import { noteScreenChange } from './doubleTaps';
 import { Icon } from './Icon';
 import { Text } from './Text';
@@ -77,12 +77,12 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surfaceSoft,
   },
-  button: { width: 40, height: 42, alignItems: 'center', justifyContent: 'center', borderRadius: 11 },
+  button: { width: 40, height: 42, alignItems: 'center', justifyContent: 'center', borderRadius: radius.sm },
   stopped: { opacity: 0.35 },
   pressed: { backgroundColor: colors.primarySoft },
   value: { minWidth: 24, textAlign: 'center', ...type.price, color: colors.text },

@@ -1,5 +1,5 @@
 import { StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
-import { colors, fonts, type } from './tokens';
+import { colors, fonts, radius, type } from './tokens';
 
 /** Ready styles for forms and panels: counter, parties, purchases and ads share them. */
 export const PANEL_BORDER = colors.borderField;
@@ -11,7 +11,7 @@ export const panel: ViewStyle = {
   backgroundColor: colors.surface,
   borderWidth: 1,
   borderColor: PANEL_BORDER,
-  borderRadius: 12,
+  borderRadius: radius.sm,
   shadowColor: 'rgb(16, 24, 40)',
   shadowOffset: { width: 0, height: 1 },
   shadowOpacity: 0.06,
@@ -37,7 +37,7 @@ export const { listRow } = StyleSheet.create({
     gap: 12,
     paddingHorizontal: 12,
     paddingVertical: 10,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,
@@ -49,7 +49,7 @@ export const field: TextStyle = {
   paddingHorizontal: 12,
   borderWidth: 1,
   borderColor: PANEL_BORDER,
-  borderRadius: 9,
+  borderRadius: radius.field,
   backgroundColor: colors.surface,
   ...type.textSmall,
   color: SLATE_800,
@@ -81,7 +81,7 @@ export const primaryBtn: ViewStyle = {
   justifyContent: 'center',
   gap: 8,
   minHeight: 42,
-  borderRadius: 9,
+  borderRadius: radius.field,
   backgroundColor: colors.primary,
 };
 export const primaryBtnText: TextStyle = { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.white };

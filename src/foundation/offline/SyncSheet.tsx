@@ -9,7 +9,7 @@ import { Text } from '../kit/Text';
 import { num } from '../texts/numbers';
 import type { OfflineBill } from '../records/saleRecords';
 import { ageLabel } from '../texts/time';
-import { colors, SCREEN_X, spacing, type } from '../look/tokens';
+import { colors, radius, SCREEN_X, spacing, type } from '../look/tokens';
 import { offlineBillingStorage, onBillsQueued } from './billingStorage';
 import { isForAnother, outbox, type OutboxJob } from './outbox';
 
@@ -197,7 +197,7 @@ const styles = StyleSheet.create({
     height: 34,
     justifyContent: 'center',
     paddingHorizontal: 12,
-    borderRadius: 9,
+    borderRadius: radius.field,
     borderWidth: 1,
     borderColor: '#FECDD3',
     backgroundColor: '#FFF1F2',

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { colors, evenDigits, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
 import { BUBBLE_WIDTH, FAINT_INK, GREEN, INK } from '../messages/bubbleLook';
 import type { OrderObject, SentOrder } from './orderText';
 
@@ -70,7 +70,12 @@ export function ChatOrderCard({ card, onAction }: Props) {
 }
 
 const styles = StyleSheet.create({
-  card: { width: BUBBLE_WIDTH - 24, borderRadius: 10, backgroundColor: colors.surface, overflow: 'hidden' },
+  card: {
+    width: BUBBLE_WIDTH - 24,
+    borderRadius: radius.field,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
   head: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -85,13 +90,13 @@ const styles = StyleSheet.create({
     flexShrink: 1,
     paddingHorizontal: 7,
     paddingVertical: 1,
-    borderRadius: 8,
+    borderRadius: radius.field,
     backgroundColor: 'rgba(255, 255, 255, 0.2)',
     ...type.badge,
     color: colors.white,
     overflow: 'hidden',
   },
-  inside: { gap: 7, padding: 10 },
+  inside: { gap: 6, padding: 10 },
   note: { ...type.label, fontStyle: 'italic', color: FAINT_INK },
   line: { flexDirection: 'row', alignItems: 'flex-start', gap: 10 },
   words: { flex: 1 },
@@ -111,7 +116,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     height: 36,
     paddingHorizontal: 4,
-    borderRadius: 8,
+    borderRadius: radius.field,
     borderWidth: 1,
     borderColor: GREEN,
   },

@@ -17,7 +17,7 @@ import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { withQty } from '../../catalogue/pricing';
 import type { Chat } from '../chatRecords';
 import { customerName } from '../chats/chatList';
@@ -184,7 +184,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     gap: 8,
     padding: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.warningSoft,
   },
   noteText: { flex: 1, ...type.textSmall, color: colors.text },

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { type Channel, CHANNELS } from '../channels';
 import type { ChannelCount } from './chatList';
@@ -61,7 +61,7 @@ const styles = StyleSheet.create({
     gap: 2,
     paddingVertical: 6,
     paddingHorizontal: 2,
-    borderRadius: 12,
+    borderRadius: radius.lg,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,
@@ -75,7 +75,7 @@ const styles = StyleSheet.create({
     right: -4,
     minWidth: 20,
     paddingHorizontal: 5,
-    borderRadius: 10,
+    borderRadius: radius.field,
     overflow: 'hidden',
     textAlign: 'center',
     ...type.badge,

@@ -6,7 +6,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { num } from '../../foundation/texts/numbers';
 import { pictured } from '../../foundation/look/tablet';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import { CHANNELS } from '../channels';
 import { type Chat, chatSource, formatWhatsAppTime, getAvatarColor } from '../chatRecords';
@@ -129,12 +129,12 @@ const styles = StyleSheet.create({
     backgroundColor: colors.coGreen,
   },
   words: { flex: 1, gap: 1 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   name: { flexShrink: 1, ...type.heading, color: colors.text },
   boldName: { fontFamily: fonts.bodyBold },
   ad: {
     paddingHorizontal: 5,
-    borderRadius: 5,
+    borderRadius: radius.xs,
     overflow: 'hidden',
     fontFamily: fonts.bodyBold,
     fontSize: 10,
@@ -152,7 +152,7 @@ const styles = StyleSheet.create({
   count: {
     minWidth: 22,
     paddingHorizontal: 6,
-    borderRadius: 11,
+    borderRadius: radius.sm,
     overflow: 'hidden',
     textAlign: 'center',
     ...type.badge,
@@ -163,7 +163,7 @@ const styles = StyleSheet.create({
   assigned: {
     maxWidth: pictured(90),
     paddingHorizontal: 7,
-    borderRadius: 7,
+    borderRadius: radius.xs,
     overflow: 'hidden',
     ...type.caption,
     lineHeight: 18,

@@ -12,7 +12,7 @@ import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
-import { colors, FLOATING_ROOM, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, FLOATING_ROOM, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { readMobile, valueOr } from '../../foundation/texts/typed';
 import { digitsOf } from '../../foundation/texts/mobile';
 import type { Navigate } from '../../pages/pages';
@@ -172,7 +172,7 @@ const Banner = ({ icon, title, text, onPress }: BannerProps) => (
 
 const styles = StyleSheet.create({
   page: { backgroundColor: colors.bg },
-  tools: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
+  tools: { gap: 12, paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
   banners: { gap: 8, paddingHorizontal: SCREEN_X, paddingVertical: 10 },
   banner: {
     flexDirection: 'row',
@@ -181,7 +181,7 @@ const styles = StyleSheet.create({
     minHeight: 56,
     paddingHorizontal: 14,
     paddingVertical: 8,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.coGreenBorder,
     backgroundColor: colors.coGreenSoft,

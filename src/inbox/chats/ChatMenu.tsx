@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, elevation, type } from '../../foundation/look/tokens';
+import { colors, elevation, radius, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 
 export type MenuItem = { icon: FeatherName; text: string; isDanger?: boolean; onPress: () => void };
@@ -51,7 +51,7 @@ const styles = StyleSheet.create({
     minWidth: 230,
     maxWidth: '86%',
     paddingVertical: 6,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,

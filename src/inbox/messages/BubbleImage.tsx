@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import { formatWhatsAppClock } from '../chatRecords';
 import { BUBBLE_WIDTH } from './bubbleLook';
@@ -98,7 +98,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     width: WIDTH,
-    borderRadius: 11,
+    borderRadius: radius.sm,
     overflow: 'hidden',
   },
   dark: { backgroundColor: '#1F2C34' },
@@ -124,10 +124,10 @@ const styles = StyleSheet.create({
     bottom: 6,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 3,
+    gap: 2,
     paddingHorizontal: 7,
     paddingVertical: 2,
-    borderRadius: 10,
+    borderRadius: radius.lg,
     backgroundColor: 'rgba(11, 20, 26, 0.55)',
   },
   time: { ...type.caption, color: colors.white },

@@ -4,7 +4,7 @@ import { Path, Svg } from '../../platform/drawing';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { minutesLabel } from '../../foundation/texts/time';
-import { colors, evenDigits, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { GREEN } from './bubbleLook';
 import { useAudioPlayer } from './useAudioPlayer';
@@ -186,7 +186,7 @@ const styles = StyleSheet.create({
   speed: {
     paddingHorizontal: 7,
     paddingVertical: 1,
-    borderRadius: 9,
+    borderRadius: radius.field,
     backgroundColor: 'rgba(17, 27, 33, 0.08)',
   },
   speedText: { ...type.badge, color: '#54656F' },

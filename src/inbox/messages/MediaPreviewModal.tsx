@@ -9,7 +9,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { openLink, openWebPage } from '../../foundation/links/outsideLinks';
 import { minutesLabel } from '../../foundation/texts/time';
-import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { clipboard } from '../../platform/clipboard';
 import { formatWhatsAppTime } from '../chatRecords';
@@ -222,15 +222,22 @@ const styles = StyleSheet.create({
     bottom: 24,
     left: 16,
     padding: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: 'rgba(0, 0, 0, 0.6)',
   },
   captionText: { ...type.text, textAlign: 'center', color: colors.white },
-  card: { gap: 16, width: '86%', maxWidth: 420, padding: 24, borderRadius: 20, backgroundColor: '#1F2C34' },
+  card: {
+    gap: 16,
+    width: '86%',
+    maxWidth: 420,
+    padding: 24,
+    borderRadius: radius.md,
+    backgroundColor: '#1F2C34',
+  },
   badge: {
     paddingHorizontal: 8,
     paddingVertical: 2,
-    borderRadius: 7,
+    borderRadius: radius.xs,
     backgroundColor: GREEN,
     ...type.tag,
     color: colors.white,

@@ -4,7 +4,7 @@ import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Modal } from '../../foundation/kit/Modal';
 import { Text } from '../../foundation/kit/Text';
 import { POP_IN } from '../../foundation/look/motion';
-import { colors, elevation, type } from '../../foundation/look/tokens';
+import { colors, elevation, radius, type } from '../../foundation/look/tokens';
 import { clipboard } from '../../platform/clipboard';
 import { haptics } from '../../platform/haptics';
 import { type ChatMessage, readable } from '../chatRecords';
@@ -168,13 +168,13 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     justifyContent: 'space-between',
     padding: 6,
-    borderRadius: 30,
+    borderRadius: radius.lg,
     backgroundColor: colors.surface,
   },
   reaction: { alignItems: 'center', justifyContent: 'center', flex: 1, height: 44, borderRadius: 22 },
   emoji: { fontSize: 26, lineHeight: 34 },
-  card: { ...elevation.md, paddingVertical: 6, borderRadius: 16, backgroundColor: colors.surface },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 14, minHeight: 48, paddingHorizontal: 18 },
+  card: { ...elevation.md, paddingVertical: 6, borderRadius: radius.md, backgroundColor: colors.surface },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 48, paddingHorizontal: 18 },
   pressed: { backgroundColor: colors.surfaceMuted },
   text: type.heading,
 });

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { ErrorBoundary } from '../../foundation/kit/ErrorBoundary';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { ChatOrderCard, type OrderAction } from '../chatOrder/ChatOrderCard';
 import type { OrderObject } from '../chatOrder/orderText';
@@ -202,7 +202,7 @@ const styles = StyleSheet.create({
     marginVertical: 8,
     paddingHorizontal: 12,
     paddingVertical: 4,
-    borderRadius: 9,
+    borderRadius: radius.field,
     backgroundColor: colors.surface,
     ...type.badge,
     color: '#54656F',
@@ -243,12 +243,12 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
     borderLeftWidth: 3,
     borderLeftColor: GREEN,
-    borderRadius: 6,
+    borderRadius: radius.xs,
     backgroundColor: 'rgba(17, 27, 33, 0.05)',
   },
   quoteText: { ...type.label, color: '#54656F' },
   text: { fontFamily: fonts.body, fontSize: 14.2, lineHeight: 20, color: INK },
-  foot: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-end', gap: 3 },
+  foot: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-end', gap: 2 },
   time: { alignSelf: 'flex-end', ...type.caption, color: FAINT_INK },
   star: { color: colors.warning },
   reactions: {
@@ -260,7 +260,7 @@ const styles = StyleSheet.create({
     paddingVertical: 1,
     borderWidth: 1,
     borderColor: colors.border,
-    borderRadius: 12,
+    borderRadius: radius.lg,
     backgroundColor: colors.surface,
   },
   reactionsLeft: { left: 8 },

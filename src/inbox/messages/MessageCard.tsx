@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { FAINT_INK, INK } from './bubbleLook';
 import type { MessageBody } from './messageContent';
 
@@ -61,15 +61,15 @@ const styles = StyleSheet.create({
   reaction: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   emoji: { fontSize: 30, lineHeight: 38 },
   slanted: { flexShrink: 1, ...type.label, fontStyle: 'italic', color: FAINT_INK },
-  box: { gap: 5, padding: 10, borderRadius: 10 },
+  box: { gap: 4, padding: 10, borderRadius: radius.field },
   template: { backgroundColor: '#BBF7D0' },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 7 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   title: { flexShrink: 1, ...type.button },
   official: { color: colors.successStrong },
   tag: {
     paddingHorizontal: 6,
     paddingVertical: 1,
-    borderRadius: 7,
+    borderRadius: radius.xs,
     fontFamily: fonts.bodySemi,
     fontSize: 10.5,
     color: colors.white,

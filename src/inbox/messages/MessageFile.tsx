@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { openLink } from '../../foundation/links/outsideLinks';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { BUBBLE_WIDTH, FAINT_INK, GREEN, INK } from './bubbleLook';
 import type { MediaPreviewItem } from './mediaPreview';
 import type { MediaBlock } from './messageContent';
@@ -111,18 +111,18 @@ const styles = StyleSheet.create({
   words: { flex: 1 },
   name: { ...type.labelStrong, color: INK },
   hint: { ...type.label, color: FAINT_INK },
-  missing: { padding: 12, borderRadius: 10, backgroundColor: 'rgba(17, 27, 33, 0.06)' },
+  missing: { padding: 12, borderRadius: radius.field, backgroundColor: 'rgba(17, 27, 33, 0.06)' },
   document: {
     width: BUBBLE_WIDTH - 24,
     padding: 9,
-    borderRadius: 10,
+    borderRadius: radius.field,
     backgroundColor: 'rgba(17, 27, 33, 0.05)',
   },
   badge: {
     minWidth: 40,
     paddingHorizontal: 5,
     paddingVertical: 9,
-    borderRadius: 8,
+    borderRadius: radius.field,
     backgroundColor: colors.primary,
     ...type.badge,
     textAlign: 'center',
@@ -135,7 +135,7 @@ const styles = StyleSheet.create({
     gap: 8,
     width: BUBBLE_WIDTH - 24,
     height: 120,
-    borderRadius: 10,
+    borderRadius: radius.field,
     backgroundColor: '#1F2C34',
   },
   play: {
@@ -149,7 +149,7 @@ const styles = StyleSheet.create({
   videoText: { ...type.label, color: colors.border },
   place: {
     width: Math.min(260, BUBBLE_WIDTH - 24),
-    borderRadius: 10,
+    borderRadius: radius.field,
     backgroundColor: colors.surface,
     overflow: 'hidden',
   },
@@ -174,7 +174,7 @@ const styles = StyleSheet.create({
     bottom: 6,
     paddingHorizontal: 6,
     paddingVertical: 1,
-    borderRadius: 6,
+    borderRadius: radius.xs,
     backgroundColor: 'rgba(255, 255, 255, 0.9)',
     fontFamily: fonts.bodySemi,
     fontSize: 10.5,

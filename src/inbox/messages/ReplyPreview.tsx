@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { type ChatMessage, readable } from '../chatRecords';
 import { GREEN } from './bubbleLook';
 import { wordTable } from '../../foundation/texts/wordTable';
@@ -34,7 +34,7 @@ const styles = StyleSheet.create({
     paddingRight: 4,
     borderLeftWidth: 4,
     borderLeftColor: GREEN,
-    borderRadius: 10,
+    borderRadius: radius.field,
     backgroundColor: colors.surface,
   },
   words: { flex: 1, paddingHorizontal: 10, paddingVertical: 6 },

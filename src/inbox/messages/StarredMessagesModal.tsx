@@ -93,7 +93,7 @@ function StarredMessage({ message, onUnstar, onMediaPress }: RowProps) {
 const styles = StyleSheet.create({
   list: { ...column(640), gap: 10, padding: SCREEN_X },
   row: { flexDirection: 'row', alignItems: 'flex-start', gap: 10, padding: 12 },
-  texts: { flex: 1, gap: 3 },
+  texts: { flex: 1, gap: 2 },
   sender: type.tag,
   text: { ...type.text, color: colors.text },
   time: { alignSelf: 'flex-end', ...type.label, color: colors.textMuted },

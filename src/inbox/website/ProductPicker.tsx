@@ -187,7 +187,7 @@ const styles = StyleSheet.create({
   pick: { gap: 8 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   name: { flex: 1, ...type.name, color: colors.text },
-  choices: { gap: 7 },
+  choices: { gap: 6 },
   between: { width: 1, backgroundColor: colors.border },
   foot: {
     gap: 8,

@@ -7,7 +7,7 @@ import { wholeRupees } from '../../foundation/texts/amounts';
 import { imageUrl } from '../../foundation/links/mediaUrl';
 import { openLink } from '../../foundation/links/outsideLinks';
 import { pictured } from '../../foundation/look/tablet';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import type { ListCard, NoteCard, ProductsCard, WebChatCard } from './websiteRecords';
 
 /** What the website has shown a visitor below a message of the shop. */
@@ -110,13 +110,13 @@ const styles = StyleSheet.create({
     maxWidth: 360,
     borderWidth: 1,
     borderColor: colors.border,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     backgroundColor: colors.surface,
     overflow: 'hidden',
   },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 7, paddingHorizontal: 11, paddingTop: 9 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 11, paddingTop: 9 },
   title: { flexShrink: 1, ...type.button, color: colors.text },
-  tiles: { gap: 9, padding: 11 },
+  tiles: { gap: 8, padding: 11 },
   tile: { width: pictured(TILE) },
   pressed: { opacity: 0.7 },
   missing: { opacity: 0.4 },
@@ -126,7 +126,7 @@ const styles = StyleSheet.create({
     left: 5,
     paddingHorizontal: 5,
     paddingVertical: 1,
-    borderRadius: 5,
+    borderRadius: radius.xs,
     ...type.badge,
     color: colors.white,
     backgroundColor: colors.textSecondary,
@@ -151,11 +151,11 @@ const styles = StyleSheet.create({
   note: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 7,
+    gap: 6,
     maxWidth: 300,
     paddingHorizontal: 11,
     paddingVertical: 7,
-    borderRadius: 11,
+    borderRadius: radius.sm,
     backgroundColor: colors.borderLight,
   },
   noteText: { flexShrink: 1, ...type.label, color: colors.textSecondary },

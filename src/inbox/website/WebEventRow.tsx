@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { formatWhatsAppClock } from '../chatRecords';
 import type { WebEvent } from './websiteRecords';
 import { wordTable } from '../../foundation/texts/wordTable';
@@ -39,7 +39,7 @@ const styles = StyleSheet.create({
     paddingLeft: 4,
     paddingRight: 10,
     paddingVertical: 6,
-    borderRadius: 10,
+    borderRadius: radius.field,
     backgroundColor: 'rgba(255, 255, 255, 0.72)',
   },
   stroke: { width: 2, alignSelf: 'stretch', borderRadius: 1, backgroundColor: colors.borderField },

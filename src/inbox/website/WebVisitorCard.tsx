@@ -4,7 +4,7 @@ import { wholeRupees } from '../../foundation/texts/amounts';
 import { openTelephone } from '../../foundation/links/outsideLinks';
 import { dotted } from '../../foundation/texts/text';
 import { minutesAgo, readServerTime } from '../../foundation/texts/time';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { Fact } from './Fact';
 import type { WebVisitorInfo } from './websiteRecords';
 import { clock } from '../../platform/clock';
@@ -69,7 +69,7 @@ const styles = StyleSheet.create({
     padding: 12,
     borderWidth: 1,
     borderColor: colors.border,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     backgroundColor: colors.surface,
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },

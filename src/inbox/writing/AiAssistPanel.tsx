@@ -3,7 +3,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import type { AiAssistResult } from '../inboxClient';
 
 type Props = {
@@ -97,7 +97,7 @@ const styles = StyleSheet.create({
   draft: {
     gap: 6,
     padding: 10,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: '#DDD6FE',
     backgroundColor: colors.surface,

@@ -10,7 +10,8 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { unitSuffix } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
+import { cardColumns } from '../../foundation/look/cardColumns';
 
 type Props = {
   visible: boolean;
@@ -58,7 +59,7 @@ function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visibl
         items={filterProducts(products, 'all', sought)}
         keyOf={keyOf}
         draw={draw}
-        columns={width >= 700 ? 2 : 1}
+        columns={cardColumns(width)}
         startAgainFor={sought}
         empty={
           <EmptyState
@@ -81,7 +82,7 @@ const styles = StyleSheet.create({
     gap: 12,
     paddingHorizontal: 12,
     paddingVertical: 8,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,

@@ -1,7 +1,7 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../../foundation/records/orderRecords';
@@ -64,7 +64,7 @@ const styles = StyleSheet.create({
     gap: 8,
     minHeight: HEIGHT,
     paddingLeft: 8,
-    borderRadius: 9,
+    borderRadius: radius.field,
     backgroundColor: colors.warningSoft,
   },
   text: { flex: 1, ...type.tag, color: colors.warningInk },
@@ -74,7 +74,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     paddingHorizontal: 10,
-    borderRadius: 9,
+    borderRadius: radius.field,
     backgroundColor: '#128C7E',
   },
   off: { opacity: 0.5 },

@@ -113,7 +113,7 @@ function BoardPill({ text, icon, on, color = colors.primary, calls = false, onPr
 
 const styles = StyleSheet.create({
   strip: { borderBottomWidth: 1, borderBottomColor: colors.border, backgroundColor: colors.surface },
-  row: { alignItems: 'center', gap: 7, paddingHorizontal: SCREEN_X, paddingBottom: 9 },
+  row: { alignItems: 'center', gap: 6, paddingHorizontal: SCREEN_X, paddingBottom: 9 },
   pill: { height: 36, paddingHorizontal: 12 },
   calls: { fontFamily: fonts.bodyBold },
   divider: { width: 1, height: 24, marginHorizontal: 3, backgroundColor: colors.border },

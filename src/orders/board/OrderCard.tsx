@@ -6,7 +6,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { openTelephone } from '../../foundation/links/outsideLinks';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../../foundation/records/orderRecords';
 import { paymentLabel, paymentText } from '../amountDue';
@@ -163,9 +163,9 @@ function Payment({ order }: { order: Order }) {
 const styles = StyleSheet.create({
   card: {
     flex: 1,
-    gap: 5,
+    gap: 4,
     padding: 10,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,
@@ -178,7 +178,7 @@ const styles = StyleSheet.create({
   silent: { pointerEvents: 'none' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   head: { flexDirection: 'row', gap: 6 },
-  marks: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 6, rowGap: 5 },
+  marks: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 6, rowGap: 4 },
   number: { ...type.price, color: colors.text },
   customer: { flex: 1, ...type.name, color: colors.text },
   mobile: { ...type.label, color: colors.textMuted },
@@ -186,7 +186,7 @@ const styles = StyleSheet.create({
   address: { flex: 1, ...type.textSmall, lineHeight: 22, color: colors.textSecondary },
   gps: {
     paddingHorizontal: 5,
-    borderRadius: 5,
+    borderRadius: radius.xs,
     overflow: 'hidden',
     fontFamily: fonts.bodyBold,
     fontSize: 10,
@@ -199,5 +199,11 @@ const styles = StyleSheet.create({
   holder: { flex: 1, ...type.tag, lineHeight: 20 },
   foot: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 42, marginTop: 'auto' },
   payment: { flex: 1, flexDirection: 'row' },
-  paymentText: { paddingHorizontal: 8, borderRadius: 7, overflow: 'hidden', ...type.badge, lineHeight: 22 },
+  paymentText: {
+    paddingHorizontal: 8,
+    borderRadius: radius.xs,
+    overflow: 'hidden',
+    ...type.badge,
+    lineHeight: 22,
+  },
 });

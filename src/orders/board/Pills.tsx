@@ -2,7 +2,7 @@ import { useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, radius } from '../../foundation/look/tokens';
 import type { Order } from '../../foundation/records/orderRecords';
 import { BoardClock } from './BoardClock';
 import type { CardPill } from './cardPills';
@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 4,
     paddingHorizontal: 6,
-    borderRadius: 7,
+    borderRadius: radius.xs,
   },
   pillText: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: PILL_SIZE, lineHeight: 20 },
 });

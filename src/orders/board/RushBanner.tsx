@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 
 type Props = { endsAt: string; onTurnOff: () => void };
 
@@ -28,7 +28,7 @@ const styles = StyleSheet.create({
     margin: 8,
     marginBottom: 0,
     padding: 11,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.warningStrong,
   },
   words: { flex: 1, gap: 2 },
@@ -36,7 +36,7 @@ const styles = StyleSheet.create({
   title: { ...type.button, color: colors.white },
   ends: {
     paddingHorizontal: 7,
-    borderRadius: 6,
+    borderRadius: radius.xs,
     overflow: 'hidden',
     ...type.badge,
     lineHeight: 18,
@@ -48,7 +48,7 @@ const styles = StyleSheet.create({
     height: 40,
     justifyContent: 'center',
     paddingHorizontal: 14,
-    borderRadius: 10,
+    borderRadius: radius.field,
     backgroundColor: colors.surface,
   },
   buttonText: { ...type.button, color: colors.warningInk },

@@ -3,7 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { askStaff } from '../../foundation/alerts/alertStore';
 import { Icon, type IconSet } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { nextStatus, type Order, type OrderStatus } from '../../foundation/records/orderRecords';
 import { BOARD_WORDS, statusTitle } from '../orderWords';
@@ -104,7 +104,7 @@ const styles = StyleSheet.create({
     minWidth: 104,
     height: 42,
     paddingHorizontal: 12,
-    borderRadius: 11,
+    borderRadius: radius.sm,
   },
   pressed: { opacity: 0.8 },
   text: { flexShrink: 1, ...type.button },
@@ -112,7 +112,7 @@ const styles = StyleSheet.create({
     flexShrink: 1,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 5,
+    gap: 4,
     height: 32,
     paddingHorizontal: 12,
     borderRadius: 16,

@@ -195,7 +195,7 @@ const styles = StyleSheet.create({
   sub: { flex: 1, ...type.label, color: colors.textMuted },
   count: { ...type.button, color: ROSE },
   requests: { gap: EDGE, paddingHorizontal: EDGE, paddingVertical: 6 },
-  request: { gap: 3, padding: 11 },
+  request: { gap: 2, padding: 11 },
   what: { ...type.name, color: colors.text },
   details: { ...type.label, color: colors.textMuted },
   words: { ...type.textSmall, color: colors.textSecondary },

@@ -6,7 +6,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
 import { fmtDate } from '../../foundation/texts/time';
-import { colors } from '../../foundation/look/tokens';
+import { colors, radius } from '../../foundation/look/tokens';
 import { isScheduledAhead } from '../board/cardRules';
 import type { Order, OrderItem } from '../../foundation/records/orderRecords';
 import { SHEET_WORDS } from '../orderWords';
@@ -103,7 +103,7 @@ export function CustomerCard({ order, lines, onChanged }: Props) {
 }
 
 const styles = StyleSheet.create({
-  box: { marginTop: 10, padding: 12, gap: 8, borderRadius: 12, backgroundColor: colors.surfaceSoft },
+  box: { marginTop: 10, padding: 12, gap: 8, borderRadius: radius.sm, backgroundColor: colors.surfaceSoft },
   head: {
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -4,7 +4,7 @@ import { ROSE } from '../../foundation/kit/kitColors';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { dotted } from '../../foundation/texts/text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { amountToCollect } from '../amountDue';
 import { type OrderItem, packOf } from '../../foundation/records/orderRecords';
@@ -166,7 +166,7 @@ const styles = StyleSheet.create({
   },
   total: { marginTop: 10, paddingTop: 10, borderTopWidth: 1, borderTopColor: colors.border },
   grand: { fontSize: 19, color: colors.primary },
-  removed: { marginTop: 12, padding: 12, gap: 6, borderRadius: 12, backgroundColor: '#FFF1F2' },
+  removed: { marginTop: 12, padding: 12, gap: 6, borderRadius: radius.sm, backgroundColor: '#FFF1F2' },
   removedTitle: { ...type.button, color: ROSE },
   struck: { flex: 1, textDecorationLine: 'line-through' },
   refund: type.button,

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors } from '../../foundation/look/tokens';
+import { colors, radius } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import type { Order } from '../../foundation/records/orderRecords';
 import { detailStyles } from './detailStyles';
@@ -51,6 +51,6 @@ export const BagCard = ({ photoUrl }: { photoUrl: string }) => (
 
 const styles = StyleSheet.create({
   verified: { gap: 4 },
-  photo: { height: 180, borderRadius: 12, overflow: 'hidden', backgroundColor: colors.surfaceMuted },
+  photo: { height: 180, borderRadius: radius.sm, overflow: 'hidden', backgroundColor: colors.surfaceMuted },
   caption: { marginTop: 6 },
 });

@@ -6,7 +6,7 @@ import { LoadNote } from '../../foundation/kit/LoadNote';
 import { useFirstPlace } from '../../foundation/kit/reveal';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order, Rider } from '../../foundation/records/orderRecords';
 import { assignRider } from '../steps/orderSteps';
@@ -75,7 +75,7 @@ const styles = StyleSheet.create({
     minHeight: 56,
     paddingHorizontal: 12,
     paddingVertical: 8,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.surfaceSoft,
   },
   riderOn: { backgroundColor: colors.primarySoft },

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import type { OrderStatus } from '../../foundation/records/orderRecords';
 import { wordTable } from '../../foundation/texts/wordTable';
 
@@ -42,10 +42,10 @@ const styles = StyleSheet.create({
     flexShrink: 1,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 5,
+    gap: 4,
     paddingHorizontal: 10,
     paddingVertical: 6,
-    borderRadius: 9,
+    borderRadius: radius.field,
   },
   text: { flexShrink: 1, ...type.badge, textAlign: 'right' },
 });

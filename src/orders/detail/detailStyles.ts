@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 
 /** What the cards of an order's sheet share. */
 export const detailStyles = StyleSheet.create({
@@ -10,7 +10,13 @@ export const detailStyles = StyleSheet.create({
   hint: { ...type.textSmall, fontStyle: 'italic', color: colors.textMuted },
   caption: { ...type.label, color: colors.textMuted },
   money: { ...type.amount, color: colors.text },
-  tag: { overflow: 'hidden', paddingHorizontal: 8, paddingVertical: 3, borderRadius: 7, ...type.badge },
+  tag: {
+    overflow: 'hidden',
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: radius.xs,
+    ...type.badge,
+  },
   good: { color: colors.successStrong, backgroundColor: colors.coGreenSoft },
   open: { color: colors.warningStrong, backgroundColor: colors.warningGround },
 });

@@ -11,7 +11,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
-import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
+import { colors, FLOATING_ROOM, radius, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
 import { ringListOf, staffFor, withMode, withTurn } from './alertDraft';
 import { RingPanel } from './RingPanel';
 import { StaffRow } from './StaffRow';
@@ -132,7 +132,7 @@ const styles = StyleSheet.create({
   },
   warning: {
     padding: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     ...type.labelStrong,
     color: colors.warningInk,
     backgroundColor: colors.warningGround,

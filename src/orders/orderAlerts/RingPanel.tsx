@@ -63,6 +63,6 @@ export const RingPanel = ({ ring, onChange }: Props) => (
 
 const styles = StyleSheet.create({
   panel: { gap: 12 },
-  choice: { gap: 7 },
+  choice: { gap: 6 },
   values: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
 });

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { statusTitle } from '../orderWords';
 import type { AlertStaff } from './orderAlertsClient';
@@ -111,8 +111,20 @@ const styles = StyleSheet.create({
   name: { ...type.name, color: colors.text },
   role: { ...type.label, color: colors.textMuted },
   problem: { ...type.label, color: ROSE },
-  modes: { flexDirection: 'row', gap: 4, padding: 4, borderRadius: 12, backgroundColor: colors.surfaceMuted },
-  mode: { flex: 1, alignItems: 'center', justifyContent: 'center', minHeight: 38, borderRadius: 9 },
+  modes: {
+    flexDirection: 'row',
+    gap: 4,
+    padding: 4,
+    borderRadius: radius.sm,
+    backgroundColor: colors.surfaceMuted,
+  },
+  mode: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    minHeight: 38,
+    borderRadius: radius.field,
+  },
   modeText: { ...type.labelStrong, color: colors.textSecondary },
   modeOn: { color: colors.white },
 });

@@ -8,7 +8,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dotted } from '../../foundation/texts/text';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
-import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { PackingOrder } from './packingBoard';
 import { FOOT_HEIGHT, PackingFoot } from './PackingFoot';
@@ -148,10 +148,10 @@ const styles = StyleSheet.create({
   timer: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 5,
+    gap: 4,
     paddingHorizontal: 9,
     paddingVertical: 4,
-    borderRadius: 16,
+    borderRadius: radius.lg,
     borderWidth: 1.5,
   },
   minutes: type.amount,
@@ -165,7 +165,7 @@ const styles = StyleSheet.create({
     margin: 12,
     marginBottom: 0,
     padding: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.warningSoft,
   },
   noteText: { fontFamily: fonts.bodyMedium, fontSize: 15, lineHeight: 21, color: colors.text },

@@ -4,7 +4,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { roundTo } from '../../foundation/texts/numbers';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import type { PackingLine } from './packingBoard';
 import { unitsOf } from './packRules';
@@ -96,7 +96,7 @@ const styles = StyleSheet.create({
   picture: {
     width: 56,
     height: 56,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     overflow: 'hidden',
     alignItems: 'center',
     justifyContent: 'center',

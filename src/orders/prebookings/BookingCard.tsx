@@ -7,7 +7,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
 import { isTablet } from '../../foundation/look/tablet';
 import { clockLabel, dayLabel, readServerTime } from '../../foundation/texts/time';
-import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
 import type { BookedOrder } from '../../factory/plan/bookings';
 
 const addressOf = ({ order_type, delivery_address }: BookedOrder): string | undefined =>
@@ -96,7 +96,7 @@ const styles = StyleSheet.create({
     padding: 12,
     borderWidth: 1,
     borderColor: colors.border,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     backgroundColor: colors.surface,
     overflow: 'hidden',
   },
@@ -106,10 +106,10 @@ const styles = StyleSheet.create({
   line: { pointerEvents: 'none', flexDirection: 'row', alignItems: 'center', gap: 8 },
   sums: { flexWrap: 'wrap', rowGap: 0 },
   number: { ...type.price, color: colors.text },
-  badge: { paddingHorizontal: 8, borderRadius: 7, overflow: 'hidden', ...type.badge, lineHeight: 20 },
+  badge: { paddingHorizontal: 8, borderRadius: radius.xs, overflow: 'hidden', ...type.badge, lineHeight: 20 },
   pickup: { color: colors.primaryStrong, backgroundColor: colors.primaryGround },
   delivery: { color: colors.successStrong, backgroundColor: colors.successSoft },
-  due: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 5 },
+  due: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 4 },
   when: { ...words, flexShrink: 1, fontFamily: fonts.bodySemi, color: colors.textSecondary },
   customer: { ...words, pointerEvents: 'none', ...type.name, color: colors.text },
   mobile: { ...type.label, color: colors.textMuted },
@@ -135,7 +135,7 @@ const styles = StyleSheet.create({
   status: {
     marginLeft: 'auto',
     paddingHorizontal: 8,
-    borderRadius: 7,
+    borderRadius: radius.xs,
     overflow: 'hidden',
     ...type.badge,
     lineHeight: 22,

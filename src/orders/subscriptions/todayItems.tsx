@@ -8,7 +8,7 @@ import { ROSE, VIOLET } from '../../foundation/kit/kitColors';
 import { panelItems } from '../../foundation/kit/PageList';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
+import { colors, radius, SECTION_Y, type } from '../../foundation/look/tokens';
 import type { OrderStatus } from '../../foundation/records/orderRecords';
 import { CallButton, RecordLine, RecordRow } from '../RecordRow';
 import { planPaymentLabel, unpackedOrders } from './plans';
@@ -84,7 +84,7 @@ const styles = StyleSheet.create({
     gap: 10,
     marginTop: SECTION_Y,
     padding: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.warningGround,
   },
   bannerText: { flex: 1, ...type.labelStrong, color: colors.warningInk },

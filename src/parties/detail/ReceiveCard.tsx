@@ -24,6 +24,7 @@ import { haptics } from '../../platform/haptics';
 import type { Party } from '../partyRecords';
 import { savePaymentIn, setPaymentPromise } from '../partyWrites';
 import { tellSent } from './tellSent';
+import { radius } from '../../foundation/look/tokens';
 
 /** How the last payment was taken, which is how the next one is likely to be. */
 export type Habits = { mode: PaymentMode; bankId: number };
@@ -160,6 +161,6 @@ const styles = StyleSheet.create({
   card: { gap: 12 },
   line: { flexDirection: 'row', gap: 8 },
   grows: { flex: 1 },
-  full: { height: 46, borderRadius: 12 },
+  full: { height: 46, borderRadius: radius.sm },
   promises: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
 });

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Text } from '../../foundation/kit/Text';
 import { pictured } from '../../foundation/look/tablet';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 import type { GooglePost } from './googleClient';
@@ -46,7 +46,7 @@ const styles = StyleSheet.create({
   picture: {
     width: pictured(52),
     height: pictured(52),
-    borderRadius: 10,
+    borderRadius: radius.field,
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
   },

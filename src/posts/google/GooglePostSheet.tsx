@@ -6,7 +6,7 @@ import { FormSheet } from '../../foundation/kit/FormSheet';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { LineButton } from '../../foundation/kit/LineButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { Photo } from '../../platform/Photo';
 import { isLive as isPublished, putUp, queueWork } from '../queueWork';
@@ -206,9 +206,9 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
 
 const styles = StyleSheet.create({
   time: { ...type.labelStrong, color: colors.textMuted },
-  refused: { gap: 2, padding: 12, borderRadius: 12, backgroundColor: '#FFF1F2' },
+  refused: { gap: 2, padding: 12, borderRadius: radius.sm, backgroundColor: '#FFF1F2' },
   refusedTitle: { ...type.button, color: ROSE },
   refusedText: { ...type.textSmall, color: colors.text },
-  picture: { height: 170, borderRadius: 12, overflow: 'hidden', backgroundColor: colors.surfaceMuted },
+  picture: { height: 170, borderRadius: radius.sm, overflow: 'hidden', backgroundColor: colors.surfaceMuted },
   text: { ...type.text, color: colors.text },
 });

@@ -4,7 +4,7 @@ import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { LoadNote } from '../../foundation/kit/LoadNote';
-import { colors } from '../../foundation/look/tokens';
+import { colors, radius } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
@@ -68,7 +68,7 @@ const styles = StyleSheet.create({
     aspectRatio: 1,
     borderWidth: 3,
     borderColor: 'transparent',
-    borderRadius: 12,
+    borderRadius: radius.sm,
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
   },
@@ -78,7 +78,7 @@ const styles = StyleSheet.create({
     top: 4,
     right: 4,
     padding: 4,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.primary,
   },
 });

@@ -8,7 +8,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { pictured } from '../../foundation/look/tablet';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { Photo } from '../../platform/Photo';
 import { isLive } from '../queueWork';
@@ -157,7 +157,7 @@ const styles = StyleSheet.create({
     gap: 4,
     paddingHorizontal: 7,
     paddingVertical: 2,
-    borderRadius: 8,
+    borderRadius: radius.field,
   },
   markText: type.badge,
   content: { flexDirection: 'row', gap: 12 },
@@ -166,18 +166,18 @@ const styles = StyleSheet.create({
     height: pictured(80),
     alignItems: 'center',
     justifyContent: 'center',
-    borderRadius: 10,
+    borderRadius: radius.field,
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
   },
   dark: { backgroundColor: colors.slate },
-  play: { padding: 9, borderRadius: 20, backgroundColor: colors.veilDeep },
+  play: { padding: 9, borderRadius: radius.md, backgroundColor: colors.veilDeep },
   camera: {
     position: 'absolute',
     right: 4,
     bottom: 4,
     padding: 5,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.veilDeep,
   },
   texts: { flex: 1, gap: 2 },

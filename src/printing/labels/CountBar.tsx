@@ -5,7 +5,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { type Id, sameId } from '../../foundation/records/saleRecords';
 import { dotted } from '../../foundation/texts/text';
-import { colors, evenDigits, spacing, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, radius, spacing, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
 import { useLabelQuota } from '../labelQuota';
 import { type LabelDay, printedAgo, startCountAnew, today, useLabelHistory } from './labelHistory';
@@ -95,7 +95,7 @@ const styles = StyleSheet.create({
     gap: spacing.md,
     paddingHorizontal: spacing.md,
     paddingVertical: spacing.sm,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.primarySoft,
   },
   usedUp: { backgroundColor: colors.dangerSoft },

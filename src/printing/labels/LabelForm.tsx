@@ -11,7 +11,7 @@ import { TwoLines } from '../../foundation/kit/TwoLines';
 import { unitSuffix } from '../../foundation/texts/amounts';
 import { sameId } from '../../foundation/records/saleRecords';
 import { isTablet, LITTLE_LARGER } from '../../foundation/look/tablet';
-import { colors, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { shiftDay } from '../../foundation/texts/time';
 import { useToday } from '../../foundation/data/useToday';
 import { ProductPicture } from '../../catalogue/ProductPicture';
@@ -201,7 +201,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: spacing.sm,
     padding: spacing.sm,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     backgroundColor: colors.surface,
   },
   heading: { marginBottom: -spacing.sm, ...type.labelStrong, color: colors.textSecondary },

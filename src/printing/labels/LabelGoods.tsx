@@ -5,7 +5,7 @@ import { tileColumns } from '../../foundation/look/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Text } from '../../foundation/kit/Text';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
-import { colors, FLOATING_ROOM, fonts, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
+import { colors, FLOATING_ROOM, fonts, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 
@@ -76,7 +76,7 @@ const styles = StyleSheet.create({
   tile: {
     gap: 6,
     paddingBottom: spacing.sm,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surface,

@@ -4,7 +4,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/look/tablet';
 import { dotted } from '../../foundation/texts/text';
-import { colors, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import type { LabelRoll } from '../labelRolls';
 import type { useLabelPreview } from './useLabelPreview';
 
@@ -75,7 +75,7 @@ const styles = StyleSheet.create({
   title: { alignSelf: 'flex-start', ...type.labelStrong, color: colors.textSecondary },
   label: {
     justifyContent: 'center',
-    borderRadius: 6,
+    borderRadius: radius.xs,
     borderWidth: StyleSheet.hairlineWidth,
     borderColor: colors.textFaint,
     backgroundColor: colors.surface,

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { LABEL_ROLLS, type LabelRoll } from '../labelRolls';
 import { printerBox, PrinterButton } from '../PrinterButton';
@@ -77,7 +77,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 2,
     paddingVertical: spacing.sm,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1.5,
     borderColor: colors.border,
   },

@@ -3,7 +3,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 
 type Props = {
   title: string;
@@ -74,7 +74,7 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.borderLight,
   },
-  words: { flex: 1, alignItems: 'flex-start', gap: 3 },
+  words: { flex: 1, alignItems: 'flex-start', gap: 2 },
   title: { ...type.name, color: colors.text },
   note: { ...type.label, color: colors.textMuted },
   cost: { ...type.label, color: colors.warningStrong },
@@ -82,7 +82,7 @@ const styles = StyleSheet.create({
     maxWidth: '100%',
     paddingHorizontal: 8,
     paddingVertical: 2,
-    borderRadius: 8,
+    borderRadius: radius.field,
     overflow: 'hidden',
     ...type.tag,
     color: colors.textMuted,
@@ -92,7 +92,7 @@ const styles = StyleSheet.create({
   scan: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 5,
+    gap: 4,
     height: 38,
     paddingHorizontal: 11,
     borderRadius: 19,

@@ -9,7 +9,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { reasonOf } from '../../foundation/requests/failures';
 import { dotted } from '../../foundation/texts/text';
-import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { useCameraPermission } from '../../platform/Camera';
 import { haptics } from '../../platform/haptics';
@@ -236,7 +236,7 @@ const styles = StyleSheet.create({
   content: { paddingHorizontal: SCREEN_X, paddingVertical: 12 },
   notice: {
     padding: 10,
-    borderRadius: 10,
+    borderRadius: radius.field,
     overflow: 'hidden',
     ...type.label,
     color: colors.primaryStrong,

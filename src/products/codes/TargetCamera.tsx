@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { CodeCamera, type CodeKind } from '../../platform/Camera';
 import { ScanGate } from '../../scanner/scanGate';
 import type { Target } from './boundCodes';
@@ -67,7 +67,7 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
     width: 240,
     height: 92,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     borderWidth: 3,
     borderColor: colors.white,
   },

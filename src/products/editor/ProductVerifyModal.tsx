@@ -7,7 +7,7 @@ import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import type { VerifyIssue, VerifyResult } from '../productWrites';
 import { wordTable } from '../../foundation/texts/wordTable';
 
@@ -117,7 +117,7 @@ const styles = StyleSheet.create({
   issue: {
     gap: 6,
     padding: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surfaceSoft,

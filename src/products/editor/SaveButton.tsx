@@ -2,7 +2,7 @@ import { ActivityIndicator, StyleSheet } from 'react-native';
 import { primaryBtn, primaryBtnText } from '../../foundation/look/formStyles';
 import { Button } from '../../foundation/kit/Button';
 import { Text } from '../../foundation/kit/Text';
-import { colors } from '../../foundation/look/tokens';
+import { colors, radius } from '../../foundation/look/tokens';
 
 type Props = { text: string; busy: boolean; onPress: () => void };
 
@@ -18,4 +18,6 @@ export const SaveButton = ({ text, busy, onPress }: Props) => (
   </Button>
 );
 
-const styles = StyleSheet.create({ button: { minWidth: 78, paddingHorizontal: 18, borderRadius: 21 } });
+const styles = StyleSheet.create({
+  button: { minWidth: 78, paddingHorizontal: 18, borderRadius: radius.lg },
+});

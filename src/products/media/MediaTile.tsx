@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { isVideoUrl } from '../../foundation/links/mediaUrl';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, radius } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 import type { MediaItem } from '../mediaClient';
@@ -38,7 +38,7 @@ const styles = StyleSheet.create({
     aspectRatio: 1,
     alignItems: 'center',
     justifyContent: 'center',
-    borderRadius: 12,
+    borderRadius: radius.sm,
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
   },
@@ -49,7 +49,7 @@ const styles = StyleSheet.create({
     bottom: 6,
     paddingHorizontal: 7,
     paddingVertical: 2,
-    borderRadius: 8,
+    borderRadius: radius.field,
     backgroundColor: 'rgba(15, 23, 42, 0.72)',
   },
   linked: { fontFamily: fonts.bodySemi, fontSize: 10.5, color: colors.white },

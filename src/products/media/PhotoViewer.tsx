@@ -7,7 +7,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { isVideoUrl } from '../../foundation/links/mediaUrl';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { clipboard } from '../../platform/clipboard';
@@ -111,5 +111,5 @@ const styles = StyleSheet.create({
   note: { ...type.label, color: colors.textOnDark },
   picture: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   foot: { flexDirection: 'row', gap: 12, padding: SCREEN_X },
-  button: { flex: 1, height: 48, borderRadius: 14 },
+  button: { flex: 1, height: 48, borderRadius: radius.sm },
 });

@@ -45,6 +45,6 @@ export function ViewChips({ rows, categories, filter, onChoose }: Props) {
 
 const styles = StyleSheet.create({
   strip: { borderBottomWidth: 1, borderBottomColor: colors.border, backgroundColor: colors.surface },
-  row: { alignItems: 'center', gap: 7, paddingHorizontal: SCREEN_X, paddingBottom: 9 },
+  row: { alignItems: 'center', gap: 6, paddingHorizontal: SCREEN_X, paddingBottom: 9 },
   divider: { width: 1, height: 22, marginHorizontal: 3, backgroundColor: colors.border },
 });

@@ -34,7 +34,7 @@ export const BillFoot = ({ bill, saving, onSave }: Props) => (
 );
 
 const styles = StyleSheet.create({
-  foot: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+  foot: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   sum: { flex: 1 },
   caption: { ...type.label, color: colors.textMuted },
   total: { fontFamily: fonts.displayBold, color: colors.text },

@@ -9,7 +9,7 @@ import { PageSheet } from '../../foundation/kit/PageSheet';
 import { PhotoModal } from '../../foundation/kit/PhotoModal';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { useBillPhoto } from '../billPhoto/useBillPhoto';
 import { BillFoot } from './BillFoot';
@@ -216,5 +216,5 @@ const styles = StyleSheet.create({
   heading: { flexDirection: 'row', alignItems: 'baseline', gap: 10, paddingTop: 4 },
   title: { ...type.title, color: colors.text },
   unlinked: { ...type.labelStrong, color: colors.warningStrong },
-  add: { height: 46, borderRadius: 12 },
+  add: { height: 46, borderRadius: radius.sm },
 });

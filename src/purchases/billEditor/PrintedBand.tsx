@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
 import { printedCheck } from './billChecks';
 import type { EnteredBill, Entries } from './enteredBill';
 
@@ -29,7 +29,7 @@ export function PrintedBand({ bill, onEnter }: Props) {
 }
 
 const styles = StyleSheet.create({
-  band: { flexDirection: 'row', gap: 10, padding: 12, borderRadius: 12 },
+  band: { flexDirection: 'row', gap: 10, padding: 12, borderRadius: radius.sm },
   good: { backgroundColor: colors.successPale },
   bad: { backgroundColor: colors.warningGround },
   words: { flex: 1, gap: 6 },

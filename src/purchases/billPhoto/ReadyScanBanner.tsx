@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import type { ScannedBill } from '../purchaseRecords';
 
 type Props = { bill: ScannedBill; onOpen: () => void; onPutAway: () => void };
@@ -32,7 +32,7 @@ const styles = StyleSheet.create({
     paddingRight: 6,
     borderWidth: 1,
     borderColor: colors.success,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     backgroundColor: colors.successSoft,
   },
   main: {

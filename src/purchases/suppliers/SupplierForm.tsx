@@ -10,7 +10,7 @@ import { Text } from '../../foundation/kit/Text';
 import { whatsAppNumber } from '../../foundation/texts/mobile';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { readGstin, readMobile, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
@@ -178,10 +178,10 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
 }
 
 const styles = StyleSheet.create({
-  form: { ...column(640), gap: 14, padding: SCREEN_X },
+  form: { ...column(640), gap: 12, padding: SCREEN_X },
   hint: { ...type.textSmall, color: colors.textSecondary },
   line: { flexDirection: 'row', alignItems: 'flex-end', gap: 10 },
   wide: { flex: 1 },
-  check: { height: 44, borderRadius: 10 },
+  check: { height: 44, borderRadius: radius.field },
   note: type.labelStrong,
 });

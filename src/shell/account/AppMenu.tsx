@@ -3,7 +3,7 @@ import { PAD, panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { pictured, LITTLE_LARGER } from '../../foundation/look/tablet';
-import { colors, fonts, spacing, type } from '../../foundation/look/tokens';
+import { colors, fonts, radius, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { AccountMenuItem, MenuSection } from '../accountMenu';
 import { type Navigate, PAGE_BY_KEY, type PageKey } from '../../pages/pages';
@@ -82,12 +82,12 @@ const DISC = pictured(46);
 const styles = StyleSheet.create({
   section: { gap: spacing.sm },
   heading: { paddingLeft: 2, ...type.button, color: colors.textSecondary },
-  card: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 14, paddingVertical: PAD, paddingHorizontal: 4 },
+  card: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 12, paddingVertical: PAD, paddingHorizontal: 4 },
   tile: { width: '25%', alignItems: 'center', gap: 6, paddingHorizontal: 1 },
   icon: {
     width: DISC,
     height: DISC,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     alignItems: 'center',
     justifyContent: 'center',
   },

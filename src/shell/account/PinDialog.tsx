@@ -165,7 +165,7 @@ const styles = StyleSheet.create({
   card: {
     width: '100%',
     maxWidth: 420,
-    gap: 14,
+    gap: 12,
     padding: 18,
     borderRadius: radius.md,
     backgroundColor: colors.surface,
@@ -176,11 +176,11 @@ const styles = StyleSheet.create({
   line: { ...type.label, color: colors.textMuted },
   field: { gap: 6 },
   input: { minHeight: 50, textAlign: 'center', ...type.priceLarge, letterSpacing: 10 },
-  banner: { padding: 10, borderRadius: 9, overflow: 'hidden', ...type.labelStrong },
+  banner: { padding: 10, borderRadius: radius.field, overflow: 'hidden', ...type.labelStrong },
   bad: { color: colors.danger, backgroundColor: colors.dangerSoft },
   good: { color: colors.successStrong, backgroundColor: colors.successSoft },
   buttons: { flexDirection: 'row', gap: 10 },
-  button: { flex: 1, height: 46, borderRadius: 12 },
+  button: { flex: 1, height: 46, borderRadius: radius.sm },
   dim: { opacity: 0.5 },
   cancel: { ...type.name, color: colors.textSecondary },
 });

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { Press } from './Press';
 
 type Props = { title: string; line: string; icon: string; tone: string; onPress: () => void };
@@ -27,7 +27,7 @@ const styles = StyleSheet.create({
     gap: 10,
     minHeight: 58,
     padding: 10,
-    borderRadius: 10,
+    borderRadius: radius.field,
     backgroundColor: colors.surfaceSoft,
   },
   words: { flex: 1, gap: 2 },

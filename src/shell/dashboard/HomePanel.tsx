@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { PAD, panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { Press } from './Press';
 
 type Props = {
@@ -47,7 +47,13 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, minHeight: 24 },
   words: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 4 },
   title: { ...type.heading, color: colors.text },
-  badge: { paddingHorizontal: 8, paddingVertical: 3, borderRadius: 8, overflow: 'hidden', ...type.badge },
+  badge: {
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: radius.field,
+    overflow: 'hidden',
+    ...type.badge,
+  },
   link: {
     flexDirection: 'row',
     alignItems: 'center',

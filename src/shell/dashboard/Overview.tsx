@@ -5,7 +5,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import { groupIndian } from '../../foundation/texts/numbers';
 import type { PermissionMap } from '../../foundation/session/permissions';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
-import { colors, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import type { Navigate } from '../../pages/pages';
 import { AdSpendCard } from './AdSpendCard';
 import { ChannelCard } from './ChannelCard';
@@ -241,7 +241,7 @@ const styles = StyleSheet.create({
     alignSelf: 'flex-start',
     paddingHorizontal: 7,
     paddingVertical: 3,
-    borderRadius: 7,
+    borderRadius: radius.xs,
     overflow: 'hidden',
     ...type.badge,
   },

@@ -104,7 +104,7 @@ export function CodeStep({ signIn }: { signIn: SignIn }) {
 
 const styles = StyleSheet.create({
   heading: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  badge: { width: 48, height: 48, borderRadius: 16, alignItems: 'center', justifyContent: 'center' },
+  badge: { width: 48, height: 48, borderRadius: radius.md, alignItems: 'center', justifyContent: 'center' },
   headingTexts: { flex: 1, gap: 2 },
   title: { ...type.title, color: colors.text },
   sentTo: { ...type.textSmall, color: colors.textMuted },

@@ -156,7 +156,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    gap: 7,
+    gap: 6,
     borderRadius: radius.sm - 2,
   },
   segmentOn: { backgroundColor: colors.surface, ...elevation.sm },
@@ -164,7 +164,7 @@ const styles = StyleSheet.create({
   country: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 7,
+    gap: 6,
     height: 42,
     paddingHorizontal: 11,
     borderRadius: radius.sm - 4,

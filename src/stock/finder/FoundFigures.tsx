@@ -27,7 +27,7 @@ export const FoundFigures = ({ left, right, children }: Props) => (
 
 const styles = StyleSheet.create({
   panel: { gap: 12 },
-  sides: { flexDirection: 'row', gap: 14 },
+  sides: { flexDirection: 'row', gap: 12 },
   side: { flex: 1, gap: 2 },
   title: { ...type.labelStrong, color: colors.textMuted },
   text: { fontFamily: fonts.displayBold, color: colors.text },

@@ -2,7 +2,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { productInitials } from '../../catalogue/itemLabel';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, fonts, radius } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 
 type Props = {
@@ -32,7 +32,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     overflow: 'hidden',
-    borderRadius: 16,
+    borderRadius: radius.md,
     backgroundColor: colors.surfaceMuted,
   },
   initials: { fontFamily: fonts.displayBold, fontSize: 48, color: colors.textMuted },

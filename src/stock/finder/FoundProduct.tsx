@@ -12,7 +12,7 @@ import { Text } from '../../foundation/kit/Text';
 import { gramsLabel, rupees, unitSuffix } from '../../foundation/texts/amounts';
 import type { CatalogGrade, CatalogPack } from '../../foundation/records/saleRecords';
 import { dotted } from '../../foundation/texts/text';
-import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { type Choice, packPrice } from '../../catalogue/pricing';
@@ -169,7 +169,7 @@ const styles = StyleSheet.create({
   added: {
     paddingHorizontal: 12,
     paddingVertical: 6,
-    borderRadius: 14,
+    borderRadius: radius.lg,
     overflow: 'hidden',
     backgroundColor: colors.successSoft,
     ...type.button,
@@ -181,7 +181,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 10,
     padding: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.primarySoft,
   },
   packText: { flex: 1, ...type.heading, color: colors.primaryStrong },
@@ -194,7 +194,7 @@ const styles = StyleSheet.create({
     marginHorizontal: -8,
     paddingHorizontal: 8,
     paddingVertical: 8,
-    borderRadius: 12,
+    borderRadius: radius.sm,
   },
   gradeOn: { backgroundColor: colors.primarySoft },
   words: { flex: 1 },

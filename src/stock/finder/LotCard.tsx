@@ -5,7 +5,7 @@ import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { plainQty } from '../godownRows';
 import { FoundFigures } from './FoundFigures';
 import { FoundPicture } from './FoundPicture';
@@ -82,9 +82,9 @@ export function LotCard({ lot, picture, sellable, canCount, onCount, onProduct, 
 const styles = StyleSheet.create({
   content: { ...column(640), gap: 12, padding: SCREEN_X },
   buttons: { flexDirection: 'row', gap: 10 },
-  count: { height: 56, borderRadius: 14 },
+  count: { height: 56, borderRadius: radius.sm },
   next: { flex: 1 },
-  product: { height: 50, borderRadius: 14 },
+  product: { height: 50, borderRadius: radius.sm },
   fact: { flexDirection: 'row', gap: 12, paddingVertical: 7 },
   name: { width: '34%', ...type.textSmall, lineHeight: 20, color: colors.textMuted },
   text: { flex: 1, ...type.name, color: colors.text },

@@ -4,7 +4,7 @@ import { ProductPicture } from '../../catalogue/ProductPicture';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
 import { pictured } from '../../foundation/look/tablet';
-import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Find } from './finds';
 
@@ -47,7 +47,7 @@ const styles = StyleSheet.create({
     minHeight: 48,
     paddingLeft: 8,
     paddingRight: 14,
-    borderRadius: 14,
+    borderRadius: radius.sm,
     backgroundColor: 'rgba(255, 255, 255, 0.14)',
   },
   pressed: { opacity: 0.7 },

@@ -9,7 +9,7 @@ import { unitSuffix } from '../../foundation/texts/amounts';
 import { type CatalogProduct, sameId } from '../../foundation/records/saleRecords';
 import { isGranted } from '../../foundation/session/permissions';
 import { useUser } from '../../foundation/session/useUser';
-import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { useFreshCatalogue } from '../../catalogue/useFreshCatalogue';
 import { haptics } from '../../platform/haptics';
@@ -269,7 +269,7 @@ const styles = StyleSheet.create({
     left: SCREEN_X,
     right: SCREEN_X,
     padding: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     overflow: 'hidden',
     backgroundColor: colors.warning,
     ...type.heading,

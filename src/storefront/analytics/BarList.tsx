@@ -49,8 +49,8 @@ export function BarList({ bars }: { bars: Bar[] }) {
 }
 
 const styles = StyleSheet.create({
-  list: { gap: 18 },
-  entry: { gap: 5 },
+  list: { gap: 16 },
+  entry: { gap: 4 },
   words: { flexDirection: 'row', alignItems: 'flex-end', gap: 12 },
   label: { flex: 1, ...type.name, color: colors.text },
   figure: { ...type.price, color: colors.text },

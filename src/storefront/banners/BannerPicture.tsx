@@ -2,7 +2,7 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { isVideoUrl } from '../../foundation/links/mediaUrl';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 
 /** A banner may name a file of the library by its number alone. */
@@ -31,7 +31,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 2,
-    borderRadius: 10,
+    borderRadius: radius.field,
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
   },

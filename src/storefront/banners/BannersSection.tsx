@@ -8,7 +8,7 @@ import { Text } from '../../foundation/kit/Text';
 import { VideoModal } from '../../foundation/kit/VideoModal';
 import { isVideoUrl } from '../../foundation/links/mediaUrl';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
+import { colors, radius, SECTION_Y, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { MoveButtons, moved } from '../MoveButtons';
@@ -142,7 +142,7 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.borderLight,
   },
-  open: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12, borderRadius: 10 },
+  open: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12, borderRadius: radius.field },
   pressed: { backgroundColor: colors.surfaceSoft },
   picture: { width: 104, height: 62 },
   texts: { flex: 1, gap: 2 },

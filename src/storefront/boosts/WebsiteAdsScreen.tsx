@@ -22,6 +22,7 @@ import { BoostHead } from './BoostHead';
 import { listedProducts, offerText, RECOMMENDED_PAGE, type Wanted } from './boostRules';
 import { type BoostProduct, boosts } from './boostsClient';
 import { BoostSheet } from './BoostSheet';
+import { cardColumns } from '../../foundation/look/cardColumns';
 
 type Props = { active: boolean; onBack: () => void };
 
@@ -104,7 +105,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
         items={listedProducts(report.products, listed)}
         keyOf={keyOf}
         draw={draw}
-        columns={width >= 600 ? 2 : 1}
+        columns={cardColumns(width)}
         startAgainFor={JSON.stringify(listed)}
         header={
           <BoostHead

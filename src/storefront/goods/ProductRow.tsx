@@ -67,7 +67,7 @@ const styles = StyleSheet.create({
   photo: {
     width: 42,
     height: 42,
-    borderRadius: 9,
+    borderRadius: radius.field,
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
   },

@@ -22,6 +22,7 @@ import { LIVE } from '../StatusWord';
 import { setProductWebVisible, type WebProduct } from '../storefrontClient';
 import { ProductRow } from './ProductRow';
 import { clock } from '../../platform/clock';
+import { cardColumns } from '../../foundation/look/cardColumns';
 
 type Props = {
   page: ReturnType<typeof usePageData<WebProduct[]>>;
@@ -105,7 +106,7 @@ export function ProductsSection({ page, showToast }: Props) {
         items={withWords(shown, listed.search, ({ name, category }) => `${name} ${category}`)}
         keyOf={keyOf}
         draw={draw}
-        columns={width >= 600 ? 2 : 1}
+        columns={cardColumns(width)}
         startAgainFor={JSON.stringify(listed)}
         header={
           <View style={styles.head}>

@@ -4,7 +4,7 @@ import { Hint } from '../../foundation/kit/Hint';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { FESTIVAL_THEMES } from './festivalThemes';
 
@@ -83,7 +83,7 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
     borderWidth: 1,
     borderColor: colors.border,
-    borderRadius: 12,
+    borderRadius: radius.sm,
   },
   half: { width: '49%' },
   on: { borderColor: colors.primary, backgroundColor: colors.primarySoft },

@@ -10,7 +10,7 @@ import { LineButton } from '../../foundation/kit/LineButton';
 import { Text } from '../../foundation/kit/Text';
 import { VideoModal } from '../../foundation/kit/VideoModal';
 import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
-import { colors, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { moved } from '../MoveButtons';
 import { StatusWord } from '../StatusWord';
 import {
@@ -161,7 +161,7 @@ export function ReelSheet({ reel, own, ...sheet }: Props) {
 }
 
 const styles = StyleSheet.create({
-  cover: { height: 170, borderRadius: 12 },
+  cover: { height: 170, borderRadius: radius.sm },
   veil: {
     alignItems: 'center',
     justifyContent: 'center',

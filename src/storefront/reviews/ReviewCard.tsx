@@ -10,7 +10,7 @@ import { TwoLines } from '../../foundation/kit/TwoLines';
 import { openTelephone } from '../../foundation/links/outsideLinks';
 import { dotted } from '../../foundation/texts/text';
 import { clockLabel, dateLabel, readServerTime, serverTime } from '../../foundation/texts/time';
-import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
+import { colors, radius, SECTION_Y, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
@@ -155,7 +155,7 @@ const styles = StyleSheet.create({
   photo: {
     width: 64,
     height: 64,
-    borderRadius: 9,
+    borderRadius: radius.field,
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
   },

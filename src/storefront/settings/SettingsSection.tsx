@@ -198,7 +198,7 @@ export function SettingsSection({ settings, isCopy, page, onSave }: Props) {
 }
 
 const styles = StyleSheet.create({
-  panel: { gap: 14 },
+  panel: { gap: 12 },
   slide: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   slideText: { flex: 1, minHeight: 44, ...type.text },
   example: { ...type.labelStrong, color: colors.warning },

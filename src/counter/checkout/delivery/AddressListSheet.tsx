@@ -4,7 +4,7 @@ import { BottomSheet } from '../../../foundation/kit/BottomSheet';
 import { Icon } from '../../../foundation/kit/Icon';
 import { SheetHeader } from '../../../foundation/kit/SheetHeader';
 import { Text } from '../../../foundation/kit/Text';
-import { colors, evenDigits, SCREEN_X, type } from '../../../foundation/look/tokens';
+import { colors, evenDigits, radius, SCREEN_X, type } from '../../../foundation/look/tokens';
 import type { CustomerAddress } from '../../../places/placesClient';
 import { checkoutStyles } from '../checkoutStyles';
 import { pinOf, sourceOf } from './useAddressBook';
@@ -93,7 +93,7 @@ const styles = StyleSheet.create({
     minHeight: 46,
     alignItems: 'center',
     justifyContent: 'center',
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.coGreenSoft,
   },
   addText: { ...type.name, color: colors.coGreenStrong },
@@ -104,11 +104,17 @@ const styles = StyleSheet.create({
     padding: 13,
     borderWidth: 1.5,
     borderColor: PANEL_BORDER,
-    borderRadius: 13,
+    borderRadius: radius.sm,
   },
   cardOn: { borderColor: colors.coGreenStrong, backgroundColor: colors.coGreenSoft },
-  texts: { flex: 1, gap: 7 },
-  badge: { paddingHorizontal: 8, paddingVertical: 3, borderRadius: 7, overflow: 'hidden', ...type.badge },
+  texts: { flex: 1, gap: 6 },
+  badge: {
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: radius.xs,
+    overflow: 'hidden',
+    ...type.badge,
+  },
   default: { color: colors.warningInk, backgroundColor: colors.warningGround },
   pinned: { color: colors.coGreenStrong, backgroundColor: '#D1FAE5' },
   address: { ...type.name, color: colors.coInk },

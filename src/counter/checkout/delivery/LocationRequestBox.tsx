@@ -3,7 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Text } from '../../../foundation/kit/Text';
 import { lastTen } from '../../../foundation/texts/mobile';
-import { colors, type } from '../../../foundation/look/tokens';
+import { colors, radius, type } from '../../../foundation/look/tokens';
 import { usePolling } from '../../../foundation/data/usePolling';
 import { checkCustomerLocation, requestCustomerLocation } from '../../../places/placesClient';
 import { haptics } from '../../../platform/haptics';
@@ -110,9 +110,9 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    gap: 9,
+    gap: 8,
     minHeight: 48,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.coGreenStrong,
   },
   buttonText: { flexShrink: 1, textAlign: 'center', ...type.heading, color: colors.white },

@@ -11,7 +11,7 @@ import { SideBySide } from '../../../foundation/kit/SideBySide';
 import { Text } from '../../../foundation/kit/Text';
 import { lastTen } from '../../../foundation/texts/mobile';
 import { readPin, valueOr } from '../../../foundation/texts/typed';
-import { colors, SCREEN_X } from '../../../foundation/look/tokens';
+import { colors, radius, SCREEN_X } from '../../../foundation/look/tokens';
 import { AddressPinModal } from '../../../places/AddressPinModal';
 import { saveCustomerAddress } from '../../../places/placesClient';
 import { haptics } from '../../../platform/haptics';
@@ -152,7 +152,7 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
         </SideBySide>
         <Field label="Landmark (Optional)" placeholder="e.g. Ganesh Mandir" {...text('landmark')} />
         <View style={styles.pin}>
-          <View style={{ flex: 1, gap: 3 }}>
+          <View style={{ flex: 1, gap: 2 }}>
             <Text style={checkoutStyles.heading}>GPS Location Pin</Text>
             <Text style={checkoutStyles.label}>
               {pin
@@ -206,14 +206,14 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
 }
 
 const styles = StyleSheet.create({
-  form: { gap: 13, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
+  form: { gap: 12, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
   type: { flex: 1, flexDirection: 'row', gap: 6, minHeight: 44, paddingHorizontal: 6 },
   pin: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
     padding: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     backgroundColor: colors.coBg,
   },
   error: {

@@ -122,6 +122,6 @@ export function PlaceButtons({ checkout: { state, dispatch } }: { checkout: Chec
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  button: { flexGrow: 1, flexDirection: 'row', gap: 5, minHeight: 44, paddingHorizontal: 6 },
+  button: { flexGrow: 1, flexDirection: 'row', gap: 4, minHeight: 44, paddingHorizontal: 6 },
   text: { flexShrink: 1, color: colors.coInk },
 });

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Text } from '../../../foundation/kit/Text';
-import { colors, fonts, type } from '../../../foundation/look/tokens';
+import { colors, fonts, radius, type } from '../../../foundation/look/tokens';
 import type { CustomerAddress } from '../../../places/placesClient';
 import { haptics } from '../../../platform/haptics';
 import { nameOf } from '../checkoutState';
@@ -112,10 +112,10 @@ const styles = StyleSheet.create({
     flexShrink: 1,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 5,
+    gap: 4,
     minHeight: 42,
     paddingHorizontal: 7,
-    borderRadius: 11,
+    borderRadius: radius.sm,
     backgroundColor: colors.coGreenSoft,
   },
   allText: { flexShrink: 1, ...type.labelStrong, color: colors.coGreenStrong },
@@ -126,7 +126,7 @@ const styles = StyleSheet.create({
     flexShrink: 0,
     paddingHorizontal: 5,
     paddingVertical: 2,
-    borderRadius: 5,
+    borderRadius: radius.xs,
     overflow: 'hidden',
     fontFamily: fonts.bodyBold,
     fontSize: 10,

@@ -9,7 +9,7 @@ import { rupees } from '../../../foundation/texts/amounts';
 import { lastTen } from '../../../foundation/texts/mobile';
 import { readOwnMobile, valueOr } from '../../../foundation/texts/typed';
 import { type Customer, GUEST_CUSTOMER } from '../../../foundation/records/saleRecords';
-import { colors, evenDigits, type } from '../../../foundation/look/tokens';
+import { colors, evenDigits, radius, type } from '../../../foundation/look/tokens';
 import { buyerOf, isChosen, isKnownHere } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
@@ -162,8 +162,8 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
 }
 
 const styles = StyleSheet.create({
-  tabs: { flexDirection: 'row', padding: 3, borderRadius: 11, backgroundColor: colors.coLine },
-  tab: { minHeight: 34, paddingHorizontal: 14, justifyContent: 'center', borderRadius: 9 },
+  tabs: { flexDirection: 'row', padding: 3, borderRadius: radius.sm, backgroundColor: colors.coLine },
+  tab: { minHeight: 34, paddingHorizontal: 14, justifyContent: 'center', borderRadius: radius.field },
   tabOn: { backgroundColor: colors.surface },
   tabText: { ...type.tag, color: colors.textMuted },
   chosen: {
@@ -172,7 +172,7 @@ const styles = StyleSheet.create({
     gap: 12,
     marginTop: 12,
     padding: 12,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.coGreenBorder,
     backgroundColor: colors.coGreenSoft,
@@ -186,7 +186,7 @@ const styles = StyleSheet.create({
   results: {
     maxHeight: 286,
     marginTop: 8,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     overflow: 'hidden',

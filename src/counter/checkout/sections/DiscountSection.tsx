@@ -6,7 +6,7 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { Switch } from '../../../foundation/kit/Switch';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
-import { colors, evenDigits, fonts } from '../../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
@@ -104,7 +104,7 @@ export function DiscountSection({ checkout: { state, dispatch, money } }: { chec
           </View>
           <View style={styles.divider} />
           <View style={checkoutStyles.spread}>
-            <View style={{ flex: 1, gap: 3 }}>
+            <View style={{ flex: 1, gap: 2 }}>
               <View style={checkoutStyles.row}>
                 <Text style={checkoutStyles.heading}>Round Off to ₹</Text>
                 {money.roundOff !== 0 && (
@@ -136,15 +136,15 @@ const styles = StyleSheet.create({
   head: { minHeight: 28 },
   title: { flexShrink: 1 },
   body: { marginTop: 14, gap: 12 },
-  tabs: { flexDirection: 'row', padding: 3, borderRadius: 12, backgroundColor: colors.coLine },
-  tab: { flex: 1, minHeight: 40, alignItems: 'center', justifyContent: 'center', borderRadius: 10 },
+  tabs: { flexDirection: 'row', padding: 3, borderRadius: radius.sm, backgroundColor: colors.coLine },
+  tab: { flex: 1, minHeight: 40, alignItems: 'center', justifyContent: 'center', borderRadius: radius.field },
   tabOn: { backgroundColor: colors.surface },
   divider: { height: 1, backgroundColor: colors.border },
   badge: {
     overflow: 'hidden',
     paddingHorizontal: 8,
     paddingVertical: 3,
-    borderRadius: 8,
+    borderRadius: radius.field,
     ...evenDigits,
     fontFamily: fonts.displayBold,
     fontSize: 12.5,

@@ -5,7 +5,7 @@ import { Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
-import { colors, type } from '../../../foundation/look/tokens';
+import { colors, radius, type } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
 
@@ -49,7 +49,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderStyle: 'dashed',
     borderColor: colors.textFaint,
-    borderRadius: 12,
+    borderRadius: radius.sm,
   },
   input: {
     marginTop: 10,

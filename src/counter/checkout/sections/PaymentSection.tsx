@@ -3,7 +3,7 @@ import { Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import type { CatalogBank } from '../../../foundation/records/saleRecords';
-import { colors, type } from '../../../foundation/look/tokens';
+import { colors, radius, type } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { codBlock, methodOf } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
@@ -125,7 +125,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 6,
-    borderRadius: 12,
+    borderRadius: radius.sm,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.coBg,

@@ -5,7 +5,7 @@ import { useFirstPlace } from '../../../foundation/kit/reveal';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
 import type { CatalogBank } from '../../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts, type } from '../../../foundation/look/tokens';
+import { colors, evenDigits, fonts, radius, type } from '../../../foundation/look/tokens';
 import { upiBank } from '../checkoutMoney';
 import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
@@ -99,10 +99,10 @@ const styles = StyleSheet.create({
   live: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 5,
+    gap: 4,
     paddingHorizontal: 9,
     paddingVertical: 5,
-    borderRadius: 9,
+    borderRadius: radius.field,
     backgroundColor: colors.successGround,
   },
   liveDot: { width: 6, height: 6, borderRadius: 3, backgroundColor: colors.go },
@@ -112,17 +112,17 @@ const styles = StyleSheet.create({
     gap: 8,
     marginTop: 16,
     padding: 16,
-    borderRadius: 16,
+    borderRadius: radius.md,
     backgroundColor: colors.coGreenSoft,
   },
   merchant: { ...type.name, color: colors.coInk, textAlign: 'center' },
-  frame: { padding: 10, borderRadius: 14, backgroundColor: colors.surface },
+  frame: { padding: 10, borderRadius: radius.sm, backgroundColor: colors.surface },
   scan: { ...type.badge, letterSpacing: 1.4, color: colors.coGreenStrong },
   amount: { marginTop: -6, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 30, color: colors.coInk },
   app: {
     paddingHorizontal: 9,
     paddingVertical: 4,
-    borderRadius: 8,
+    borderRadius: radius.field,
     overflow: 'hidden',
     backgroundColor: colors.surface,
     ...type.badge,

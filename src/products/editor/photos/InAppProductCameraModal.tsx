@@ -5,7 +5,7 @@ import { Icon } from '../../../foundation/kit/Icon';
 import { IconButton } from '../../../foundation/kit/IconButton';
 import { Modal } from '../../../foundation/kit/Modal';
 import { Text } from '../../../foundation/kit/Text';
-import { colors, SCREEN_X, spacing, type } from '../../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, spacing, type } from '../../../foundation/look/tokens';
 import { useInsets } from '../../../foundation/look/useInsets';
 import { useCameraPermission } from '../../../platform/Camera';
 import { haptics } from '../../../platform/haptics';
@@ -194,7 +194,7 @@ const styles = StyleSheet.create({
   },
   questionTitle: { ...type.title, color: colors.white },
   questionText: { maxWidth: 320, ...type.text, textAlign: 'center', color: colors.textOnDark },
-  allow: { height: 48, paddingHorizontal: 24, borderRadius: 14, backgroundColor: GREEN },
+  allow: { height: 48, paddingHorizontal: 24, borderRadius: radius.sm, backgroundColor: GREEN },
   aim: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', gap: spacing.lg },
   guide: { borderWidth: 1, borderColor: 'rgba(255, 255, 255, 0.4)' },
   upright: {
@@ -217,7 +217,7 @@ const styles = StyleSheet.create({
   tip: {
     paddingHorizontal: 14,
     paddingVertical: 7,
-    borderRadius: 15,
+    borderRadius: radius.md,
     overflow: 'hidden',
     backgroundColor: 'rgba(0, 0, 0, 0.6)',
     ...type.textSmall,

@@ -6,7 +6,7 @@ import { UnloadedState } from '../../../foundation/kit/LoadState';
 import { SearchBand } from '../../../foundation/kit/SearchBand';
 import { SheetHeader } from '../../../foundation/kit/SheetHeader';
 import { isVideoUrl } from '../../../foundation/links/mediaUrl';
-import { colors, SCREEN_X } from '../../../foundation/look/tokens';
+import { colors, radius, SCREEN_X } from '../../../foundation/look/tokens';
 import { usePageData } from '../../../foundation/data/usePageData';
 import { haptics } from '../../../platform/haptics';
 import { Photo } from '../../../platform/Photo';
@@ -80,5 +80,11 @@ function Library({ onPick }: Pick<Props, 'onPick'>) {
 
 const styles = StyleSheet.create({
   grid: { paddingHorizontal: SCREEN_X - 3, paddingBottom: 12 },
-  tile: { flex: 1, margin: 3, borderRadius: 10, overflow: 'hidden', backgroundColor: colors.surfaceMuted },
+  tile: {
+    flex: 1,
+    margin: 3,
+    borderRadius: radius.field,
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
 });
