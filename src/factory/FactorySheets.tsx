@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { tellFailure } from '../foundation/alerts/alertStore';
 import { ScanCodeModal } from '../scanner/ScanCodeModal';
 import { CompleteBatchModal } from './batch/CompleteBatchModal';
@@ -31,7 +30,6 @@ type Props = {
 
 /** The sheets for a batch and for what the floor has to say. */
 export function FactorySheets({ opened, onOpen, batches, steps, isBoss, reload }: Props) {
-  const [shortText, setShortText] = useState('');
   const close = (): void => onOpen(null);
   const weigh = (batch: FactoryBatch): void => onOpen({ sheet: 'weigh in', batch });
   const askIfDone = (batch: FactoryBatch): void => {
@@ -84,7 +82,7 @@ export function FactorySheets({ opened, onOpen, batches, steps, isBoss, reload }
     case 'pick':
       return <SlipPickSheet {...opened} onPick={askIfDone} onClose={close} />;
     case 'short':
-      return <MaterialShortSheet text={shortText} onChange={setShortText} onClose={close} />;
+      return <MaterialShortSheet onClose={close} />;
     default:
       return null;
   }

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { tellDone, tellMissing } from '../foundation/alerts/alertStore';
+import { KEPT_BY_PAGE } from '../foundation/forms/useForm';
 import { label } from '../foundation/look/formStyles';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
@@ -107,6 +108,7 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
 
   return (
     <FormSheet
+      form={KEPT_BY_PAGE}
       visible
       big
       title="Print Blank Bag Tags"

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { label } from '../../foundation/look/formStyles';
+import { KEPT_BY_PAGE } from '../../foundation/forms/useForm';
 import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -62,6 +63,7 @@ export function ReviewSheet({
   const isFactory = lane === 'factory';
   return (
     <FormSheet
+      form={KEPT_BY_PAGE}
       visible={visible}
       title="Review batch"
       submitLabel={isFactory ? `Send ${plan.length} to Factory` : `Make ${plan.length} now`}
