@@ -47,7 +47,8 @@ export async function typeKeys(label: string, keys: string, beforeEnd = 0): Prom
 }
 
 /** Whether the app takes no notice of a touch, since it was meant for something that has just gone from there. */
-export const isIgnored = (pageX = 0, pageY = 0): boolean =>
+export const isIgnored = (pageX = 0, pageY = 0, target?: object): boolean =>
   withoutDoubleTaps.onStartShouldSetResponderCapture({
     nativeEvent: { pageX, pageY },
+    target,
   } as GestureResponderEvent);

@@ -68,7 +68,7 @@ export const reactNative = (app: App) => {
     Appearance: { getColorScheme: () => 'light' },
     ToastAndroid: constants({ SHORT: 0, LONG: 1, TOP: 0, BOTTOM: 1, CENTER: 2 }),
     // Nothing is laid out here, so nobody can say how high it is.
-    NativeDOMCxx: { getBoundingClientRect: () => [0, 0, 0, 0] },
+    NativeDOMCxx: { getBoundingClientRect: () => [0, 0, 0, 0], isConnected: () => true },
     NativeMicrotasksCxx: { queueMicrotask },
     NativeIdleCallbacksCxx: {
       requestIdleCallback: (act: (deadline: object) => void) =>

@@ -1,7 +1,6 @@
 import { memo, useRef } from 'react';
 import { Pressable, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { PANEL_BORDER } from '../foundation/look/formStyles';
-import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import { Icon } from '../foundation/kit/Icon';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
@@ -102,7 +101,6 @@ const BillTab = memo(function BillTab({ id, place, lines, on, closes }: TabProps
           hitSlop={{ top: 3, bottom: 3, right: 4 }}
           onPress={() => {
             haptics.light();
-            noteScreenChange();
             store.closeBill(id);
           }}
           style={styles.close}

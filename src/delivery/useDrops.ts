@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { tellFailure, tellMissing } from '../foundation/alerts/alertStore';
-import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import type { Position } from '../foundation/links/outsideLinks';
 import { newReference } from '../foundation/texts/reference';
 import { usePolling } from '../foundation/data/usePolling';
@@ -13,12 +12,6 @@ import { pinOfOrder, placeDrop } from './findPin';
 import { bestOrder } from './route';
 
 const CHECK_MS = 5000;
-
-/** What was pressed leaves its place, and another row comes under the finger. */
-function tapped(): void {
-  haptics.light();
-  noteScreenChange();
-}
 
 /** The drops of a run in the order in which they are driven, and where each of them is. */
 export function useDrops(first: readonly Order[]) {
@@ -78,7 +71,7 @@ export function useDrops(first: readonly Order[]) {
   );
 
   function add(orders: readonly Order[]): void {
-    tapped();
+    haptics.light();
     const fresh = orders.map(dropOf);
     // Two quick taps bring an order into the route once.
     setDrops((now) => [...now, ...fresh.filter(({ id }) => now.every((drop) => drop.id !== id))]);
@@ -97,13 +90,13 @@ export function useDrops(first: readonly Order[]) {
     setDrops((now) => now.filter((drop) => gone.every(({ id }) => id !== drop.id)));
 
   function remove(id: string): void {
-    tapped();
+    haptics.light();
     takeOut([{ id }]);
   }
 
   /** Changes places with the drop above (-1) or below (1). */
   function move(id: string, step: 1 | -1): void {
-    tapped();
+    haptics.light();
     setDrops((now) => {
       const place = now.findIndex((drop) => drop.id === id);
       const [drop, other] = [now[place], now[place + step]];

@@ -1,5 +1,4 @@
 import { View } from 'react-native';
-import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import { IconButton } from '../foundation/kit/IconButton';
 import { haptics } from '../platform/haptics';
 
@@ -22,8 +21,6 @@ export function MoveButtons({ name, place, count, onMove }: Props) {
       disabled={isEnd}
       onPress={() => {
         haptics.selection();
-        // The neighbour comes under the finger, and a second tap would move it back.
-        noteScreenChange();
         onMove(by);
       }}
     />

@@ -1,7 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { label } from '../../foundation/look/formStyles';
 import { KEPT_BY_PAGE } from '../../foundation/forms/useForm';
-import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Pill } from '../../foundation/kit/Pill';
@@ -160,15 +159,7 @@ const EntryRow = ({ entry, onFocus, onOutput, onOpen, onRemove }: RowProps) => (
       onFocus={onFocus}
       onChange={onOutput}
     />
-    <IconButton
-      icon="x"
-      label={`Remove ${entry.recipe.name}`}
-      size={36}
-      onPress={() => {
-        noteScreenChange();
-        onRemove();
-      }}
-    />
+    <IconButton icon="x" label={`Remove ${entry.recipe.name}`} size={36} onPress={onRemove} />
   </View>
 );
 

@@ -1,7 +1,8 @@
-import type { ReactElement, ReactNode, Ref } from 'react';
+import { type ReactElement, type ReactNode, type Ref, useEffect } from 'react';
 import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 import { column, former, LIST_WIDTH, PAD, panel } from '../look/formStyles';
 import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y, type } from '../look/tokens';
+import { noteScreenChange } from './doubleTaps';
 import { Hint } from './Hint';
 import { ROSE } from './kitColors';
 import { UnloadedState } from './LoadState';
@@ -40,6 +41,9 @@ export function PageList({
   onRefresh,
   onRetry,
 }: Props) {
+  // Rows come and go by themselves, too.
+  const order = items?.map(({ key }) => key).join();
+  useEffect(noteScreenChange, [order]);
   const standIn = <UnloadedState key="unloaded" problem={problem} loading={loading} onRetry={onRetry} />;
   return (
     <>

@@ -1,6 +1,5 @@
 import type { ComponentProps } from 'react';
 import { colors } from '../look/tokens';
-import { noteScreenChange } from './doubleTaps';
 import { IconButton } from './IconButton';
 
 type Props = Pick<
@@ -8,16 +7,7 @@ type Props = Pick<
   'label' | 'size' | 'iconSize' | 'busy' | 'disabled' | 'onPress'
 >;
 
-/** Takes something away. Its label says what. The next one may move up under the finger. */
-export const RemoveButton = ({ onPress, ...button }: Props) => (
-  <IconButton
-    {...button}
-    icon="trash-2"
-    color={colors.danger}
-    background={colors.dangerSoft}
-    onPress={() => {
-      noteScreenChange();
-      onPress();
-    }}
-  />
+/** Takes something away. Its label says what. */
+export const RemoveButton = (button: Props) => (
+  <IconButton {...button} icon="trash-2" color={colors.danger} background={colors.dangerSoft} />
 );

@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { colors, radius, type } from '../look/tokens';
-import { noteScreenChange } from './doubleTaps';
 import { Icon } from './Icon';
 import { Text } from './Text';
 
@@ -34,7 +33,6 @@ export function Stepper({
   const atMax = value >= max;
   const step = (delta: 1 | -1) => (): void => {
     haptics.light();
-    if (removes && delta < 0) noteScreenChange();
     onStep(delta);
   };
   return (

@@ -6,7 +6,6 @@ import { mayReload } from '../turns/reloadGuard';
 import { FormSheet } from './FormSheet';
 import { KeyboardShell } from './KeyboardShell';
 import { PartyPicker } from './PartyPicker';
-import { RemoveButton } from './RemoveButton';
 import { SelectField } from './SelectField';
 import { Stepper } from './Stepper';
 import { Text } from './Text';
@@ -45,17 +44,10 @@ test('a second tap presses nothing that has only now come under the finger, howe
   await render(
     <>
       <SelectField title="Account" value="2" options={BANKS} onChange={() => {}} />
-      <Stepper value={1} what="Katli" removes onStep={() => {}} />
-      <RemoveButton label="Remove Barfi" onPress={() => {}} />
+      <Stepper value={1} what="Katli" onStep={() => {}} />
     </>,
   );
-  for (const name of [
-    'One more Katli',
-    'Account: State Bank',
-    'HDFC Current',
-    'Remove Katli',
-    'Remove Barfi',
-  ]) {
+  for (const name of ['One more Katli', 'Account: State Bank', 'HDFC Current']) {
     const pressedAt = performance.now() + 1000;
     expect(isIgnoredAt(pressedAt)).toBe(false);
     await fireEvent.press(button(name));
@@ -65,6 +57,31 @@ test('a second tap presses nothing that has only now come under the finger, howe
     expect(isIgnoredAt(pressedAt + 760, 200)).toBe(false);
   }
   now.mockRestore();
+});
+
+test('where what was pressed has gone or moved, an impatient tap is held back', () => {
+  jest.useFakeTimers();
+  const cases: [change: object, isHeld: boolean][] = [
+    [{ isConnected: false }, true],
+    [{ top: 340 }, true],
+    [{ top: 403 }, false],
+  ];
+  for (const [change, isHeld] of cases) {
+    const pressed = {
+      isConnected: true,
+      top: 400,
+      getBoundingClientRect: () => ({ left: 10, top: pressed.top }),
+    };
+    const tap = (y = 410) => isIgnored(20, y, pressed);
+    // Long after whatever other tests have changed: this clock begins at 0.
+    jest.advanceTimersByTime(3_600_000);
+    expect(tap()).toBe(false);
+    // The back office takes its time.
+    jest.advanceTimersByTime(1500);
+    Object.assign(pressed, change);
+    jest.advanceTimersByTime(600);
+    expect([tap(), tap(500)]).toEqual([isHeld, false]);
+  }
 });
 
 test('a form takes one submit at a time', async () => {

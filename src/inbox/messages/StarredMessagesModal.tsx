@@ -1,6 +1,5 @@
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { column, panel } from '../../foundation/look/formStyles';
-import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
@@ -81,10 +80,7 @@ function StarredMessage({ message, onUnstar, onMediaPress }: RowProps) {
         size={36}
         color={colors.warning}
         background={colors.warningSoft}
-        onPress={() => {
-          noteScreenChange();
-          onUnstar();
-        }}
+        onPress={onUnstar}
       />
     </View>
   );

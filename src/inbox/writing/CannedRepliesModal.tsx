@@ -3,7 +3,6 @@ import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { tellFailure } from '../../foundation/alerts/alertStore';
 import { field } from '../../foundation/look/formStyles';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
-import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -44,7 +43,6 @@ export function CannedRepliesModal({ visible, onSelect, onClose }: Props) {
   }
 
   function remove(text: string): void {
-    noteScreenChange();
     haptics.light();
     void change((before) => {
       const place = before.indexOf(text);
