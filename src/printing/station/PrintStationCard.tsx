@@ -15,6 +15,8 @@ import {
   saveStationSettings,
   type StationSettings,
   useStationSettings,
+  useWaitingSlips,
+  waitingText,
 } from './stationSettings';
 
 /** Lets a phone print the shop's slips. Shows nothing until the phone has been read. */
@@ -29,6 +31,7 @@ function Card({ settings }: { settings: StationSettings }) {
   const [checking, setChecking] = useState(false);
   const [found, setFound] = useState<boolean | null>(null);
   const checks = useNewestWins();
+  const waiting = waitingText(useWaitingSlips());
 
   async function check(): Promise<void> {
     const isNewest = checks.ask();
@@ -77,6 +80,11 @@ function Card({ settings }: { settings: StationSettings }) {
         />
         <SoftButton icon="wifi" text="Check" busy={checking} disabled={!host} onPress={() => void check()} />
       </View>
+      {enabled && !!waiting && (
+        <Text accessibilityRole="alert" style={[styles.result, styles.missing]}>
+          {waiting}
+        </Text>
+      )}
       {found !== null && (
         <Text accessibilityRole="alert" style={[styles.result, !found && styles.missing]}>
           {found ? 'Printer Found On Wi-Fi' : 'Printer Not Reachable. Is This Phone On The Shop Wi-Fi?'}

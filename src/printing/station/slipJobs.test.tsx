@@ -8,6 +8,7 @@ import { saveBill, triggerBillPrint } from '../../counter/billing/billing';
 import { PackHost } from '../PackHost';
 import type * as Guard from '../../foundation/turns/reloadGuard';
 import type * as Station from './slipJobs';
+import type * as Settings from './stationSettings';
 
 const SETTINGS = { enabled: true, host: process.env.EXPO_PUBLIC_RECEIPT_PRINTER!, port: 9100 };
 
@@ -15,14 +16,17 @@ const SETTINGS = { enabled: true, host: process.env.EXPO_PUBLIC_RECEIPT_PRINTER!
 function openStation(name: string) {
   let station!: typeof Station;
   let guard!: typeof Guard;
+  let settings!: typeof Settings;
   jest.isolateModules(() => {
     station = require('./slipJobs') as typeof Station;
     guard = require('../../foundation/turns/reloadGuard') as typeof Guard;
+    settings = require('./stationSettings') as typeof Settings;
   });
   return {
     mayReload: guard.mayReload,
     host: <PackHost engine={station.slipEngine} />,
-    tick: (settings = SETTINGS) => station.tick(name, settings),
+    tick: (as = SETTINGS) => station.tick(name, as),
+    waiting: () => settings.waitingText(settings.useWaitingSlips.getState()),
   };
 }
 
@@ -158,6 +162,14 @@ test('a phone that is put away with a slip half drawn leaves it to the others', 
   expect([office.shop.slips.length, queue().size]).toEqual([1, 0]);
 });
 
+test('a slip that has waited for longer than its script is served holds up nobody', async () => {
+  const job = queue().get(keyOfJob())!;
+  queue().set('old', { ...job, timestamp: 0, data: { ...job.data, pack_version: 'of yesterday' } });
+  age = 10;
+  expect(await one.tick()).toBe(2);
+  expect([office.shop.slips.length, one.waiting()]).toEqual([2, '']);
+});
+
 test('a claim is left alone for 90 seconds', async () => {
   const job = queue().get(keyOfJob())!;
   job.claim = { by: 'phone:9-x', at: Math.floor(Date.now() / 1000) };
@@ -174,6 +186,12 @@ test('a slip waits for the printer and for the script that draws it, and is give
   office.faults.clear();
   for (let tries = 0; tries < 7; tries++)
     expect(await one.tick({ ...SETTINGS, host: '192.168.1.1' })).toBe(0);
+  expect(one.waiting()).toBe('1 slip waits. The receipt printer cannot be reached.');
+  // It takes connections, and no paper is in it.
+  office.faults.add({ on: '/demo/printers', kind: 'drop' });
+  for (let tries = 0; tries < 7; tries++) expect(await one.tick()).toBe(0);
+  expect(one.waiting()).toBe('1 slip waits. The receipt printer has stopped. Look at its paper.');
+  office.faults.clear();
   expect(queue().get(keyOfJob())?.status).toBeUndefined();
 
   queue().get(keyOfJob())!.data!.design = null;

@@ -8,8 +8,9 @@ import { tcp } from '../../platform/tcp';
 import { PackEngine } from '../PackEngine';
 import { printPack } from '../printPack';
 import { jobFromBase64 } from '../tspl';
-import type { StationSettings } from './stationSettings';
+import { type StationSettings, useWaitingSlips, waitingText } from './stationSettings';
 import { clock } from '../../platform/clock';
+import { showInAppToast } from '../../foundation/alerts/alertStore';
 
 /** Runs while a PackHost is on the screen. */
 export const slipEngine = new PackEngine('Slip', 'KVRSlip', 'escpos', 30_000);
@@ -74,21 +75,39 @@ async function claim(key: string, by: string): Promise<boolean> {
   return true;
 }
 
-/** No job is to blame for that, and the next one would fare no better. */
+/** No job is to blame for that, and the next one would fare no better. The message is for people. */
 class Hindrance extends Error {}
 
+const hinderedBy =
+  (why: string) =>
+  (cause: unknown): never => {
+    throw new Hindrance(why, { cause });
+  };
+
+/** Answers false when another station may have it by now. */
 async function printSlip(
   { pack_version, design, kind, doc }: SlipData,
   { host, port }: StationSettings,
   hasTime: () => boolean,
-): Promise<void> {
-  const pack = await slipPack(pack_version ? String(pack_version) : '').catch((cause: unknown) => {
-    throw new Hindrance(messageOf(cause), { cause });
-  });
+): Promise<boolean> {
+  const pack = await slipPack(pack_version ? String(pack_version) : '')
+    // It may have waited since the script was renewed: a phone without one takes the one that is served.
+    .catch(() => slipPack())
+    .catch(hinderedBy('This phone has to fetch first what draws them.'));
   const slip = await slipEngine.draw<string>(pack, { design, kind, doc });
-  if (!hasTime()) throw new Hindrance('Another station may have it by now');
-  if (!(await tcp.send(host, port, jobFromBase64(slip), PRINT_MS)))
-    throw new Hindrance(`Nobody listens at ${host}`);
+  if (!hasTime()) return false;
+  const isThere = await tcp
+    .send(host, port, jobFromBase64(slip), PRINT_MS)
+    .catch(hinderedBy('The receipt printer has stopped. Look at its paper.'));
+  if (!isThere) throw new Hindrance('The receipt printer cannot be reached.');
+  return true;
+}
+
+/** Nobody looks at a printer that is silent: each slip that joins those that wait is told. */
+function noteWaiting(count: number, why = ''): void {
+  const before = useWaitingSlips.getState().count;
+  useWaitingSlips.setState({ count, why });
+  if (count > before) showInAppToast('error', waitingText({ count, why }));
 }
 
 /** Prints one job, unless somebody else has it or had it. Answers whether a slip came out. */
@@ -109,11 +128,13 @@ async function serve(key: string, by: string, settings: StationSettings): Promis
   }
   try {
     if (!job.data) throw new Error('The job does not say what to print');
-    await printSlip(job.data, settings, () => isOurs(PRINT_MS));
+    if (!(await printSlip(job.data, settings, () => isOurs(PRINT_MS)))) return false;
   } catch (error) {
     const count = (failures.get(key) ?? 0) + (error instanceof Hindrance ? 0 : 1);
     failures.set(key, count);
     const given = count >= MOST_FAILURES ? { status: 'failed', error: messageOf(error) } : {};
+    if (count === MOST_FAILURES)
+      showInAppToast('error', 'A slip cannot be drawn. Print it again from its order.');
     if (isOurs()) await change(key, { ...given, claim: null }).catch(() => {});
     throw error;
   }
@@ -140,18 +161,21 @@ export async function tick(station: string, settings: StationSettings): Promise<
           job?.type === 'slip' && job.status !== 'failed' && seconds() - (job.timestamp ?? 0) >= GRACE_S,
       )
       .sort(([, one], [, other]) => (one?.timestamp ?? 0) - (other?.timestamp ?? 0));
-    for (const [key] of due) {
+    for (const [nth, [key]] of due.entries()) {
       // Restarted by an update, the app would not know of a slip that has just come out.
       const release = holdReload();
       try {
         if (await serve(key, station, settings)) count++;
       } catch (error) {
         console.warn('[print-station]', key, messageOf(error));
-        if (error instanceof Hindrance) break;
+        if (!(error instanceof Hindrance)) continue;
+        noteWaiting(due.length - nth, error.message);
+        return count;
       } finally {
         release();
       }
     }
+    noteWaiting(0);
   } catch (error) {
     isAway = true;
     console.warn('[print-station] tick', messageOf(error));

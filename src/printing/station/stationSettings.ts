@@ -18,6 +18,13 @@ const next = inTurn();
 /** None until the phone has been read. */
 export const useStationSettings = create<{ settings: StationSettings | null }>(() => ({ settings: null }));
 
+/** Slips that this phone should have printed by now, and why it has not. */
+export const useWaitingSlips = create<{ count: number; why: string }>(() => ({ count: 0, why: '' }));
+
+/** "2 slips wait. The receipt printer cannot be reached."; empty when none does. */
+export const waitingText = ({ count, why }: { count: number; why: string }): string =>
+  count ? `${count} ${count === 1 ? 'slip waits' : 'slips wait'}. ${why}` : '';
+
 export async function loadStationSettings(): Promise<void> {
   if (useStationSettings.getState().settings) return;
   const stored = await keptValue<Partial<StationSettings>>(KEY);
