@@ -1,8 +1,10 @@
 import { waitFor } from '@testing-library/react-native';
+import { restart } from '../../tests/restart';
 import { outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
 import { loginWithPin } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
+import type * as Outbox from '../foundation/offline/outbox';
 import { cancelLabelPrint, fetchLabelQuota, reserveLabelPrint, useLabelQuota } from './labelQuota';
 
 const PACKER = 4;
@@ -95,11 +97,48 @@ test.each(['kq_log_label_print', 'nothing'])(
   },
 );
 
+test.each(['kq_log_label_print', 'kq_cancel_label_print'])(
+  'labels that did not come out count for nothing when the app is ended before %s is answered',
+  async (silent) => {
+    const isLogged = silent !== 'kq_log_label_print';
+    if (!isLogged) office.faults.add({ on: silent, kind: 'lose', times: 1 });
+    const reservation = await print(5);
+    const answer = isLogged ? office.faults.hold(silent, 1) : () => {};
+    void cancelLabelPrint(reservation);
+    if (isLogged) await waitFor(() => expect(office.faults.held).toBe(1));
+    else await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(counted()).toEqual([5]);
+    const next = restart(() => {
+      require('./labelQuota');
+      return require('../foundation/offline/outbox') as typeof Outbox;
+    });
+    await next.outbox.flush();
+    await waitFor(() => expect(counted()).toEqual([]));
+    answer();
+  },
+);
+
+const signIn = async (staffId: number) => {
+  const { mobile, pin } = office.shop.staff.find(({ id }) => id === staffId)!;
+  await loginWithPin(mobile, pin);
+};
+
+test('what one person has printed without a connection is not the next one’s', async () => {
+  await signIn(PACKER);
+  goOffline();
+  await print(45);
+  office.faults.clear();
+  await signIn(1);
+  await comeBack();
+  await fetchLabelQuota();
+  expect([counted(), shown()]).toEqual([[], 0]);
+  await signIn(PACKER);
+  await comeBack();
+  await fetchLabelQuota();
+  expect([counted(), shown()]).toEqual([[45], 45]);
+});
+
 test('somebody else does not go on with the count of the person before', async () => {
-  const signIn = async (staffId: number) => {
-    const { mobile, pin } = office.shop.staff.find(({ id }) => id === staffId)!;
-    await loginWithPin(mobile, pin);
-  };
   await signIn(PACKER);
   await print(50);
   const answer = office.faults.hold('kq_label_quota', 1);
