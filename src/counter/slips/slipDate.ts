@@ -1,7 +1,5 @@
 import { DIWALI_DAYS } from '../../foundation/config';
-import { shiftDay, twoDigits } from '../../foundation/texts/time';
-
-const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec'];
+import { monthNamed, shiftDay, twoDigits } from '../../foundation/texts/time';
 
 /** The next Diwali as YYYY-MM-DD; empty when nobody has told the app of one. */
 export const nextDiwali = (today: string): string => DIWALI_DAYS.find((day) => day >= today) ?? '';
@@ -23,7 +21,7 @@ export function slipDate(words: string, today: string): string {
   if (/\baaj\b|today/.test(text)) return today;
   if (/diwali|deepawali/.test(text)) return nextDiwali(today);
   const [, date, name = ''] = /(\d{1,2})\s*(?:st|nd|rd|th)?\s*([a-z]{3})/.exec(text) ?? [];
-  const month = MONTHS.indexOf(name) + 1;
+  const month = monthNamed(name);
   if (month) return dayOf(Number(date), month, today);
   const [, day, figure] = /(\d{1,2})\s*[/.-]\s*(\d{1,2})/.exec(text) ?? [];
   return figure ? dayOf(Number(day), Number(figure), today) : '';

@@ -2,6 +2,10 @@ import { clock } from '../../platform/clock';
 import { textOf } from './text';
 
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sept', 'Oct', 'Nov', 'Dec'];
+/** The number of a month by its name, at least three letters of it; 0 for what is none. */
+export const monthNamed = (name: string): number =>
+  MONTHS.findIndex((month) => name.toLowerCase().startsWith(month.slice(0, 3).toLowerCase())) + 1;
+
 export const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 const INDIA_OFFSET_MS = 5.5 * 3_600_000;
 export const DAY_MS = 86_400_000;

@@ -107,6 +107,18 @@ test('a page that stays open overnight packs for the new day', async () => {
   await waitFor(() => expect(screen.getByText(/MFG/)).not.toHaveTextContent(dayBefore));
 });
 
+test('goods that are past their best are asked about, and the next product is of today', async () => {
+  for (let back = 0; back < 20; back++) await press('A day earlier');
+  await previewed('₹560');
+  await press('Print 10 labels');
+  expect(await screen.findByText(/CAUTION: They say best before .+, which has passed!/)).toBeOnTheScreen();
+  await press('Cancel');
+  await press('Back');
+  await press('Besan Ladoo');
+  await screen.findByLabelText(/^Label: Besan Ladoo/);
+  expect(screen.queryByRole('button', { name: 'Today' })).toBeNull();
+});
+
 test('a rate that was set here is on the label at once', async () => {
   await previewed('₹560');
   await press('Rate');
@@ -129,6 +141,8 @@ test('a rate that somebody else has set meanwhile stops the print until the labe
   await screen.findByText('The label has changed: it says ₹650 now. Look at it and print again.');
   expect([counter.labels, counted()]).toEqual([[], []]);
   await previewed('₹650');
+  // Also where the pack is chosen.
+  expect(await screen.findByRole('button', { name: '500g · ₹650' })).toBeOnTheScreen();
 });
 
 test('labels that do not come out are not counted, and nobody prints more than their share', async () => {

@@ -3,9 +3,11 @@ import { askStaff, tellDone, tellFailure } from '../../foundation/alerts/alertSt
 import { unitSuffix } from '../../foundation/texts/amounts';
 import { reasonOf } from '../../foundation/requests/failures';
 import { dotted } from '../../foundation/texts/text';
-import { dayLabel, isRecent, readServerTime } from '../../foundation/texts/time';
+import { dayInIndia, dayLabel, isRecent, readServerTime } from '../../foundation/texts/time';
+import { readDay, valueOr } from '../../foundation/texts/typed';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
+import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { refreshKit } from '../labelKit';
 import {
   cancelLabelPrint,
@@ -52,10 +54,12 @@ async function print({ item, roll, request, copies, seen }: LabelJob, onProgress
       const { tsplB64, label } = await renderLabel({ ...request, ...settings, copies, want: 'tspl' });
       if (!tsplB64) throw new Error('No print job was drawn');
       // A new price, for example: nobody has looked at this label yet.
-      if (JSON.stringify(label) !== JSON.stringify(seen.label))
+      if (JSON.stringify(label) !== JSON.stringify(seen.label)) {
+        fetchPosCatalog(true).catch(() => {});
         throw new Error(
           `The label has changed: it says ${label.price_text} now. Look at it and print again.`,
         );
+      }
       reservation = await reserveLabelPrint({
         productId: request.productId,
         productName: item.product.name,
@@ -84,8 +88,10 @@ function cautions({ item, request, seen }: LabelJob): string[] {
       variationId === request.variationId &&
       isRecent(printedAt, JUST_PRINTED_MS),
   );
-  const price = seen.label.price_text;
+  const { price_text: price, exp } = seen.label;
+  const bestBefore = valueOr(readDay(exp), '');
   return [
+    bestBefore && bestBefore < dayInIndia() && `They say best before ${exp}, which has passed!`,
     same && `You printed ${same.copies || 1} label(s) for this item ${printedAgo(same.printedAt)}!`,
     saysOtherPrice(item, price) && `The label says ${price}, the counter takes ₹${item.pack?.price}!`,
   ].flatMap((caution) => (caution ? [`\n⚠️ CAUTION: ${caution}`] : []));
