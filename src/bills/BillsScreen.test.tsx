@@ -8,6 +8,7 @@ import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
 import { flushOfflineBills } from '../counter/billing/billing';
+import { knownCustomers } from '../customers/knownCustomers';
 import { fetchPosCatalog } from '../catalogue/catalogue';
 import { BillsScreen } from './BillsScreen';
 
@@ -105,6 +106,9 @@ test.each([
   await settle(() => press('Done'));
   expect(await screen.findByText(badge)).toBeVisible();
   expect(office.shop.returns).toHaveLength(1);
+  // The counter knows, also once the line is gone.
+  const { credit_balance: owed } = (await knownCustomers.withMobile('9822000000'))!;
+  expect(owed).toBe(128450 + Math.max(0, credit - 250));
 
   await settle(() => press('Return Items'));
   expect(await screen.findByText('SR-701 · ' + (credit ? 'Udhaar' : 'Cash'))).toBeVisible();

@@ -18,6 +18,7 @@ import { dotted } from '../foundation/texts/text';
 import { colors, fonts, SCREEN_X, SECTION_Y, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { useParts } from '../foundation/data/useParts';
+import { syncCustomersCache } from '../customers/customers';
 import { haptics } from '../platform/haptics';
 import { ModeTile } from './ModeTile';
 import { ReturnLineRow } from './ReturnLineRow';
@@ -81,6 +82,8 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
         isUnanswered(problem) ? `${words}\n\nTry again from here: it will not be booked twice.` : words,
       );
     }
+    // The customer may owe less by now, also where the answer was lost.
+    void syncCustomersCache();
     setSaving(null);
   }
 

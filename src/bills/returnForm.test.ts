@@ -1,4 +1,4 @@
-import { allOf, isOver, returnLines, returnTotal, stepped, usualMode } from './returnForm';
+import { allOf, isOver, isOverCash, returnLines, returnTotal, stepped, usualMode } from './returnForm';
 import type { ReturnableBill, ReturnableLine } from './returnsClient';
 
 const katli: ReturnableLine = {
@@ -8,7 +8,7 @@ const katli: ReturnableLine = {
   unit: 'Kg',
   is_weight: true,
   sold_qty: 0.5,
-  returned_qty: 0.02,
+  returned_qty: 0,
   qty_left: 0.48,
   rate: 1000,
 };
@@ -56,4 +56,23 @@ test('cash goes back where some was paid', () => {
   expect(usualMode(bill)).toBe('Credit');
   expect(usualMode({ ...bill, cash_refundable: 1 })).toBe('Cash');
   expect(usualMode({ ...bill, can_credit: false })).toBe('Cash');
+});
+
+test.each([
+  [1130, 283, 282],
+  [590, 148, 147],
+  [1200, 300, 300],
+])('500 g at ₹%i a kilo come back in two halves, for no more than was paid', (rate, first, second) => {
+  const sold: ReturnableLine = { ...katli, rate, qty_left: 0.5 };
+  const fresh = { ...bill, lines: [sold], cash_refundable: rate / 2 };
+  expect(returnTotal(fresh, { 1: '250' })).toBe(first);
+  const half = {
+    ...fresh,
+    lines: [{ ...sold, returned_qty: 0.25, qty_left: 0.25 }],
+    returns: [{ id: 1, doc_no: 'SR-1', refund_mode: 'Cash', total_amount: first }],
+    cash_refundable: rate / 2 - first,
+  };
+  expect(returnTotal(half, {})).toBe(0);
+  const total = returnTotal(half, { 1: allOf(half.lines[0]!) });
+  expect([total, isOverCash(half, 'Cash', total)]).toEqual([second, false]);
 });
