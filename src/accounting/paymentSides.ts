@@ -119,7 +119,8 @@ export const PAYMENTS_IN: PaymentSide = {
       called: calledOf(payment),
     });
     // Booked it is, whatever the phone can still note. Nobody waits for that: told late, it might be entered again.
-    void bookDues({ mobile: party.mobile, rupees: -(amount + discount) }, newReference('paid'));
+    const dues = { id: party.id, mobile: party.mobile, rupees: -(amount + discount) };
+    void bookDues(dues, newReference('paid'));
     return textOf(saved.receipt_no);
   },
   async remove(id) {

@@ -1,12 +1,11 @@
 import { asha, soldBill } from '../../tests/examples';
-import { restart } from '../../tests/restart';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { keepToken } from '../foundation/session/token';
 import { keyValue } from '../platform/keyValue';
-import { bookDues, noteSale } from './dues';
-import type * as Customers from './customers';
+import { bookDues, noteSale, owedNow, recallDues } from './dues';
 import { knownCustomers } from './knownCustomers';
 import {
+  askDues,
   checkCustomer,
   getCustomerDues,
   mapCustomer,
@@ -66,7 +65,6 @@ it('counts what waits here into every answer, with and without a connection', as
   answer();
   expect(await early).toMatchObject({ credit_balance: 0 });
   expect(await searchCustomers(mobile)).toMatchObject([{ credit_balance: 0 }]);
-  expect(await getCustomerDues(501, mobile)).toMatchObject({ totalDue: 0 });
   await syncCustomersCache();
   office.faults.add({ kind: 'drop' });
   expect(await owed(mobile)).toBe(0);
@@ -146,27 +144,67 @@ it('reads odd rows without failing', () => {
   expect(mapCustomer({ segment: 'vip' }).is_vip).toBe(true);
 });
 
-it('counts once what an earlier version has sold and left waiting, whose balances had it in them', async () => {
-  const { mobile } = ofBackOffice();
-  const bill = {
-    ...soldBill,
-    customerMobile: mobile,
-    payCash: 0,
-    payCredit: 300,
-    tempId: -1,
-    status: 'pending',
+describe('what the checkout asks for', () => {
+  const caterers = () => mapCustomer(ofBackOffice());
+  const askedFor = async () => {
+    await askDues(caterers());
+    return owedNow(caterers());
   };
-  const payment = { id: 'pay-1', kind: 'action', action: 'kq_save_payment_in', params: { amount: '1000' } };
-  const kept = {
-    '@kvr_customers_cache': [null, { ...asha, id: 501, mobile, credit_balance: 128450 + 300 - 1000 }],
-    '@kvr_offline_bills_queue': [bill],
-    '@kvr_outbox_v1': [{ ...payment, record: `dues of ${mobile}`, status: 'pending' }],
+  const waits = async (bill: Partial<typeof soldBill>) => {
+    const sold = { ...soldBill, customerMobile: ofBackOffice().mobile, clientRef: 'kvr-9', ...bill };
+    return (await offlineBillingStorage.enqueueOfflineBill(sold)).bill_id;
   };
-  for (const [key, list] of Object.entries(kept)) await keyValue.set(key, JSON.stringify(list));
-  const { checkCustomer: check } = restart(() => require('./customers') as typeof Customers);
-  office.faults.add({ kind: 'drop' });
-  expect(await check(mobile)).toMatchObject({ name: 'Asha Rao', credit_balance: 127750 });
-  office.faults.clear();
-  expect(await check(mobile)).toMatchObject({ credit_balance: 127750 });
-  for (const key of Object.keys(kept)) await keyValue.remove(key);
+  /** Dues from before the first bill: none is open, and the record owes. */
+  const noneOpen = () => {
+    const { fetch } = globalThis;
+    jest
+      .spyOn(globalThis, 'fetch')
+      .mockImplementation((url, init) =>
+        String(init?.body).includes('kq_get_customer_dues')
+          ? Promise.resolve(Response.json({ success: true, data: { customer_id: 501, total_due: 0 } }))
+          : fetch(url, init),
+      );
+  };
+
+  beforeEach(() => syncCustomersCache());
+
+  test('what the record says, where no bill is open; and what was known, until it has answered', async () => {
+    noneOpen();
+    expect(await askedFor()).toBe(128450);
+    ofBackOffice().credit_balance = 1395;
+    office.faults.add({ on: 'kq_check_customer', kind: 'text' });
+    expect(await askedFor()).toBe(128450);
+    office.faults.clear();
+    expect(await askedFor()).toBe(1395);
+  });
+
+  test('a payment of more than was owed counts once, though its answer was lost', async () => {
+    ofBackOffice().credit_balance = 300;
+    await askedFor();
+    const id = await waits({ payCredit: 0, prevDuePaid: 500 });
+    ofBackOffice().credit_balance = -200;
+    expect(await askedFor()).toBe(-200);
+    await offlineBillingStorage.removeOfflineBill(id);
+  });
+
+  test('a colleague sells for as much as a bill that was refused here: both are owed', async () => {
+    const id = await waits({ payCash: 0, payCredit: 300 });
+    await offlineBillingStorage.noteOfflineBill(id, { status: 'refused', lastError: 'No such lot' });
+    ofBackOffice().credit_balance += 300;
+    expect(await askedFor()).toBe(128450 + 600);
+    await offlineBillingStorage.removeOfflineBill(id);
+  });
+
+  test('each of a family with one number owes what is theirs, with and without a line', async () => {
+    const [father, mother] = office.shop.customers
+      .slice(0, 2)
+      .map((one) => Object.assign(one, { mobile: '9999999999' }));
+    Object.assign(mother!, { credit_balance: -300 });
+    await syncCustomersCache();
+    await bookDues({ id: mother!.id, mobile: mother!.mobile, rupees: 100 }, 'paid-1');
+    const both = [father!, mother!].map(mapCustomer);
+    office.faults.add({ kind: 'drop' });
+    await recallDues(await knownCustomers.list());
+    expect(both.map(owedNow)).toEqual([128450, -200]);
+  });
 });

@@ -3,7 +3,7 @@ import { num } from '../foundation/texts/numbers';
 import { TimedOutError } from '../foundation/requests/failures';
 import { salesPost } from '../foundation/requests/transport';
 import type { Row } from '../foundation/records/rows';
-import { type Customer, GUEST_CUSTOMER } from '../foundation/records/saleRecords';
+import type { Customer } from '../foundation/records/saleRecords';
 import { singleFlight } from '../foundation/turns/singleFlight';
 import { textOf } from '../foundation/texts/text';
 import { askedFor } from '../foundation/texts/soughtNumbers';
@@ -55,9 +55,9 @@ export const duesRecord = (mobile: string): string | null =>
   lastTen(mobile) ? `dues of ${lastTen(mobile)}` : null;
 
 /** Asks the back office about customers, as long as a sale can wait, and answers them with what they owe. */
-async function ask(question: Promise<Row[]>): Promise<Customer[]> {
+async function ask(question: Promise<Customer[]>): Promise<Customer[]> {
   const askedAt = performance.now();
-  return withinLimit(question.then((rows) => hearDues(rows.map(mapCustomer), askedAt)));
+  return withinLimit(question.then((customers) => hearDues(customers, askedAt)));
 }
 
 /** Customers whose name, number, address or GST number holds the query. */
@@ -65,10 +65,19 @@ export async function searchCustomers(query: string): Promise<Customer[]> {
   const q = askedFor(query);
   if (!q) return [];
   try {
-    return await ask(salesPost<Row[] | null>('kq_search_customers', { q }).then((rows) => rows ?? []));
+    return await ask(
+      salesPost<Row[] | null>('kq_search_customers', { q }).then((rows) => (rows ?? []).map(mapCustomer)),
+    );
   } catch {
     return recallDues(await knownCustomers.search(q));
   }
+}
+
+/** The back office's record of whoever has this number. */
+async function recordWith(mobile: string): Promise<Customer | null> {
+  const reply = await salesPost<(Row & { customer?: Row | null }) | null>('kq_check_customer', { mobile });
+  const row = reply?.customer === undefined ? reply : reply.customer;
+  return row && num(row.id) ? mapCustomer(row) : null;
 }
 
 /** The customer with this mobile; null when there is none, or fewer than ten digits are typed. */
@@ -80,14 +89,7 @@ export async function checkCustomer(mobile: string): Promise<Customer | null> {
     return known && ((await recallDues([known]))[0] ?? null);
   };
   try {
-    const [found] = await ask(
-      salesPost<(Row & { customer?: Row | null }) | null>('kq_check_customer', { mobile: digits }).then(
-        (reply) => {
-          const row = reply?.customer === undefined ? reply : reply.customer;
-          return row && num(row.id) ? [row] : [];
-        },
-      ),
-    );
+    const [found] = await ask(recordWith(digits).then((record) => (record ? [record] : [])));
     if (found) return found;
     // The bill that makes somebody known to the back office may still wait here.
     const known = await onPhone();
@@ -97,9 +99,8 @@ export async function checkCustomer(mobile: string): Promise<Customer | null> {
   }
 }
 
-/** What the customer still owes from earlier bills; null when the back office does not say in time. */
+/** What is open on a customer's bills; null when the back office does not say in time. */
 export async function getCustomerDues(customerId: number, mobile = ''): Promise<CustomerDues | null> {
-  const askedAt = performance.now();
   try {
     const reply = await withinLimit(
       salesPost<Row & { bills?: Row[] | null }>('kq_get_customer_dues', {
@@ -107,15 +108,9 @@ export async function getCustomerDues(customerId: number, mobile = ''): Promise<
         ...(mobile && { mobile }),
       }),
     );
-    const said = num(reply.total_due);
-    const known = await knownCustomers.withMobile(mobile);
-    // Nothing open says nothing of an advance.
-    const word = said || Math.min(0, known?.credit_balance ?? 0);
-    const customer = { ...GUEST_CUSTOMER, id: num(reply.customer_id), mobile, credit_balance: word };
-    const [owing] = customer.id ? await hearDues([customer], askedAt) : [];
     return {
-      customerId: customer.id,
-      totalDue: Math.max(0, owing?.credit_balance ?? said),
+      customerId: num(reply.customer_id),
+      totalDue: num(reply.total_due),
       bills: (reply.bills ?? []).map((bill) => ({
         id: num(bill.id),
         bill_no: textOf(bill.bill_no),
@@ -130,12 +125,20 @@ export async function getCustomerDues(customerId: number, mobile = ''): Promise<
 }
 
 /**
- * Asks what the customer of an open sale owes by now; `useOwed` hears it. Bills are not all that somebody may owe: where
- * none is open any more, the record says the rest.
+ * Asks what a customer owes by now, for whoever shows it. That is what is open on their bills and, where none is, the
+ * balance of their record: an advance, or dues from before the bills. Until both have answered, what was known stands.
  */
-export async function askDues({ id, mobile, credit_balance }: Customer): Promise<void> {
-  const dues = await getCustomerDues(id, mobile);
-  if (dues?.totalDue === 0 && credit_balance) await checkCustomer(mobile);
+export async function askDues(customer: Customer): Promise<void> {
+  const askedAt = performance.now();
+  const [dues, record] = await Promise.all([
+    getCustomerDues(customer.id, customer.mobile),
+    withinLimit(recordWith(lastTen(customer.mobile))).catch(() => null),
+  ]);
+  // Somebody else of the family may have the same number.
+  const theirs = record?.id === customer.id ? record : null;
+  const credit_balance = dues?.totalDue || theirs?.credit_balance;
+  if (dues && credit_balance !== undefined)
+    await hearDues([{ ...customer, ...theirs, credit_balance }], askedAt);
 }
 
 /** Brings all customers onto the phone, so that the counter knows them offline. Answers how many came. */

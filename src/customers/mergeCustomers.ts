@@ -44,12 +44,31 @@ export function mergeCustomer(stored: KnownCustomer, fresh: CustomerNews): Known
     : { ...stored, ...saidBy(fresh) };
 }
 
-/** What two records of one customer share; empty for one that cannot be told from others. */
-export const customerKey = ({ mobile, id }: Pick<Customer, 'mobile' | 'id'>): string =>
-  lastTen(mobile) || (id > 0 ? `id_${id}` : '');
+/** What the phone knows somebody by: the back office's id, else their number; empty for one who cannot be told from others. */
+export const customerKey = ({ id, mobile }: Pick<Customer, 'id' | 'mobile'>): string =>
+  id > 0 ? `id ${id}` : lastTen(mobile);
 
-export const byKey = (list: KnownCustomer[]): Map<string, KnownCustomer> =>
-  new Map(list.map((customer) => [customerKey(customer), customer]));
+/** Customers to be found among many. Of several with one number, a family, each is found by id; the number alone finds the first. */
+export function customerBook(list: KnownCustomer[]) {
+  const known = new Map<string, KnownCustomer>();
+  const firstWith = new Map<string, string>();
+
+  function find(wanted: Pick<Customer, 'id' | 'mobile'>): KnownCustomer | undefined {
+    const first = known.get(firstWith.get(lastTen(wanted.mobile)) ?? '');
+    const isTheirs = first && (first.id <= 0 || wanted.id <= 0);
+    return known.get(customerKey(wanted)) ?? (isTheirs ? first : undefined);
+  }
+
+  function put(customer: KnownCustomer, before?: KnownCustomer): void {
+    const [key, number] = [customerKey(customer), lastTen(customer.mobile)];
+    if (before && customerKey(before) !== key) known.delete(customerKey(before));
+    if (key) known.set(key, customer);
+    if (!known.has(firstWith.get(number) ?? '')) firstWith.set(number, key);
+  }
+
+  for (const customer of list) put(customer);
+  return { find, put, all: () => [...known.values()] };
+}
 
 /** Without a line the counter needs whoever bought lately, and then whoever has most open. */
 const byNeed = (one: KnownCustomer, other: KnownCustomer): number =>
@@ -57,13 +76,11 @@ const byNeed = (one: KnownCustomer, other: KnownCustomer): number =>
 
 /** The phone's list with new records in it. When it is full, those go whom nobody will ask for. */
 export function mergeCustomers(stored: KnownCustomer[], fresh: CustomerNews[]): KnownCustomer[] {
-  const known = byKey(stored);
+  const book = customerBook(stored);
   for (const customer of fresh) {
-    const key = customerKey(customer);
-    const before = known.get(key);
-    known.set(key, before ? mergeCustomer(before, customer) : { credit_balance: 0, ...customer });
+    const before = book.find(customer);
+    book.put(before ? mergeCustomer(before, customer) : { credit_balance: 0, ...customer }, before);
   }
-  known.delete('');
-  const all = [...known.values()];
+  const all = book.all();
   return all.length > MOST_CUSTOMERS ? all.sort(byNeed).slice(0, MOST_CUSTOMERS) : all;
 }

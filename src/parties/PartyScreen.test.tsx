@@ -7,7 +7,7 @@ import { removeCached } from '../foundation/offline/cache';
 import { outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
-import { getCustomerDues, searchCustomers, syncCustomersCache } from '../customers/customers';
+import { checkCustomer, searchCustomers, syncCustomersCache } from '../customers/customers';
 import { PartyScreen } from './PartyScreen';
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name });
@@ -216,11 +216,11 @@ test('a payment taken offline is booked once, and neither page nor counter asks 
   office.faults.clear();
   netStatus.markOnline();
   // The back office has the first try already, and what it says counts only once that is known.
-  expect(await getCustomerDues(516, '9822118785')).toMatchObject({ totalDue: 815 });
+  expect(await checkCustomer('9822118785')).toMatchObject({ credit_balance: 815 });
   await settle(outbox.flush);
   expect(await screen.findAllByText('₹815')).not.toHaveLength(0);
   expect(office.shop.receipts).toHaveLength(1);
-  expect(await getCustomerDues(516, '9822118785')).toMatchObject({ totalDue: 815 });
+  expect(await checkCustomer('9822118785')).toMatchObject({ credit_balance: 815 });
 });
 
 test('an edit sends what was typed over the newest record, and no guess at a number', async () => {

@@ -4,7 +4,7 @@ import { removeCached } from '../foundation/offline/cache';
 import { outbox } from '../foundation/offline/outbox';
 import { NoAnswerError } from '../foundation/requests/failures';
 import { keepToken } from '../foundation/session/token';
-import { getCustomerDues } from '../customers/customers';
+import { checkCustomer } from '../customers/customers';
 import { purchaseRowsIn } from '../purchases/purchaseReplies';
 import { createParty, getParty, listAllParties, listParties, updateParty } from './partiesClient';
 import { customerDetail, mapParty, mapSupplier, supplierDetail, toPartyEdit } from './partyRecords';
@@ -128,7 +128,7 @@ test('money that came in is booked once, whatever the line does, and the counter
   await outbox.flush();
   expect(office.shop.receipts.map(({ amount }) => amount)).toEqual([450, 640.5]);
   expect(await due()).toBe(owed - 1090.5);
-  expect(await getCustomerDues(CATERERS)).toMatchObject({ totalDue: owed - 1090.5 });
+  expect(await checkCustomer(paying.mobile)).toMatchObject({ credit_balance: owed! - 1090.5 });
 
   await keepToken(office.tokenFor(4));
   await expect(savePaymentIn({ ...paying, amount: 5 })).rejects.toThrow('Your login cannot record receipts.');

@@ -90,7 +90,7 @@ export async function savePaymentIn({
     ref_no: refNo,
     ...(mode !== 'Cash' && { bank_account_id: String(bankAccountId) }),
   };
-  const dues = { mobile, rupees: -amount };
+  const dues = { id: customerId, mobile, rupees: -amount };
   const label = `Payment in · ₹${Math.round(amount)} · ${mode}`;
   const sent = await sendOnce(
     action,
@@ -100,7 +100,7 @@ export async function savePaymentIn({
   );
   // Nobody waits for the phone's own notes: told late, the payment might be entered again.
   if (sent.queued) {
-    void refreshDues(mobile);
+    void refreshDues({ id: customerId, mobile });
     return { id: 0, receiptNo: '', queued: true };
   }
   void bookDues(dues, newReference('paid'));

@@ -9,8 +9,6 @@ const BILLS = '@kvr_offline_bills_queue';
 const PRINTS = '@kvr_offline_prints_queue';
 const JOBS = '@kvr_outbox_v1';
 const CUSTOMERS = '@kvr_known_customers';
-/** Where an earlier version kept them. */
-const EARLIER_CUSTOMERS = '@kvr_customers_cache';
 
 const newcomer: Customer = { id: 32, name: 'Ravi Joshi', mobile: '9820033333', credit_balance: 0 };
 
@@ -95,7 +93,7 @@ const deedsOfToday = (): Deed[] => [
 
 /** What the phone still holds from yesterday. */
 const leftOver = {
-  [EARLIER_CUSTOMERS]: [asha],
+  [CUSTOMERS]: [asha],
   [BILLS]: [{ ...billFor('Bill 1'), clientRef: 'kvr-1', tempId: -1, status: 'pending' }],
   [PRINTS]: [{ billId: -1, docType: 'cash', tempId: 1 }],
   [JOBS]: ['Order 1', 'Order 2'].map((buyer) => ({ ...orderOf(buyer), attempts: 0, status: 'pending' })),
@@ -266,7 +264,7 @@ function judge({ phone, complaints }: Day): void {
       prints > 0 || pushed.some((job) => job.id === id);
     expect(bills.filter((bill) => !isPrinted(bill)).map(({ id }) => id)).toEqual([]);
   }
-  if (![CUSTOMERS, EARLIER_CUSTOMERS].some((key) => phone.failedKeys.has(key))) {
+  if (!phone.failedKeys.has(CUSTOMERS)) {
     expect(listOn(phone, CUSTOMERS)).toMatchObject([asha, newcomer]);
   }
 }

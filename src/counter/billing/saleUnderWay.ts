@@ -2,7 +2,6 @@ import { tellDone } from '../../foundation/alerts/alertStore';
 import { rupees } from '../../foundation/texts/amounts';
 import { offlineBillingStorage } from '../../foundation/offline/billingStorage';
 import type { BillSaveInput, CartLine } from '../../foundation/records/saleRecords';
-import { knownCustomers } from '../../customers/knownCustomers';
 import { keyValue } from '../../platform/keyValue';
 import { triggerBillPrint } from './billing';
 import { type OrderSaveInput, queueOrder } from './saveOrder';
@@ -35,8 +34,6 @@ export async function finishSale(): Promise<CartLine[] | null> {
   try {
     const sale = JSON.parse((await keyValue.get(KEY)) ?? 'null') as SaleUnderWay | null;
     if (!sale) return null;
-    // An earlier version's balances are taken over as they were without this sale.
-    await knownCustomers.list();
     await queue(sale);
     await forgetSale();
     const [kind, { cart, totalAmount }] = 'order' in sale ? ['Order', sale.order] : ['Bill', sale.bill];

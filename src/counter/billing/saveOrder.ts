@@ -115,7 +115,6 @@ function jobsOf(order: OrderSaveInput, print: boolean): { now: NewOutboxJob; lat
     params,
     record: null,
     booked: { as: 'order_id', otherwise: 'Order was not created.' },
-    dues: { mobile: params.cust_mobile ?? '', rupees: order.payCredit },
     label: `${kind} order · ${params.cust_name} · ₹${Math.round(order.totalAmount)}`,
     page: 'checkout',
   };
@@ -132,10 +131,7 @@ export async function saveOrder(order: OrderSaveInput, print = false): Promise<S
   const orderId = outcome.queued ? 0 : num(outcome.data?.order_id);
 
   const { customerName: name = 'Guest', customerMobile: mobile = '', deliveryAddress: address } = order;
-  await noteSale(
-    { name, mobile, address },
-    orderId ? { rupees: order.payCredit, reference: now.id } : undefined,
-  );
+  await noteSale({ name, mobile, address });
   if (outcome.queued) return { order_id: 0, queued: true };
   return {
     order_id: orderId,

@@ -398,7 +398,7 @@ export const hydrateDraftBills = singleFlight(async (): Promise<boolean> => {
     const text = await readDraftBills();
     isRead = true;
     const saved = await openBillsIn(text);
-    await refreshDues(...(saved?.bills ?? []).map(({ customer }) => customer.mobile));
+    await refreshDues(...(saved?.bills ?? []).map(({ customer }) => customer));
     if (!saved || resets !== before) return false;
     usePOSStore.setState((state) => joined(saved, state));
     const { bills, finalizeCheckout } = usePOSStore.getState();

@@ -120,7 +120,6 @@ async function send(job: NewOutboxJob, timeoutMs?: number): Promise<unknown> {
 const isPending = ({ status }: OutboxJob): boolean => status === 'pending';
 
 function duesIn({ action, params = {}, record }: OutboxJob): DuesChange | undefined {
-  if (action === 'kq_save_order') return { mobile: params.cust_mobile ?? '', rupees: num(params.pay_credit) };
   return action === 'kq_save_payment_in'
     ? { mobile: lastTen(record ?? ''), rupees: -num(params.amount) }
     : undefined;

@@ -101,8 +101,8 @@ export type Customer = {
   lng?: number;
 };
 
-/** What a sale or a payment changes in what its customer owes: below 0 where money came in for earlier bills. */
-export type DuesChange = { mobile: string; rupees: number };
+/** What a bill or a payment changes in what its customer owes: below 0 where money came in. A bill knows no id. */
+export type DuesChange = { id?: number; mobile: string; rupees: number };
 
 /** The walk-in customer. */
 export const GUEST_CUSTOMER: Customer = { id: 0, name: 'Guest', mobile: '', credit_balance: 0 };

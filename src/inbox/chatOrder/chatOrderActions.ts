@@ -2,7 +2,7 @@ import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { askStaff, tellFailure } from '../../foundation/alerts/alertStore';
 import { reasonOf } from '../../foundation/requests/failures';
 import type { CatalogProduct, Customer } from '../../foundation/records/saleRecords';
-import { customerKey } from '../../customers/mergeCustomers';
+import { customerBook, customerKey } from '../../customers/mergeCustomers';
 import { haptics } from '../../platform/haptics';
 import { usePOSStore } from '../../counter/cart/cartStore';
 import { addReadGoods } from '../../counter/slips/readGoods';
@@ -38,7 +38,9 @@ export async function readOrder({ wa_id, account_id }: Chat): Promise<ChatOrderD
 }
 
 const isSame = (one: Customer, other: Customer): boolean =>
-  customerKey(one) === customerKey(other) && (customerKey(one) !== '' || one.name === other.name);
+  customerKey(one) || customerKey(other)
+    ? customerBook([one]).find(other) !== undefined
+    : one.name === other.name;
 
 /** Puts a chat's customer and order into the counter's active bill, or a new one where that holds another customer's goods. */
 export async function loadOrderIntoBill(
