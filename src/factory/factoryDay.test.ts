@@ -90,11 +90,10 @@ test('a plan gets its material, is cooked, and is weighed in grade by grade', as
   const weigh = (good: number, broken: number) =>
     completeFactoryBatch({
       batch_id: batch.id,
-      actual_output_qty: good + broken,
-      unit: 'Kg',
-      output_qtys: [
-        { quality_id: premium, actual_qty: good },
-        { quality_id: classic, actual_qty: broken },
+      output: kg(good + broken),
+      grades: [
+        { quality_id: premium, qty: kg(good) },
+        { quality_id: classic, qty: kg(broken) },
       ],
     });
   await weigh(72, 6);
@@ -133,7 +132,7 @@ test('a boss changes, moves and stops a batch, and nobody else does', async () =
   await signIn(MANAGER);
   await rescheduleBatch(id, '2027-01-01 18:00');
   const plan = {
-    output_qty: 12,
+    output: kg(12),
     priority: 'high',
     preparation_time_mins: 90,
     notes: 'Kam ghee',
@@ -156,7 +155,7 @@ test('a count sets what was counted and leaves the rest', async () => {
   const [sugar] = sheet.filter(({ product_name }) => product_name === 'Sugar');
   const { location_id, quality_id, system_qty } = sugar!;
   const before = held(quality_id);
-  const save = (short = 2) => saveFactoryCount([{ location_id, quality_id, counted: system_qty - short }]);
+  const save = (short = 2) => saveFactoryCount([{ location_id, quality_id, counted: kg(system_qty - short) }]);
   // What nobody answered was booked all the same: pressed again, it still tells what was short.
   office.faults.add({ on: '/factory/count', kind: 'lose', times: 1 });
   expect(await save()).toMatchObject({ success: false });
@@ -173,7 +172,7 @@ test('a count sets what was counted and leaves the rest', async () => {
   await save(1);
   await save(3);
   expect(held(quality_id).kitchen).toBe(before.kitchen - 3);
-  expect(await updateSingleFactoryStock(quality_id, 20)).toEqual({ success: true });
+  expect(await updateSingleFactoryStock(quality_id, kg(20))).toEqual({ success: true });
   expect(held(quality_id).kitchen).toBe(20);
 });
 

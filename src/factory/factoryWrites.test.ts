@@ -73,7 +73,7 @@ test.each<[string, () => Promise<Outcome>, path: RegExp, body: object, reply: un
   ],
   [
     'what was made for the shop',
-    () => sendFinishedToShop(1004, 2.5),
+    () => sendFinishedToShop({ quality_id: 1004, qty: kg(2.5) }),
     /\/sales/,
     { action: 'kq_send_finished_to_shop', quality_id: '1004', qty: '2.5', client_ref: expect.any(String) },
     { transfer_no: 'TR-9', transfer_id: '' },
@@ -81,7 +81,7 @@ test.each<[string, () => Promise<Outcome>, path: RegExp, body: object, reply: un
   ],
   [
     'what has gone bad',
-    () => logRawWastage({ ...peda, reason: 'Khatta', store: 'kitchen' }),
+    () => logRawWastage({ ...peda, qty: kg(2.5), reason: 'Khatta', store: 'kitchen' }),
     /\/sales/,
     {
       action: 'kq_log_raw_wastage',

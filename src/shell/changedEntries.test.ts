@@ -18,7 +18,7 @@ const pay = (side: PaymentSide) => async (amount: number) => {
   return side.save({ ...rest, party: parties[0]!, amount, allocations: [] });
 };
 
-const plan = (output_qty: number) =>
+const plan = (amount: number) =>
   createFactoryPlan({
     lane: 'factory',
     priority: 'normal',
@@ -26,7 +26,7 @@ const plan = (output_qty: number) =>
     staff_ids: [],
     cook_mins: 45,
     notes: '',
-    batches: [{ recipe_id: office.shop.factory.recipes[0]!.id, output_qty, is_custom: false, items: [] }],
+    batches: [{ recipe_id: office.shop.factory.recipes[0]!.id, output: kg(amount), is_custom: false, items: [] }],
   });
 
 type Case = [

@@ -30,11 +30,11 @@ export function CompleteBatchModal(sheet: BatchSheetProps) {
   const screen = useWindowDimensions();
   const { running, save } = useBatchSheet(sheet);
   const [entry, change] = useParts(() => openWeighIn(batch));
-  const output = weighedOutput(batch, entry);
-  const produced = output.actual_output_qty;
+  const weighed = weighedOutput(batch, entry);
+  const produced = weighed.output.amount;
 
   const complete = (): void =>
-    save(() => enterOutput(batch, { ...output, notes: rewritten(batch.notes, entry.notes) }), 'Error');
+    save(() => enterOutput(batch, { ...weighed, notes: rewritten(batch.notes, entry.notes) }), 'Error');
 
   return (
     <BottomSheet visible onClose={onClose} style={{ height: screen.height * 0.88 }}>

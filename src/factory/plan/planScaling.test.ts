@@ -1,3 +1,4 @@
+import { kg } from '../../../tests/goods';
 import { item, line, making } from '../../../tests/recipes';
 import {
   addLine,
@@ -44,7 +45,7 @@ test.each<[string, PlanEntry, number[]]>([
   ['to three runs with it', scaleByRuns(fifteen, 3), [3, 16.5, 6, 10.5, 0.06, 1.5]],
   ['to less than the old stock', scaleByOutput(mixed, 1), [2, 1, 4, 7, 0.04, 1.5]],
   ['the old stock out again', setRework(scaleByOutput(mixed, 1), []), [2, 0, 4, 7, 0.04]],
-  ['30 kg a run to 100', scaleByOutput(newEntry(making(30, line(A, 10))), 100), [3.3333, 99.999, 33.333333]],
+  ['30 kg a run to 100', scaleByOutput(newEntry(making(30, line(A, 10))), 100), [3.3333, 100, 33.333333]],
   ['3 kg a run to 10', scaleByOutput(newEntry(making(3)), 10), [3.3333, 10]],
   [
     'from the recipe again, for a line that was set to nothing',
@@ -108,14 +109,14 @@ test('a plan sends what it takes, old stock last and nothing that is at 0', () =
   expect(toPlanBatches([entry])).toEqual([
     {
       recipe_id: 301,
-      output_qty: 11.5,
+      output: kg(11.5),
       is_custom: true,
       items: [
-        { quality_id: A, qty_kg: 4, kind: 'ingredient' },
-        { quality_id: B, qty_kg: 7, kind: 'ingredient' },
-        { quality_id: C, qty_kg: 0.04, kind: 'ingredient' },
-        { quality_id: OLD, qty_kg: 1, kind: 'rework' },
-        { quality_id: OLD, qty_kg: 0.5, kind: 'rework' },
+        { quality_id: A, qty: kg(4), kind: 'ingredient' },
+        { quality_id: B, qty: kg(7), kind: 'ingredient' },
+        { quality_id: C, qty: kg(0.04), kind: 'ingredient' },
+        { quality_id: OLD, qty: kg(1), kind: 'rework' },
+        { quality_id: OLD, qty: kg(0.5), kind: 'rework' },
       ],
     },
   ]);

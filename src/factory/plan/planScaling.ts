@@ -73,13 +73,15 @@ export function scaleByLine(entry: PlanEntry, qualityId: number, qty: number): P
   return line.base_qty > 0 ? fromBase(entry, qty / line.base_qty) : entry;
 }
 
-/** Scales to an output. One that the rework alone covers leaves the ingredients as they are. */
+/** Scales to an output, which stands as it was wanted. One that the rework alone covers leaves the ingredients as they are. */
 export function scaleByOutput(entry: PlanEntry, target: number): PlanEntry {
   const { recipe, scale, rework } = entry;
   const fresh = target - reworkSum(rework);
-  if (fresh <= 0) return { ...entry, output: toOutput(target) };
+  const output = toOutput(target);
+  if (fresh <= 0) return { ...entry, output };
   const current = recipe.yield_qty * scale;
-  return current > 0 ? rescale(entry, fresh / current) : fromBase(entry, fresh / recipe.yield_qty);
+  const scaled = current > 0 ? rescale(entry, fresh / current) : fromBase(entry, fresh / recipe.yield_qty);
+  return { ...scaled, output };
 }
 
 export const scaleByRuns = (entry: PlanEntry, runs: number): PlanEntry =>
@@ -150,7 +152,11 @@ export function trayNeeds(entries: readonly PlanEntry[], stock: StockByGrade, la
 export const toPlanBatches = (entries: readonly PlanEntry[]): PlanBatch[] =>
   entries.map((entry) => ({
     recipe_id: entry.recipe.id,
-    output_qty: entry.output,
+    output: { amount: entry.output, unit: entry.recipe.unit },
     is_custom: entry.is_custom,
-    items: used(entry).map(({ quality_id, qty, kind }) => ({ quality_id, qty_kg: qty, kind })),
+    items: used(entry).map(({ quality_id, qty, unit, kind }) => ({
+      quality_id,
+      qty: { amount: qty, unit },
+      kind,
+    })),
   }));

@@ -110,7 +110,10 @@ export const fetchCountSheet = async (): Promise<CountSheetRow[]> =>
     system_qty: num(row.system_qty),
   }));
 
-export type CountLine = { location_id: number; quality_id: number; counted: number };
+export type CountLine = { location_id: number; quality_id: number; counted: Quantity };
+
+const sentLines = (lines: readonly CountLine[]) =>
+  lines.map(({ counted, ...line }) => ({ ...line, counted: counted.amount }));
 
 /** Sets what was counted. Send only what somebody counted: the sheet is as old as its opening. */
 export const saveFactoryCount = (
@@ -118,28 +121,32 @@ export const saveFactoryCount = (
 ): Promise<Outcome<{ changed: number; short_value: number }>> =>
   outcomeOf(
     // All counts change the same stock: what was counted before another one is no earlier try of this.
-    writeOnce('/manufacturing/factory/count', { lines }, { entered: { id: 'stock', lines } }).then(
-      (reply) => ({
-        changed: rowsIn(reply?.changed).length,
-        short_value: num(reply?.short_value),
-      }),
-    ),
+    writeOnce(
+      '/manufacturing/factory/count',
+      { lines: sentLines(lines) },
+      { entered: { id: 'stock', lines } },
+    ).then((reply) => ({
+      changed: rowsIn(reply?.changed).length,
+      short_value: num(reply?.short_value),
+    })),
     'Could not save the count',
   );
 
 /** Counts one grade, at the place where the sheet has it unless one is named. */
 export const updateSingleFactoryStock = (
   qualityId: number,
-  counted: number,
+  counted: Quantity,
   locationId?: number,
 ): Promise<Outcome> => doneOr(countOne(qualityId, counted, locationId), 'Stock update failed');
 
-async function countOne(quality_id: number, counted: number, locationId?: number): Promise<void> {
+async function countOne(quality_id: number, counted: Quantity, locationId?: number): Promise<void> {
   const sheet = locationId ? [] : await fetchCountSheet();
   const row = sheet.find((one) => one.quality_id === quality_id) ?? sheet[0];
   const location_id = locationId || row?.location_id;
   if (!location_id) throw new Error('Factory location not found');
-  await write('/manufacturing/factory/count', { lines: [{ location_id, quality_id, counted }] });
+  await write('/manufacturing/factory/count', {
+    lines: sentLines([{ location_id, quality_id, counted }]),
+  });
 }
 
 export type FloorStock = {
@@ -223,7 +230,7 @@ export const fetchDemandReminders = (): Promise<DemandReminder[] | null> =>
     'fetchDemandReminders',
   );
 
-export type Wastage = { quality_id: number; qty: number; reason: string; store: string };
+export type Wastage = GradeQty & { reason: string; store: string };
 
-export const logRawWastage = (waste: Wastage): Promise<Outcome> =>
-  doneOr(postOnce('kq_log_raw_wastage', waste), 'Could not save wastage');
+export const logRawWastage = ({ qty, ...waste }: Wastage): Promise<Outcome> =>
+  doneOr(postOnce('kq_log_raw_wastage', { ...waste, qty: qty.amount }), 'Could not save wastage');

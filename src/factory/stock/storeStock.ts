@@ -6,6 +6,7 @@ import { numOr, type Row, rowsIn } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import { read, write } from '../factoryRequests';
 import { known } from '../known';
+import type { GradeQty } from './factoryStock';
 
 /** One grade as it lies in one of the business's stores. */
 export type StoreStockRow = {
@@ -60,9 +61,7 @@ async function readStoreStock(locationId?: number): Promise<StoreStockRow[]> {
 export const fetchFactoryStoreStock = (locationId?: number): Promise<StoreStockRow[] | null> =>
   known(readStoreStock(locationId), 'fetchFactoryStoreStock');
 
-export type Deduction = {
-  quality_id: number;
-  deduct_qty: number;
+export type Deduction = GradeQty & {
   /** Without one the shop's stock goes down. */
   location_id?: number;
   reason?: string;
@@ -78,10 +77,10 @@ async function currentStock(route: string, list: string, qualityId: number, fiel
 }
 
 async function deduct(
-  { quality_id, deduct_qty, location_id = 0, reason, notes }: Deduction,
+  { quality_id, qty, location_id = 0, reason, notes }: Deduction,
   client_ref: string,
 ): Promise<void> {
-  const left = (stock: number): number => Math.max(0, roundTo(stock - deduct_qty, 6));
+  const left = (stock: number): number => Math.max(0, roundTo(stock - qty.amount, 6));
   const because = [reason, notes].filter(Boolean).join(' - ');
   if (location_id > 0) {
     const stock = await currentStock(
@@ -101,7 +100,7 @@ async function deduct(
 
 /** Takes stock out by hand. Where the current stock cannot be had nothing is written. */
 export async function deductFactoryStock(deduction: Deduction): Promise<Outcome> {
-  if (!deduction.quality_id || !(deduction.deduct_qty > 0))
+  if (!deduction.quality_id || !(deduction.qty.amount > 0))
     return { success: false, error: 'Valid item and deduction quantity are required' };
   return doneOr(
     sendOnce('stock deduction', deduction, (client_ref) => deduct(deduction, client_ref)),

@@ -114,9 +114,9 @@ export const returnToShop = (back: Row): Promise<Outcome<Sent>> =>
     'Could not send',
   );
 
-export const sendFinishedToShop = (qualityId: number, qty: number): Promise<Outcome<Sent>> =>
+export const sendFinishedToShop = ({ quality_id, qty }: GradeQty): Promise<Outcome<Sent>> =>
   outcomeOf(
-    postOnce<Row | null>('kq_send_finished_to_shop', { quality_id: qualityId, qty }).then((reply) =>
+    postOnce<Row | null>('kq_send_finished_to_shop', { quality_id, qty: qty.amount }).then((reply) =>
       sentAs({ ...reply, id: reply?.transfer_id }),
     ),
     'Send failed',
