@@ -122,6 +122,7 @@ const makes =
 const describe = (batch: Batch): Record<string, string> => ({
   batch_id: String(batch.id),
   batch_no: `B-${batch.id}`,
+  recipe_id: String(batch.recipe.id),
   product_name: batch.recipe.makes.product_name,
   output_qty: String(batch.output_qty),
 });

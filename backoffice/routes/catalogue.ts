@@ -43,9 +43,9 @@ function findCode(products: readonly Product[], code: string): (Found & { price?
       return { product, grade, price: product.prices.find(({ id }) => id === bound?.variation_id) };
   }
   const found = /^\d{12,13}$/.test(code) ? findGrade(products, Number(code.slice(0, 6))) : undefined;
-  return (
-    found && { ...found, price: found.product.prices.find(({ id }) => id === Number(code.slice(6, 12))) }
-  );
+  const priceId = Number(code.slice(6, 12));
+  const price = found?.product.prices.find(({ id }) => id === priceId);
+  return found && (price || !priceId) ? { ...found, price } : undefined;
 }
 
 /** No bill or order is booked at rates that have changed since the phone last asked. */

@@ -49,6 +49,17 @@ test("a maker's barcode gives the product as the catalogue has it", async () => 
   expect(await lookupBarcode(packed?.barcode ?? '', products)).toBe(packed);
 });
 
+test('a code is the same in groups, as a pack has it printed, and without them', async () => {
+  const [katli, other] = products;
+  const grouped = { ...other!, barcode: '8 901234 567894' };
+  for (const code of ['8901234567894', '8901-2345-67894', '८९०१२३४५६७८९४'])
+    expect(await lookupBarcode(code, [katli!, grouped])).toBe(grouped);
+  expect(asked()).toBe(0);
+});
+
+test("a maker's code that nobody knows sells nothing, though it begins with the number of a grade", async () =>
+  expect(await lookupBarcode('0010020001297', products)).toBeNull());
+
 test('a code of twelve digits is found, though it is scanned with a 0 in front', async () => {
   const [katli, imported] = products;
   const withCode = { ...imported!, barcode: '712345678904' };

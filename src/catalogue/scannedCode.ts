@@ -1,6 +1,7 @@
 import { num } from '../foundation/texts/numbers';
 import { salesPost } from '../foundation/requests/transport';
 import { type CatalogPack, type CatalogProduct, type Id, sameId } from '../foundation/records/saleRecords';
+import { barcodeOf } from '../foundation/texts/typed';
 import { textOf } from '../foundation/texts/text';
 import { onCatalogUpdate } from './catalogue';
 import { perCatalogue } from './perCatalogue';
@@ -19,7 +20,7 @@ const byGrade = perCatalogue((products) => {
 const byBarcode = perCatalogue((products) => {
   const index = new Map<string, CatalogProduct>();
   for (const product of products) {
-    for (const code of [product.barcode, String(product.id)]) {
+    for (const code of [barcodeOf(product.barcode ?? ''), String(product.id)]) {
       if (code && !index.has(code)) index.set(code, product);
     }
   }
@@ -146,7 +147,8 @@ const withBarcode = (code: string, products: CatalogProduct[]): CatalogProduct |
     .map((spelling) => byBarcode(products).get(spelling))
     .find((product) => product !== undefined);
 
-async function explain(code: string): Promise<ScanReply | null> {
+/** What the back office says of a code: null where it knows none, undefined where it has not answered. */
+async function explain(code: string): Promise<ScanReply | null | undefined> {
   try {
     for (const barcode of spellingsOf(code)) {
       const reply = await salesPost<ScanReply | null>('kq_scan_barcode', { barcode });
@@ -154,10 +156,10 @@ async function explain(code: string): Promise<ScanReply | null> {
       explained.set(code, { reply, rates: catalogues });
       return reply;
     }
+    return null;
   } catch {
-    // Silence says no more about the other spelling.
+    return undefined;
   }
-  return null;
 }
 
 /** A label whose pack price the phone does not know yet still names its grade. */
@@ -175,15 +177,16 @@ export async function lookupBarcode(
   text: string,
   products: CatalogProduct[],
 ): Promise<CatalogProduct | null> {
-  const trimmed = text.trim();
-  const code = LINK.exec(trimmed)?.[1] ?? trimmed;
+  const code = barcodeOf(LINK.exec(text.trim())?.[1] ?? text);
   if (!code) return null;
   const atHand = resolveCodeLocally(code, products) ?? withBarcode(code, products);
   if (atHand) return atHand;
 
   const known = explained.get(code);
   const isCurrent = known && (known.rates === catalogues || inCatalogue(known.reply, products));
-  const reply = isCurrent ? known.reply : ((await explain(code)) ?? known?.reply);
-  if (!reply) return gradeOfLabel(code, products);
+  const told = isCurrent ? known.reply : await explain(code);
+  const reply = told === undefined ? known?.reply : told;
+  // A maker's code may begin with the number of a grade: only silence leaves that guess.
+  if (!reply) return reply === null ? null : gradeOfLabel(code, products);
   return inCatalogue(reply, products) ?? standAlone(reply, code);
 }

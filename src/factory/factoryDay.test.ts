@@ -155,7 +155,8 @@ test('a count sets what was counted and leaves the rest', async () => {
   const [sugar] = sheet.filter(({ product_name }) => product_name === 'Sugar');
   const { location_id, quality_id, system_qty } = sugar!;
   const before = held(quality_id);
-  const save = (short = 2) => saveFactoryCount([{ location_id, quality_id, counted: kg(system_qty - short) }]);
+  const save = (short = 2) =>
+    saveFactoryCount([{ location_id, quality_id, counted: kg(system_qty - short) }]);
   // What nobody answered was booked all the same: pressed again, it still tells what was short.
   office.faults.add({ on: '/factory/count', kind: 'lose', times: 1 });
   expect(await save()).toMatchObject({ success: false });

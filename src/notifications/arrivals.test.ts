@@ -5,10 +5,11 @@ import { playing } from '../platform/loopingTone.web';
 import { nativeModules } from '../platform/nativeModules.web';
 import { deliver, tap } from '../platform/pushes.web';
 import { startServices } from '../foundation/session/whileSignedIn';
+import { fetchMakeCatalog } from '../factory/recipeBook/makeCatalog';
 import { usePendingOrders } from '../orders/pendingOrders';
 import './holdCards';
 import './arrivals';
-import { onIncomingOrder, onNavigateRequest } from '../ringing/notificationEvents';
+import { onIncomingFactoryBatch, onIncomingOrder, onNavigateRequest } from '../ringing/notificationEvents';
 
 const WAITING = 7200;
 const PACKED_BY_SURESH = 7196;
@@ -63,6 +64,23 @@ test('a new order rings in time also on a line that hangs', async () => {
   expect([heard, playing.size]).toEqual([[`${WAITING} pending`], 1]);
   answer();
   jest.useRealTimers();
+});
+
+test('a batch of pieces rings as pieces when only its push is known', async () => {
+  const recipe = (await fetchMakeCatalog()).recipes.find(({ name }) => name === 'Ukadiche Modak')!;
+  office.faults.add({ on: 'kq_get_factory_batches', kind: 'status', status: 500 });
+  const shown = jest.fn();
+  const stop = onIncomingFactoryBatch.add(shown);
+  const data = {
+    type: 'factory_batch_queued',
+    batch_id: '999',
+    recipe_id: String(recipe.id),
+    output_qty: '250',
+  };
+  deliver({ data });
+  await until(() => shown.mock.calls.length);
+  expect(shown).toHaveBeenCalledWith(expect.objectContaining({ output_qty: 250, unit: 'Pcs' }));
+  stop();
 });
 
 test('a tap opens its page at once, and one that came while nobody was there waits for the next person', async () => {

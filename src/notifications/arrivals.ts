@@ -1,11 +1,13 @@
 import { fetchPosCatalog } from '../catalogue/catalogue';
 import { loadFactoryBatches } from '../factory/batch/batches';
+import { factoryUnits } from '../factory/recipeBook/makeCatalog';
 import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import { isRefusal } from '../foundation/requests/failures';
 import { chatNotify } from '../foundation/session/chatNotify';
 import { getUser } from '../foundation/session/session';
 import { within } from '../foundation/turns/within';
 import { whileSignedIn } from '../foundation/session/whileSignedIn';
+import { num } from '../foundation/texts/numbers';
 import { textOf } from '../foundation/texts/text';
 import { sameWaId } from '../inbox/conversation';
 import { pokeWaLive, requestOpenWhatsAppChat } from '../inbox/waLive';
@@ -114,14 +116,24 @@ function carryOut(effect: Deed): void {
   }
 }
 
+/** A push tells a batch's quantity without its unit. The phone knows its recipe's, also without a line. */
+async function withUnit<Arrival extends Push | Link>(arrival: Arrival): Promise<Arrival> {
+  if (arrival.way === 'link' || arrival.data.unit) return arrival;
+  const recipe = num(arrival.data.recipe_id);
+  const unit = (await factoryUnits([recipe])).recipes.get(recipe);
+  return { ...arrival, data: { ...arrival.data, unit } };
+}
+
 /** Does what an arrival means, as long as the person is there whom it came for. */
 async function meet(arrival: Push | Link, isHere: () => boolean, live?: Live): Promise<void> {
   const find = arrival.way === 'in front' ? lookQuickly : look;
   for (const effect of effectsOf(arrival, live)) {
     if (!isHere()) return;
-    if (effect.do === 'load order' || effect.do === 'load batch')
-      await meet(arrival, isHere, await find(effect));
-    else carryOut(effect);
+    if (effect.do === 'load order') await meet(arrival, isHere, await find(effect));
+    else if (effect.do === 'load batch') {
+      const [told, live] = await Promise.all([withUnit(arrival), find(effect)]);
+      await meet(told, isHere, live);
+    } else carryOut(effect);
   }
 }
 

@@ -1,3 +1,4 @@
+import { barcodeOf } from '../foundation/texts/typed';
 import { isLow } from './cardRules';
 import type { ProductCategory, ProductRecord } from './productRecords';
 
@@ -28,7 +29,8 @@ const searchTexts = new WeakMap<ProductRecord, string>();
 /** All that a product is found by. It is put together once, not with each keystroke. */
 function searchText(product: ProductRecord): string {
   const { name, category_name, barcode } = product;
-  const text = searchTexts.get(product) ?? [name, category_name, barcode].join('\n').toLowerCase();
+  const text =
+    searchTexts.get(product) ?? [name, category_name, barcodeOf(barcode ?? '')].join('\n').toLowerCase();
   searchTexts.set(product, text);
   return text;
 }
@@ -39,7 +41,7 @@ export function sectionsOf(
   categories: readonly ProductCategory[],
   { categoryId, onlyLow, search }: BookFilter,
 ): Section[] {
-  const wanted = search.trim().toLowerCase();
+  const wanted = barcodeOf(search).toLowerCase();
   const found = products.filter(
     (product) =>
       (!categoryId || product.category_id === categoryId) &&

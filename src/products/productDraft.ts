@@ -1,4 +1,5 @@
 import { num } from '../foundation/texts/numbers';
+import { barcodeOf } from '../foundation/texts/typed';
 import { textOf } from '../foundation/texts/text';
 import { NUTRITION_KEYS, type ProductInfo } from './productInfo';
 import { type GalleryItem, type PackTemplate, packOf } from './productRecords';
@@ -66,7 +67,7 @@ export const checkBodyOf = (draft: ProductDraft) => ({
 export const saveBodyOf = (draft: ProductDraft) => ({
   ...checkBodyOf(draft),
   status: flag(draft.status),
-  barcode: textOf(draft.barcode).trim(),
+  barcode: barcodeOf(textOf(draft.barcode)),
   qualities_json: JSON.stringify(
     draft.qualities.map(({ id, name, price, stock, cost, location_id }) => ({
       id: id ?? 0,

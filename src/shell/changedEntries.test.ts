@@ -26,7 +26,9 @@ const plan = (amount: number) =>
     staff_ids: [],
     cook_mins: 45,
     notes: '',
-    batches: [{ recipe_id: office.shop.factory.recipes[0]!.id, output: kg(amount), is_custom: false, items: [] }],
+    batches: [
+      { recipe_id: office.shop.factory.recipes[0]!.id, output: kg(amount), is_custom: false, items: [] },
+    ],
   });
 
 type Case = [

@@ -37,10 +37,7 @@ export type BatchEdit = {
   preparation_time_mins: number;
 };
 
-export const editFactoryBatch = (
-  batchId: number,
-  { output, ...edit }: Latest<BatchEdit>,
-): Promise<Outcome> =>
+export const editFactoryBatch = (batchId: number, { output, ...edit }: Latest<BatchEdit>): Promise<Outcome> =>
   doneOr(
     write(`/manufacturing/batches/${batchId}/edit`, { output_qty: output.amount, ...edit }),
     'Failed to update batch',

@@ -177,7 +177,18 @@ export function readTime(text: string): Reading<string> {
 /** GSTIN and PIN codes: capitals without blanks and dashes. */
 export const readCode = (text: string): string => plainTyped(text).toUpperCase().replace(/[\s-]/g, '');
 
-/** What has nothing to be checked by, such as a barcode or a postal code from abroad: Latin digits, and no blanks around. */
+/** A barcode as scanners read it: packs have its digits printed in groups, as in "8 901234 567894". */
+export function barcodeOf(text: string): string {
+  const plain = plainTyped(text);
+  return /^[\d\s-]+$/.test(plain) ? plain.replace(/\D/g, '') : plain;
+}
+
+export function readBarcode(text: string): Reading<string> {
+  const code = barcodeOf(text);
+  return code ? read(code) : EMPTY;
+}
+
+/** What has nothing to be checked by, such as a postal code from abroad: Latin digits, and no blanks around. */
 export function readPlain(text: string): Reading<string> {
   const plain = plainTyped(text);
   return plain ? read(plain) : EMPTY;

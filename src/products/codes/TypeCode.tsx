@@ -6,7 +6,7 @@ import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
-import { plainTyped, readPlain } from '../../foundation/texts/typed';
+import { barcodeOf, readBarcode } from '../../foundation/texts/typed';
 import type { Target } from './boundCodes';
 
 type Props = {
@@ -28,13 +28,13 @@ export function TypeCode({ target, busy, onSave, onCamera, onCancel }: Props) {
         label="Barcode"
         value={code}
         onChange={setCode}
-        reads={readPlain}
+        reads={readBarcode}
         editable={!busy}
         autoFocus
         keyboardType="numeric"
         autoCapitalize="characters"
         placeholder="Scan or type barcode number…"
-        onSubmitEditing={() => onSave(plainTyped(code))}
+        onSubmitEditing={() => onSave(barcodeOf(code))}
       >
         {!!code && (
           <IconButton icon="x" label="Clear the code" size={32} disabled={busy} onPress={() => setCode('')} />
@@ -46,7 +46,7 @@ export function TypeCode({ target, busy, onSave, onCamera, onCancel }: Props) {
           submitLabel="Save"
           busy={busy}
           onCancel={onCancel}
-          onSubmit={() => onSave(plainTyped(code))}
+          onSubmit={() => onSave(barcodeOf(code))}
         />
       </View>
     </View>
