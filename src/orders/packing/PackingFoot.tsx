@@ -17,7 +17,7 @@ export const hasSteps = ({ status, sticker_prints }: PackingOrder): boolean =>
 /** What comes next for an order: take it, fill its bag, close it, or label it. */
 export function PackingFoot({ order, packerId, onScan, reload }: Props) {
   const ticks = usePackTicks((all) => all.ticks[order.id]);
-  const { running, claim, markPacked, printSticker } = usePacker(order, packerId, reload);
+  const { running, claim, ifMine, markPacked, printSticker } = usePacker(order, packerId, reload);
   const { id, status, lines } = order;
   if (!hasSteps(order)) return null;
   if (status === 'ready') {
@@ -34,7 +34,8 @@ export function PackingFoot({ order, packerId, onScan, reload }: Props) {
       </View>
     );
   }
-  if (status === 'confirmed' && holderOf(order, packerId) === 'free') {
+  // Also once somebody at the counter has accepted it: two who fill one bag each would learn of it only at the end.
+  if (holderOf(order, packerId) === 'free') {
     return (
       <View style={styles.foot}>
         <BigButton
@@ -51,7 +52,12 @@ export function PackingFoot({ order, packerId, onScan, reload }: Props) {
   const isFull = !!done && done === lines.length;
   return (
     <View style={styles.foot}>
-      <BigButton icon="maximize" text="Scan" label={`Scan packs of order ${id}`} onPress={onScan} />
+      <BigButton
+        icon="maximize"
+        text="Scan"
+        label={`Scan packs of order ${id}`}
+        onPress={() => ifMine(onScan)}
+      />
       <BigButton
         text={isFull ? 'Packed ✓' : `${done}/${lines.length} item ready`}
         label={isFull ? `Order ${id} is packed` : `Order ${id}: ${done} of ${lines.length} in the bag`}

@@ -35,6 +35,7 @@ export function PackingLineRow({ line, picked, isNext, onPress }: Props) {
   const units = unitsOf(line);
   const isOpen = picked !== undefined;
   const isDone = picked === units;
+  const extra = (picked ?? 0) - units;
   const amount = `${line.weight_label || '—'} × ${qtyText(line.qty)}`;
   return (
     <Pressable
@@ -58,16 +59,17 @@ export function PackingLineRow({ line, picked, isNext, onPress }: Props) {
           <Text style={styles.amount}>{amount}</Text>
           <Text style={styles.price}>{rupees(roundTo(line.amount, 2))}</Text>
         </View>
+        {extra > 0 && <Text style={styles.extra}>{extra} wapas nikalo</Text>}
       </View>
       {isOpen && (
         <View style={styles.tick}>
           <Icon
-            name={isDone ? 'check-circle' : 'circle'}
+            name={isDone ? 'check-circle' : extra > 0 ? 'alert-circle' : 'circle'}
             size={34}
-            color={isDone ? colors.success : colors.textFaint}
+            color={isDone ? colors.success : extra > 0 ? colors.danger : colors.textFaint}
           />
-          {units > 1 && (
-            <Text style={[styles.count, isDone && { color: colors.success }]}>
+          {extra <= 0 && units > 1 && (
+            <Text numberOfLines={1} style={[styles.count, isDone && { color: colors.success }]}>
               {picked}/{units}
             </Text>
           )}
@@ -114,6 +116,8 @@ const styles = StyleSheet.create({
     color: colors.text,
   },
   price: { ...evenDigits, fontFamily: fonts.display, fontSize: 13.5, color: colors.textMuted },
-  tick: { width: 44, alignItems: 'center', gap: 2 },
+  extra: { ...type.name, color: colors.danger },
+  // Twelve of twelve stay in one line.
+  tick: { minWidth: 44, alignItems: 'center', gap: 2 },
   count: { ...type.amount, color: colors.textSecondary },
 });

@@ -60,20 +60,32 @@ test('a bag is taken, filled and closed', async () => {
   expect(inShop(FREE)).toMatchObject({ status: 'ready', packed_by: 4 });
 });
 
-test('a colleague’s order stays theirs, by name', async () => {
+test('whoever begins with a colleague’s bag hears first whose it is, and may take it over to pack it', async () => {
   await open();
+  // That comes before the first tick or scan, not after the last.
+  for (const begin of [() => tick(/^Badam/), () => press(`Scan packs of order ${SURESHS}`)]) {
+    await begin();
+    expect(await screen.findByText('Suresh Patil pack kar raha hai.')).toBeVisible();
+    await press('Rehne do');
+  }
+  expect(screen.queryByLabelText('Code in front of the camera')).toBeNull();
+  expect(usePackTicks.getState().ticks[SURESHS]).toBeUndefined();
+
   await press(`More for order ${SURESHS}`);
   office.faults.add({ on: 'kq_get_packing_board', kind: 'refuse', error: 'Busy.', times: 1 });
   await press('Main pack karunga');
-  expect(await screen.findByText('Suresh Patil pack kar raha hai.')).toBeVisible();
-  await press('OK');
   expect(await screen.findByText('This may be out of date: Busy.')).toBeVisible();
-  await press('Retry');
-  // Whose it is comes before the first tick, not after the last.
-  await tick(/^Badam/);
+  expect(inShop(SURESHS).assigned_to).toBe(4);
+});
+
+test('whoever takes an order that a colleague has begun a moment ago is asked', async () => {
+  await open();
+  await button(`Take order ${FREE}`);
+  Object.assign(inShop(FREE), { status: 'preparing', assigned_to: 3, assigned_staff_name: 'Suresh Patil' });
+  await press(`Take order ${FREE}`);
   expect(await screen.findByText('Suresh Patil pack kar raha hai.')).toBeVisible();
   await press('Rehne do');
-  expect(usePackTicks.getState().ticks[SURESHS]).toBeUndefined();
+  expect(inShop(FREE).assigned_to).toBe(3);
 });
 
 test('an order that is cancelled while its bag is filled leaves with a word', async () => {

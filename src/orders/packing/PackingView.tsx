@@ -107,7 +107,7 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
       ) : board.isLoading || !hasTicks ? (
         <LoadingState />
       ) : tab === 'pick' ? (
-        <PickList orders={toPack} board={board} />
+        <PickList orders={toPack} board={board} packerId={packerId} />
       ) : (
         <PackingCards
           key={tab}
@@ -131,18 +131,24 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
   );
 }
 
-function PickList({ orders, board }: { orders: PackingOrder[]; board: PackingBoard }) {
-  const ticks = usePackTicks((all) => all.ticks);
+type PickProps = { orders: PackingOrder[]; board: PackingBoard; packerId: number };
+
+function PickList({ orders, board, packerId }: PickProps) {
+  const groups = pickGroups(
+    orders,
+    usePackTicks((all) => all.ticks),
+    packerId,
+  );
   return (
     <FlatList
-      data={pickGroups(orders, ticks)}
+      data={groups}
       keyExtractor={({ key }) => key}
       renderItem={({ item }) => <PickGroupRow group={item} />}
       refreshing={board.refreshing}
       onRefresh={board.refresh}
       contentContainerStyle={styles.list}
       ListHeaderComponent={
-        orders.length ? (
+        groups.length ? (
           <Text style={styles.hint}>
             Shelf se ek baar mein sab utha lo, phir order-wise bag mein daalo. Tick "Pack Karo" mein lagta
             hai.

@@ -62,8 +62,9 @@ test.each<[string, CatalogProduct, PackingLine[], BagTicks, string]>([
   expect(scanInto({ ...order, lines }, ticks, product).text).toBe(text);
 });
 
-test('a line that got smaller since it was picked is complete', () => {
-  expect(isTicked({ ...line, qty: 2 }, { 1: 3 })).toBe(true);
+test('a line that got smaller since it was picked is not done: something has to come out of the bag', () => {
+  expect(isTicked({ ...line, qty: 2 }, { 1: 3 })).toBe(false);
+  expect(scanInto({ ...order, lines: [{ ...line, qty: 2 }] }, { 1: 3 }, labelled(11, 1)).line).toBeNull();
   expect(isTicked(line, undefined)).toBe(false);
 });
 
@@ -73,7 +74,7 @@ test('one walk along the shelf serves all orders', () => {
     { ...order, lines: [line, badam] },
     { ...order, id: 8, lines: [{ ...line, id: 5, qty: 2 }] },
   ];
-  const found = pickGroups(orders, { 7: { 1: 1, 9: 1 } });
+  const found = pickGroups(orders, { 7: { 1: 1, 9: 1 } }, 3);
   expect(found.map(({ line: { product_name }, total, left }) => [product_name, total, left])).toEqual([
     ['Kaju Katli', 5, 4],
     ['Badam', 1, 0],
@@ -82,6 +83,9 @@ test('one walk along the shelf serves all orders', () => {
     { id: 7, units: 3 },
     { id: 8, units: 2 },
   ]);
+  // A colleague fetches what goes into his bag.
+  const [mine, his] = orders as [PackingOrder, PackingOrder];
+  expect(pickGroups([mine, { ...his, assigned_to: 4 }], {}, 3)[1]?.orders).toEqual([{ id: 7, units: 3 }]);
 });
 
 test.each([

@@ -14,9 +14,8 @@ export function unitsOf({ qty }: Pick<PackingLine, 'qty'>): number {
   return whole >= 1 && Math.abs(qty - whole) < 0.001 ? whole : 1;
 }
 
-/** The back office may have lowered a line since it was picked. */
-export const pickedOf = (line: PackingLine, ticks: BagTicks = {}): number =>
-  Math.min(ticks[line.id] ?? 0, unitsOf(line));
+/** More than the line has, where the customer gets less than he did when it was picked. */
+export const pickedOf = (line: PackingLine, ticks: BagTicks = {}): number => ticks[line.id] ?? 0;
 
 export const isTicked = (line: PackingLine, ticks?: BagTicks): boolean =>
   pickedOf(line, ticks) === unitsOf(line);
@@ -61,7 +60,7 @@ export function scanInto(order: PackingOrder, ticks: BagTicks | undefined, produ
     const wanted = ofProduct.map(({ quality_name, weight_label }) => `${quality_name} ${weight_label}`);
     return { line: null, text: `✗ Galat grade / pack — chahiye ${wanted.join(', ')}` };
   }
-  const line = [first, ...others].find((one) => !isTicked(one, ticks));
+  const line = [first, ...others].find((one) => pickedOf(one, ticks) < unitsOf(one));
   if (!line) return { line: null, text: `${first.product_name} pehle hi poora ho gaya` };
   const picked = pickedOf(line, ticks) + 1;
   return {
@@ -80,16 +79,17 @@ export type PickGroup = {
   orders: { id: number; units: number }[];
 };
 
-export function pickGroups(orders: PackingOrder[], ticks: PackTicks): PickGroup[] {
+/** What colleagues pack they fetch themselves. */
+export function pickGroups(orders: PackingOrder[], ticks: PackTicks, packerId: number): PickGroup[] {
   const groups = new Map<string, PickGroup>();
-  for (const order of orders) {
+  for (const order of orders.filter((one) => holderOf(one, packerId) !== 'others')) {
     for (const line of order.lines) {
       const key = `${line.quality_id}|${line.weight_grams || line.weight_label}`;
       const group = groups.get(key) ?? { key, line, total: 0, left: 0, orders: [] };
       groups.set(key, group);
       const units = unitsOf(line);
       group.total += units;
-      group.left += units - pickedOf(line, ticks[order.id]);
+      group.left += Math.max(0, units - pickedOf(line, ticks[order.id]));
       group.orders.push({ id: order.id, units });
     }
   }

@@ -1,11 +1,31 @@
-import { askStaff, tellFailure } from '../../foundation/alerts/alertStore';
+import { answerTo, askStaff, type Question, tellFailure } from '../../foundation/alerts/alertStore';
+import { finalAnswer } from '../../foundation/forms/finalAnswer';
 import { haptics } from '../../platform/haptics';
+import type { Order } from '../../foundation/records/orderRecords';
+import { readOrderNow } from '../ordersClient';
 import { updateOrderStatus } from '../steps/orderSteps';
 import { useOrderWork } from '../steps/useOrderWork';
 import { printBagSticker } from './bagSticker';
 import type { PackingOrder } from './packingBoard';
 import { holderOf } from './packRules';
-import { clearTicks } from './packTicks';
+import { clearTicks, usePackTicks } from './packTicks';
+
+const askWhose = ({ id, assigned_staff_name: name }: Held): Question<'yes'> => ({
+  title: `Order #${id}`,
+  message: `${name || 'Koi aur'} pack kar raha hai.`,
+  answers: { yes: 'Main pack karunga' },
+  leave: 'Rehne do',
+});
+
+type Held = Pick<Order, 'id' | 'assigned_to' | 'assigned_staff_name'>;
+
+/** Somebody else may have begun with it since the board was read. */
+const isStillWanted = async (order: Held, packerId: number): Promise<boolean> =>
+  !!(await finalAnswer(
+    order,
+    async () => (await readOrderNow(order.id)).order,
+    (now) => ([0, packerId, order.assigned_to].includes(now.assigned_to ?? 0) ? 'yes' : askWhose(now)),
+  ));
 
 /** What a packer does with one order. The order is busy until the board has been read again. */
 export function usePacker(order: PackingOrder, packerId: number, reload: () => Promise<void>) {
@@ -13,18 +33,23 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
   const { running, start } = useOrderWork(id);
   const isPacked = order.status === 'ready';
 
-  const moveTo = (status: 'preparing' | 'ready', refused: string, isHeld: string, otherwise: string) =>
+  async function moveTo(status: 'preparing' | 'ready', refused: string, isHeld: string, otherwise: string) {
+    const { success, heldByName, error } = await updateOrderStatus(id, status);
+    if (success) haptics.success();
+    else {
+      haptics.error();
+      tellFailure(refused, heldByName ? `${heldByName} ${isHeld}` : error || otherwise);
+    }
+    await reload();
+  }
+  const claim = () =>
     void start(async () => {
-      const { success, heldByName, error } = await updateOrderStatus(id, status);
-      if (success) haptics.success();
-      else {
-        haptics.error();
-        tellFailure(refused, heldByName ? `${heldByName} ${isHeld}` : error || otherwise);
-      }
-      await reload();
+      if (await isStillWanted(order, packerId))
+        await moveTo('preparing', `Order #${id}`, 'pack kar raha hai.', 'Nahi hua.');
+      else await reload();
     });
-  const claim = () => moveTo('preparing', `Order #${id}`, 'pack kar raha hai.', 'Nahi hua.');
-  const markPacked = () => moveTo('ready', `Packed nahi hua · #${id}`, 'ke paas hai.', 'Dobara try karo.');
+  const markPacked = () =>
+    void start(() => moveTo('ready', `Packed nahi hua · #${id}`, 'ke paas hai.', 'Dobara try karo.'));
 
   const printSticker = (hint = '') =>
     void start(async () => {
@@ -55,17 +80,17 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
       { text: 'Band karo', style: 'cancel' as const },
     ]);
 
-  /** Two who fill one bag each would learn of it only at the end. */
-  const askWhose = (): void =>
-    askStaff(`Order #${id}`, `${order.assigned_staff_name || 'Koi aur'} pack kar raha hai.`, [
-      { text: 'Rehne do', style: 'cancel' },
-      { text: 'Main pack karunga', onPress: claim },
-    ]);
+  /** Whoever begins with a colleague's bag is asked first. */
+  function ifMine(goOn: () => void): void {
+    const isBegun = !!usePackTicks.getState().ticks[id];
+    if (isPacked || isBegun || holderOf(order, packerId) !== 'others') return goOn();
+    void answerTo(askWhose(order)).then((answer) => answer && claim());
+  }
 
   return {
     running,
     claim,
-    askWhose,
+    ifMine,
     markPacked,
     printSticker: () => printSticker('\n\nRider bill ka barcode bhi scan kar sakta hai.'),
     openMenu,
