@@ -69,7 +69,7 @@ test('one tap accepts an order, two do no more, and the one behind it is not los
   answer();
   await until(() => onNavigate.mock.calls.length > 0);
   expect(onNavigate).toHaveBeenCalledWith('orders');
-  expect(inShop(second)).toMatchObject({ status: 'preparing', assigned_to: 3 });
+  expect(inShop(second)).toMatchObject({ status: 'preparing', accepted_by: 3, assigned_to: undefined });
   expect(office.requests.filter((path) => path.endsWith('/status'))).toHaveLength(1);
 
   expect(isThere(`Order #${first}`)).toBe(true);

@@ -6,7 +6,7 @@ import { IncomingOrderModal } from '../orders/orderAlerts/IncomingOrderModal';
 import type { Navigate, PageKey } from '../pages/pages';
 import { countPendingOrders } from '../orders/pendingOrders';
 import { dropBatch, dropOrder, dropOrders, lookAtBoard, useHeldCards } from '../ringing/heldCards';
-import { seeAlert } from './holdCards';
+import { seeAlert } from './cardRules';
 import { RingSetupSheet } from './RingSetupSheet';
 
 type Props = { onNavigate: Navigate; takesOrders: boolean };

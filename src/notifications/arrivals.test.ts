@@ -7,7 +7,7 @@ import { deliver, tap } from '../platform/pushes.web';
 import { startServices } from '../foundation/session/whileSignedIn';
 import { fetchMakeCatalog } from '../factory/recipeBook/makeCatalog';
 import { usePendingOrders } from '../orders/pendingOrders';
-import './holdCards';
+import './cardRules';
 import './arrivals';
 import { onIncomingFactoryBatch, onIncomingOrder, onNavigateRequest } from '../ringing/notificationEvents';
 

@@ -13,6 +13,8 @@ import { sameWaId } from '../inbox/conversation';
 import { pokeWaLive, requestOpenWhatsAppChat } from '../inbox/waLive';
 import type { Order } from '../foundation/records/orderRecords';
 import { fetchOrderDetails } from '../orders/ordersClient';
+import { countPendingOrders } from '../orders/pendingOrders';
+import { bringBack } from '../orders/steps/useOrderWork';
 import { links } from '../platform/links';
 import { nativeModules } from '../platform/nativeModules';
 import { type Notice, pushes } from '../platform/pushes';
@@ -29,12 +31,13 @@ import {
   onNavigateRequest,
   onOrderRingStop,
 } from '../ringing/notificationEvents';
+import { noteOrders } from '../ringing/heldCards';
 import type { Push } from './pushMeaning';
 import {
   cancelBatchReminders,
   cancelOrderReminders,
   setNativeCardTime,
-  startFactoryAlarmRing,
+  startAlarm,
   startIncomingFactoryBatchRing,
   startIncomingOrderRing,
   stopIncomingOrderRing,
@@ -92,13 +95,18 @@ function carryOut(effect: Deed): void {
       return onIncomingOrder.tell(effect.order, effect.isAsked);
     case 'ring for order':
       return startIncomingOrderRing(effect.order);
+    case 'note order':
+      noteOrders();
+      return void countPendingOrders();
+    case 'bring order back':
+      return void bringBack(effect.order);
     case 'show batch':
       return onIncomingFactoryBatch.tell(effect.batch);
     case 'ring for batch':
       return startIncomingFactoryBatchRing(effect.batch);
     case 'raise alarm':
       onFactoryBatchAlert.tell(effect.alert);
-      return startFactoryAlarmRing(alarmText(effect.alert));
+      return startAlarm(alarmText(effect.alert));
     case 'silence order':
       return stopRingOf(effect.id);
     case 'silence all':

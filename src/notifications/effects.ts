@@ -16,6 +16,9 @@ export type Deed =
   /** `isAsked`: somebody wants to see this very order, so the app's own card shows it. */
   | { do: 'show order'; order: Order; isAsked?: boolean }
   | { do: 'ring for order'; order: Order }
+  /** It is for the boards and their counts, and interrupts nobody. */
+  | { do: 'note order' }
+  | { do: 'bring order back'; order: Order }
   | { do: 'show batch'; batch: IncomingBatch }
   | { do: 'ring for batch'; batch: IncomingBatch }
   | { do: 'raise alarm'; alert: FactoryBatchAlert }

@@ -1,12 +1,12 @@
 import { ackBatchAlert } from '../factory/batch/batchChanges';
 import { receiveMaterial } from '../factory/stock/transfers';
 import { askStaff, tellDone, tellFailure } from '../foundation/alerts/alertStore';
-import { updateOrderStatus } from '../orders/steps/orderSteps';
+import { acceptForShop } from '../orders/steps/orderSteps';
 import type { Write } from './effects';
 import { countPendingOrders } from '../orders/pendingOrders';
 
 async function acceptOrder(id: number): Promise<void> {
-  const { success, error, heldByName } = await updateOrderStatus(id, 'preparing');
+  const { success, error, heldByName } = await acceptForShop(id);
   if (success) return void countPendingOrders();
   tellFailure(`Order #${id} not accepted`, heldByName ? `${heldByName} ne ye order le liya` : error);
 }
@@ -28,7 +28,7 @@ export function writeForLink({ do: what, id, asks }: Write): void {
   const { run, question, yes } = WRITES[what];
   const write = (): void => void run(id);
   if (!asks) return write();
-  askStaff(`${question}${id}?`, 'A link that you opened asks for this.', [
+  askStaff(`${question}${id}?`, 'The notification or link that you opened asks for this.', [
     { text: 'Cancel', style: 'cancel' },
     { text: yes, onPress: write },
   ]);

@@ -14,6 +14,7 @@ const ADS = ['ad_approval', 'ads_approval', 'ads'];
 const REVIEWS = ['new_product_review', 'product_review'];
 const NEW_ORDERS = ['new_web_order', 'new_whatsapp_order', 'new_order_placed'];
 const ORDERS = [...NEW_ORDERS, 'order_placed', 'order_reminder'];
+const FACTORY = ['batch_cooked', 'factory_material_short'];
 const RINGING = ['new_web_order', 'new_whatsapp_order', 'factory_batch_queued', 'order_reminder'];
 
 const typeOf = ({ type }: PushData): string => textOf(type);
@@ -30,17 +31,19 @@ const isBatch = (data: PushData): boolean =>
   typeOf(data) === 'factory_batch_queued' || num(data.batch_id) > 0 || !!data.batch_no;
 const isChat = (data: PushData): boolean => typeOf(data).startsWith('whatsapp') || !!data.wa_id;
 
-/** Shows an order that still waits for somebody; in front it also rings. One that is taken falls silent. */
+/** Shows an order that rings for somebody. One that is taken falls silent. */
 function frontOrder({ data }: Push, order: Order): Effect[] {
   if (isTaken(order))
     return [
       { do: 'silence order', id: order.id },
       { do: 'forget order reminders', id: order.id },
     ];
+  // Its banner is enough for what a colleague took at the counter, and for whoever wants no more.
+  if (!rings(data)) return [{ do: 'note order' }];
   return [
     { do: 'set card time', seconds: num(data.timeout_seconds) || 60 },
     { do: 'show order', order },
-    ...(rings(data) ? [{ do: 'ring for order' as const, order }] : []),
+    { do: 'ring for order', order },
   ];
 }
 
@@ -49,6 +52,8 @@ function orderEffects(push: Push, live?: Live<Order>): Effect[] {
   const id = orderIdOf(data);
   if (id > 0 && !live) return [{ do: 'load order', id }];
   const order = typeof live === 'object' ? live : orderOfPush(data, id);
+  if (typeOf(data) === 'rider_order_cancelled')
+    return order.status === 'cancelled' ? [{ do: 'bring order back', order }] : [];
   if (way === 'in front') return frontOrder(push, order);
   // Whoever taps an old notification sees what became of the order, not an order made up from the push.
   const isKnown = typeof live === 'object' || (way === 'tap' && live !== 'absent');
@@ -120,7 +125,7 @@ function tapEffects(push: Push): Effect[] {
   if (isReview(data)) return [{ do: 'open page', page: 'reviews' }];
   const alert = alertOfPush(data);
   if (alert) return [{ do: 'open page', page: 'factory' }, ...claimedAlarm(alert)];
-  if (typeOf(data) === 'batch_cooked') return [{ do: 'open page', page: 'factory' }];
+  if (FACTORY.includes(typeOf(data))) return [{ do: 'open page', page: 'factory' }];
   if (isBatch(data)) return [{ do: 'open page', page: 'factory' }, ...batchEffects(push)];
   if (isChat(data)) {
     const waId = textOf(data.wa_id);

@@ -46,8 +46,15 @@ test.each<[string, Data, Live, string[], string[], string[]?]>([
     'one that need not ring',
     { type: 'order_placed', id: '12' },
     order('confirmed'),
-    ['load order 12', 'set card time 60', 'show order 12'],
+    ['load order 12', 'note order'],
     OPEN_ORDER,
+  ],
+  [
+    'one that its rider has to bring back',
+    { type: 'rider_order_cancelled', order_id: '12' },
+    order('cancelled'),
+    ['load order 12', 'bring order back 12'],
+    ['open page orders', 'load order 12', 'bring order back 12'],
   ],
   ['one that a colleague has', NEW_ORDER, order('preparing'), SILENT, OPEN_ORDER],
   ['one whose rider is at the door', NEW_ORDER, order('rider_arrived'), SILENT, OPEN_ORDER],
@@ -131,7 +138,7 @@ test.each<[string, Data, Live, string[], string[], string[]?]>([
     'an order in a chat',
     { type: 'whatsapp_order', wa_id: '9198', order_id: '12' },
     order('pending'),
-    ['tell inbox message 9198', 'load order 12', 'set card time 60', 'show order 12'],
+    ['tell inbox message 9198', 'load order 12', 'note order'],
     ['open chat 9198', 'open page whatsapp 9198'],
   ],
   [
@@ -198,7 +205,7 @@ test('a link writes only for those who may open its page, and without a question
 
 test('a push describes its order and batch until they can be loaded', () => {
   const describe = (data: Data) =>
-    effectsOf({ way: 'in front', data: { ...data, ring: '0' }, title: 'Naya Batch' }, 'unknown').at(-1);
+    effectsOf({ way: 'in front', data: { ...data, ring: '1' }, title: 'Naya Batch' }, 'unknown').at(-1);
   expect(
     describe({ type: 'new_whatsapp_order', total: '₹1,450.00', payment_status: 'pending', items_count: '3' }),
   ).toMatchObject({

@@ -21,9 +21,18 @@ type Held = {
   looks: number;
   /** How many of them the board has followed: it may have been closed and opened again since. */
   looksFollowed: number;
+  /** How often something was heard of orders that ring for nobody here. */
+  notes: number;
 };
 
-export const NOTHING_HELD: Held = { orders: [], batch: null, alerts: [], looks: 0, looksFollowed: 0 };
+export const NOTHING_HELD: Held = {
+  orders: [],
+  batch: null,
+  alerts: [],
+  looks: 0,
+  looksFollowed: 0,
+  notes: 0,
+};
 
 /** What the shell shows above its pages. It stays when a sign-in ends by itself and the person comes back. */
 export const useHeldCards = create<Held>(() => NOTHING_HELD);
@@ -38,6 +47,8 @@ export const dropOrder = (order: Order): void =>
   }));
 
 export const dropOrders = (): void => useHeldCards.setState({ orders: [] });
+
+export const noteOrders = (): void => useHeldCards.setState(({ notes }) => ({ notes: notes + 1 }));
 
 export const lookAtBoard = (): void => useHeldCards.setState(({ looks }) => ({ looks: looks + 1 }));
 

@@ -10,7 +10,7 @@ import { spoken } from '../platform/speech.web';
 import {
   letOrderRest,
   showNativeOrderCard,
-  startFactoryAlarmRing,
+  startAlarm,
   startIncomingFactoryBatchRing,
   startIncomingOrderRing,
   stopIncomingOrderRing,
@@ -90,7 +90,7 @@ test('a batch is announced for 45 seconds, and an order waits for no second ring
 test('the alarm of a stopped batch takes the place of an order’s ring', async () => {
   startIncomingOrderRing(order(12));
   await pass(1);
-  startFactoryAlarmRing('Stop!');
+  startAlarm('Stop!');
   expect(volume()).toBeUndefined();
   await pass(1.5);
   expect(spoken).toEqual(['Stop!', 'Stop!']);

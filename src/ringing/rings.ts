@@ -51,7 +51,7 @@ export function stopIncomingOrderRing(): void {
 }
 
 /** Silences a batch or the alarm. An order that rings instead still waits for somebody. */
-export function stopIncomingFactoryBatchRing(): void {
+export function stopUnlessOrders(): void {
   if (!orders.size) stopIncomingOrderRing();
 }
 
@@ -141,7 +141,7 @@ export function startIncomingFactoryBatchRing(batch: IncomingBatch): void {
 }
 
 /** A stopped or changed batch cannot wait: it takes the place of whatever rings, for two minutes at most. */
-export function startFactoryAlarmRing(text: string): void {
+export function startAlarm(text: string): void {
   stopIncomingOrderRing();
   const isOn = begin([0, 900, 300, 900, 300, 900], 120);
   announce(text, 1.1, 1.5, isOn);

@@ -14,12 +14,7 @@ import {
   onNavigateRequest,
   onOrderRingStop,
 } from '../ringing/notificationEvents';
-import {
-  cancelBatchReminders,
-  letOrderRest,
-  showNativeOrderCard,
-  stopIncomingFactoryBatchRing,
-} from '../ringing/rings';
+import { cancelBatchReminders, letOrderRest, showNativeOrderCard, stopUnlessOrders } from '../ringing/rings';
 import { clock } from '../platform/clock';
 
 /** The newest word on a batch replaces what was said of it before, and takes nothing from the other batches. */
@@ -34,7 +29,7 @@ function holdAlert(alert: FactoryBatchAlert): void {
 }
 
 export function seeAlert(alert: FactoryBatchAlert): void {
-  stopIncomingFactoryBatchRing();
+  stopUnlessOrders();
   if (alert.batch_id) void ackBatchAlert(alert.batch_id);
   useHeldCards.setState(({ alerts }) => ({ alerts: alerts.filter((one) => one !== alert) }));
 }

@@ -8,7 +8,7 @@ import { updateOrderStatus } from '../orders/steps/orderSteps';
 import { putInFront } from '../platform/appState.web';
 import { countPendingOrders, usePendingOrders } from '../orders/pendingOrders';
 import { useHeldCards } from '../ringing/heldCards';
-import './holdCards';
+import './cardRules';
 import { onIncomingFactoryBatch, onIncomingOrder } from '../ringing/notificationEvents';
 
 const PACKER = '9820010004';
