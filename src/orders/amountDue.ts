@@ -1,4 +1,4 @@
-import type { Order } from '../foundation/records/orderRecords';
+import { isFinished, type Order } from '../foundation/records/orderRecords';
 import { rupees } from '../foundation/texts/amounts';
 
 type Payment = Pick<Order, 'total_amount' | 'payment_status'> &
@@ -25,12 +25,13 @@ export const pickupDue = (order: Payment): number =>
 /** What was paid ahead: all of it, an advance, or nothing. */
 export const paidAhead = (order: Payment): number => order.total_amount - amountToCollect(order);
 
-/** How an order is paid, the same word on every page. */
-export function paymentLabel({
-  payment_status,
-  payment_mode,
-}: Pick<Order, 'payment_status' | 'payment_mode'>): 'PREPAID' | 'UDHAAR' | 'COD' {
-  if (payment_status === 'paid') return 'PREPAID';
+/** How an order is paid, the same word on every page. What was taken at the door is still to be handed in. */
+export function paymentLabel(
+  order: Pick<Order, 'payment_status' | 'payment_mode' | 'status'>,
+): 'PREPAID' | 'CASH LIYA' | 'UDHAAR' | 'COD' {
+  const { payment_status, payment_mode } = order;
+  if (payment_status === 'paid')
+    return isFinished(order) && /cod|cash/i.test(payment_mode) ? 'CASH LIYA' : 'PREPAID';
   return /credit/i.test(payment_mode) ? 'UDHAAR' : 'COD';
 }
 

@@ -16,7 +16,7 @@ import { openOrderMap, printOrderSlip, shareOrder } from '../sharing/orderTools'
 import type { StepResult } from '../steps/orderSteps';
 import { AskForPin } from './AskForPin';
 import { BoardClock } from './BoardClock';
-import { isRushed, pillsOf } from './cardPills';
+import { isRushed } from './cardPills';
 import { hasAddress, holderOnBoard, holderText, needsPin, orderLabel, totalLabel } from './cardRules';
 import { Pills } from './Pills';
 import { StepControl } from './StepControl';
@@ -59,7 +59,7 @@ export const OrderCard = memo(function OrderCard({
       <View style={[styles.head, styles.silent]}>
         <View style={styles.marks}>
           <Text style={styles.number}>{label}</Text>
-          <Pills pills={pillsOf(order, rush)} order={order} />
+          <Pills order={order} rush={rush} />
         </View>
         <Text style={styles.number}>{totalLabel(order)}</Text>
       </View>
@@ -145,6 +145,7 @@ function HolderBadge({ order, staffId }: { order: Order; staffId: number }) {
 
 const PAYMENTS = {
   PREPAID: { color: colors.successStrong, backgroundColor: colors.successSoft },
+  'CASH LIYA': { color: colors.warningStrong, backgroundColor: colors.warningSoft },
   UDHAAR: { color: colors.warningStrong, backgroundColor: colors.warningSoft },
   COD: { color: colors.warningStrong, backgroundColor: colors.warningSoft },
 };

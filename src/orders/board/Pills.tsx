@@ -2,19 +2,16 @@ import { useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, radius } from '../../foundation/look/tokens';
+import { fonts, radius } from '../../foundation/look/tokens';
 import type { Order } from '../../foundation/records/orderRecords';
 import { BoardClock } from './BoardClock';
-import type { CardPill } from './cardPills';
-import { dueLabel } from './cardRules';
+import { type CardPill, pillsOf } from './cardPills';
 
 const PILL_SIZE = 11;
 
 /** What an order's card says about its state. */
-export const Pills = ({ pills, order }: { pills: CardPill[]; order: Order }) =>
-  pills.map((pill) =>
-    pill.isDue ? <DuePill key={pill.text} order={order} /> : <SignPill key={pill.text} {...pill} />,
-  );
+export const Pills = ({ order, rush }: { order: Order; rush: boolean }) =>
+  pillsOf(order, rush, useContext(BoardClock)).map((pill) => <SignPill key={pill.text} {...pill} />);
 
 const SignPill = ({ text, icon, set, color, signColor = color, ground }: CardPill) => (
   <View style={[styles.pill, { backgroundColor: ground }]}>
@@ -24,17 +21,6 @@ const SignPill = ({ text, icon, set, color, signColor = color, ground }: CardPil
     </Text>
   </View>
 );
-
-const DUE = {
-  later: { color: colors.textSecondary, ground: colors.surfaceMuted },
-  soon: { color: colors.warningStrong, ground: colors.warningGround },
-  late: { color: colors.dangerStrong, ground: colors.dangerGround },
-};
-
-function DuePill({ order }: { order: Order }) {
-  const { text, state } = dueLabel(order, useContext(BoardClock));
-  return <SignPill text={text} icon="calendar" {...DUE[state]} />;
-}
 
 const styles = StyleSheet.create({
   pill: {

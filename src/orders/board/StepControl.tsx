@@ -37,7 +37,7 @@ type Props = {
 
 /** What to press next. Where nothing is left to do it says how the order stands. */
 export function StepControl({ order, label, staffId, onStepped }: Props) {
-  const { running, take } = useOrderSteps(order, BOARD_WORDS, onStepped);
+  const { running, take } = useOrderSteps({ order }, BOARD_WORDS, onStepped);
   const lateness = latenessOf(order, useContext(BoardClock));
   const next = nextStatus(order);
   const step = next && (order.status === 'ready' && next === 'delivered' ? HANDOVER : STEPS[next]);

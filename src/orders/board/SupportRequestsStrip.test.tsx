@@ -27,7 +27,9 @@ test('requests are decided one by one, and the strip goes with the last of them'
 
   await press('Approve Cancel');
   expect(
-    screen.getByText('Cancel order #7194 (₹1,225)? A refund request will be raised if it was paid online.'),
+    await screen.findByText(
+      'Cancel order #7194 (₹1,225)? A refund request will be raised if it was paid online.',
+    ),
   ).toBeVisible();
   office.faults.add({ on: '/decide', kind: 'refuse', error: 'Somebody was faster.', times: 1 });
   await press('Cancel Order');

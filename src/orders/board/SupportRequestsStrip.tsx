@@ -1,5 +1,5 @@
 import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { askStaff, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
+import { answerTo, type Question, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { cardColumns } from '../../foundation/look/cardColumns';
 import { panel } from '../../foundation/look/formStyles';
 import { ROSE } from '../../foundation/kit/kitColors';
@@ -17,7 +17,10 @@ import { useLiveData } from '../../foundation/data/useLiveData';
 import { useNow } from '../../foundation/data/useNow';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
+import { isFinished, mapOrderRow } from '../../foundation/records/orderRecords';
+import { readOrderNow } from '../ordersClient';
 import { statusTitle } from '../orderWords';
+import { mayChange } from '../steps/mayChange';
 import { decideSupportRequest, fetchSupportRequests, type SupportRequest } from './supportRequests';
 
 type Props = {
@@ -97,9 +100,12 @@ function detailsOf(request: SupportRequest, now: number): string {
 
 type Decision = 'approve' | 'reject' | 'resolve';
 
-function questionOf({ order_id, order_total, payment_mode }: SupportRequest, decision: Decision) {
+function questionOf(
+  { order_id, order_total, payment_mode }: SupportRequest,
+  decision: Decision,
+): Question<'yes'> {
   const refund = payment_mode === 'COD' ? '' : ' A refund request will be raised if it was paid online.';
-  return {
+  const { text, button } = {
     approve: {
       text: `Cancel order #${order_id} (${wholeRupees(order_total)})?${refund}`,
       button: 'Cancel Order',
@@ -110,6 +116,20 @@ function questionOf({ order_id, order_total, payment_mode }: SupportRequest, dec
     },
     resolve: { text: `Mark the problem on order #${order_id} as handled?`, button: 'Resolved' },
   }[decision];
+  const ends = decision === 'approve' ? 'yes' : undefined;
+  return { title: 'Confirm', message: text, answers: { yes: button }, ends, leave: 'Back' };
+}
+
+/** Whoever approves gives the money back: an order that has arrived by then stays as it is. */
+async function mayApprove(request: SupportRequest): Promise<boolean> {
+  const id = Number(request.order_id);
+  const question = questionOf(request, 'approve');
+  const asListed = { order: mapOrderRow({ id, status: request.order_status_now }) };
+  return mayChange(await readOrderNow(id).catch(() => asListed), (standing, order) =>
+    isFinished(order)
+      ? { title: `#${id} cannot be cancelled`, message: standing, answers: {}, leave: 'OK' }
+      : { ...question, message: standing ? `${standing}\n\n${question.message}` : question.message },
+  );
 }
 
 type RequestProps = { request: SupportRequest; now: number; width: number; onDecided: () => void };
@@ -132,17 +152,12 @@ function Request({ request, now, width, onDecided }: RequestProps) {
     }
   }
 
-  const ask = (decision: Decision) => (): void => {
-    const { text, button } = questionOf(request, decision);
-    askStaff('Confirm', text, [
-      { text: 'Back', style: 'cancel' },
-      {
-        text: button,
-        style: decision === 'approve' ? 'destructive' : 'default',
-        onPress: () => void start(() => decide(decision)),
-      },
-    ]);
-  };
+  const ask = (decision: Decision) => (): void =>
+    void start(async () => {
+      const isMeant =
+        decision === 'approve' ? await mayApprove(request) : await answerTo(questionOf(request, decision));
+      if (isMeant) await decide(decision);
+    });
 
   return (
     <View style={[panel, styles.request, { width }]}>

@@ -1,9 +1,7 @@
 import type { IconSet } from '../../foundation/kit/Icon';
 import { colors } from '../../foundation/look/tokens';
 import { isWaiting, type Order, type OrderChannel } from '../../foundation/records/orderRecords';
-import { pickupNotCollected } from '../steps/pickupHandover';
-import { dueLabel, isScheduledAhead } from './cardRules';
-import { clock } from '../../platform/clock';
+import { dueLabel, isScheduledAhead, pickupNotCollected } from './cardRules';
 
 export type CardPill = {
   text: string;
@@ -13,8 +11,6 @@ export type CardPill = {
   /** The sign's, where words in it would be hard to read. */
   signColor?: string;
   ground: string;
-  /** Its words and colours go with the time. */
-  isDue?: boolean;
 };
 
 const WAITING: CardPill = {
@@ -45,24 +41,30 @@ const CHANNELS: Partial<Record<OrderChannel, CardPill>> = {
   pos: { text: 'POS', icon: 'tablet', color: colors.violet, signColor: '#8B5CF6', ground: '#8B5CF61F' },
 };
 
+const DUE = {
+  later: { color: colors.textSecondary, ground: colors.surfaceMuted },
+  soon: { color: colors.warningStrong, ground: colors.warningGround },
+  late: { color: colors.dangerStrong, ground: colors.dangerGround },
+};
+
+function duePill(order: Order, now: number): CardPill {
+  const { text, state } = dueLabel(order, now);
+  return { text, icon: 'calendar', ...DUE[state] };
+}
+
 /** The shop works against the clock, and this order is still to be packed. */
 export const isRushed = ({ status }: Order, rush: boolean): boolean =>
   rush && (status === 'pending' || status === 'preparing');
 
 /** What stands behind an order's number: its state, and where it came from. */
-export function pillsOf(order: Order, rush: boolean): CardPill[] {
+export function pillsOf(order: Order, rush: boolean, now: number): CardPill[] {
   const isPickup = order.order_type === 'pickup';
   return [
     isWaiting(order) && WAITING,
     isRushed(order, rush) && RUSH,
     isPickup && (order.status === 'ready' ? AT_SHOP : PICKUP),
-    pickupNotCollected(order) && NOT_COLLECTED,
-    isScheduledAhead(order) && {
-      ...RUSH,
-      icon: 'calendar',
-      text: dueLabel(order, clock.now()).text,
-      isDue: true,
-    },
+    pickupNotCollected(order, now) && NOT_COLLECTED,
+    isScheduledAhead(order) && duePill(order, now),
     CHANNELS[order.channel] ?? WEBSITE,
   ].filter((pill) => pill !== false);
 }

@@ -1,6 +1,15 @@
 import type { Row } from '../../foundation/records/rows';
 import { mapOrderRow, type Order } from '../../foundation/records/orderRecords';
-import { dueLabel, holderText, isHeldByOther, isScheduledAhead, latenessOf, needsPin } from './cardRules';
+import {
+  dueLabel,
+  holderText,
+  isHeldByOther,
+  isScheduledAhead,
+  latenessOf,
+  needsPin,
+  pickupNotCollected,
+} from './cardRules';
+import { serverTime } from '../../foundation/texts/time';
 import { paymentLabel } from '../amountDue';
 
 const order = (row: Row): Order =>
@@ -70,4 +79,19 @@ test.each<[Row, string]>([
   [{ payment_mode: 'Credit' }, 'UDHAAR'],
 ])('%p is %s', (row, label) => {
   expect(paymentLabel(order(row))).toBe(label);
+});
+
+const DAY_MS = 86_400_000;
+const yesterday = serverTime(Date.now() - DAY_MS);
+const waiting = { order_type: 'pickup', status: 'ready', packed_at: yesterday } as const;
+
+test.each([
+  [waiting, true],
+  [{ ...waiting, packed_at: serverTime() }, false],
+  [{ ...waiting, packed_at: 'soon' }, false],
+  [{ ...waiting, packed_at: undefined }, false],
+  [{ ...waiting, status: 'delivered' as const }, false],
+  [{ ...waiting, order_type: 'delivery' as const }, false],
+])('%j stands there since an earlier day: %p', (order, isSo) => {
+  expect(pickupNotCollected(order, Date.now())).toBe(isSo);
 });

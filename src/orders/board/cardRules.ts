@@ -1,4 +1,4 @@
-import { clockLabel, dayInIndia, readServerTime } from '../../foundation/texts/time';
+import { clockLabel, dayInIndia, dayOfTime, readServerTime } from '../../foundation/texts/time';
 import { isFinished, isWaiting, type Order } from '../../foundation/records/orderRecords';
 import { holderOf, minutesOf } from '../packing/packRules';
 import { hasPin } from '../../places/orderPlace';
@@ -66,6 +66,16 @@ export function dueLabel(order: Order, now: number): { text: string; state: 'lat
   const left = due.getTime() - now;
   const state = isFinished(order) || left >= AHEAD_MS ? 'later' : left < 0 ? 'late' : 'soon';
   return { text: prefix + clockLabel(due), state };
+}
+
+/** Whether a pickup stands packed in the shop since an earlier day. */
+export function pickupNotCollected(
+  order: Pick<Order, 'order_type' | 'status' | 'packed_at'>,
+  now: number,
+): boolean {
+  const packedOn = dayOfTime(order.packed_at);
+  const waits = order.order_type === 'pickup' && order.status === 'ready';
+  return waits && !!packedOn && packedOn !== dayInIndia(now);
 }
 
 /** A rider has to find the place, and only words say where it is. */
