@@ -73,7 +73,12 @@ function ringNext(shop: Shop, order: OrderRow, [next, ...later]: Staff[], last?:
     send(shop, (person) => person === last, {
       data: { type: 'order_ring_stop', ref_order_id: String(order.id), reason: 'moved' },
     });
-  if (!next) return;
+  if (!next)
+    return send(shop, ({ id }) => shop.orderAlerts.modes[id]!.order_alert === 'quiet', {
+      ...describeOrder(order),
+      title: `Order ${order.order_no} abhi tak kisi ne nahi liya`,
+      data: { type: 'order_alert', order_id: String(order.id) },
+    });
   const { timeout_sec: seconds } = shop.orderAlerts.ring;
   const push = describeOrder(order);
   const data = { ...push.data, type: 'new_web_order', ring: '1', timeout_seconds: String(seconds) };
@@ -111,6 +116,52 @@ export function announceOrder(shop: Shop, order: OrderRow, takenBy?: Staff): voi
 export const endRing = (shop: Shop, order: OrderRow, takenBy: Staff): void =>
   send(shop, (person) => person.permissions.page_orders && person !== takenBy, {
     data: { type: 'order_ring_stop', ref_order_id: String(order.id), reason: 'taken' },
+  });
+
+const ON_ROAD = ['out_for_delivery', 'rider_arrived'];
+
+type Doer = { shop: Shop; staff: Staff };
+
+const news = (order: OrderRow, type: string, title: string, body: string): Push => ({
+  title: `Order ${order.order_no} ${title}`,
+  body,
+  channel: 'orders_loud_v12',
+  data: { type, order_id: String(order.id) },
+});
+
+/** What others change about an order that its rider has with him. */
+export function tellRider({ shop, staff }: Doer, order: OrderRow, body: string): void {
+  const isRider = (person: Staff): boolean => person.id === order.delivery_boy_id && person !== staff;
+  if (ON_ROAD.includes(order.status)) send(shop, isRider, news(order, 'order_changed', 'badal gaya', body));
+}
+
+/** Its rider brings the goods back; everybody else who wants to hear of it stops packing. */
+export function tellOfCancel({ shop, staff }: Doer, order: OrderRow): void {
+  const rider = ON_ROAD.includes(order.status) ? order.delivery_boy_id : undefined;
+  const cancelled = 'cancel ho gaya';
+  send(
+    shop,
+    ({ id }) => id === rider && id !== staff.id,
+    news(order, 'rider_order_cancelled', cancelled, 'Maal wapas le aaiye.'),
+  );
+  send(
+    shop,
+    ({ id }) => id !== rider && id !== staff.id && shop.orderAlerts.modes[id]!.order_cancelled === 'quiet',
+    news(order, 'order_cancelled', cancelled, 'Packing roko.'),
+  );
+}
+
+/** Phones that sell at the old rates fetch the new ones. */
+export const announceRates = (shop: Shop): void =>
+  send(shop, ({ permissions }) => permissions.page_pos, { data: { type: 'catalog_changed' } });
+
+/** The floor has run out of something, in its own words. */
+export const announceShortage = (shop: Shop, { name }: Staff, note: string): void =>
+  send(shop, ({ role }) => ['owner', 'manager'].includes(role), {
+    title: 'Factory: material kam hai',
+    body: `${note} · ${name}`,
+    channel: 'orders_loud_v12',
+    data: { type: 'factory_material_short' },
   });
 
 /** Those who make a batch: whoever it was given to, or everybody in the factory. */

@@ -13,6 +13,7 @@ import {
 import { Flat } from '../flat.ts';
 import { photoOf } from '../photos.ts';
 import { bookOf } from '../productBook.ts';
+import { announceRates } from '../pushes.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Env } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
@@ -88,6 +89,7 @@ export const catalogue: Actions = {
     if (!(rate > 0)) throw new Refusal('Enter a rate above 0.');
     const product = atRate(found, rate);
     replace(shop, product);
+    announceRates(shop);
     return {
       old_price: found.grade.price_per_kg,
       price_per_kg: rate,

@@ -1,7 +1,7 @@
 import { exact } from '../exact.ts';
 import { type Batch, type BatchLine, COOKS, type Item, itemsOf, linesFor, type Recipe } from '../factory.ts';
 import { bookOutput, itemAt, stockOf } from '../factoryStock.ts';
-import { announceBatch, warnOfBatch } from '../pushes.ts';
+import { announceBatch, announceShortage, warnOfBatch } from '../pushes.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Actions, Call, Paths } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
@@ -137,7 +137,9 @@ export const factory: Actions = {
   },
   kq_factory_material_short: (call) => {
     refuseWithout('page_factory', call);
-    call.shop.factory.shortages.push(call.fields.note ?? '');
+    const { shop, staff, fields } = call;
+    shop.factory.shortages.push(fields.note ?? '');
+    announceShortage(shop, staff, fields.note ?? '');
   },
   kq_ack_batch_alert: (call) => {
     batchWith(call).alert = '';

@@ -3,6 +3,7 @@ import { setStock, stockOf } from '../factoryStock.ts';
 import { Flat } from '../flat.ts';
 import { type BoundCode, bookOf, entered, fullRecord, listRow } from '../productBook.ts';
 import type { Product } from '../catalogue.ts';
+import { announceRates } from '../pushes.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
 import type { Shop } from '../shop.ts';
@@ -97,6 +98,7 @@ export const productPaths: Paths = {
     const product = entered(shop, body);
     if (Number(body.id)) replace(shop, product);
     else shop.products = [...shop.products, product];
+    announceRates(shop);
     return { id: product.id };
   },
   'POST /products/verify': ({ shop, body }) => {

@@ -122,6 +122,10 @@ async function loadOrderDetails(orderId: number): Promise<OrderDetail> {
   };
 }
 
+/** One order as it is at this moment, for what is final. */
+export const readOrderNow = (orderId: number): Promise<OrderDetail> =>
+  freshFetch(`orders/detail/${orderId}`, () => loadOrderDetails(orderId));
+
 export const fetchOrderDetails = async (orderId: number): Promise<OrderDetail> =>
   (await cachedFetch(`orders/detail/${orderId}`, () => loadOrderDetails(orderId))).data;
 

@@ -8,7 +8,7 @@ import '../foundation/offline/probe';
 import '../foundation/offline/sync';
 import '../foundation/session/heartbeat';
 import '../notifications/arrivals';
-import '../notifications/holdCards';
+import '../notifications/cardRules';
 import '../ringing/pushRegistration';
 import '../orders/steps/refusedSteps';
 import '../counter/billing/billing';

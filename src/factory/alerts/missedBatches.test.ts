@@ -1,7 +1,7 @@
 import { netStatus } from '../../foundation/requests/netStatus';
 import { loginWithPin, logout } from '../../foundation/session/session';
 import { onIncomingFactoryBatch } from '../../ringing/notificationEvents';
-import { stopIncomingFactoryBatchRing } from '../../ringing/rings';
+import { stopUnlessOrders } from '../../ringing/rings';
 import { loadFactoryBatches } from '../batch/batches';
 import { checkMissedFactoryBatches } from './missedBatches';
 
@@ -36,7 +36,7 @@ async function check(time: Date): Promise<string[]> {
   called.length = 0;
   jest.setSystemTime(time);
   await checkMissedFactoryBatches();
-  stopIncomingFactoryBatchRing();
+  stopUnlessOrders();
   return [...called];
 }
 

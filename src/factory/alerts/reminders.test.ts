@@ -2,7 +2,7 @@ import { kg } from '../../../tests/goods';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import { serverTime } from '../../foundation/texts/time';
-import { startIncomingFactoryBatchRing, stopIncomingFactoryBatchRing } from '../../ringing/rings';
+import { startIncomingFactoryBatchRing, stopUnlessOrders } from '../../ringing/rings';
 import { scheduled } from '../../platform/pushes.web';
 import { spoken } from '../../platform/speech.web';
 import { completeFactoryBatch } from '../batch/batches';
@@ -49,7 +49,7 @@ test('the floor is told of the first batch to accept and of all that should be d
 
   startIncomingFactoryBatchRing(floor[1]!);
   expect(saidWithin(0.5, floor).filter((words) => !words.startsWith('New factory'))).toEqual([]);
-  stopIncomingFactoryBatchRing();
+  stopUnlessOrders();
   expect(saidWithin(0.5, floor)).toEqual([katli, peda]);
   jest.useRealTimers();
 });

@@ -3,7 +3,7 @@ import { showInAppToast } from '../../foundation/alerts/alertStore';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { usePolling } from '../../foundation/data/usePolling';
 import type { IncomingBatch } from '../../ringing/notificationEvents';
-import { stopIncomingFactoryBatchRing } from '../../ringing/rings';
+import { stopUnlessOrders } from '../../ringing/rings';
 import { haptics } from '../../platform/haptics';
 import { acceptFactoryBatch, loadFactoryBatches } from '../batch/batches';
 import { isBatchWaiting, isMade } from '../../foundation/records/batchStatus';
@@ -45,7 +45,7 @@ export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boo
   const close = useEffectEvent(() => onDone(false));
   useEffect(() => {
     if (!gone) return undefined;
-    stopIncomingFactoryBatchRing();
+    stopUnlessOrders();
     const timer = setTimeout(() => close(), READING_MS);
     return () => clearTimeout(timer);
   }, [gone]);
@@ -53,7 +53,7 @@ export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boo
   const accept = (): void =>
     void start(async () => {
       const isOnCard = reading.ask();
-      stopIncomingFactoryBatchRing();
+      stopUnlessOrders();
       haptics.success();
       // A push may bring a batch without its id: the factory page has it.
       if (shown.id > 0) {

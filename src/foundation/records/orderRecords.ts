@@ -26,7 +26,7 @@ const STATUSES: Record<OrderStatus, { phase: Phase; next?: OrderStatus }> = word
   preparing: { phase: 'open', next: 'ready' },
   ready: { phase: 'open', next: 'out_for_delivery' },
   out_for_delivery: { phase: 'open', next: 'delivered' },
-  rider_arrived: { phase: 'open' },
+  rider_arrived: { phase: 'open', next: 'delivered' },
   picked_up: { phase: 'finished' },
   delivered: { phase: 'finished' },
   cancelled: { phase: 'finished' },

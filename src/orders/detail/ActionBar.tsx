@@ -2,8 +2,9 @@ import { StyleSheet, View } from 'react-native';
 import { BigButton } from '../../foundation/kit/BigButton';
 import type { IconSet } from '../../foundation/kit/Icon';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
-import { nextStatus, type Order, type OrderStatus } from '../../foundation/records/orderRecords';
+import { nextStatus, type OrderStatus } from '../../foundation/records/orderRecords';
 import { SHEET_WORDS } from '../orderWords';
+import { isBroughtBack, type SeenOrder } from '../steps/standing';
 import { useOrderSteps } from '../steps/useOrderWork';
 
 type Step = { text: string; icon: string; set?: IconSet; color: string };
@@ -27,17 +28,22 @@ const HANDOVER: Step = {
   color: colors.success,
 };
 
+const SOLD_ANYWAY: Step = { text: 'Paisa liya? Entry karo', icon: 'cash', set: 'mci', color: colors.warning };
+
 type Props = {
-  order: Order;
+  seen: SeenOrder;
   /** Also after a refusal: a colleague was faster, or the customer has cancelled. */
   onStepped: () => Promise<void>;
 };
 
 /** The step that comes next, always in reach. */
-export function ActionBar({ order, onStepped }: Props) {
-  const { running, take } = useOrderSteps(order, SHEET_WORDS, onStepped);
-  const next = nextStatus(order);
-  const step = next && (order.status === 'ready' && next === 'delivered' ? HANDOVER : STEPS[next]);
+export function ActionBar({ seen, onStepped }: Props) {
+  const { order } = seen;
+  const { running, take } = useOrderSteps(seen, SHEET_WORDS, onStepped);
+  const isSoldAnyway = isBroughtBack(order);
+  const next = isSoldAnyway ? 'delivered' : nextStatus(order);
+  const isHandover = order.status === 'ready' && next === 'delivered';
+  const step = next && (isSoldAnyway ? SOLD_ANYWAY : isHandover ? HANDOVER : STEPS[next]);
   if (!next || !step) return null;
   return (
     <View style={styles.bar}>

@@ -7,7 +7,9 @@ import { TextInput } from '../../foundation/kit/TextInput';
 import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../../foundation/records/orderRecords';
-import { updateOrderAddress } from '../steps/orderWrites';
+import { type AskToChange, mayChange } from '../steps/mayChange';
+import { fullAddress, updateOrderAddress } from '../steps/orderWrites';
+import { isOnRoad } from '../steps/standing';
 import { useOrderWork } from '../steps/useOrderWork';
 
 type Props = { order: Order; open: boolean; onSaved: () => Promise<void> };
@@ -18,14 +20,28 @@ const INPUT = [field, { minHeight: 48, ...type.text }];
 export function AddressEditor({ order, open, onSaved }: Props) {
   const { running, start } = useOrderWork(order.id);
   const known = order.delivery_address ?? '';
-  // What was typed belongs to the address that was on show: to a saved one it would be added a second time.
-  const fresh = { to: known, address: known, landmark: '' };
-  const [typed, setTyped] = useState(fresh);
-  const { address, landmark } = typed.to === known ? typed : fresh;
+  const [typed, setTyped] = useState<{ over: string; address: string; landmark: string } | null>(null);
+  // Once it is saved, be it without an answer, its landmark would be added a second time.
+  const isSaved = !typed || known === fullAddress(typed.address, typed.landmark);
+  const { over, address, landmark } = isSaved ? { over: known, address: known, landmark: '' } : typed;
   if (!open) return null;
+
+  const askToSave: AskToChange = (standing, now) => {
+    const other = now.delivery_address ?? '';
+    const news = [isOnRoad(now) && standing, other !== over && `By now the address is “${other}”.`];
+    return news.some(Boolean)
+      ? {
+          title: 'Change the Address?',
+          message: news.filter(Boolean).join('\n\n'),
+          answers: { yes: 'Save Address' },
+          leave: 'Cancel',
+        }
+      : 'yes';
+  };
 
   const save = () =>
     void start(async () => {
+      if (!(await mayChange({ order }, askToSave))) return;
       const result = await updateOrderAddress(order.id, address, landmark);
       if (!result.success) return tellFailure(`Address Error · #${order.id}`, result.error);
       haptics.success();
@@ -38,7 +54,7 @@ export function AddressEditor({ order, open, onSaved }: Props) {
         placeholder="Enter delivery address"
         placeholderTextColor={colors.textFaint}
         value={address}
-        onChangeText={(text) => setTyped({ to: known, address: text, landmark })}
+        onChangeText={(text) => setTyped({ over, address: text, landmark })}
         multiline
         style={[...INPUT, { minHeight: 84, paddingVertical: 10, textAlignVertical: 'top' }]}
       />
@@ -47,7 +63,7 @@ export function AddressEditor({ order, open, onSaved }: Props) {
         placeholder="Landmark (e.g. Near Railway Station)"
         placeholderTextColor={colors.textFaint}
         value={landmark}
-        onChangeText={(text) => setTyped({ to: known, address, landmark: text })}
+        onChangeText={(text) => setTyped({ over, address, landmark: text })}
         style={INPUT}
       />
       <SoftButton icon="check" text="Save Address" busy={running} onPress={save} />

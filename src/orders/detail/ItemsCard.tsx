@@ -6,7 +6,7 @@ import { Text } from '../../foundation/kit/Text';
 import { dotted } from '../../foundation/texts/text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import { amountToCollect } from '../amountDue';
+import { amountToCollect, paymentLabel } from '../amountDue';
 import { type OrderItem, packOf } from '../../foundation/records/orderRecords';
 import type { OrderDetail, OrderEdit, OrderRefund } from '../ordersClient';
 import { detailStyles } from './detailStyles';
@@ -24,6 +24,7 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
   const missing = asked && items.find(({ id, quantity }) => id === asked.id && quantity === asked.quantity);
   const removed = edits.filter(({ kind }) => kind === 'out_of_stock').flatMap((edit) => edit.items);
   const isPaid = order.payment_status === 'paid';
+  const label = paymentLabel(order);
   const due = amountToCollect(order);
   const advance = isPaid ? 0 : order.total_amount - due;
   const ask = (line: OrderItem) => {
@@ -36,7 +37,11 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
       title={`Order Items (${items.length})`}
       aside={
         <Text style={[detailStyles.tag, isPaid ? detailStyles.good : detailStyles.open]}>
-          {isPaid ? `PAID ONLINE (${order.payment_mode})` : 'COD (COLLECT CASH)'}
+          {label === 'PREPAID'
+            ? `PAID ONLINE (${order.payment_mode})`
+            : label === 'COD'
+              ? 'COD (COLLECT CASH)'
+              : label}
         </Text>
       }
     >

@@ -79,11 +79,11 @@ function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
             </View>
             <View style={styles.column}>
               <ItemsCard detail={detail} onChanged={changed} />
-              <QuickBar order={order} onUpdated={onOrderUpdated} reload={reload} onClose={onClose} />
+              <QuickBar seen={detail} onUpdated={onOrderUpdated} reload={reload} onClose={onClose} />
               {detail.timeline.length > 0 && <TimelineCard timeline={detail.timeline} />}
             </View>
           </ScrollView>
-          <ActionBar order={order} onStepped={changed} />
+          <ActionBar seen={detail} onStepped={changed} />
         </>
       )}
       {!detail && (

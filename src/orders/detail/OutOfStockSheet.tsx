@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { askStaff, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
+import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { CheckBox } from '../../foundation/kit/CheckBox';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Stepper } from '../../foundation/kit/Stepper';
@@ -9,7 +9,8 @@ import { reasonOf } from '../../foundation/requests/failures';
 import { dotted } from '../../foundation/texts/text';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import { type Order, type OrderItem, packOf } from '../../foundation/records/orderRecords';
+import { isFinished, type Order, type OrderItem, packOf } from '../../foundation/records/orderRecords';
+import { type AskToChange, mayChange } from '../steps/mayChange';
 import { markItemsUnavailable } from '../steps/orderWrites';
 import { detailStyles } from './detailStyles';
 import { exactRupees } from './exactRupees';
@@ -30,8 +31,31 @@ export function OutOfStockSheet({ order, lines, line, onClose, onChanged }: Prop
   const { running, start } = useOneAtATime(`out of stock ${order.id}`);
   const endsOrder = isLastGoods(lines, available);
 
+  const askToMark: AskToChange = (standing, now) => {
+    if (isFinished(now))
+      return { title: `Nahi hua · #${order.id}`, message: standing, answers: {}, leave: 'OK' };
+    const gone = standing && `${standing} Kya ${line.product_name} sach mein bag mein nahi hai?`;
+    if (endsOrder)
+      return {
+        title: 'Poora order cancel hoga',
+        message: `${gone && `${gone}\n\n`}Ye order ka aakhri item hai. Order cancel karke customer ko bata dein?`,
+        answers: { yes: 'Haan, cancel' },
+        ends: 'yes',
+        leave: 'Nahi',
+      };
+    if (!gone) return 'yes';
+    return {
+      title: 'Bag mein dekha?',
+      message: gone,
+      answers: { yes: 'Haan, nahi hai' },
+      ends: 'yes',
+      leave: 'Nahi',
+    };
+  };
+
   const mark = () =>
     void start(async () => {
+      if (!(await mayChange({ order }, askToMark))) return;
       try {
         const missing = [{ item_id: line.id, available_qty: available }];
         const result = await markItemsUnavailable(order.id, missing, { notify });
@@ -47,18 +71,6 @@ export function OutOfStockSheet({ order, lines, line, onClose, onChanged }: Prop
       }
     });
 
-  const submit = () => {
-    if (!endsOrder) return mark();
-    askStaff(
-      'Poora order cancel hoga',
-      'Ye order ka aakhri item hai. Order cancel karke customer ko bata dein?',
-      [
-        { text: 'Nahi', style: 'cancel' },
-        { text: 'Haan, cancel', style: 'destructive', onPress: mark },
-      ],
-    );
-  };
-
   return (
     <FormSheet
       visible
@@ -66,7 +78,7 @@ export function OutOfStockSheet({ order, lines, line, onClose, onChanged }: Prop
       submitLabel={endsOrder ? 'Cancel Order (Out of Stock)' : 'Mark Out of Stock'}
       busy={running}
       onClose={onClose}
-      onSubmit={submit}
+      onSubmit={mark}
     >
       <View>
         <Text style={detailStyles.strong}>{line.product_name}</Text>

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { askStaff, tellFailure } from '../../foundation/alerts/alertStore';
+import { type Question, tellFailure } from '../../foundation/alerts/alertStore';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { colors } from '../../foundation/look/tokens';
@@ -8,19 +8,23 @@ import type { Order } from '../../foundation/records/orderRecords';
 import { rupees } from '../../foundation/texts/amounts';
 import { paidAhead } from '../amountDue';
 import { printOrderSlip } from '../sharing/orderTools';
+import { mayChange } from '../steps/mayChange';
 import { cancelOrDeleteOrder } from '../steps/orderWrites';
+import type { SeenOrder } from '../steps/standing';
 import { useOrderWork } from '../steps/useOrderWork';
 
-type Props = { order: Order; onUpdated?: () => void; reload: () => Promise<void>; onClose: () => void };
+type Props = { seen: SeenOrder; onUpdated?: () => void; reload: () => Promise<void>; onClose: () => void };
 
 /** Prints an order's slips, and cancels it. */
-export function QuickBar({ order, onUpdated, reload, onClose }: Props) {
+export function QuickBar({ seen, onUpdated, reload, onClose }: Props) {
+  const { order } = seen;
   const { running, start } = useOrderWork(order.id);
   const sheet = useNewestWins();
 
   const cancel = () => {
     const isOpen = sheet.ask();
     void start(async () => {
+      if (!(await mayChange(seen, askToCancel))) return;
       const result = await cancelOrDeleteOrder(order.id, 'Cancelled via KVR app');
       if (!result.success) {
         tellFailure(`Cancellation Error · #${order.id}`, result.error);
@@ -56,20 +60,19 @@ export function QuickBar({ order, onUpdated, reload, onClose }: Props) {
         color={colors.danger}
         background={colors.dangerSoft}
         busy={running}
-        onPress={() =>
-          askStaff(
-            'Cancel & Delete Order?',
-            `Are you sure you want to cancel Order #${order.id}? This will safely restore stock and reverse accounting.${moneyBack(order)}`,
-            [
-              { text: 'No, Keep Order', style: 'cancel' },
-              { text: 'Yes, Cancel Order', style: 'destructive', onPress: cancel },
-            ],
-          )
-        }
+        onPress={cancel}
       />
     </View>
   );
 }
+
+const askToCancel = (standing: string, order: Order): Question<'yes'> => ({
+  title: 'Cancel & Delete Order?',
+  message: `${standing && `${standing}\n\n`}Are you sure you want to cancel Order #${order.id}? This will safely restore stock and reverse accounting.${moneyBack(order)}`,
+  answers: { yes: 'Yes, Cancel Order' },
+  ends: 'yes',
+  leave: 'No, Keep Order',
+});
 
 /** Nobody gives it back by itself. */
 const moneyBack = (order: Order): string =>

@@ -9,7 +9,9 @@ import { TwoLines } from '../../foundation/kit/TwoLines';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order, Rider } from '../../foundation/records/orderRecords';
+import { mayChange } from '../steps/mayChange';
 import { assignRider } from '../steps/orderSteps';
+import { isOnRoad } from '../steps/standing';
 import { useOrderWork } from '../steps/useOrderWork';
 
 type Props = {
@@ -28,8 +30,19 @@ type Props = {
 export function RiderPicker({ order, riders, problem, onRetry, onAssigned, onShown }: Props) {
   const place = useFirstPlace(onShown);
   const { running, start } = useOrderWork(order.id);
-  const assign = (riderId: number) =>
+  const assign = ({ id: riderId, name }: Rider) =>
     void start(async () => {
+      const isMeant = await mayChange({ order }, (standing, now) =>
+        isOnRoad(now) && now.delivery_boy_id !== riderId
+          ? {
+              title: `Give it to ${name}?`,
+              message: standing,
+              answers: { yes: `Give to ${name}` },
+              leave: 'Cancel',
+            }
+          : 'yes',
+      );
+      if (!isMeant) return;
       haptics.medium();
       const result = await assignRider(order.id, riderId);
       if (!result.success) return tellFailure(`Assign Error · #${order.id}`, result.error);
@@ -42,7 +55,8 @@ export function RiderPicker({ order, riders, problem, onRetry, onAssigned, onSho
       <Text style={styles.heading}>SELECT ACTIVE RIDER</Text>
       {!riders && <LoadNote problem={problem} loading="Looking for riders…" onRetry={onRetry} />}
       {riders?.length === 0 && <Hint text="No riders found." />}
-      {riders?.map(({ id, name, phone, is_online }) => {
+      {riders?.map((rider) => {
+        const { id, name, phone, is_online } = rider;
         const on = id === order.delivery_boy_id;
         return (
           <Pressable
@@ -52,7 +66,7 @@ export function RiderPicker({ order, riders, problem, onRetry, onAssigned, onSho
             aria-checked={on}
             aria-disabled={running}
             disabled={running}
-            onPress={() => assign(id)}
+            onPress={() => assign(rider)}
             style={({ pressed }) => [styles.rider, on && styles.riderOn, (pressed || running) && styles.dim]}
           >
             <View style={[styles.dot, is_online && styles.online]} />

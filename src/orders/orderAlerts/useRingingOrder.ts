@@ -7,7 +7,7 @@ import { clearNativeOrderRing, letOrderRest, stopIncomingOrderRing, stopRingOf }
 import { haptics } from '../../platform/haptics';
 import { isTaken, isWaiting, type Order } from '../../foundation/records/orderRecords';
 import { fetchOrderDetails } from '../ordersClient';
-import { updateOrderStatus } from '../steps/orderSteps';
+import { acceptForShop } from '../steps/orderSteps';
 
 export type OrderAnswers = {
   /** Accepted, maybe only on the phone while there is no connection. */
@@ -85,7 +85,7 @@ export function useRingingOrder({ order, stop }: HeldOrder, answers: OrderAnswer
       stopRingOf(order.id);
       setIsQuiet(true);
       setFailure('');
-      const { success, error, heldByName } = await updateOrderStatus(order.id, 'preparing');
+      const { success, error, heldByName } = await acceptForShop(order.id);
       if (success) {
         clearNativeOrderRing(order.id);
         haptics.success();

@@ -37,7 +37,7 @@ test('an order goes from the tap to its customer', async () => {
   expect([...scheduled.keys()]).toEqual(['another']);
   expect(await updateOrderStatus(NEW, 'ready')).toEqual({
     success: false,
-    error: 'Order #7200 is delivered by now.',
+    error: 'Order #7200 is delivered by now: Handed over by Suresh Patil, ONLINE',
   });
 });
 
@@ -117,7 +117,7 @@ test('only a step that its order has not taken is called refused, and no open qu
   await updateOrderStatus(NEW, 'preparing');
   await updateOrderStatus(PACKED_BY_SURESH, 'out_for_delivery');
   // A colleague has gone on with one of them.
-  inShop(NEW)!.status = 'ready';
+  Object.assign(inShop(NEW)!, { status: 'ready', accepted_by: 3 });
   askStaff('1 drop has no pin', null, []);
   office.faults.add({ kind: 'refuse', error: 'No.', on: '/status', times: 2 });
   netStatus.markOnline();

@@ -7,8 +7,19 @@ import { letOrderRest } from '../../ringing/rings';
 import type { OrderStatus } from '../../foundation/records/orderRecords';
 import { markInCopies } from './queuedSteps';
 
-/** How the rest of the money for a pickup came in: nothing was due, in cash, or to a bank account of the shop. */
-export type PickupCollection = { via: 'paid' | 'cash' | 'upi'; bankAccountId?: number };
+/** How the rest of an order's money came in: nothing was due, in cash, or to a bank account of the shop. */
+export type Collection = { via: 'paid' | 'cash' | 'upi'; bankAccountId?: number };
+
+/** What the back office is told of a step. */
+export type StepBody = {
+  status: OrderStatus;
+  notify: boolean;
+  /** Off for somebody who accepts an order and leaves it to whoever packs. */
+  packs?: false;
+  packing_photo_url?: string;
+  collected_via?: Collection['via'];
+  bank_account_id?: number;
+};
 
 export type StepResult = {
   success: boolean;
@@ -36,24 +47,31 @@ async function take(
 }
 
 /** Moves an order to its next status. The customer hears of it unless `notify` is off. */
-export async function updateOrderStatus(
+export const updateOrderStatus = (
   orderId: number,
   status: OrderStatus,
   notify = true,
   packingPhotoUrl?: string,
-  collection?: PickupCollection,
-): Promise<StepResult> {
+  collection?: Collection,
+): Promise<StepResult> =>
+  step(orderId, {
+    status,
+    notify,
+    packing_photo_url: packingPhotoUrl || undefined,
+    collected_via: collection?.via,
+    bank_account_id: collection?.bankAccountId || undefined,
+  });
+
+/** Accepts an order for the shop and leaves it to whoever packs. */
+export const acceptForShop = (orderId: number): Promise<StepResult> =>
+  step(orderId, { status: 'preparing', notify: true, packs: false });
+
+async function step(orderId: number, body: StepBody): Promise<StepResult> {
   try {
     const reply = await take(orderId, 'status', {
       id: newJobId('ost'),
-      body: {
-        status,
-        notify,
-        packing_photo_url: packingPhotoUrl || undefined,
-        collected_via: collection?.via,
-        bank_account_id: collection?.bankAccountId || undefined,
-      },
-      label: `Order #${orderId} -> ${status.replaceAll('_', ' ')}`,
+      body,
+      label: `Order #${orderId} -> ${body.status.replaceAll('_', ' ')}`,
       dropOnRefusal: true,
     });
     letOrderRest(orderId);

@@ -132,8 +132,8 @@ test('steps that are refused after the connection came back are told, all of the
   await outbox.flush();
   await waitFor(() =>
     expect(alertNow().message.split('\n\n')).toEqual([
-      'Order #7199 -> preparing: Order #7199 is cancelled by now.',
-      'Order #7200 -> preparing: Order #7200 is cancelled by now.',
+      'Order #7199 -> preparing: Order #7199 is cancelled by now: Cancelled by staff · Suresh Patil',
+      'Order #7200 -> preparing: Order #7200 is cancelled by now: Cancelled by staff · Suresh Patil',
     ]),
   );
 });

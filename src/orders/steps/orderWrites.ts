@@ -60,11 +60,16 @@ export const uploadPackingPhoto = (orderId: number, photo: string): Promise<Outc
     'Photo upload failed',
   );
 
+export const fullAddress = (address: string, landmark: string): string =>
+  address.trim() + (landmark.trim() && ` (Near ${landmark.trim()})`);
+
 export async function updateOrderAddress(orderId: number, address: string, landmark = ''): Promise<Outcome> {
   // Saved as it is, an empty field would wipe the address.
   if (!address.trim()) return { success: false, error: 'The address is empty.' };
-  const near = landmark.trim() && ` (Near ${landmark.trim()})`;
-  return doneOr(post(orderId, 'address', { address: address.trim() + near }), 'Failed to update address');
+  return doneOr(
+    post(orderId, 'address', { address: fullAddress(address, landmark) }),
+    'Failed to update address',
+  );
 }
 
 /** The back office puts the goods back into stock and takes the order out of the books. */

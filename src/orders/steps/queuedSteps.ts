@@ -1,9 +1,10 @@
 import { getCached, patchCached } from '../../foundation/offline/cache';
 import { outbox, type OutboxJob } from '../../foundation/offline/outbox';
 import { getUser, type StaffUser } from '../../foundation/session/session';
-import { hasPassed, type Order, type OrderStatus, type Rider } from '../../foundation/records/orderRecords';
+import { hasPassed, type Order, type Rider } from '../../foundation/records/orderRecords';
 import type { OrderDetail } from '../ordersClient';
 import type { PackingOrder } from '../packing/packingBoard';
+import type { StepBody } from './orderSteps';
 
 const STEP = /^\/orders\/(\d+)\/(status|assign)$/;
 
@@ -19,7 +20,7 @@ type Change = <T extends Movable>(order: T) => T;
 
 /** An order as it will be once the job is sent. Whatever has passed the step meanwhile stays as it is. */
 function withStep<T extends Movable>(order: T, job: OutboxJob, user: StaffUser | null, riders: Rider[]): T {
-  const { status, rider_id: riderId } = job.body as { status?: OrderStatus; rider_id?: number };
+  const { status, rider_id: riderId, packs } = job.body as Partial<StepBody> & { rider_id?: number };
   if (!status) {
     const rider = riders.find(({ id }) => id === Number(riderId));
     return {
@@ -38,7 +39,7 @@ function withStep<T extends Movable>(order: T, job: OutboxJob, user: StaffUser |
     ...order,
     status,
     accepted_by: holder,
-    assigned_to: holder,
+    assigned_to: packs === false ? 0 : holder,
     // The step of a colleague who has left the phone is not ours, and their name is not known here.
     assigned_staff_name: isOurs ? user?.username || 'You' : '',
     packing_started_at: new Date(job.createdAt).toISOString(),

@@ -1,18 +1,25 @@
 import { addFailure } from '../../foundation/alerts/alertStore';
 import { outbox, type OutboxJob } from '../../foundation/offline/outbox';
-import { hasPassed, type OrderStatus } from '../../foundation/records/orderRecords';
+import { hasPassed } from '../../foundation/records/orderRecords';
 import { inTurn } from '../../foundation/turns/inTurn';
 import { fetchOrdersNow } from '../ordersClient';
+import type { StepBody } from './orderSteps';
 
 /** They are told in their order. */
 const next = inTurn();
 
-/** Whether the order has the step behind it: it was taken here although nobody answered, or by a colleague. */
-async function isTaken({ record, body }: OutboxJob): Promise<boolean> {
-  const { status } = body as { status?: OrderStatus };
+/**
+ * Whether the order has the step behind it: it was taken here although nobody answered, or by a colleague. One that a
+ * colleague has begun to pack meanwhile, or was paid for, would go into two bags or two tills.
+ */
+async function isTaken({ record, body, salesman_id: by }: OutboxJob): Promise<boolean> {
+  const { status, collected_via: via, packs } = body as Partial<StepBody>;
   const orders = await fetchOrdersNow().catch(() => []);
   const order = orders.find(({ id }) => record === `order ${id}`);
   if (!order || !status || order.status === 'cancelled') return false;
+  if (status === 'preparing' && packs !== false)
+    return (order.accepted_by || order.assigned_to) === Number(by);
+  if (status === 'delivered' && via && via !== 'paid') return order.payment_mode.toLowerCase() === via;
   return order.status === status || hasPassed(order, status);
 }
 
@@ -23,6 +30,9 @@ async function isTaken({ record, body }: OutboxJob): Promise<boolean> {
 outbox.subscribe((event) => {
   if (event.type !== 'refused' || !event.job.dropOnRefusal || event.job.page !== 'orders') return;
   void next(async () => {
-    if (!(await isTaken(event.job))) addFailure('Status Error', `${event.job.label}: ${event.error}`);
+    const { label, body } = event.job;
+    const { collected_via: via } = body as Partial<StepBody>;
+    const money = via && via !== 'paid' ? '\nJo paisa liya hai, use Payment In mein likhwaiye.' : '';
+    if (!(await isTaken(event.job))) addFailure('Status Error', `${label}: ${event.error}${money}`);
   });
 });

@@ -1,19 +1,21 @@
 import { showInAppToast, tellFailure } from '../../foundation/alerts/alertStore';
 import { noteScreenChange } from '../../foundation/kit/doubleTaps';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { oneAtATime, useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import type { Order, OrderStatus } from '../../foundation/records/orderRecords';
 import { photos } from '../../platform/photos';
 import { BOARD_WORDS, type OrderWords } from '../orderWords';
+import { readOrderNow } from '../ordersClient';
 import { askBagPhoto, bagPhotos } from '../packing/askBagPhoto';
-import { type PickupCollection, type StepResult, updateOrderStatus } from './orderSteps';
+import { howPaid } from './handover';
+import { type Collection, type StepResult, updateOrderStatus } from './orderSteps';
 import { uploadPackingPhoto } from './orderWrites';
-import { askPickupHandover } from './pickupHandover';
+import type { SeenOrder } from './standing';
 
 /** Changes of one order run one at a time, from whichever page they were started. */
 export const useOrderWork = (orderId: number) => useOneAtATime(`order ${orderId}`);
 
-type Proof = { photo?: string; collection?: PickupCollection };
+type Proof = { photo?: string; collection?: Collection };
 
 async function sendStep(
   orderId: number,
@@ -36,6 +38,13 @@ async function sendStep(
   return result;
 }
 
+/** For a rider whose order was cancelled on the road: he may have handed it over and taken the money all the same. */
+export const bringBack = (order: Order): Promise<void> =>
+  oneAtATime(`order ${order.id}`, async () => {
+    const paid = await howPaid(await readOrderNow(order.id).catch(() => ({ order })));
+    if (paid) await sendStep(order.id, 'delivered', paid, BOARD_WORDS);
+  });
+
 bagPhotos.whenLate((photo, { orderId }) => {
   void photos
     .read(photo)
@@ -48,12 +57,15 @@ bagPhotos.whenLate((photo, { orderId }) => {
  * The steps of one order. `ended` hears of each with its outcome, which the person has been told by then;
  * until its own work is done the order counts as busy.
  */
-export function useOrderSteps(order: Order, words: OrderWords, ended: (result: StepResult) => unknown) {
-  const { running, start } = useOrderWork(order.id);
-  const send = (status: OrderStatus, proof: Proof = {}) =>
+export function useOrderSteps(seen: SeenOrder, words: OrderWords, ended: (result: StepResult) => unknown) {
+  const { id } = seen.order;
+  const { running, start } = useOrderWork(id);
+  const send = (status: OrderStatus, photo?: string) =>
     void start(async () => {
-      await ended(await sendStep(order.id, status, proof, words));
-      // "Deliver" takes the place of "Dispatch", and asks nothing.
+      const paid = status === 'delivered' ? await howPaid(seen) : {};
+      // Whoever gives up may have been told that a colleague was faster.
+      await ended(paid ? await sendStep(id, status, { photo, ...paid }, words) : { success: false });
+      // The next step's button takes the place of this one.
       noteScreenChange();
     });
 
@@ -61,9 +73,7 @@ export function useOrderSteps(order: Order, words: OrderWords, ended: (result: S
     running,
     /** Asks first for what the step wants: the bag's photo, or how the customer paid. */
     take(status: OrderStatus): void {
-      if (status === 'ready') askBagPhoto(order.id, words, (photo) => send(status, { photo }));
-      else if (status === 'delivered' && order.order_type === 'pickup' && order.status === 'ready')
-        askPickupHandover(order, (collection) => send(status, { collection }));
+      if (status === 'ready') askBagPhoto(id, words, (photo) => send(status, photo));
       else send(status);
     },
   };

@@ -2,17 +2,15 @@ import { alertNow, answerAlert } from '../../../tests/alertNow';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import type { Row } from '../../foundation/records/rows';
 import { keepToken } from '../../foundation/session/token';
-import { serverTime } from '../../foundation/texts/time';
 import { mapOrderRow } from '../../foundation/records/orderRecords';
-import type { PickupCollection } from './orderSteps';
-import { askPickupHandover, pickupNotCollected } from './pickupHandover';
+import { howPaid } from './handover';
 
-/** Asks about an order and presses a button of the answer; hands back the question and what came of it. */
-async function ask(row: Row, answer: string): Promise<[question: string, how: PickupCollection]> {
-  const how = new Promise<PickupCollection>((resolve) => askPickupHandover(mapOrderRow(row), resolve));
+/** Asks about a pickup and presses a button of the answer; hands back the question and what came of it. */
+async function ask(row: Row, answer: string) {
+  const paid = howPaid({ order: mapOrderRow({ status: 'ready', order_type: 'pickup', ...row }) });
   const question = alertNow().title;
   answerAlert(answer);
-  return [question, await how];
+  return [question, (await paid)?.collection];
 }
 
 test('money by UPI goes to the account of the counter’s code, as far as that is known', async () => {
@@ -31,21 +29,6 @@ test.each<[Row, string, string]>([
   [{ payment_mode: 'PARTIAL', advance_amount: 99.4 }, 'Cash', '#7 — ₹1 lena hai'],
   [{ payment_mode: 'ONLINE', payment_status: 'failed' }, 'Cash', '#7 — ₹100 lena hai'],
 ])('%j is answered by "%s"', async (row, answer, question) => {
-  const [asked, { via }] = await ask({ id: 7, total_amount: 100, ...row }, answer);
-  expect([asked, via]).toEqual([question, answer === 'Cash' ? 'cash' : 'paid']);
-});
-
-const DAY_MS = 86_400_000;
-const yesterday = serverTime(Date.now() - DAY_MS);
-const waiting = { order_type: 'pickup', status: 'ready', packed_at: yesterday } as const;
-
-test.each([
-  [waiting, true],
-  [{ ...waiting, packed_at: serverTime() }, false],
-  [{ ...waiting, packed_at: 'soon' }, false],
-  [{ ...waiting, packed_at: undefined }, false],
-  [{ ...waiting, status: 'delivered' as const }, false],
-  [{ ...waiting, order_type: 'delivery' as const }, false],
-])('%j stands there since an earlier day: %p', (order, isSo) => {
-  expect(pickupNotCollected(order)).toBe(isSo);
+  const via = answer === 'Cash' ? 'cash' : 'paid';
+  expect(await ask({ id: 7, total_amount: 100, ...row }, answer)).toEqual([question, { via }]);
 });

@@ -1,0 +1,137 @@
+import { render, screen, waitFor } from '@testing-library/react-native';
+import { press, type } from '../../../tests/fingers';
+import { signIn } from '../../../tests/signIn';
+import { move } from '../../../backoffice/orders.ts';
+import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { links } from '../../platform/links';
+import { SupportRequestsStrip } from '../board/SupportRequestsStrip';
+import { OrderDetailModal } from '../detail/OrderDetailModal';
+
+const PICKUP = 7190;
+const PREPARING = 7196;
+const PAID_ONLINE = 7200;
+const WITH_IMRAN = 7188;
+const CANCEL_ASKED = 7194;
+
+const inShop = (id: number) => office.shop.orders.find((order) => order.id === id)!;
+const person = (id: number) => office.shop.staff.find((one) => one.id === id)!;
+const stepsBy = (id: number, staffId: number, ...steps: string[]) =>
+  steps.forEach((step) => move(inShop(id), step, person(staffId)));
+/** Steps of colleagues as their phones send them. */
+const ask = (staffId: number, path: string, body: object) =>
+  office.app.request(`/api/v1/orders/${path}`, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${office.tokenFor(staffId)}`, 'Content-Type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+const heardBy = (id: number) =>
+  office.shop.pushes.sent.filter(({ staffId }) => staffId === id).map(({ title, body }) => [title, body]);
+
+const open = async (orderId: number) => {
+  await render(
+    <>
+      <OrderDetailModal orderId={orderId} visible onClose={jest.fn()} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+  await screen.findByText(/^Order Items/);
+};
+
+beforeEach(async () => {
+  for (const { id } of office.shop.staff)
+    office.shop.pushes.phones.set(`phone ${id}`, { staffId: id, fields: {} });
+  await signIn(3);
+});
+
+test('a pickup is paid once, whoever else has its question open', async () => {
+  await open(PICKUP);
+  await press('Ready at Shop — Handed Over 🛍️');
+  await ask(4, `${PICKUP}/status`, { status: 'delivered', collected_via: 'upi' });
+  await press('Cash');
+  expect(await screen.findByText('#7190 — pehle hi de diya')).toBeVisible();
+  expect(screen.getByText('Delivered · Handed over by Kavita Joshi, UPI')).toBeVisible();
+  await press('OK');
+  expect(await screen.findByText('DELIVERED & SETTLED')).toBeVisible();
+  expect(inShop(PICKUP).payment_mode).toBe('UPI');
+  // Nor does the back office take the second one.
+  const second = await ask(3, `${PICKUP}/status`, { status: 'delivered', collected_via: 'cash' });
+  expect(await second.json()).toMatchObject({
+    success: false,
+    error: expect.stringMatching(/Kavita Joshi, UPI$/),
+  });
+});
+
+test('goods that were found and packed meanwhile are not taken out of their bag unasked', async () => {
+  await open(PAID_ONLINE);
+  await press('Not in stock? Motichoor Ladoo');
+  stepsBy(PAID_ONLINE, 4, 'preparing', 'ready');
+  const { length } = inShop(PAID_ONLINE).items;
+  await press('Mark Out of Stock');
+  expect(await screen.findByText(/^Kavita Joshi has packed it\. Kya Motichoor Ladoo/)).toBeVisible();
+  await press('Nahi');
+  expect(inShop(PAID_ONLINE).items).toHaveLength(length);
+});
+
+test('a cancelled order that has arrived meanwhile stays delivered', async () => {
+  await signIn(2);
+  await render(
+    <>
+      <SupportRequestsStrip active onChanged={jest.fn()} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+  await press('Approve Cancel');
+  await screen.findByText('Confirm');
+  stepsBy(CANCEL_ASKED, 4, 'ready', 'out_for_delivery', 'delivered');
+  await press('Cancel Order');
+  expect(await screen.findByText('#7194 cannot be cancelled')).toBeVisible();
+  await press('OK');
+  expect(inShop(CANCEL_ASKED)).toMatchObject({ status: 'delivered', refunds: [] });
+});
+
+test('whoever changes or cancels an order on the road is told who has it, and the rider hears it', async () => {
+  const call = jest.spyOn(links, 'open').mockResolvedValue();
+  await open(WITH_IMRAN);
+  await press('Edit address');
+  await type('Delivery address', '4, Paud Road');
+  await press('Save Address');
+  expect(await screen.findByText('Imran Shaikh is on the road with it.')).toBeVisible();
+  await press('Save Address');
+  await waitFor(() => expect(heardBy(5)).toEqual([['Order #7188 badal gaya', 'Naya pata: 4, Paud Road']]));
+
+  await press('Cancel order');
+  await press('Call Imran Shaikh');
+  await waitFor(() => expect(call).toHaveBeenCalledWith('tel:9820010005'));
+  await press('Cancel order');
+  await press('Yes, Cancel Order');
+  await waitFor(() => expect(inShop(WITH_IMRAN).status).toBe('cancelled'));
+  expect(heardBy(5)).toContainEqual(['Order #7188 cancel ho gaya', 'Maal wapas le aaiye.']);
+});
+
+test('money that a rider took for an order cancelled on the road comes into the books', async () => {
+  await signIn(5);
+  await open(WITH_IMRAN);
+  await ask(2, `${WITH_IMRAN}/delete`, { reason: 'His wife rang' });
+  await press('Mark Delivered & Settle Bill ✅');
+  await press('Cash');
+  expect(await screen.findByText(/^Cancelled · His wife rang · Arjun Nair\s+Maal de diya/)).toBeVisible();
+  await press('Nahi, maal wapas aayega');
+  expect(inShop(WITH_IMRAN).status).toBe('cancelled');
+  await press('Paisa liya? Entry karo');
+  await press('Cash');
+  await waitFor(() => expect(inShop(WITH_IMRAN).status).toBe('delivered'));
+  expect(office.shop.bills.at(-1)?.fields).toMatchObject({ pay_cash: '1060', cust_name: 'Vikram Rathore' });
+  expect(await screen.findByText('CASH LIYA')).toBeVisible();
+});
+
+test('an address that is being typed outlives a colleague’s, which is asked about', async () => {
+  await open(PREPARING);
+  await press('Edit address');
+  await type('Delivery address', '4, Paud Road');
+  inShop(PREPARING).delivery_address = '9, Laxmi Road';
+  await press('Save Address');
+  expect(await screen.findByText('By now the address is “9, Laxmi Road”.')).toBeVisible();
+  await press('Cancel');
+  expect(screen.getByLabelText('Delivery address')).toHaveDisplayValue('4, Paud Road');
+  expect(inShop(PREPARING).delivery_address).toBe('9, Laxmi Road');
+});

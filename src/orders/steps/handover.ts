@@ -1,0 +1,70 @@
+import { fetchPosCatalog } from '../../catalogue/catalogue';
+import type { Question } from '../../foundation/alerts/alertStore';
+import { finalAnswer } from '../../foundation/forms/finalAnswer';
+import { isFinished } from '../../foundation/records/orderRecords';
+import { wholeRupees } from '../../foundation/texts/amounts';
+import { amountToCollect, paymentLabel, pickupDue } from '../amountDue';
+import { readOrderNow } from '../ordersClient';
+import type { Collection } from './orderSteps';
+import { isBroughtBack, type SeenOrder, standingOf } from './standing';
+
+/** The account behind the counter's payment code, else the shop's first one. */
+async function counterBankId(): Promise<number | undefined> {
+  try {
+    const { banks } = await fetchPosCatalog();
+    return (banks.find(({ show_qr }) => show_qr) ?? banks[0])?.id || undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Rupees below which nobody asks for money. */
+const NOTHING = 0.5;
+
+/** How the rest was paid; "none" where nobody takes money, and nothing is to be said of it. */
+type Paid = Collection['via'] | 'none';
+
+const WAYS = { cash: 'Cash', upi: 'UPI' };
+
+/** What is asked before goods change hands for good. */
+export function askHandover(seen: SeenOrder): Question<Paid> | Paid {
+  const { order } = seen;
+  const name = order.order_no || `Order #${order.id}`;
+  const isPickup = order.order_type === 'pickup';
+  if (isFinished(order)) {
+    // What a rider took all the same belongs into the books.
+    const mayBeSold = isBroughtBack(order);
+    return {
+      title: `${name} — ${order.status === 'cancelled' ? 'cancel ho gaya' : 'pehle hi de diya'}`,
+      message: standingOf(seen) + (mayBeSold ? '\n\nMaal de diya aur paisa liya?' : ''),
+      answers: mayBeSold ? WAYS : {},
+      leave: mayBeSold ? 'Nahi, maal wapas aayega' : 'OK',
+    };
+  }
+  const isCredit = paymentLabel(order) === 'UDHAAR';
+  const due = isCredit ? 0 : isPickup ? pickupDue(order) : amountToCollect(order);
+  if (due > NOTHING)
+    return {
+      title: `${name} — ${wholeRupees(due)} lena hai`,
+      message: 'Customer ne kaise pay kiya?',
+      answers: WAYS,
+      leave: 'Cancel',
+    };
+  if (!isPickup) return 'none';
+  return {
+    title: `${name} — customer ko de diya?`,
+    message: isCredit
+      ? 'Udhaar: customer ke account mein jaata hai.'
+      : 'Payment pehle hi ho chuka hai (online).',
+    answers: { [isCredit ? 'none' : 'paid']: 'Haan, de diya' },
+    leave: 'Cancel',
+  };
+}
+
+/** Asks how the rest was paid as goods change hands. Null when nothing is to be booked. */
+export async function howPaid(seen: SeenOrder): Promise<{ collection?: Collection } | null> {
+  const via = await finalAnswer(seen, () => readOrderNow(seen.order.id), askHandover);
+  if (!via) return null;
+  if (via === 'none') return {};
+  return { collection: via === 'upi' ? { via, bankAccountId: await counterBankId() } : { via } };
+}

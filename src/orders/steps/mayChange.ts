@@ -1,0 +1,27 @@
+import type { Question } from '../../foundation/alerts/alertStore';
+import { finalAnswer } from '../../foundation/forms/finalAnswer';
+import { openTelephone } from '../../foundation/links/outsideLinks';
+import type { Order } from '../../foundation/records/orderRecords';
+import { readOrderNow } from '../ordersClient';
+import { isOnRoad, type SeenOrder, standingOf } from './standing';
+
+/** Made of who has gone on with the order, and of the order itself. */
+export type AskToChange = (standing: string, order: Order) => Question<'yes'> | 'yes';
+
+/** Asks before an order is changed for good, as it stands by then. Whoever has it on the road can be called first. */
+export async function mayChange(seen: SeenOrder, ask: AskToChange): Promise<boolean> {
+  let rider = '';
+  const answer = await finalAnswer<SeenOrder, 'yes' | 'call'>(
+    seen,
+    () => readOrderNow(seen.order.id),
+    (now) => {
+      const { order } = now;
+      const question = ask(standingOf(now), order);
+      rider = (isOnRoad(order) && order.rider_mobile) || '';
+      if (question === 'yes' || !rider || !question.answers.yes) return question;
+      return { ...question, answers: { call: `Call ${order.rider_name || 'Rider'}`, ...question.answers } };
+    },
+  );
+  if (answer === 'call') void openTelephone(rider);
+  return answer === 'yes';
+}
