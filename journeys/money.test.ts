@@ -146,6 +146,6 @@ test('a payment app reads the amount and the bank in the code', async () => {
   await owner.press(/^Show Fullscreen QR for ₹345.68/);
   assert.equal(
     await readQr(owner.page.getByRole('img', { name: 'QR code to pay ₹345.68' })),
-    'upi://pay?pa=kvr.counter%40nrcb&pn=Kalvora%20Dry%20Fruits%20%26%20Sweets&am=345.68&cu=INR',
+    'upi://pay?pa=kvr.counter@nrcb&pn=Kalvora%20Dry%20Fruits%20%26%20Sweets&am=345.68&cu=INR',
   );
 });

@@ -78,10 +78,10 @@ test.each<[string, Partial<SaleResult>, string]>([
 });
 
 test.each<[Parameters<typeof buildUpiUri>, string]>([
-  [['counter@bank'], 'pa=counter%40bank&pn=Kalvora%20Dry%20Fruits%20%26%20Sweets&cu=INR'],
-  [[' counter@bank ', ' Shop ', 1250], 'pa=counter%40bank&pn=Shop&am=1250.00&cu=INR'],
-  [['a@b', '', 99.5], 'pa=a%40b&am=99.50&cu=INR'],
-  [['a@b', ' ', -5], 'pa=a%40b&pn=&cu=INR'],
+  [['counter@bank'], 'pa=counter@bank&pn=Kalvora%20Dry%20Fruits%20%26%20Sweets&cu=INR'],
+  [[' counter@bank ', ' Shop ', 1250], 'pa=counter@bank&pn=Shop&am=1250.00&cu=INR'],
+  [['a@b', '', 99.5], 'pa=a@b&am=99.50&cu=INR'],
+  [['a@b', ' ', -5], 'pa=a@b&pn=&cu=INR'],
 ])('the UPI link of %j', (given, query) => {
   expect(buildUpiUri(...given)).toBe(`upi://pay?${query}`);
 });

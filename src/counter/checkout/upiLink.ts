@@ -2,7 +2,8 @@ import { FALLBACK_QR_IMAGE_HOST, QR_IMAGE_HOST, SHOP_NAME } from '../../foundati
 
 /** The link that UPI apps open and scan. Without an amount the app asks the payer for one. */
 export function buildUpiUri(payee: string, name = SHOP_NAME, amount = 0): string {
-  const keys = [`pa=${encodeURIComponent(payee.trim())}`];
+  // Some payment apps do not turn "%40" back into the "@" of an address.
+  const keys = [`pa=${encodeURIComponent(payee.trim()).replace('%40', '@')}`];
   if (name) keys.push(`pn=${encodeURIComponent(name.trim())}`);
   if (amount > 0) keys.push(`am=${amount.toFixed(2)}`);
   return `upi://pay?${keys.join('&')}&cu=INR`;
