@@ -151,6 +151,7 @@ export function queueReturn(
 export function queueOrder(shop: Shop, order: OrderRow, isTicket: boolean): void {
   const { total_amount: total, payment_mode: mode, scheduled_at: due } = order;
   const paid = paidFor(order);
+  const packing = Number(order.fields?.packaging ?? 0);
   queueSlip(shop, isTicket ? 'kot' : 'delivery_bill', {
     title: `Order ${order.order_no}`,
     at: spoken(order.created_at, 'numeric'),
@@ -163,8 +164,9 @@ export function queueOrder(shop: Shop, order: OrderRow, isTicket: boolean): void
     sums: [
       ['Items', order.subtotal],
       ['Delivery', order.delivery_charge],
+      ['Packing', packing],
       ['Discount', -order.bill_discount],
-      ['Rounding', total - order.subtotal - order.delivery_charge + order.bill_discount],
+      ['Rounding', total - order.subtotal - order.delivery_charge - packing + order.bill_discount],
     ],
     total,
     paid: [

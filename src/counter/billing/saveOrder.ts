@@ -26,6 +26,7 @@ export type OrderSaveInput = {
   payCredit: number;
   subtotal: number;
   billDiscount: number;
+  packaging?: number;
   totalAmount: number;
   bankAccountId?: number;
   notes?: string;
@@ -75,6 +76,7 @@ function formOf(order: OrderSaveInput): Record<string, string> {
     pay_credit: String(order.payCredit),
     subtotal: String(order.subtotal),
     bill_discount: String(order.billDiscount),
+    packaging: String(order.packaging ?? 0),
     total_amount: String(order.totalAmount),
     bank_account_id: String(order.bankAccountId ?? 0),
     notes: order.notes || '',
