@@ -165,7 +165,7 @@ test('the totals of a bill', () => {
   expect(of(50, 'amount')).toEqual([50, 270]);
   expect(of(5000, 'amount')).toEqual([300, 20]);
   expect(of(12.5, 'percent')).toEqual([38, 282]);
-  expect(of(150, 'percent')).toEqual([450, 0]);
+  expect(of(150, 'percent')).toEqual([300, 20]);
 });
 
 test('a sheet shows what the line will cost', () => {

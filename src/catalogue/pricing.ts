@@ -323,13 +323,12 @@ export function withBoxes(line: CartLine, boxes: number): CartLine {
 export const subtotalOf = (cart: CartLine[]): number =>
   roundPaise(cart.reduce((sum, { amount }) => sum + amount, 0));
 
-/** In rupees. A percentage above 100 gives more than the goods cost; only the total stops at 0. */
-export function discountOf({ cart, discount, discount_type }: PosBill): number {
-  const subtotal = subtotalOf(cart);
-  return discount_type === 'percent'
-    ? roundRupees((subtotal * discount) / 100)
-    : Math.min(subtotal, discount);
-}
+/** In rupees, and never more than the goods cost. */
+export const discountOn = (subtotal: number, mode: PosBill['discount_type'], value: number): number =>
+  Math.min(subtotal, mode === 'percent' ? roundRupees((subtotal * value) / 100) : value);
+
+export const discountOf = ({ cart, discount, discount_type }: PosBill): number =>
+  discountOn(subtotalOf(cart), discount_type, discount);
 
 export const totalOf = (bill: PosBill): number =>
   Math.max(0, roundPaise(subtotalOf(bill.cart) - discountOf(bill) + bill.packaging_charge));
