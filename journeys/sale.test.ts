@@ -111,9 +111,10 @@ test('a rate that changes during the sale is shown before it is charged', async 
     }),
   });
   await press('Save Bill');
-  await shows('Rate badal gaya tha — total update ho gaya. Dobara Save dabaiye.');
+  await shows(/^Rate badal gaya tha: ₹/);
   const now = await toCollect().textContent();
   assert.notEqual(now, before);
+  await shows(`Rate badal gaya tha: ${before} → ${now}. Dobara Save dabaiye.`);
   assert.equal(booked().length, 0);
   await press('Save Bill');
   await shows('Bill Saved');
@@ -185,7 +186,7 @@ test('the QR code holds the exact link with the amount to collect', async () => 
   const picture = shop.page.getByRole('img', { name: 'QR code to pay ₹250.50' });
   assert.equal(
     await readQr(picture),
-    'upi://pay?pa=kvrsweets%40dmbank&pn=Kalvora%20Dry%20Fruits%20%26%20Sweets&am=250.50&cu=INR',
+    'upi://pay?pa=kvrsweets@dmbank&pn=Kalvora%20Dry%20Fruits%20%26%20Sweets&am=250.50&cu=INR',
   );
 });
 

@@ -64,6 +64,9 @@ export const cartLineToWire = (line: CartLine): WireCartLine => ({
   rate_override: (line.rate_override ?? 0) > 0 || line.mix_id ? 1 : 0,
 });
 
+/** Takes what came to a bank while the shop's accounts were not known. */
+const MAIN_ACCOUNT = 2;
+
 /** A bill sold offline was paid at the rates of its day, so a replay has them accepted as they are. */
 const formOf = (bill: BillSaveInput, isReplay: boolean): FormFields => ({
   cart: JSON.stringify(
@@ -83,7 +86,7 @@ const formOf = (bill: BillSaveInput, isReplay: boolean): FormFields => ({
   cust_gstin: bill.gstin || '',
   gst_type: bill.gstType,
   doc_type: bill.docType,
-  bank_account_id: bill.bankAccountId || 2,
+  bank_account_id: bill.bankAccountId || MAIN_ACCOUNT,
   prev_due_paid: bill.prevDuePaid || 0,
   prev_due_mode: bill.prevDueMode || 'Cash',
   prev_due_upi: bill.prevDueUpi || 0,

@@ -99,34 +99,6 @@ describe('money', () => {
     ],
     ['a delivery has', 500, { documentType: 'delivery', typedCharge: '40' }, {}, { billTotal: 540 }],
     ['UPI for a part', 800, { method: 'upi', received: '500' }, {}, { collected: 500, balance: 300 }],
-    [
-      'a large note of a walk-in',
-      280,
-      { received: '500' },
-      {},
-      { collected: 280, balance: 0, surplus: { dues: 0, advance: 0, change: 220 } },
-    ],
-    [
-      'a large note of a customer',
-      280,
-      { received: '500', givenBy: KNOWN.mobile },
-      { customer: { ...KNOWN, credit_balance: 50 } },
-      { collected: 500, balance: 0, surplus: { dues: 50, advance: 170, change: 0 } },
-    ],
-    [
-      'more than an advance leaves to pay',
-      280,
-      { received: '200', givenBy: KNOWN.mobile },
-      { customer: { ...KNOWN, credit_balance: -100 } },
-      { collected: 200, toCollect: 180, surplus: { dues: 0, advance: 20, change: 0 } },
-    ],
-    [
-      'change that a walk-in was told of, who then says who they are',
-      280,
-      { received: '500' },
-      { customer: { ...KNOWN, credit_balance: 3705 } },
-      { collected: 280, balance: 3705, surplus: { dues: 0, advance: 0, change: 220 } },
-    ],
     ['nothing received', 800, { paymentReceived: false }, {}, { collected: 0, balance: 800 }],
   ])('%s', (_name, subtotal, entries, bill, expected) => {
     expect(money(subtotal, entries, bill)).toMatchObject(expected);
@@ -148,6 +120,7 @@ describe('money', () => {
           roundOff: fc.boolean(),
           paymentReceived: fc.boolean(),
           received: amount,
+          keepsSurplus: fc.boolean(),
           splitRows: rows.map((list) => list.map((row, index) => ({ ...row, id: String(index), label: '' }))),
         }),
         fc.integer({ min: 0, max: 100 }),
@@ -162,6 +135,10 @@ describe('money', () => {
           const shown = billResult(made, { bill_id: 1, bill_no: '' }, false);
           expect(payCash + payUpi + payCredit).toBeCloseTo(sent.totalAmount, 2);
           expect(payCash + payUpi + prevDuePaid).toBeCloseTo(shown.total_collected, 2);
+          expect(payCash + prevDuePaid - prevDueUpi).toBeCloseTo(made.money.cash, 2);
+          const given = Number(entries.received) || made.money.defaultCollected;
+          if (entries.paymentReceived && !entries.received)
+            expect(made.money.collected + made.money.surplus.change).toBeCloseTo(given, 2);
           const { surplus, ...amounts } = made.money;
           const parts = [payCash, payUpi, payCredit, prevDuePaid, prevDueUpi];
           for (const value of [...parts, ...Object.values(surplus), ...Object.values(amounts)]) {
@@ -188,38 +165,55 @@ describe('what is sent', () => {
     });
   });
 
-  test('money above the bill goes to earlier dues, by the way it was paid', () => {
-    const upi = sale(500, { method: 'upi', received: '700', givenBy: KNOWN.mobile }, { customer: KNOWN });
-    expect(billInput(upi)).toMatchObject({
-      payUpi: 500,
-      prevDuePaid: 200,
-      prevDueUpi: 200,
-      prevDueMode: 'Bank',
-      bankAccountId: 11,
-    });
-    const rows = [
-      { id: '1', label: 'Cash', bankId: null, amount: '600' },
-      { id: '2', label: 'Bank', bankId: 12, amount: '100' },
-    ];
-    const split = { method: 'split', splitRows: rows, givenBy: KNOWN.mobile } as const;
-    expect(billInput(sale(500, split, { customer: KNOWN }))).toMatchObject({
-      payCash: 500,
-      payUpi: 0,
-      prevDuePaid: 200,
-      prevDueUpi: 100,
-      prevDueMode: 'Cash',
-      bankAccountId: 12,
-    });
+  /** What is booked and what goes back, in the words of whoever stands at the till. */
+  function told(made: ReturnType<typeof sale>): string {
+    const { payCash, payUpi, payCredit, bankAccountId, prevDuePaid = 0, prevDueUpi = 0 } = billInput(made);
+    const { dues, advance, change } = made.money.surplus;
+    expect(prevDuePaid).toBe(dues + advance);
+    const parts = {
+      cash: payCash + prevDuePaid - prevDueUpi,
+      [`bank ${bankAccountId}`]: payUpi + prevDueUpi,
+    };
+    const rest = { udhaar: payCredit, 'for dues': dues, 'for next time': advance, back: change };
+    return Object.entries({ ...parts, ...rest })
+      .flatMap(([what, amount]) => (amount ? `${what} ${amount}` : []))
+      .join(', ');
+  }
+  const rowsOf = (cash: string, upi: string) => ({
+    method: 'split' as const,
+    splitRows: [
+      { id: '1', label: 'Cash', bankId: null, amount: cash },
+      { id: '2', label: 'Bank', bankId: 12, amount: upi },
+    ],
+  });
+  const upi = { method: 'upi' as const };
+  const stays = { keepsSurplus: true };
+
+  test.each<[string, number | null, Partial<CheckoutState>, string]>([
+    ['a stranger gives 500', null, { received: '500' }, 'cash 280, back 220'],
+    ['a stranger cannot leave money with us', null, { received: '500', ...stays }, 'cash 280, back 220'],
+    ['a regular gives 500', 0, { received: '500' }, 'cash 280, back 220'],
+    ['a regular leaves the rest', 0, { received: '500', ...stays }, 'cash 500, for next time 220'],
+    ['who owes 50 gives 500', 50, { received: '500' }, 'cash 330, for dues 50, back 170'],
+    ['who owes 3705 gives 500', 3705, { received: '500' }, 'cash 500, for dues 220'],
+    ['who owes 50 pays it all', 50, {}, 'cash 330, for dues 50'],
+    ['who owes 50 pays it all by UPI', 50, upi, 'bank 11 330, for dues 50'],
+    ['who owes 50 pays 100', 50, { received: '100' }, 'cash 100, udhaar 180'],
+    ['who has 100 with us pays the rest', -100, {}, 'cash 180, udhaar 100'],
+    ['who has 100 with us gives 200', -100, { received: '200' }, 'cash 180, udhaar 100, back 20'],
+    ['who has 600 with us pays nothing', -600, {}, 'udhaar 280'],
+    ['by UPI comes more than is owed', 0, { ...upi, received: '500' }, 'bank 11 500, for next time 220'],
+    ['cash and UPI', null, rowsOf('180', '100'), 'cash 180, bank 12 100'],
+    ['cash and UPI, change out of the cash', null, rowsOf('500', '50'), 'cash 230, bank 12 50, back 270'],
+    ['cash and UPI, for dues as well', 200, rowsOf('400', '80'), 'cash 400, bank 12 80, for dues 200'],
+    ['a part now, the rest on udhaar', 0, { method: 'udhaar', received: '80' }, 'cash 80, udhaar 200'],
+  ])('280 are to be paid: %s', (_, owes, entries, expected) => {
+    const bill = owes === null ? {} : { customer: { ...KNOWN, credit_balance: owes } };
+    expect(told(sale(280, entries, bill))).toBe(expected);
   });
 
-  test('a walk-in who splits gets the change out of the cash', () => {
-    const splitRows = [
-      { id: '1', label: 'Cash', bankId: null, amount: '500' },
-      { id: '2', label: 'Bank', bankId: 12, amount: '50' },
-    ];
-    const made = sale(105, { method: 'split', splitRows });
-    expect(made.money.surplus.change).toBe(445);
-    expect(billInput(made)).toMatchObject({ payCash: 55, payUpi: 50, payCredit: 0, prevDuePaid: 0 });
+  test('what came by UPI from a stranger cannot be more than is asked for', () => {
+    expect(saleFault(sale(280, { method: 'upi', received: '500' }))).toMatch(/^₹220 zyada hai/);
   });
 
   test('a UPI payment goes to the chosen account, or the first when that one is gone', () => {
@@ -480,6 +474,9 @@ describe('entries', () => {
   test('the way of paying follows the document', () => {
     expect(methodOf(enter(document('delivery')))).toBe('cod');
     expect(methodOf(enter(document('gst')))).toBe('cash');
+    // What was paid for an order is not collected again at the door after a look at the bill.
+    enter(document('delivery'), { type: 'methodChosen', method: 'cash' });
+    expect(methodOf(enter(document('cash'), document('delivery')))).toBe('cash');
   });
 
   test('a gift or a parcel that is none after all is paid on delivery again, unless cash was taken', () => {

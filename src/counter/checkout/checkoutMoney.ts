@@ -1,3 +1,4 @@
+import { discountOn } from '../../catalogue/pricing';
 import { roundPaise, roundRupees } from '../../foundation/texts/numbers';
 import { readAmount, valueOr } from '../../foundation/texts/typed';
 import type { CatalogBank, PosBill, Surplus } from '../../foundation/records/saleRecords';
@@ -16,12 +17,15 @@ export type CheckoutMoney = {
   billTotal: number;
   /** What the customer owes from earlier; below 0 when the shop holds an advance. */
   previousDue: number;
+  /** The part of the bill that such an advance pays. */
+  fromAdvance: number;
   toCollect: number;
   splitSum: number;
-  cashRows: number;
   /** What the chosen method collects unless another amount is typed. */
   defaultCollected: number;
   collected: number;
+  /** The part of it that stays in the till; the rest went to a bank. */
+  cash: number;
   surplus: Surplus;
   balance: number;
   advance: number;
@@ -47,11 +51,9 @@ export function splitAmounts(
 const total = (rows: { amount: number }[]): number =>
   roundPaise(rows.reduce((sum, { amount }) => sum + amount, 0));
 
-/** More than the whole is nothing to sum up either; Save asks about it. */
-function discountFor(subtotal: number, mode: 'amount' | 'percent', value: number): number {
-  const discount = mode === 'percent' ? roundRupees((subtotal * value) / 100) : value;
-  return Math.min(subtotal, discount);
-}
+/** An account of their own keeps what a customer gives too much. Nobody keeps it for a stranger, nor with an order. */
+export const mayKeepSurplus = (state: CheckoutState): boolean =>
+  buyerOf(state).mobile !== '' && !isOrderType(state.documentType);
 
 /** `owed` is what the customer owes from earlier. */
 export function checkoutMoney(
@@ -60,7 +62,7 @@ export function checkoutMoney(
   subtotal: number,
   owed: number,
 ): CheckoutMoney {
-  const billDiscount = discountFor(subtotal, state.discountMode, sumOf(state.discount));
+  const billDiscount = discountOn(subtotal, state.discountMode, sumOf(state.discount));
   const packaging = bill.packaging_charge || 0;
   const deliveryCharge = needsAddress(state.documentType) ? sumOf(chargeOf(state)) : 0;
   const exact = roundPaise(Math.max(0, subtotal - billDiscount + packaging + deliveryCharge));
@@ -73,17 +75,17 @@ export function checkoutMoney(
 
   const rows = splitAmounts(state.splitRows, toCollect);
   const rowsSum = total(rows);
+  const cashRows = total(rows.filter(({ bankId }) => bankId === null));
   const method = methodOf(state);
-  const defaultCollected = { all: toCollect, rows: rowsSum, nothing: 0 }[WAYS_TO_PAY[method].collects];
+  const { collects, into } = WAYS_TO_PAY[method];
+  const defaultCollected = { all: toCollect, rows: rowsSum, nothing: 0 }[collects];
   const isTyped = state.received.trim() !== '' && method !== 'cod';
   const given = state.paymentReceived ? (isTyped ? sumOf(state.received) : defaultCollected) : 0;
-  // Nobody's account takes what a walk-in gives too much, and no order's: it is change, and stays change when
-  // they say who they are after they were told so.
-  const isWalkIn = !buyerOf(state).mobile || (isAmountTyped(state) && !state.givenBy);
-  const isChange = isOrder || isWalkIn;
-  const most = isChange ? Math.min(billTotal, toCollect) : toCollect;
-  const above = Math.max(0, roundPaise(given - most));
-  const change = isChange ? above : 0;
+  // Money that comes without a row of its own is cash: it must not vanish.
+  const inTill = { till: given, account: 0, rows: cashRows + Math.max(0, given - rowsSum) }[into];
+  // What is above everything owed goes back over the counter, unless somebody says that it stays.
+  const above = Math.max(0, roundPaise(given - toCollect));
+  const change = state.keepsSurplus && mayKeepSurplus(state) ? 0 : Math.min(above, inTill);
   const collected = roundPaise(given - change);
   const advance = sumOf(state.advance);
   return {
@@ -94,14 +96,15 @@ export function checkoutMoney(
     roundOff,
     billTotal,
     previousDue: owed,
+    fromAdvance: isOrder ? 0 : Math.max(0, Math.min(-owed, billTotal)),
     toCollect,
     splitSum: rowsSum,
-    cashRows: total(rows.filter(({ bankId }) => bankId === null)),
     defaultCollected,
     collected,
+    cash: roundPaise(Math.min(collected, inTill - change)),
     surplus: {
       dues: Math.max(0, roundPaise(Math.min(owed, collected - billTotal))),
-      advance: isChange ? 0 : above,
+      advance: roundPaise(above - change),
       change,
     },
     balance: Math.max(0, roundPaise(toCollect - collected)),
@@ -109,11 +112,6 @@ export function checkoutMoney(
     balanceAfterAdvance: Math.max(0, roundPaise(billTotal - advance)),
   };
 }
-
-/** Whether somebody said how much was given; what the page fills in follows the sum. */
-const isAmountTyped = (state: CheckoutState): boolean =>
-  state.received.trim() !== '' ||
-  (methodOf(state) === 'split' && state.splitRows.some(({ amount }) => amount !== null));
 
 /** The account that a UPI payment goes to: the first one while none is chosen, or the chosen one is gone. */
 export const upiBank = (banks: CatalogBank[], chosenId: number): CatalogBank | undefined =>
@@ -134,9 +132,7 @@ export function splitPayment(
   money: CheckoutMoney,
   upiBankId: number | undefined,
 ): PaymentSplit {
-  const { collected, billTotal, splitSum: rows, cashRows, surplus } = money;
-  const method = methodOf(state);
-  const cash = WAYS_TO_PAY[method].cashIn({ collected, rows, cashRows, change: surplus.change });
+  const { collected, cash, billTotal } = money;
   const upi = Math.max(0, collected - cash);
   const towardBill = Math.min(collected, billTotal);
   const payCash = Math.min(cash, towardBill);
@@ -148,9 +144,10 @@ export function splitPayment(
     payCredit: Math.max(0, roundPaise(billTotal - payCash - payUpi)),
     prevDuePaid,
     prevDueUpi: Math.max(0, roundPaise(Math.min(prevDuePaid, upi - payUpi))),
-    bankId:
-      method === 'upi'
-        ? upiBankId
-        : (state.splitRows.find(({ bankId }) => bankId !== null)?.bankId ?? undefined),
+    bankId: {
+      till: undefined,
+      account: upiBankId,
+      rows: state.splitRows.find(({ bankId }) => bankId !== null)?.bankId ?? undefined,
+    }[WAYS_TO_PAY[methodOf(state)].into],
   };
 }

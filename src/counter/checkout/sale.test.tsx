@@ -104,7 +104,7 @@ test('an open checkout follows the catalogue’s new rates', async () => {
 
 test('rates that are refused again although nothing newer is known do not ask for a third press', async () => {
   office.faults.add({ on: 'kq_save_bill', kind: 'refuse', error: 'STALE_RATES', times: 2 });
-  const note = 'Rate badal gaya tha — total update ho gaya. Dobara Save dabaiye.';
+  const note = 'Rate badal gaya tha. Dobara Save dabaiye.';
   await press('Save Bill');
   expect(await screen.findByText(note)).toBeTruthy();
   await press('Save Bill');
@@ -215,6 +215,8 @@ test('what a newcomer owes from a bill that waits is asked for with the next one
     await fireEvent.press(screen.getByText('To the checkout'));
     await type('Enter Mobile Number', mobile);
     await waitFor(() => expect(toCollect()).toBe('To Collect ₹560'));
+    expect(screen.getByText('Pichla baaki ₹280')).toBeVisible();
+    expect(screen.queryByText(/^New number/)).toBeNull();
     await press('Back');
     await act(() => store.clearActiveCart());
     office.faults.clear();
@@ -234,7 +236,6 @@ test('a customer whom only this phone knows stays one through closing, and goes 
   await type('Customer Name (new)', 'Ravi T. Rao');
   await press('Back');
   await fireEvent.press(screen.getByText('To the checkout'));
-  await screen.findByText('New number — name will be saved on checkout');
   expect(screen.getByLabelText('Enter Mobile Number').props.value).toBe(ravi.mobile);
   await press('Save Bill');
   await screen.findByText('Bill Saved');

@@ -12,11 +12,18 @@ import {
 import type { BillSaveInput, CatalogBank, SaleResult } from '../../foundation/records/saleRecords';
 import { dayInIndia } from '../../foundation/texts/time';
 import type { OrderSaveInput, SavedOrder } from '../billing/saveOrder';
-import { type CheckoutMoney, type PaymentSplit, splitPayment, upiBank } from './checkoutMoney';
+import {
+  type CheckoutMoney,
+  mayKeepSurplus,
+  type PaymentSplit,
+  splitPayment,
+  upiBank,
+} from './checkoutMoney';
 import { buyerOf, type CheckoutState, methodOf, type OpenBill } from './checkoutState';
 import { chargeOf, isCourier, pincodeIn, rulesOf } from './delivery/placeEntries';
 import { isOrderType, needsAddress } from './documentTypes';
 import { buildScheduledAt, reminderOf, type Schedule } from './schedule';
+import { WAYS_TO_PAY } from './waysToPay';
 import { clock } from '../../platform/clock';
 
 /** A sale as it stands when Save is pressed: everything that is sent and shown afterwards comes from here. */
@@ -110,6 +117,12 @@ export function creditFault({ state, payment, mobile }: Sale): string {
   return `${rupees(payment.payCredit)} udhaar reh raha hai — customer ka 10-digit mobile daaliye, ya poora payment lijiye.`;
 }
 
+/** What came by UPI cannot go back over the counter, and nobody's account takes it. */
+function surplusFault({ state, money }: Sale): string {
+  if (isPaidLater(state) || money.surplus.advance <= 0.5 || mayKeepSurplus(state)) return '';
+  return `${rupees(money.surplus.advance)} zyada hai — utna hi lijiye jitna banta hai.`;
+}
+
 const receiverOf = (state: CheckoutState): string => valueOr(readOwnMobile(state.receiverMobile), '');
 
 /** What else stops an order, in words for the salesman; empty when nothing does. */
@@ -147,7 +160,11 @@ export function orderFault(sale: Sale): string {
 }
 
 export const saleFault = (sale: Sale): string =>
-  unclearFault(sale.state) || discountFault(sale) || creditFault(sale) || orderFault(sale);
+  unclearFault(sale.state) ||
+  discountFault(sale) ||
+  surplusFault(sale) ||
+  creditFault(sale) ||
+  orderFault(sale);
 
 export function billInput({ state, bill, money, payment, mobile, name }: Sale): BillSaveInput {
   const upiPaidMostOfDue = payment.prevDueUpi > payment.prevDuePaid / 2;
@@ -170,7 +187,7 @@ export function billInput({ state, bill, money, payment, mobile, name }: Sale): 
     docType: state.documentType,
     bankAccountId: payment.bankId,
     prevDuePaid: payment.prevDuePaid,
-    prevDueMode: methodOf(state) === 'upi' || upiPaidMostOfDue ? 'Bank' : 'Cash',
+    prevDueMode: WAYS_TO_PAY[methodOf(state)].into === 'account' || upiPaidMostOfDue ? 'Bank' : 'Cash',
     prevDueUpi: payment.prevDueUpi,
   };
 }
@@ -222,6 +239,7 @@ export function orderInput(sale: Sale): OrderSaveInput {
     sourceNote: bill.order_draft ? 'slip_scan' : '',
     subtotal: money.subtotal,
     billDiscount: money.billDiscount,
+    packaging: money.packaging,
     totalAmount: money.billTotal,
     notes: state.note,
     receiverName: gift ? state.receiverName.trim() : '',

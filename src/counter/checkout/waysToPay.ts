@@ -3,9 +3,6 @@ import type { IconSet } from '../../foundation/kit/Icon';
 import type { PaymentMethod } from '../../foundation/records/saleRecords';
 import { type DocumentType, isOrderType } from './documentTypes';
 
-/** Money that came in, and what the rows of a split payment say of it. */
-type Taken = { collected: number; rows: number; cashRows: number; change: number };
-
 type Way = {
   tile: string;
   icon: string;
@@ -14,24 +11,22 @@ type Way = {
   receipt: string;
   /** What is collected unless somebody types another amount. */
   collects: 'all' | 'rows' | 'nothing';
-  /** The part that lies in the till; the rest went to a bank. */
-  cashIn(taken: Taken): number;
+  /** Where it goes: into the till, to the chosen account, or wherever the rows say. Change is given out of the till. */
+  into: 'till' | 'account' | 'rows';
   /** The next sale begins with it. Credit and the rows of a split payment are given anew each time. */
   isHabit: boolean;
 };
 
-const all = ({ collected }: Taken): number => collected;
-
 /** The ways to pay at the counter, in the order of their tiles. */
 export const WAYS_TO_PAY: Record<PaymentMethod, Way> = {
-  cod: { tile: 'COD', icon: 'truck', receipt: 'Paid', collects: 'nothing', cashIn: all, isHabit: true },
+  cod: { tile: 'COD', icon: 'truck', receipt: 'Paid', collects: 'nothing', into: 'till', isHabit: true },
   cash: {
     tile: 'Cash',
     icon: 'cash',
     iconSet: 'mci',
     receipt: 'Cash',
     collects: 'all',
-    cashIn: all,
+    into: 'till',
     isHabit: true,
   },
   upi: {
@@ -39,7 +34,7 @@ export const WAYS_TO_PAY: Record<PaymentMethod, Way> = {
     icon: 'smartphone',
     receipt: 'UPI',
     collects: 'all',
-    cashIn: () => 0,
+    into: 'account',
     isHabit: true,
   },
   split: {
@@ -47,9 +42,7 @@ export const WAYS_TO_PAY: Record<PaymentMethod, Way> = {
     icon: 'git-merge',
     receipt: 'Split',
     collects: 'rows',
-    // Change is given out of the cash, and money that comes without a row of its own is cash: it must not vanish.
-    cashIn: ({ collected, rows, cashRows, change }) =>
-      change ? Math.max(0, collected - (rows - cashRows)) : cashRows + Math.max(0, collected - rows),
+    into: 'rows',
     isHabit: false,
   },
   udhaar: {
@@ -57,7 +50,7 @@ export const WAYS_TO_PAY: Record<PaymentMethod, Way> = {
     icon: 'book-open',
     receipt: 'Paid',
     collects: 'nothing',
-    cashIn: all,
+    into: 'till',
     isHabit: false,
   },
 };

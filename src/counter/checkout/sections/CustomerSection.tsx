@@ -54,6 +54,10 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
   const listed = results.filter((found) => isChosen(found) || lastTen(found.mobile) !== typed);
   const isNew = !isShown && (state.searchText !== '' || state.typedName !== '') && listed.length === 0;
 
+  const due = money.previousDue > 0 && (
+    <Text style={styles.due}>Pichla baaki {rupees(money.previousDue)}</Text>
+  );
+
   return (
     <Panel>
       <View style={checkoutStyles.spread}>
@@ -126,9 +130,7 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
               <Text style={checkoutStyles.label}>{customer.mobile}</Text>
               {customer.is_vip && <Text style={styles.vip}>✓ Verified</Text>}
             </View>
-            {money.previousDue > 0 && (
-              <Text style={styles.due}>Pichla baaki {rupees(money.previousDue)}</Text>
-            )}
+            {due}
           </View>
           <IconButton
             icon="x"
@@ -152,11 +154,12 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
           />
         </View>
       )}
-      {listed.length === 0 && (isSearching || isNew) && (
+      {listed.length === 0 && (isSearching || (isNew && !isKnownHere(customer))) && (
         <Text style={[checkoutStyles.note, { marginTop: 8 }]}>
           {isSearching ? 'Searching…' : 'New number — name will be saved on checkout'}
         </Text>
       )}
+      {!isShown && due}
     </Panel>
   );
 }

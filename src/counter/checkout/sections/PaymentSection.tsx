@@ -1,3 +1,4 @@
+import type { ReactElement } from 'react';
 import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
@@ -69,7 +70,8 @@ export function PaymentSection({ methods, ...card }: Props) {
   );
 }
 
-function MethodCard({ checkout, banks, onQrShown }: Omit<Props, 'methods'>) {
+/** Each way to pay has one: without it this does not compile. */
+function MethodCard({ checkout, banks, onQrShown }: Omit<Props, 'methods'>): ReactElement {
   const { state, money } = checkout;
   switch (methodOf(state)) {
     case 'cash':

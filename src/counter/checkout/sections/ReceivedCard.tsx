@@ -4,14 +4,23 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
 import { colors, type } from '../../../foundation/look/tokens';
+import { mayKeepSurplus } from '../checkoutMoney';
 import { checkoutStyles } from '../checkoutStyles';
+import { ChoiceChip } from '../ChoiceChip';
 import { MoneyInput } from '../MoneyInput';
 import { surplusLines } from '../surplusLines';
 import type { Checkout } from '../useCheckout';
 
+const SETTLED = [
+  { stays: false, text: 'Wapas dena' },
+  { stays: true, text: 'Advance mein rakhna' },
+];
+
 /** What the customer really gave, what stays owed, and where the rest goes. */
 export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkout: Checkout }) {
   const on = state.paymentReceived;
+  // What came to a bank cannot be handed back.
+  const above = money.surplus.change + (state.keepsSurplus ? money.surplus.advance : 0);
   return (
     <Panel>
       <View style={checkoutStyles.spread}>
@@ -35,6 +44,18 @@ export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkou
           <Text style={styles.amount}>{rupees(amount)}</Text>
         </View>
       ))}
+      {mayKeepSurplus(state) && above > 0 && (
+        <View accessibilityRole="radiogroup" style={[checkoutStyles.wrap, styles.row]}>
+          {SETTLED.map(({ stays, text }) => (
+            <ChoiceChip
+              key={text}
+              text={text}
+              on={state.keepsSurplus === stays}
+              onPress={() => dispatch({ type: 'surplusSettled', stays })}
+            />
+          ))}
+        </View>
+      )}
       <View style={[checkoutStyles.spread, styles.row]}>
         <Text style={checkoutStyles.label}>Balance / Due (Udhaar):</Text>
         <Text style={[styles.amount, { color: money.balance ? colors.coDue : colors.coMuted }]}>

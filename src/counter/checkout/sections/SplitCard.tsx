@@ -18,6 +18,9 @@ export function SplitCard({ checkout, banks }: { checkout: Checkout; banks: Cata
     haptics.light();
     dispatch({ type: 'splitAdded', bank });
   };
+  // A bill knows one account.
+  const bankId = state.splitRows.find((row) => row.bankId !== null)?.bankId;
+  const offered = bankId === undefined ? banks : banks.filter(({ id }) => id === bankId);
   const amounts = splitAmounts(state.splitRows, money.toCollect);
   return (
     <Panel title="Split Payment">
@@ -37,7 +40,7 @@ export function SplitCard({ checkout, banks }: { checkout: Checkout; banks: Cata
           </View>
         ))}
         <View style={checkoutStyles.wrap}>
-          {[null, ...banks].map((bank) => (
+          {[null, ...offered].map((bank) => (
             <Pressable
               key={bank?.id ?? 'cash'}
               accessibilityRole="button"

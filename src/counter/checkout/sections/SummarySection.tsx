@@ -33,6 +33,9 @@ export function SummarySection({ checkout: { state, money } }: { checkout: Check
       )}
       <SumRow label="This Bill" value={rupees(money.billTotal)} />
       {hasDue && <SumRow label="Previous Due" value={rupees(money.previousDue)} tone={colors.coDue} />}
+      {money.fromAdvance > 0 && (
+        <SumRow label="Advance" value={`- ${rupees(money.fromAdvance)}`} tone={colors.coGreenStrong} />
+      )}
       <View style={styles.divider} />
       <View style={checkoutStyles.spread}>
         <Text style={styles.total}>{hasDue ? 'Total Due' : 'Total'}</Text>
