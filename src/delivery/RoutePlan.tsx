@@ -17,6 +17,7 @@ import { RunMap } from './RunMap';
 import type { PickupPoint } from './runsClient';
 import type { Planning } from './usePlanning';
 import { waitingItems } from './waitingItems';
+import { useToday } from '../foundation/data/useToday';
 
 /** Leads to each drop by road, in another app. */
 export function openInMaps(pickup: PickupPoint, drops: readonly Drop[]): void {
@@ -92,7 +93,7 @@ export function RoutePlan({
   const bestOrder = drops.length > 1 && <SoftButton icon="shuffle" text="Best Order" onPress={shorten} />;
   const map = <RunMap pickup={pickup} drops={drops} onOpen={() => openInMaps(pickup, drops)} />;
   const route = panelItems(stops, 'Route', bestOrder, 'route');
-  const waiting = waitingItems({ orders, left, onAdd });
+  const waiting = waitingItems({ orders, left, day: useToday(), onAdd });
   const list = { refreshing: orders.refreshing, onRefresh: orders.refresh, onRetry: orders.reload };
   if (!isTablet) return <PageList {...list} head={map} items={[...route, ...waiting]} />;
   return (

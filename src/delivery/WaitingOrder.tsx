@@ -12,6 +12,7 @@ import { NameLine } from './NameLine';
 import { DISPATCH_TONE } from './pinStatus';
 import { RouteMark } from './RouteMark';
 import { wordTable } from '../foundation/texts/wordTable';
+import { useToday } from '../foundation/data/useToday';
 
 const STATUSES: Partial<Record<Order['status'], { text: string; color: string }>> = wordTable({
   ready: { text: 'Ready', color: DISPATCH_TONE.ok },
@@ -28,6 +29,7 @@ export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: (orders: O
   const pinned = hasPin(order);
   const scheduled = readServerTime(order.scheduled_at);
   const isPaid = order.payment_status === 'paid';
+  const today = useToday();
   return (
     <Pressable
       accessibilityRole="button"
@@ -50,7 +52,9 @@ export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: (orders: O
           <Text numberOfLines={1} style={styles.about}>
             <Text style={{ color: status?.color }}>{status?.text}</Text>
             {!!scheduled && (
-              <Text style={isForLaterDay(order) && styles.later}>{` · ${weekdayLabel(scheduled)}`}</Text>
+              <Text
+                style={isForLaterDay(order, today) && styles.later}
+              >{` · ${weekdayLabel(scheduled)}`}</Text>
             )}
             {!!delivery_slot_label && ` · ${delivery_slot_label}`}
             {' · '}

@@ -34,9 +34,9 @@ export const lacksRider = (order: Order): boolean =>
 const wantedAt = (order: Order): string => order.scheduled_at || order.created_at;
 
 /** Booked for a later day: no rider takes it along today. */
-export const isForLaterDay = ({ scheduled_at }: Order): boolean => {
+export const isForLaterDay = ({ scheduled_at }: Order, today: string): boolean => {
   const due = readServerTime(scheduled_at);
-  return !!due && daysAgo(due) < 0;
+  return !!due && daysAgo(due, today) < 0;
 };
 
 export const waitsForRider = (order: Order): boolean => WAITING.includes(order.status) && lacksRider(order);

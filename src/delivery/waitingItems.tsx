@@ -15,14 +15,15 @@ type Options = {
   orders: Planning['orders'];
   /** Those of them that are not in the route. */
   left: Order[];
+  day: string;
   onAdd: (orders: Order[]) => void;
 };
 
 /** The panel of the orders that no rider has yet. */
-export function waitingItems({ orders, left, onAdd }: Options): ReactElement[] {
+export function waitingItems({ orders, left, day, onAdd }: Options): ReactElement[] {
   const { data, error, refreshing, refresh } = orders;
   const isLoading = !data && !error;
-  const today = left.filter((order) => !isForLaterDay(order));
+  const today = left.filter((order) => !isForLaterDay(order, day));
   const rows = left.map((order) => <WaitingOrder key={order.id} order={order} onAdd={onAdd} />);
   if (!data || error)
     rows.unshift(

@@ -44,6 +44,7 @@ import { sendCameraPhoto } from './writing/photoSends';
 import { openConversation, retry, sendMedia, sendText } from './writing/sending';
 import { useAssistant } from './writing/useAssistant';
 import { WhatsAppBottomBar } from './writing/WhatsAppBottomBar';
+import { useNow } from '../foundation/data/useNow';
 
 const POLL_MS = 8000;
 /** As long as the back office tells of new messages by itself. */
@@ -187,7 +188,7 @@ export function ChatPage({
   return (
     <View style={styles.page}>
       <ChatHeader
-        chat={wroteToday(rows) ? { ...chat, is_window_active: 1 } : chat}
+        chat={wroteToday(rows, useNow(60_000)) ? { ...chat, is_window_active: 1 } : chat}
         onBack={onClose}
         onProfile={() => sheets.show('contact', true)}
         onSearch={() => (search === undefined ? sheets.show('search', '') : sheets.close('search'))}

@@ -171,7 +171,7 @@ export function dayLabelOf({ created_at }: ChatRow, before?: ChatRow, today?: st
 }
 
 /** The messaging service lets the shop answer freely for a day after the customer's last message. */
-export function wroteToday(rows: readonly ChatRow[]): boolean {
+export function wroteToday(rows: readonly ChatRow[], now: number): boolean {
   const last = rows.findLast(({ direction }) => direction === 'incoming');
-  return !!last && clock.now() - timeOf(last) < DAY_MS;
+  return !!last && now - timeOf(last) < DAY_MS;
 }

@@ -21,7 +21,7 @@ type Props = Pick<PageInputs, 'active' | 'onNavigate' | 'permissions' | 'role'>;
 
 /** The owner's home: the business's day at a glance. */
 export function DashboardScreen({ active, onNavigate, permissions, role }: Props) {
-  const { figures, trend, hour, error, refreshing, refresh } = useHome(active);
+  const { figures, trend, now, error, refreshing, refresh } = useHome(active);
   const name = useUser()?.username;
   const insets = useInsets();
   const paddingRight = useHeadMargin();
@@ -38,7 +38,7 @@ export function DashboardScreen({ active, onNavigate, permissions, role }: Props
           </View>
           <FitText
             accessibilityRole="header"
-            text={greetingAt(hour) + (name ? `, ${name}` : '')}
+            text={greetingAt(new Date(now).getHours()) + (name ? `, ${name}` : '')}
             size={17}
             smallest={13}
             style={styles.greeting}
@@ -57,7 +57,7 @@ export function DashboardScreen({ active, onNavigate, permissions, role }: Props
               <Icon name="wifi-off" size={15} color={colors.warning} />
               <Text style={styles.stripText}>
                 Using cached data · {error && `${error} · `}
-                {ageLabel(heldSince)}
+                {ageLabel(heldSince, now)}
               </Text>
             </View>
           )}

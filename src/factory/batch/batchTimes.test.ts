@@ -64,13 +64,10 @@ test('time runs from the start, else from the accept, and never backwards', () =
 });
 
 test('days are told as India has them', () => {
-  expect(['2026-12-25 18:05', '2026-12-26 10:00', '2026-12-27 00:00', null].map(whenLabel)).toEqual([
-    '6:05 pm',
-    'Kal 10:00 am',
-    '27 Dec 12:00 am',
-    '',
-  ]);
-  expect(['2026-12-26 10:00', '2026-12-27 00:00', ''].map(dueDayLabel)).toEqual([
+  expect(
+    ['2026-12-25 18:05', '2026-12-26 10:00', '2026-12-27 00:00', null].map((due) => whenLabel(due)),
+  ).toEqual(['6:05 pm', 'Kal 10:00 am', '27 Dec 12:00 am', '']);
+  expect(['2026-12-26 10:00', '2026-12-27 00:00', ''].map((due) => dueDayLabel(due))).toEqual([
     'Kal · Sat, 26 Dec',
     'Sun, 27 Dec',
     'Bina date',

@@ -8,19 +8,19 @@ import {
 } from '../../foundation/texts/time';
 
 /** By when a batch is wanted: "3:30 pm" today, "Kal 10:00 am", "17 Dec 10:00 am"; empty without a time. */
-export function whenLabel(readyBy: unknown): string {
+export function whenLabel(readyBy: unknown, today = dayInIndia()): string {
   const due = readServerTime(readyBy);
   if (!due) return '';
   const time = clockLabel(due).replace(/^0/, '');
-  const [day, today] = [dayInIndia(due.getTime()), dayInIndia()];
+  const day = dayInIndia(due.getTime());
   if (day === today) return time;
   return `${day === shiftDay(today, 1) ? 'Kal' : dayLabel(due)} ${time}`;
 }
 
 /** The day for which a batch is wanted: "Kal · Fri, 18 Dec". */
-export function dueDayLabel(readyBy: unknown): string {
+export function dueDayLabel(readyBy: unknown, today = dayInIndia()): string {
   const due = readServerTime(readyBy);
   if (!due) return 'Bina date';
-  const isTomorrow = dayInIndia(due.getTime()) === shiftDay(dayInIndia(), 1);
+  const isTomorrow = dayInIndia(due.getTime()) === shiftDay(today, 1);
   return `${isTomorrow ? 'Kal · ' : ''}${weekdayLabel(due)}`;
 }

@@ -12,7 +12,10 @@ const told = (row: FloorRow): string => {
   return row.kind === 'batch' ? `${row.batch.id} ${row.due || row.cooked}` : row.text;
 };
 const list = (...batches: object[]): string[] =>
-  floorRows(batches.map((batch, nth) => batchOf({ id: nth + 1, ...batch }))).map(told);
+  floorRows(
+    batches.map((batch, nth) => batchOf({ id: nth + 1, ...batch })),
+    NOW,
+  ).map(told);
 
 beforeEach(() => void jest.spyOn(Date, 'now').mockReturnValue(NOW));
 

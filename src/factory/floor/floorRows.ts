@@ -3,7 +3,6 @@ import { isBatchOpen, isBatchWaiting, isCooking, isMade } from '../../foundation
 import { getBatchElapsed, getQueuedWaitingMins } from '../batch/batchTimes';
 import { dueDayLabel, whenLabel } from '../batch/dueLabels';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
-import { clock } from '../../platform/clock';
 
 /** One batch with what time has made of it. */
 export type BatchRow = {
@@ -29,7 +28,7 @@ const byUrgency = (one: FactoryBatch, other: FactoryBatch): number =>
   (dueAt(one) < dueAt(other) ? -1 : Number(dueAt(one) > dueAt(other)));
 
 function dueText({ status, ready_by, is_late }: FactoryBatch, now: number): string {
-  const when = whenLabel(ready_by);
+  const when = whenLabel(ready_by, dayInIndia(now));
   if (!when || !isBatchOpen(status)) return '';
   const late = getQueuedWaitingMins(ready_by, now);
   const since = late >= 60 ? `${Math.floor(late / 60)} ghante` : `${late} min`;
@@ -53,7 +52,7 @@ const section = (text: string, count: number, more = ''): FloorRow => ({
 });
 
 /** The floor's worklist as it stands at a moment: what is to be made, what is wanted on later days, what was made today. */
-export function floorRows(batches: readonly FactoryBatch[], moment = clock.now()): FloorRow[] {
+export function floorRows(batches: readonly FactoryBatch[], moment: number): FloorRow[] {
   const rowOf = rowAt(moment);
   const today = dayInIndia(moment);
   const open = batches.filter(({ status }) => isBatchOpen(status)).sort(byUrgency);
@@ -74,7 +73,7 @@ export function floorRows(batches: readonly FactoryBatch[], moment = clock.now()
   if (later.length) rows.push(section('Aage ke batch', later.length));
   let day = '';
   for (const batch of later) {
-    const text = dueDayLabel(batch.ready_by);
+    const text = dueDayLabel(batch.ready_by, today);
     if (text !== day) rows.push({ kind: 'day', key: `day ${text}`, text });
     day = text;
     rows.push(rowOf(batch));

@@ -8,6 +8,7 @@ import { Text } from '../../foundation/kit/Text';
 import { whenLabel } from '../batch/dueLabels';
 import { hoursOf, laterDays, type ReadyBy, readyChoices, stillAhead } from './readyBy';
 import { clock } from '../../platform/clock';
+import { dayInIndia } from '../../foundation/texts/time';
 
 type Props = { value: ReadyBy; onChange: (readyBy: ReadyBy) => void };
 
@@ -25,7 +26,7 @@ export function ReadyByPicker({ value, onChange }: Props) {
       <Text style={label}>Ready by (kab tak chahiye)</Text>
       <TabPills
         // A time from an earlier plan stays to be seen: it is sent.
-        tabs={isUsual ? usual : [{ key: readyBy, text: whenLabel(readyBy) }, ...usual]}
+        tabs={isUsual ? usual : [{ key: readyBy, text: whenLabel(readyBy, dayInIndia(opened)) }, ...usual]}
         value={readyBy}
         onChange={onChange}
       />

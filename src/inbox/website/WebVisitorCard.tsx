@@ -7,12 +7,12 @@ import { minutesAgo, readServerTime } from '../../foundation/texts/time';
 import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { Fact } from './Fact';
 import type { WebVisitorInfo } from './websiteRecords';
-import { clock } from '../../platform/clock';
+import { useNow } from '../../foundation/data/useNow';
 
-function ago(time: string): string {
+function ago(time: string, now: number): string {
   const date = readServerTime(time);
   if (!date) return '';
-  const minutes = Math.round((clock.now() - date.getTime()) / 60_000);
+  const minutes = Math.round((now - date.getTime()) / 60_000);
   return minutes < 1 ? 'just now' : minutesAgo(minutes);
 }
 
@@ -20,8 +20,9 @@ function ago(time: string): string {
 export function WebVisitorCard({ info }: { info: WebVisitorInfo }) {
   const { customer_name, customer_mobile, online, last_seen, first_seen, city } = info;
   const { device, browser, source, page_views, cart_value } = info;
-  const seen = ago(last_seen);
-  const since = ago(first_seen);
+  const now = useNow(60_000);
+  const seen = ago(last_seen, now);
+  const since = ago(first_seen, now);
   const machine = dotted(device, browser !== 'other' && browser);
   return (
     <View style={styles.card}>

@@ -8,7 +8,9 @@ import { dotted } from '../../foundation/texts/text';
 import { colors, evenDigits, radius, spacing, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
 import { useLabelQuota } from '../labelQuota';
-import { type LabelDay, printedAgo, startCountAnew, today, useLabelHistory } from './labelHistory';
+import { type LabelDay, countOf, printedAgo, startCountAnew, useLabelHistory } from './labelHistory';
+import { useToday } from '../../foundation/data/useToday';
+import { dayInIndia } from '../../foundation/texts/time';
 
 const lastText = ({ lastPrintedCopies = 1, lastPrintedTitle }: Partial<LabelDay>): string =>
   `Last: ${lastPrintedCopies}× ${lastPrintedTitle}`;
@@ -18,13 +20,16 @@ const jobs = (count: number): string => `${count} job${count === 1 ? '' : 's'}`;
 /** Labels printed today: by the person, as far as the back office has told, else by this phone. No limit is 0. */
 function useTodayCount(): { count: number; limit: number } {
   const { quota } = useLabelQuota();
-  const { totalLabels } = today(useLabelHistory(({ day }) => day));
+  const { totalLabels } = countOf(
+    useLabelHistory(({ day }) => day),
+    useToday(),
+  );
   return { count: quota?.used ?? totalLabels, limit: Math.max(0, quota?.limit ?? 0) };
 }
 
 /** Tells what this phone has printed today, and offers to count anew. */
 function askToStartAnew(): void {
-  const { totalLabels, totalJobs, lastPrintedAt, ...last } = today(useLabelHistory.getState().day);
+  const { totalLabels, totalJobs, lastPrintedAt, ...last } = countOf(useLabelHistory.getState().day);
   askStaff(
     "Today's Print Count",
     [
@@ -46,7 +51,7 @@ export function ShortCountBar({ productId }: { productId: Id }) {
   const now = useNow(60_000);
   const { count, limit } = useTodayCount();
   const { day, recent } = useLabelHistory();
-  const { totalJobs } = today(day);
+  const { totalJobs } = countOf(day, dayInIndia(now));
   const [last] = recent;
   const words = [
     `Today: ${count}${limit ? ` / ${limit}` : ''} printed${totalJobs ? ` (${totalJobs} jobs)` : ''}`,
@@ -65,7 +70,10 @@ export function ShortCountBar({ productId }: { productId: Id }) {
 export function CountBar() {
   const now = useNow(60_000);
   const { count, limit } = useTodayCount();
-  const { totalJobs, lastPrintedAt, ...last } = today(useLabelHistory(({ day }) => day));
+  const { totalJobs, lastPrintedAt, ...last } = countOf(
+    useLabelHistory(({ day }) => day),
+    dayInIndia(now),
+  );
   const isUsedUp = limit > 0 && count >= limit;
   return (
     <Pressable

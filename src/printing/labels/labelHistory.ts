@@ -37,7 +37,7 @@ const recentStore = orderedStore<RecentLabel>(
   (entry) => typeof entry?.printedAt === 'number',
 );
 
-const emptyDay = (): LabelDay => ({ date: dayInIndia(), totalLabels: 0, totalJobs: 0 });
+const emptyDay = (date = dayInIndia()): LabelDay => ({ date, totalLabels: 0, totalJobs: 0 });
 
 /** The newest first. */
 export const useLabelHistory = create<{ recent: RecentLabel[]; day: LabelDay }>(() => ({
@@ -55,7 +55,8 @@ export function printedAgo(printedAt: number, now = clock.now()): string {
 }
 
 /** What was counted on an earlier day is over. */
-export const today = (day: LabelDay): LabelDay => (day.date === dayInIndia() ? day : emptyDay());
+export const countOf = (day: LabelDay, today = dayInIndia()): LabelDay =>
+  day.date === today ? day : emptyDay(today);
 
 function keepDay(day: LabelDay): void {
   useLabelHistory.setState({ day });
@@ -76,7 +77,7 @@ const isSame = (one: RecentLabel, other: RecentLabel): boolean =>
 
 /** Notes labels that came out and answers how many this phone has printed today. */
 export function noteLabels(printed: RecentLabel): number {
-  const day = today(useLabelHistory.getState().day);
+  const day = countOf(useLabelHistory.getState().day);
   const { title, copies, printedAt } = printed;
   const totalLabels = day.totalLabels + copies;
   keepDay({

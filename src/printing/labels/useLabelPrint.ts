@@ -3,7 +3,7 @@ import { askStaff, tellDone, tellFailure } from '../../foundation/alerts/alertSt
 import { unitSuffix } from '../../foundation/texts/amounts';
 import { reasonOf } from '../../foundation/requests/failures';
 import { dotted } from '../../foundation/texts/text';
-import { dayInIndia, dayLabel, isRecent, readServerTime } from '../../foundation/texts/time';
+import { dayInIndia, dayLabel, isRecent } from '../../foundation/texts/time';
 import { readDay, valueOr } from '../../foundation/texts/typed';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
@@ -32,7 +32,7 @@ const JUST_PRINTED_MS = 120_000;
 
 const labels = (count: number): string => `${count} label${count === 1 ? '' : 's'}`;
 
-export const shortDay = (day: string): string => dayLabel(readServerTime(day) ?? new Date(clock.now()));
+export const shortDay = (day: string): string => dayLabel(new Date(`${day}T12:00:00Z`));
 
 /** What is to be printed, and how somebody has seen it. */
 export type LabelJob = {

@@ -6,10 +6,11 @@ import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
 import { readDay } from '../../foundation/texts/typed';
-import { todayIST } from '../purchaseDates';
 import type { PurchaseInit } from '../purchaseRecords';
 import { SupplierPanel } from '../suppliers/SupplierPanel';
 import { type EnteredBill, type Entries, withGst } from './enteredBill';
+import { useToday } from '../../foundation/data/useToday';
+import { shiftDay } from '../../foundation/texts/time';
 
 type Props = {
   bill: EnteredBill;
@@ -21,6 +22,7 @@ type Props = {
 /** What stands above a bill's lines: its kind, whom it is from, its numbers and its day. */
 export function BillHead({ bill, init, onEnter, onSupplier }: Props) {
   const { nonGst, taxMode, lines, purchaseId, voucherNo, supplierBillNo, date } = bill;
+  const today = useToday();
   return (
     <>
       <TabPills
@@ -77,8 +79,8 @@ export function BillHead({ bill, init, onEnter, onSupplier }: Props) {
         <View style={[styles.pair, styles.days]}>
           <TabPills
             tabs={[
-              { key: todayIST(), text: 'Today' },
-              { key: todayIST(-1), text: 'Yesterday' },
+              { key: today, text: 'Today' },
+              { key: shiftDay(today, -1), text: 'Yesterday' },
             ]}
             value={date}
             onChange={(day) => onEnter({ date: day })}

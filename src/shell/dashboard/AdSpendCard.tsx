@@ -3,6 +3,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import { ageLabel } from '../../foundation/texts/time';
 import { colors } from '../../foundation/look/tokens';
 import { CardLine, FigureCard } from './FigureCard';
+import { useNow } from '../../foundation/data/useNow';
 
 type Props = {
   ads: AdsOverview | null;
@@ -17,6 +18,7 @@ const A_MINUTE_MS = 60_000;
 export function AdSpendCard({ ads, fetchedAt, onPress }: Props) {
   /** A platform that has not answered yet spent something, not nothing. */
   const spent = (amount: number, answeredAt: number | null): string => (answeredAt ? rupees(amount) : '—');
+  const now = useNow(A_MINUTE_MS);
   const oldest = Math.min(ads?.metaAt ?? fetchedAt, ads?.googleAt ?? fetchedAt);
   return (
     <FigureCard
@@ -31,7 +33,7 @@ export function AdSpendCard({ ads, fetchedAt, onPress }: Props) {
           ? `Meta ${spent(ads.metaSpent, ads.metaAt)} · Google\u00A0${spent(ads.googleSpent, ads.googleAt)}`
           : 'Ads not connected'}
       </CardLine>
-      {fetchedAt - oldest > A_MINUTE_MS && <CardLine>Updated {ageLabel(oldest)}</CardLine>}
+      {fetchedAt - oldest > A_MINUTE_MS && <CardLine>Updated {ageLabel(oldest, now)}</CardLine>}
     </FigureCard>
   );
 }

@@ -10,6 +10,7 @@ import { colors, fonts, spacing, type } from '../../foundation/look/tokens';
 import type { TrendRange } from './dashboard';
 import { HomePanel } from './HomePanel';
 import type { Home } from './useHome';
+import { useNow } from '../../foundation/data/useNow';
 
 const RANGES: [TrendRange, string][] = [
   ['this_week', 'Week'],
@@ -19,6 +20,7 @@ const RANGES: [TrendRange, string][] = [
 
 export function TrendPanel({ shown }: { shown: Home['trend'] }) {
   const { range, trend, isWaiting, failed, reload, show } = shown;
+  const now = useNow(60_000);
   return (
     <HomePanel title="Sales Trend">
       <View style={styles.pills}>
@@ -40,7 +42,7 @@ export function TrendPanel({ shown }: { shown: Home['trend'] }) {
             </View>
             <BarChart data={trend.data} labels={trend.labels} />
             {trend.storedAt !== undefined && (
-              <Text style={styles.note}>Updated {ageLabel(trend.storedAt)}</Text>
+              <Text style={styles.note}>Updated {ageLabel(trend.storedAt, now)}</Text>
             )}
           </View>
         )}

@@ -11,6 +11,7 @@ import { FoundFigures } from './FoundFigures';
 import { FoundPicture } from './FoundPicture';
 import { lotFacts, type Tone } from './lotFacts';
 import type { Lot } from './lots';
+import { useToday } from '../../foundation/data/useToday';
 
 type Props = {
   lot: Lot;
@@ -61,7 +62,7 @@ export function LotCard({ lot, picture, sellable, canCount, onCount, onProduct, 
           }}
         />
         <Panel>
-          {lotFacts(lot).map(({ name, text, tone }) => (
+          {lotFacts(lot, useToday()).map(({ name, text, tone }) => (
             <View key={name} style={styles.fact}>
               <Text style={styles.name}>{name}</Text>
               <Text style={[styles.text, !!tone && { color: TONES[tone] }]}>{text}</Text>
