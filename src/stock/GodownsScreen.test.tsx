@@ -201,6 +201,19 @@ test('a count is compared with the stock of this moment, and stays as it was typ
   expect(screen.getByText('1.5 Kg')).toBeVisible();
 });
 
+test('what leaves a godown while somebody counts it has left', async () => {
+  await press('Factory Kitchen, View Stock');
+  await settle();
+  const { kitchen: before } = held();
+  await press('Verify Sugar · Standard');
+  await screen.findByText('Counts Match Perfectly (No variance)');
+  await press('+5');
+  office.shop.factory.stock.set(SUGAR, { ...held(), kitchen: before - 1 });
+  await settle(() => press('Confirm & Update Stock'));
+  expect(held().kitchen).toBeCloseTo(before + 4);
+  expect(screen.getByText(`Sugar (Standard) updated to ${held().kitchen} Kg.`)).toBeVisible();
+});
+
 test('a refused count says why and keeps what was typed', async () => {
   await press('Factory Kitchen, View Stock');
   await settle();

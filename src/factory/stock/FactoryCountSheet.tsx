@@ -72,7 +72,7 @@ function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
     const isStillOpen = opening.ask();
     const saved = form.isChanged
       ? await outcomeOf(
-          form.save((counts, changed) => saveFactoryCount(linesOf(rows ?? NONE, counts, changed))),
+          form.save((counts, changed) => saveFactoryCount(linesOf(rows ?? NONE, counts, changed), form.edit)),
           'Could not save the count',
         )
       : { success: true as const, changed: 0, short_value: 0 };

@@ -115,16 +115,20 @@ export type CountLine = { location_id: number; quality_id: number; counted: Quan
 const sentLines = (lines: readonly CountLine[]) =>
   lines.map(({ counted, ...line }) => ({ ...line, counted: counted.amount }));
 
-/** Sets what was counted. Send only what somebody counted: the sheet is as old as its opening. */
+/**
+ * Sets what was counted. Send only what somebody counted: the sheet is as old as its opening. Stock that changes
+ * meanwhile changes the lines, so the count is known by what was `entered`.
+ */
 export const saveFactoryCount = (
   lines: CountLine[],
+  entered: object = { lines },
 ): Promise<Outcome<{ changed: number; short_value: number }>> =>
   outcomeOf(
     // All counts change the same stock: what was counted before another one is no earlier try of this.
     writeOnce(
       '/manufacturing/factory/count',
       { lines: sentLines(lines) },
-      { entered: { id: 'stock', lines } },
+      { entered: { ...entered, id: 'stock' } },
     ).then((reply) => ({
       changed: rowsIn(reply?.changed).length,
       short_value: num(reply?.short_value),
