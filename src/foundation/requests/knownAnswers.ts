@@ -1,4 +1,4 @@
-import { clock } from '../../platform/clock';
+import { hearTime } from './shopTime';
 import type { RequestOptions } from './transport';
 
 type Known = { mark: string; answer: unknown };
@@ -32,7 +32,7 @@ export function unlessKnown<T>(
     init: before ? { ...init, headers: { ...headers, 'If-None-Match': before.mark } } : init,
     async read(response) {
       const isSame = response.status === 304 && before;
-      if (isSame) clock.hear(response.headers.get('date'));
+      if (isSame) hearTime(response.headers.get('date'));
       const answer = isSame ? (before.answer as T) : await read(response);
       note(question, answer, isSame ? before.mark : response.headers.get('etag'));
       return answer;

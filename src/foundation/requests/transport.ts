@@ -1,5 +1,4 @@
 import { answerPieces } from '../../platform/answerPieces';
-import { clock } from '../../platform/clock';
 import { type Upload, uploads } from '../../platform/uploads';
 import { API_BASE_URL, JSON_ROOT } from '../config';
 import { inParts } from '../turns/inParts';
@@ -15,6 +14,7 @@ import {
 } from './failures';
 import { unlessKnown } from './knownAnswers';
 import { netStatus } from './netStatus';
+import { hearTime } from './shopTime';
 import { withTimeLimit } from './timeLimit';
 
 /** The back office's reply to a form action and to most JSON paths. */
@@ -119,7 +119,7 @@ export async function readEnvelope<T>(
     throw new UnreadableError(reason, response.status);
   }
   // Not before it is known whose answer it is: a Wi-Fi's sign-in page has a clock of its own.
-  clock.hear(response.headers?.get('date'), performance.now() - arrivedAt);
+  hearTime(response.headers?.get('date'), performance.now() - arrivedAt);
   if (envelope && (isDone ? isDone(envelope) : envelope.success)) return envelope;
   if (typeof envelope?.error === 'string' && envelope.error)
     throw new RefusedError(envelope.error, response.status, envelope);

@@ -2,6 +2,7 @@ import { PRINT_QUEUE_URL } from '../../foundation/config';
 import { randomText } from '../../foundation/texts/reference';
 import { holdReload } from '../../foundation/turns/reloadGuard';
 import { messageOf } from '../../foundation/requests/failures';
+import { hearTime } from '../../foundation/requests/shopTime';
 import { quietRequest, readText } from '../../foundation/requests/transport';
 import { keyValue } from '../../platform/keyValue';
 import { tcp } from '../../platform/tcp';
@@ -49,7 +50,7 @@ const ask = async <T>(path: string, init: RequestInit = {}): Promise<{ value: T 
   quietRequest(`${PRINT_QUEUE_URL}${path}.json`, init, async (response) => {
     if (!response.ok) throw new Error(`HTTP ${response.status}`);
     // By the phone's own clock it would print what the shop's computer is printing, or nothing for hours.
-    clock.hear(response.headers.get('date'));
+    hearTime(response.headers.get('date'));
     const value = JSON.parse(await readText(response)) as T | null;
     return { value, mark: response.headers.get('etag') ?? '' };
   });
