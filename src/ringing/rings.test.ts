@@ -156,14 +156,15 @@ test('a batch on the fire keeps the reminder of its cook time; a made one needs 
   expect(scheduled.size).toBe(0);
 });
 
-test('no ring outlives the sign-in, and no reminder the sign-out', async () => {
+test('no ring outlives the sign-in, and of the reminders only that of a batch on the fire the sign-out', async () => {
   const endServices = startServices();
   startIncomingOrderRing(order(12));
   await pass(1);
   scheduled.set('reminder', { order_id: '12' });
+  scheduled.set('cooked', { batch_id: 801, type: 'batch_cooked' });
   endServices();
-  expect([volume(), scheduled.size]).toEqual([undefined, 1]);
+  expect([volume(), scheduled.size]).toEqual([undefined, 2]);
   await logout();
   await pass(0);
-  expect(scheduled.size).toBe(0);
+  expect([...scheduled.keys()]).toEqual(['cooked']);
 });

@@ -233,5 +233,10 @@ export const cancelBatchReminders = (batchId: number): Promise<void> =>
 
 whileSignedIn(() => stopIncomingOrderRing);
 beforeSignOut.add(
-  () => void cancelScheduled(() => true, '[Notifications] Failed to cancel scheduled reminders:'),
+  () =>
+    void cancelScheduled(
+      // A batch on the fire burns whoever is signed in.
+      ({ type }) => type !== 'batch_cooked',
+      '[Notifications] Failed to cancel scheduled reminders:',
+    ),
 );
