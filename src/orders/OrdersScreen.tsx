@@ -4,7 +4,7 @@ import { NoticeStrip } from '../foundation/kit/NoticeStrip';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { isBoss, isGranted } from '../foundation/session/permissions';
-import type { StaffUser } from '../foundation/session/session';
+import type { StaffUser } from '../foundation/session/staffRecord';
 import { useUser } from '../foundation/session/useUser';
 import { colors } from '../foundation/look/tokens';
 import { followLooks, useHeldCards } from '../ringing/heldCards';

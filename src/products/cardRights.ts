@@ -1,5 +1,5 @@
 import { checkPermission } from '../foundation/session/permissions';
-import type { StaffUser } from '../foundation/session/session';
+import type { StaffUser } from '../foundation/session/staffRecord';
 
 export type CardRights = {
   /** May bind codes. */

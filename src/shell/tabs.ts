@@ -1,11 +1,12 @@
 import type { PermissionMap } from '../foundation/session/permissions';
-import type { StaffUser } from '../foundation/session/session';
+import type { StaffUser } from '../foundation/session/staffRecord';
 import { canBeTab } from '../pages/access';
 import { type Page, PAGE_BY_KEY, PAGES, type PageKey } from '../pages/pages';
 
 const MOST_TABS = 5;
 
-export type Nav = StaffUser['nav'];
+/** None as long as the back office has not been asked. */
+export type Nav = StaffUser['nav'] | undefined;
 
 const COUNTER_ORDER: PageKey[] = [
   'pos',

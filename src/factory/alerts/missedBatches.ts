@@ -1,7 +1,8 @@
 import { newestWins } from '../../foundation/data/newestWins';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { isBoss, isGranted } from '../../foundation/session/permissions';
-import { getUser, type StaffUser } from '../../foundation/session/session';
+import { getUser } from '../../foundation/session/session';
+import type { StaffUser } from '../../foundation/session/staffRecord';
 import { whileSignedIn } from '../../foundation/session/whileSignedIn';
 import { singleFlight } from '../../foundation/turns/singleFlight';
 import { dayInIndia, isRecent } from '../../foundation/texts/time';

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
-import { getUser, onSignedIn, type StaffUser } from './session';
+import { getUser, onSignedIn } from './session';
+import type { StaffUser } from './staffRecord';
 
 /** The signed-in person's record. A page that was opened while nobody was signed in has it after the sign-in. */
 export function useUser(): StaffUser | null {

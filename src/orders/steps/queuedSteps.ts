@@ -1,6 +1,7 @@
 import { getCached, patchCached } from '../../foundation/offline/cache';
 import { outbox, type OutboxJob } from '../../foundation/offline/outbox';
-import { getUser, type StaffUser } from '../../foundation/session/session';
+import { getUser } from '../../foundation/session/session';
+import type { StaffUser } from '../../foundation/session/staffRecord';
 import { hasPassed, type Order, type Rider } from '../../foundation/records/orderRecords';
 import type { OrderDetail } from '../ordersClient';
 import type { PackingOrder } from '../packing/packingBoard';

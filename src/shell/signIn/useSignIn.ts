@@ -12,6 +12,7 @@ import {
   type SignInReply,
   verifyOtp,
 } from '../../foundation/session/session';
+import { textOf } from '../../foundation/texts/text';
 import { pinDigits, readOwnMobile, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import type { CodeConfirmation } from '../../platform/phoneSignIn';
@@ -31,7 +32,7 @@ const focusSoon = (field: { current: TextInputInstance | null }): void => {
 
 /** Without a token nobody is signed in, whatever the reply says. */
 const withToken = (reply: SignInReply): SignInReply =>
-  reply.success && !reply.data?.token
+  reply.success && !textOf(reply.data?.token)
     ? { success: false, error: reply.error || 'Sign-in failed. Please try again.' }
     : reply;
 
