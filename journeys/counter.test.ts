@@ -13,7 +13,7 @@ const leads = (product: string) =>
   );
 const search = (text: string) => shop.type('Search Products...', text);
 /** Open bills are written a moment after the last tap. */
-const isKept = (bills: RegExp) => until(async () => bills.test(await kept(shop, '@kvr_pos_draft_bills_v1')));
+const isKept = (bills: RegExp) => until(async () => bills.test(await kept(shop, '@kvr_unfinished')));
 const bill = (place: number) => shop.page.getByRole('tab', { name: new RegExp(`^Bill ${place}`) });
 
 test('the grid shows at once from the phone’s copy and takes over fresh prices, also in open bills', async () => {

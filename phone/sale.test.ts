@@ -36,3 +36,14 @@ test('a killed app goes on where it was', async () => {
   await press('Add more Kaju Katli');
   await shows('2×250g');
 });
+
+test('a bill that was being saved when the app was killed is told, and stands open no more', async () => {
+  shop.office.faults.hold('kq_save_bill');
+  await sell('Kaju Katli');
+  await shop.restart();
+  await shows('Bill saved');
+  await press('OK');
+  assert.ok(!shop.texts().some((text) => text.startsWith('1 item')));
+  await shop.restart();
+  assert.ok(!shop.texts().includes('Bill saved'));
+});

@@ -48,3 +48,39 @@ test('a phone that reads the SMS before its owner lets the same code in', async 
   await type('6-digit code', SMS_CODE);
   await isInside();
 });
+
+test('whoever has begun a bill stays at the counter when their rights come late', async () => {
+  const person = here.office.shop.staff.find(({ mobile }) => mobile === SALESMAN)!;
+  person.defaultPage = 'bills';
+  const answer = here.office.faults.hold('kq_get_my_permissions');
+  await press('Security PIN');
+  await type('Mobile Number', SALESMAN);
+  await type('4-Digit PIN', DEMO_PIN);
+  await press('Add Kaju Katli');
+  answer();
+  await here.settle();
+  await here.isOn(/^POS/);
+});
+
+test('odd rights keep nobody out, and good ones mend them', async () => {
+  const odd = ['null', '7', '"{}"', '[]', '{"page_pos":{}}'];
+  const answers = (permissions: string) => (answer: string) =>
+    answer
+      .replace(/"permissions":\{.*?\}/, `"permissions":${permissions}`)
+      .replace(/"role":"\w+"/, '"role":7');
+  here.line.alter = answers('null');
+  await press('Security PIN');
+  await type('Mobile Number', SALESMAN);
+  await type('4-Digit PIN', DEMO_PIN);
+  await shows('Orders');
+  for (const permissions of odd) {
+    here.line.alter = answers(permissions);
+    await here.restart();
+    await here.restart();
+    await shows('Orders');
+  }
+  here.line.alter = undefined;
+  await here.restart();
+  await here.restart();
+  await isInside();
+});

@@ -69,8 +69,12 @@ function sqlite({ database }: Storage) {
   };
 }
 
-const secureStore = ({ secure }: Storage) => ({
-  getValueWithKeyAsync: async (key: string) => secure.get(key) ?? null,
+/** The phone's key store is slower than its database, and much of a start waits for it. */
+const UNLOCKING_MS = 20;
+
+const secureStore = ({ clock, device: { storage } }: App, secure = storage.secure) => ({
+  getValueWithKeyAsync: (key: string) =>
+    new Promise((answer) => clock.setTimeout(() => answer(secure.get(key) ?? null), UNLOCKING_MS)),
   setValueWithKeyAsync: async (value: string, key: string) => void secure.set(key, value),
   deleteValueWithKeyAsync: async (key: string) => void secure.delete(key),
 });
@@ -151,6 +155,6 @@ type Upload = {
 /** What is kept on the phone. */
 export const storageModules = (app: App) => ({
   ExpoSQLite: sqlite(app.device.storage),
-  ExpoSecureStore: secureStore(app.device.storage),
+  ExpoSecureStore: secureStore(app),
   ExponentFileSystem: fileSystem(app),
 });

@@ -1,5 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { pick } from '../../tests/examples';
+import { restart } from '../../tests/restart';
+import type * as Catalogue from '../catalogue/catalogue';
 import { fetchPosCatalog, invalidatePosCatalog } from '../catalogue/catalogue';
 import * as labels from '../foundation/texts/amounts';
 import type { CatalogProduct } from '../foundation/records/saleRecords';
@@ -8,7 +10,8 @@ import { keepToken } from '../foundation/session/token';
 import { pressBack } from '../platform/backButton.web';
 import { keyValue } from '../platform/keyValue';
 import { systemToast } from '../platform/systemToast';
-import { hydrateDraftBills, usePOSStore } from './cart/cartStore';
+import type * as CartStore from './cart/cartStore';
+import { usePOSStore } from './cart/cartStore';
 import { POSScreen } from './POSScreen';
 
 const counter = usePOSStore.getState();
@@ -136,10 +139,15 @@ test('open bills follow prices that changed before the counter was opened, or be
   await render(open());
   expect(screen.getByText('1 item ka rate update hua')).toBeVisible();
 
-  await act(() => counter.resetStore());
-  await keyValue.set('@kvr_pos_draft_bills_v1', JSON.stringify({ bills, activeBillId }));
-  await act(() => hydrateDraftBills());
-  expect(counter.getTotalAmount()).toBe(2 * before);
+  const entry = { key: 'open bills', by: '', day: '', value: { bills, activeBillId } };
+  await keyValue.set('@kvr_unfinished', JSON.stringify([entry]));
+  const app = restart(() => ({
+    ...(require('../catalogue/catalogue') as typeof Catalogue),
+    ...(require('./cart/cartStore') as typeof CartStore),
+  }));
+  await app.fetchPosCatalog(true);
+  await app.hydrateDraftBills();
+  expect(app.usePOSStore.getState().getTotalAmount()).toBe(2 * before);
 });
 
 test('without a connection and without a copy it says so, and tries again when asked', async () => {

@@ -57,7 +57,7 @@ async function waitingCopies(): Promise<number> {
 
 async function quotaNow(): Promise<LabelQuota | null> {
   told ??= await keptValue(KEY);
-  if (!told || (told.staffId && told.staffId !== (await ownerOfWork(told.staffId)))) return null;
+  if (!told || told.staffId !== (await ownerOfWork())) return null;
   const used = told.day === dayInIndia() ? num(told.used) : 0;
   return { limit: num(told.limit), used: used + (await waitingCopies()) };
 }

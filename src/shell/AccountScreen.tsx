@@ -17,12 +17,15 @@ import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { outbox } from '../foundation/offline/outbox';
 import { syncEverything } from '../foundation/offline/sync';
 import type { ApiEnvelope } from '../foundation/requests/transport';
+import { unfinishedOf, unfinishedUnder } from '../foundation/storage/unfinished';
 import { within } from '../foundation/turns/within';
 import { lastMobile } from '../foundation/session/lastMobile';
 import { logout, setStaffPin } from '../foundation/session/session';
 import { useUser } from '../foundation/session/useUser';
 import { colors, fonts, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
+import { usePOSStore } from '../counter/cart/cartStore';
+import { holdsWork, OPEN_BILLS } from '../counter/cart/draftBills';
 import { haptics } from '../platform/haptics';
 import { PrintStationCard } from '../printing/station/PrintStationCard';
 import { AppMenu } from './account/AppMenu';
@@ -145,13 +148,22 @@ function UpdateCard() {
 /** How long somebody who signs out waits for what is still to be sent. */
 const SENDING_MS = 5_000;
 
+const counted = (count: number, word: string): string =>
+  count ? `${count} ${word}${count === 1 ? '' : 's'}` : '';
+const both = (...facts: string[]): string => facts.filter(Boolean).join(' and ');
+
 /** What this phone has not sent yet, in words; nothing where all is with the back office. */
 async function unsentWork(): Promise<string> {
   const bills = await offlineBillingStorage.getOfflineBills();
   const changes = await outbox.list();
-  const counted = ({ length }: unknown[], word: string): string =>
-    length ? `${length} ${word}${length === 1 ? '' : 's'}` : '';
-  return [counted(bills, 'bill'), counted(changes, 'change')].filter(Boolean).join(' and ');
+  return both(counted(bills.length, 'bill'), counted(changes.length, 'change'));
+}
+
+/** What goes with the person: nobody else would find it. */
+function begunWork(): string {
+  const bills = usePOSStore.getState().bills.filter(holdsWork).length;
+  const drafts = unfinishedUnder('').length - (unfinishedOf(OPEN_BILLS) ? 1 : 0);
+  return both(counted(bills, 'open bill'), counted(drafts, 'unsaved draft'));
 }
 
 function LogoutCard({ onLogoutSuccess }: { onLogoutSuccess: () => void }) {
@@ -169,7 +181,9 @@ function LogoutCard({ onLogoutSuccess }: { onLogoutSuccess: () => void }) {
     const warning = unsent
       ? `\n\nThis phone has not sent everything yet: ${unsent}. It goes out later, in the name of whoever signs in next.`
       : '';
-    askStaff('Sign Out', `Are you sure you want to log out of KVR POS?${warning}`, [
+    const begun = begunWork();
+    const loss = begun && `\n\nThis deletes what you have begun on this phone: ${begun}.`;
+    askStaff('Sign Out', `Are you sure you want to log out of KVR POS?${loss}${warning}`, [
       { text: 'Cancel', style: 'cancel' },
       {
         text: 'Log Out',

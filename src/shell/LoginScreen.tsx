@@ -13,7 +13,7 @@ import { VersionTag } from '../updates/VersionTag';
 
 type Props = {
   onSuccess: () => void;
-  /** Nobody signed out: the last sign-in ended by itself, maybe in the middle of a sale. */
+  /** Somebody has not signed out: the sign-in ended by itself, maybe in the middle of a sale. */
   hasEnded?: boolean;
 };
 
@@ -50,7 +50,7 @@ export function LoginScreen({ onSuccess, hasEnded }: Props) {
             <View style={styles.endedWords}>
               <Text style={styles.endedTitle}>Please sign in again</Text>
               <Text style={styles.endedText}>
-                Your last sign-in has ended. Open bills and unsent work are safe on this phone.
+                Open bills and unsent work wait on this phone for whoever began them.
               </Text>
             </View>
           </View>

@@ -9,14 +9,15 @@ import { HostBoundary } from '../foundation/kit/HostBoundary';
 import { FailedState } from '../foundation/kit/LoadState';
 import { Modal } from '../foundation/kit/Modal';
 import { InternetLockoutModal } from '../foundation/offline/InternetLockoutModal';
+import '../foundation/offline/storageAlerts';
 import { useAppFonts } from '../foundation/look/useAppFonts';
 import { startMetrics } from '../foundation/look/useInsets';
+import { useWaitingWork } from '../foundation/storage/unfinished';
 import { keepAwake } from '../platform/keepAwake';
 import { KeyboardProvider } from '../platform/keyboard';
 import { outliveStrayErrors } from '../platform/strayErrors';
 import { updates } from '../platform/updates';
 import { usePOSStore } from '../counter/cart/cartStore';
-import { holdsWork } from '../counter/cart/draftBills';
 import { LoginScreen } from './LoginScreen';
 import { NativeUpgradeGate } from '../updates/NativeUpgradeGate';
 import { needsNativeUpgrade, useMinNativeVersion } from '../updates/nativeVersion';
@@ -63,7 +64,7 @@ function Everything() {
   const [upgradePutOff, setUpgradePutOff] = useState(false);
   const { presence, staffId, hasEnded, place, move, enter, leave } = useStaff();
   // Whoever signs out leaves no work behind.
-  const workWaits = usePOSStore(({ bills }) => bills.some(holdsWork));
+  const workWaits = useWaitingWork();
   useAutoUpdate(() => usePOSStore.getState().getItemsCount() === 0);
 
   useEffect(() => {

@@ -32,7 +32,8 @@ export type NavigationEvent =
   /** The pager was moved by hand. */
   | { type: 'swipe'; to: PageKey }
   | { type: 'back' }
-  | { type: 'rights changed'; rights: StaffRights }
+  /** Whoever has begun something where they are stays there: rights come late on a slow line. */
+  | { type: 'rights changed'; rights: StaffRights; isAtWork?: boolean }
   | { type: 'signed out' };
 
 export const isTab = ({ tabs }: Pick<Navigation, 'tabs'>, page: PageKey): boolean =>
@@ -96,13 +97,14 @@ function back(state: Navigation): Navigation {
   return show({ ...state, ads, history: state.history.slice(0, Math.max(at, 0)) }, page);
 }
 
-function changeRights(state: Navigation, rights: StaffRights): Navigation {
+function changeRights(state: Navigation, rights: StaffRights, isAtWork = false): Navigation {
   // The rights are read again at every return to the front, mostly with the same answer.
   if (JSON.stringify(rights) === JSON.stringify(state.rights)) return state;
   const changed = { ...state, rights, tabs: tabsOf(rights) };
   // As long as nobody has said what the person may do, the start page will do, where it is one of their tabs.
   const saysNothing = Object.keys(rights.permissions).length === 0;
-  if (state.navigated || (saysNothing && isTab(changed, state.current))) return changed;
+  const stays = state.navigated || (state.rights && isAtWork);
+  if (stays || (saysNothing && isTab(changed, state.current))) return changed;
   // With the first rights nothing is drawn yet: the start page is not created behind the landing page.
   const visited = state.rights ? state.visited : [];
   return show({ ...changed, visited }, getLandingPage(changed.tabs, rights.nav) ?? state.current);
@@ -120,7 +122,7 @@ function step(state: Navigation, event: NavigationEvent): Navigation {
     case 'back':
       return back(state);
     case 'rights changed':
-      return changeRights(state, event.rights);
+      return changeRights(state, event.rights, event.isAtWork);
     case 'signed out':
       // The next person lands on a page of their own, with no way back into what was seen before.
       return START;

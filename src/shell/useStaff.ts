@@ -8,8 +8,9 @@ import {
   isLoggedIn,
   onSignedOut,
   onTokenEnded,
-  type StaffUser,
 } from '../foundation/session/session';
+import type { StaffUser } from '../foundation/session/staffRecord';
+import { unfinishedUnder } from '../foundation/storage/unfinished';
 import { startServices } from '../foundation/session/whileSignedIn';
 import { onNavigateRequest } from '../ringing/notificationEvents';
 import { appState } from '../platform/appState';
@@ -27,7 +28,11 @@ export function useStaff() {
   const reading = useNewestWins();
 
   const hold = ({ role, nav }: StaffUser, permissions: PermissionMap = {}): void =>
-    move({ type: 'rights changed', rights: { permissions, role, nav } });
+    move({
+      type: 'rights changed',
+      rights: { permissions, role, nav },
+      isAtWork: unfinishedUnder('').length > 0,
+    });
 
   /** What is held stays when the phone or the back office cannot say anything newer. */
   async function refresh(): Promise<void> {
@@ -47,7 +52,8 @@ export function useStaff() {
     // Whoever takes over from somebody else does not stand where that person stood, nor answers what they were asked.
     if (id !== staffId) {
       move({ type: 'signed out' });
-      closeInAppAlert();
+      // At a start there was nobody before, and what the app has to say of its last run is for whoever opens it.
+      if (staffId) closeInAppAlert();
     }
     if (stored) hold(stored, stored.permissions);
     setStaffId(id);

@@ -1,41 +1,30 @@
-import { inTurn } from '../../foundation/turns/inTurn';
-import { ownerOfWork } from '../../foundation/session/session';
-import { keyValue } from '../../platform/keyValue';
+import { isRecord } from '../../foundation/records/rows';
+import type { CartLine } from '../../foundation/records/saleRecords';
 import type { OpenBill } from '../checkout/checkoutState';
-import { clock } from '../../platform/clock';
 
-const KEY = '@kvr_pos_draft_bills_v1';
+/** Under which the phone keeps them for their salesman. */
+export const OPEN_BILLS = 'open bills';
 
 export type OpenBills = { bills: OpenBill[]; activeBillId: string; nextBillIndex: number };
 
-/** A slow write must never land after a newer one or a delete. */
-const next = inTurn();
+const isBill = (value: unknown): value is OpenBill =>
+  isRecord(value) &&
+  typeof value.id === 'string' &&
+  Array.isArray(value.cart) &&
+  value.cart.every(isRecord) &&
+  isRecord(value.customer);
 
-const isBill = (value: Partial<OpenBill> | null): boolean =>
-  typeof value?.id === 'string' && Array.isArray(value.cart) && !!value.customer;
-
-type Saved = Partial<OpenBills> & {
-  /** Whose bills they are; empty when nobody was signed in. */
-  staffId?: string;
-};
-
-/** What the phone has kept of the open bills, to be read by `openBillsIn`. Throws when the phone cannot say. */
-export const readDraftBills = (): Promise<string | null> => next(() => keyValue.get(KEY));
-
-/** The open bills as the app was left; null when there were none worth keeping, or somebody else's. */
-export async function openBillsIn(text: string | null): Promise<OpenBills | null> {
-  if (text === null) return null;
-  const saved = JSON.parse(text) as Saved | null;
-  if (!Array.isArray(saved?.bills) || !saved.bills.every(isBill)) throw new Error('no list of bills');
-  const [first] = saved.bills;
-  if (!first) return null;
-  if (saved.staffId && saved.staffId !== (await ownerOfWork(saved.staffId))) return null;
-  const active = saved.bills.find(({ id }) => id === saved.activeBillId) ?? first;
-  const after = saved.bills.length + 1;
+/** The open bills as the app was left, as far as they can be read. */
+export function openBillsIn(kept: Partial<OpenBills> | null): OpenBills | undefined {
+  const bills = Array.isArray(kept?.bills) ? kept.bills.filter(isBill) : [];
+  const [first] = bills;
+  if (!first) return undefined;
+  const active = bills.find(({ id }) => id === kept?.activeBillId) ?? first;
+  const after = bills.length + 1;
   return {
-    bills: saved.bills,
+    bills,
     activeBillId: active.id,
-    nextBillIndex: Math.max(after, Number(saved.nextBillIndex) || after),
+    nextBillIndex: Math.max(after, Number(kept?.nextBillIndex) || after),
   };
 }
 
@@ -43,26 +32,16 @@ export async function openBillsIn(text: string | null): Promise<OpenBills | null
 export const holdsWork = ({ cart, customer, order_draft }: OpenBill): boolean =>
   cart.length > 0 || customer.id > 0 || customer.mobile !== '' || order_draft !== undefined;
 
-async function store(write: () => Promise<void>): Promise<void> {
-  try {
-    await next(write);
-  } catch (error) {
-    console.warn('[posStore] Failed to persist draft bills:', error);
-  }
+/** What there is to keep; nothing of a counter at which nobody has begun anything. */
+export const workIn = ({ bills, activeBillId, nextBillIndex }: OpenBills): OpenBills | undefined =>
+  bills.length > 1 || bills.some(holdsWork) ? { bills, activeBillId, nextBillIndex } : undefined;
+
+/** The open bills without the one that was sold, known by its lines. */
+export function withoutSold(cart: CartLine[], kept: OpenBills): OpenBills | undefined {
+  const sold = new Set(cart.map(({ line_id }) => line_id));
+  const open = openBillsIn(kept);
+  return openBillsIn({
+    ...open,
+    bills: open?.bills.filter((bill) => !bill.cart.some(({ line_id }) => sold.has(line_id))),
+  });
 }
-
-export const deleteDraftBills = (): Promise<void> => store(() => keyValue.remove(KEY));
-
-export const keepDraftBills = ({ bills, activeBillId, nextBillIndex }: OpenBills): Promise<void> =>
-  bills.length <= 1 && !bills.some(holdsWork)
-    ? deleteDraftBills()
-    : store(async () => {
-        const saved = {
-          bills,
-          activeBillId,
-          nextBillIndex,
-          savedAt: clock.now(),
-          staffId: await ownerOfWork(),
-        };
-        await keyValue.set(KEY, JSON.stringify(saved));
-      });

@@ -9,7 +9,7 @@ import { knownCustomers } from '../../customers/knownCustomers';
 import { syncEverything } from '../../foundation/offline/sync';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
 import { keepToken } from '../../foundation/session/token';
-import { finishSale } from '../billing/saleUnderWay';
+import { everybodys } from '../../foundation/storage/unfinished';
 import { usePOSStore } from '../cart/cartStore';
 import { ALL_CLOSED, CounterSheets } from '../CounterSheets';
 import { useCounterCatalogue } from '../useCounterCatalogue';
@@ -74,7 +74,7 @@ test('a refusal keeps everything that was entered, and says why', async () => {
   await press('Save Bill');
   expect(await screen.findByText('Only 100 g left')).toBeTruthy();
   // What was refused is not booked behind the salesman's back at the next start.
-  expect(await finishSale()).toBeNull();
+  expect(everybodys('sale under way')).toEqual([]);
   await press('Save Bill');
   await screen.findByText('Bill Saved');
   expect(booked()).toMatchObject([{ cust_name: 'Ravi', cust_mobile: '9876501234' }]);

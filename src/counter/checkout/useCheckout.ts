@@ -109,7 +109,9 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     haptics.success();
     setOutcome({ is: 'none' });
     if (result.printed) void printSale(result);
-    onCompleteBill(result, sale.bill.id);
+    // By now somebody else may stand here, whose bills go by the same ids.
+    const isOpen = usePOSStore.getState().bills.some((bill) => billKeyOf(bill) === billKeyOf(sale.bill));
+    onCompleteBill(result, isOpen ? sale.bill.id : '');
     void forgetSale();
   }
 

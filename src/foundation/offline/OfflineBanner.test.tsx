@@ -6,6 +6,7 @@ import { netStatus } from '../requests/netStatus';
 import { keepToken } from '../session/token';
 import { offlineBillingStorage } from './billingStorage';
 import { OfflineBanner } from './OfflineBanner';
+import './storageAlerts';
 import { newJobId, type NewOutboxJob, outbox } from './outbox';
 import { syncEverything } from './sync';
 

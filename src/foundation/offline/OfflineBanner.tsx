@@ -4,8 +4,6 @@ import { Icon } from '../kit/Icon';
 import { Text } from '../kit/Text';
 import { colors, SCREEN_X, spacing, type } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
-// Whoever sees the strip also hears when the phone's storage fails.
-import './storageAlerts';
 import { SyncSheet } from './SyncSheet';
 import { syncEverything, syncStatus } from './sync';
 import { useOffline } from './useOffline';
