@@ -1,9 +1,9 @@
-import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { noFocusRing } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
+import { useTypedFigure } from '../../foundation/kit/useTypedFigure';
 import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
@@ -15,9 +15,9 @@ type Props = { charge: number; onChange: (charge: number) => void };
 
 /** The bill's packing charge: one of the usual amounts, or any other typed in. */
 export function PackingRow({ charge, onChange }: Props) {
-  /** Null while nobody types: then it shows what is charged. */
-  const [typed, setTyped] = useState<string | null>(null);
-  const isCustom = typed !== null || !PRESETS.includes(charge);
+  const isOther = !PRESETS.includes(charge);
+  const other = useTypedFigure(charge, isOther ? String(charge) : '', readAmount);
+  const isCustom = other.isTyping || isOther;
   return (
     <View style={styles.row}>
       <Text style={checkoutStyles.label}>Packing</Text>
@@ -32,7 +32,7 @@ export function PackingRow({ charge, onChange }: Props) {
               aria-selected={on}
               onPress={() => {
                 haptics.selection();
-                setTyped(null);
+                other.drop();
                 onChange(preset);
               }}
               style={[styles.chip, on && styles.chipOn]}
@@ -52,15 +52,14 @@ export function PackingRow({ charge, onChange }: Props) {
           </Text>
           <TextInput
             accessibilityLabel="Other packing charge"
-            value={typed ?? (isCustom ? String(charge) : '')}
+            value={other.text}
             reads={readAmount}
             onChangeText={(text) => {
-              setTyped(text);
+              other.type(text);
               onChange(valueOr(readAmount(text), 0));
             }}
-            onFocus={() => setTyped(typed ?? (isCustom ? String(charge) : ''))}
-            // What nobody can read stays, for the way on to ask about.
-            onBlur={() => typed !== null && readAmount(typed).is !== 'unclear' && setTyped(null)}
+            onFocus={() => other.type(other.text)}
+            onBlur={other.leave}
             placeholder="__"
             placeholderTextColor={colors.textFaint}
             keyboardType="decimal-pad"

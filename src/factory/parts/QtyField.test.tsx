@@ -1,23 +1,41 @@
-import { render, screen } from '@testing-library/react-native';
+import { fireEvent, render, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 import { press, typeKeys } from '../../../tests/fingers';
+import { SoftButton } from '../../foundation/kit/SoftButton';
 import { QtyField } from './QtyField';
 
 function Ghee({ onChange }: { onChange: (qty: number) => void }) {
   const [qty, setQty] = useState(2);
   return (
-    <QtyField
-      label="Ghee"
-      value={qty}
-      unit="Kg"
-      isWeight
-      onChange={(next) => {
-        setQty(next);
-        onChange(next);
-      }}
-    />
+    <>
+      <QtyField
+        label="Ghee"
+        value={qty}
+        unit="Kg"
+        isWeight
+        onChange={(next) => {
+          setQty(next);
+          onChange(next);
+        }}
+      />
+      <SoftButton text="5×" onPress={() => setQty(5 * qty)} />
+    </>
   );
 }
+
+test('a figure that something else changes is shown, also in the box that has the keyboard', async () => {
+  const onChange = jest.fn();
+  await render(<Ghee onChange={onChange} />);
+  const field = () => screen.getByLabelText('Ghee');
+  await fireEvent(field(), 'focus', { nativeEvent: {} });
+  await fireEvent.changeText(field(), '12.0');
+  expect(field()).toHaveProp('value', '12.0');
+  await press('5×');
+  expect(field()).toHaveProp('value', '60');
+  await fireEvent(field(), 'blur', { nativeEvent: {} });
+  expect(field()).toHaveProp('value', '60');
+  expect(onChange).toHaveBeenCalledTimes(1);
+});
 
 test('a weight is typed in kilograms with a comma for the point, and in grams with one between thousands', async () => {
   const onChange = jest.fn();
