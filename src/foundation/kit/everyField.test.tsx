@@ -5,6 +5,7 @@ import ts from 'typescript';
 import { typeKeys } from '../../../tests/fingers';
 import {
   readAmount,
+  readBarcode,
   readDay,
   readGstin,
   readMobile,
@@ -104,6 +105,11 @@ const KINDS: Record<string, Kind> = {
       ['27 aapfs 4821 k1zr', '27AAPFS4821K1ZR'],
       ['27 AAPFS 48', null],
     ],
+  },
+  barcodes: {
+    names: /^readBarcode$/,
+    readers: [readBarcode],
+    typed: [['8901 2345-67894', '8901234567894']],
   },
   'PIN codes': {
     names: /^readPin$/,
