@@ -19,6 +19,7 @@ import { DeliverySection } from './sections/DeliverySection';
 import { DiscountSection } from './sections/DiscountSection';
 import { DocumentRow } from './sections/DocumentRow';
 import { GstSection } from './sections/GstSection';
+import { LastSale } from './sections/LastSale';
 import { NoteSection } from './sections/NoteSection';
 import { PaymentSection } from './sections/PaymentSection';
 import { ScheduleSection } from './sections/ScheduleSection';
@@ -83,6 +84,7 @@ export function CheckoutModal({ paymentMethods, onClose, ...inputs }: Props) {
             value={state.documentType}
             onChange={(documentType) => dispatch({ type: 'documentChosen', documentType })}
           />
+          {activeBill.before && <LastSale bill={activeBill.before} />}
           {activeBill.order_draft && <SlipWarning draft={activeBill.order_draft} />}
           <View style={isWide ? styles.columns : styles.column}>
             <View style={isWide ? styles.half : styles.column}>

@@ -326,6 +326,7 @@ describe('what is sent', () => {
 
 describe('schedule', () => {
   const today = dayInIndia();
+  const tomorrow = shiftDay(today, 1);
   const at = (entries: Partial<CheckoutState>) => buildScheduledAt(state(entries));
   const custom = (customDate: string, customTime = '') => at({ schedule: 'custom', customDate, customTime });
 
@@ -342,12 +343,14 @@ describe('schedule', () => {
     ['5:30 pm', '17:30'],
     ['17.30', '17:30'],
     ['9:30', '09:30'],
+    ['5', '17:00'],
+    ['8:30', '20:30'],
+    ['5 am', '05:00'],
     ['', '11:00'],
   ])('"%s" is %s, tomorrow as on a day that is typed', (typed, time) => {
-    expect(at({ schedule: 'tomorrow', customTime: typed })).toMatchObject({
-      at: `${shiftDay(today, 1)} ${time}`,
-    });
-    expect(custom(today, typed)).toMatchObject({ at: `${today} ${time}` });
+    const expected = { at: `${tomorrow} ${time}`, slot: '' };
+    expect(at({ schedule: 'tomorrow', customTime: typed })).toEqual(expected);
+    expect(custom(tomorrow, typed)).toEqual(expected);
   });
 
   test('dates and hours that do not exist are refused like those of the wrong form', () => {
@@ -362,12 +365,18 @@ describe('schedule', () => {
   test('"Kal" and a slot are for the day on which they were chosen, also past midnight', () => {
     jest.useFakeTimers({ now: Date.parse('2026-12-31T23:20:00+05:30') });
     const chosen = (schedule: 'tomorrow' | 'slot') =>
-      checkoutReducer(state({ documentType: 'pickup', slot: '8 pm' }), { type: 'scheduleChosen', schedule });
+      checkoutReducer(state({ documentType: 'delivery', slot: '8 pm' }), {
+        type: 'scheduleChosen',
+        schedule,
+      });
     const [order, slot] = [chosen('tomorrow'), chosen('slot')];
     jest.setSystemTime(Date.parse('2027-01-01T09:00:00+05:30'));
     expect(buildScheduledAt(order)).toEqual({ at: '2027-01-01 11:00', slot: '' });
     expect(isBooking(order)).toBe(true);
     expect(buildScheduledAt(slot)).toEqual({ error: 'Purani date nahi chalegi.' });
+    expect(custom('2027-01-01', '8:59 am')).toEqual({
+      error: '08:59 baj chuke hain — aage ka time likhiye.',
+    });
     jest.useRealTimers();
   });
 
@@ -450,6 +459,13 @@ describe('entries', () => {
     expect(soldTo(enter(search('9820054321')))).toEqual(['9820054321', 'Customer 4321', '']);
   });
 
+  test('what was typed for a stranger stays while their number is corrected, and when they are found', () => {
+    const { gstin } = phoneOnly;
+    enter(document('gst'), search('9820012345'), { type: 'gstinTyped', gstin });
+    expect(soldTo(enter(search('9820012346')))).toEqual(['9820012346', 'Customer 2346', gstin]);
+    expect(soldTo(enter(choose(ravi)))).toEqual([ravi.mobile, 'Ravi', gstin]);
+  });
+
   test('another whole number lets a chosen customer go, half a number is asked about', () => {
     enter(choose(asha), search('98765012'));
     expect(now().customer).toBe(asha);
@@ -471,12 +487,15 @@ describe('entries', () => {
     expect(enter({ type: 'searchModeChosen', searchMode: 'name' }).typedName).toBe('');
   });
 
-  test('the way of paying follows the document', () => {
+  test('the way of paying follows the document, and comes back with it as the slot does', () => {
     expect(methodOf(enter(document('delivery')))).toBe('cod');
     expect(methodOf(enter(document('gst')))).toBe('cash');
-    // What was paid for an order is not collected again at the door after a look at the bill.
     enter(document('delivery'), { type: 'methodChosen', method: 'cash' });
-    expect(methodOf(enter(document('cash'), document('delivery')))).toBe('cash');
+    enter({ type: 'scheduleChosen', schedule: 'slot' }, { type: 'typed', field: 'slot', value: '8 pm' });
+    expect(buildScheduledAt(enter(document('pickup')))).toEqual({ at: '', slot: '' });
+    enter(document('cash'), document('delivery'));
+    expect(methodOf(now())).toBe('cash');
+    expect(buildScheduledAt(now())).toMatchObject({ slot: '8 pm' });
   });
 
   test('a gift or a parcel that is none after all is paid on delivery again, unless cash was taken', () => {
@@ -579,19 +598,40 @@ describe('entries', () => {
       expect(pinOfDoor(now())).toBeNull();
       expect(enter({ type: 'newAddressSaved', address: 'B-402, Aundh', pin: null }).pin).toBeNull();
       expect(enter(home, typed).pin).toBeNull();
-      expect(enter(pinned, typed).pin).toEqual(pin);
+      expect(enter(pinned, typed).pin).toMatchObject(pin);
       expect(enter({ ...home, pin: null }).pin).toBeNull();
       counter.resetStore();
       const known = { lat: 18.6, lng: 73.9 };
       expect(enter(choose({ ...asha, ...known })).pin).toMatchObject(known);
     });
 
-    test('a gift does not go to the buyer’s own door, unless somebody says so', () => {
+    test('each door is that of whom it was entered for, however often the order changes hands', () => {
       const gift = (on: boolean): CheckoutAction => ({ type: 'giftChosen', gift: on });
+      const to = (address: string): CheckoutAction => ({ type: 'addressTyped', address });
       enter(choose({ ...asha, lat: 18.6, lng: 73.9 }));
       expect(enter(gift(true))).toMatchObject({ address: '', pin: null });
-      expect(enter(gift(false))).toMatchObject({ address: 'Asha’s door', pin: { lat: 18.6 } });
+      expect(enter(to('Meena’s door'), gift(false))).toMatchObject({
+        address: 'Asha’s door',
+        pin: { lat: 18.6 },
+      });
+      expect(enter(typed, choose(ravi)).address).toBe('Ravi’s door');
+      expect(enter(choose(GUEST_CUSTOMER)).address).toBe('');
+      expect(enter(choose(asha)).address).toBe('Flat 3, Baner');
+      expect(enter(gift(true)).address).toBe('Meena’s door');
+      counter.resetStore();
       expect(enter(typed, gift(true)).address).toBe('Flat 3, Baner');
+    });
+
+    test('a pin stays while its address is completed, and goes once another is typed over it', () => {
+      const to = (address: string) => enter({ type: 'addressTyped', address }).pin;
+      enter(typed, pinned);
+      expect(to('Flat 3, Sai Residency, Baner')).toMatchObject(pin);
+      expect(to('1')).toBeNull();
+      // The words that came with a pin may give way to the salesman's own.
+      to('');
+      enter({ ...pinned, address: 'Unnamed Road' });
+      expect(to('B-402')).toMatchObject(pin);
+      expect(to('')).toBeNull();
     });
 
     test('what comes back too late is nobody’s', () => {

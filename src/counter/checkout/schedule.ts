@@ -1,12 +1,21 @@
-import { dayInIndia, shiftDay } from '../../foundation/texts/time';
+import { dayInIndia, serverTime, shiftDay } from '../../foundation/texts/time';
 import { readDay, readTime, valueOr } from '../../foundation/texts/typed';
-import type { CheckoutState } from './checkoutState';
+import type { CheckoutState, ScheduleMode } from './checkoutState';
 
 /** When an order is due: a date and time (empty for now) and the slot, or why that cannot be told. */
 export type Schedule = { at: string; slot: string } | { error: string };
 
 /** For an order that names no time. */
 export const USUAL_TIME = '11:00';
+
+/** The shop's day, by its hours. Who wants something at another one has to say so: "5 am". */
+const [OPENS, CLOSES] = [9, 22];
+export const readOrderTime = (text: string): ReturnType<typeof readTime> => readTime(text, OPENS);
+
+export function isShopClosedAt(time: string): boolean {
+  const hour = Number(valueOr(readOrderTime(time), USUAL_TIME).slice(0, 2));
+  return hour < OPENS || hour >= CLOSES;
+}
 
 /** The time that a slot's label names first: "7 pm - 9 pm" is 19:00. */
 function slotTime(label: string): string {
@@ -18,7 +27,17 @@ function slotTime(label: string): string {
   return `${String(hour).padStart(2, '0')}:${minutes}`;
 }
 
-type When = Pick<CheckoutState, 'schedule' | 'scheduledOn' | 'slot' | 'customDate' | 'customTime'>;
+type When = Pick<
+  CheckoutState,
+  'documentType' | 'schedule' | 'scheduledOn' | 'slot' | 'customDate' | 'customTime'
+>;
+
+/** When the order is wanted. Slots are for deliveries: with a pickup theirs waits until it is one again. */
+export const scheduleOf = ({
+  documentType,
+  schedule,
+}: Pick<When, 'documentType' | 'schedule'>): ScheduleMode =>
+  documentType === 'pickup' && schedule === 'slot' ? 'now' : schedule;
 
 /** The day that an order is for: "Kal" follows the day on which it was said, not the one on which it is saved. */
 export function dayOf({ schedule, scheduledOn, customDate }: When): string {
@@ -35,14 +54,18 @@ export const reminderOf = ({
   schedule === 'tomorrow' ? Math.min(1, reminderDays) : reminderDays;
 
 export function buildScheduledAt(entries: When): Schedule {
-  const { schedule, slot } = entries;
+  const { slot } = entries;
+  const schedule = scheduleOf(entries);
   if (schedule === 'now') return { at: '', slot: '' };
   if (schedule === 'slot' && !slot) return { error: 'Slot chuniye.' };
   const day = dayOf(entries);
   if (!day) return { error: 'Date chuniye (ya YYYY-MM-DD likhiye).' };
   if (day < dayInIndia()) return { error: 'Purani date nahi chalegi.' };
   if (schedule === 'slot') return { at: `${day} ${slotTime(slot)}`, slot };
-  const time = readTime(entries.customTime);
+  const time = readOrderTime(entries.customTime);
   if (time.is === 'unclear') return { error: 'Time HH:MM mein likhiye.' };
-  return { at: `${day} ${valueOr(time, USUAL_TIME)}`, slot: '' };
+  const at = `${day} ${valueOr(time, USUAL_TIME)}`;
+  return at < serverTime()
+    ? { error: `${at.slice(11)} baj chuke hain — aage ka time likhiye.` }
+    : { at, slot: '' };
 }

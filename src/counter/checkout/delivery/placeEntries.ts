@@ -7,6 +7,8 @@ export type Pin = Position & {
   tag: string;
   /** It is the place of the address as it stands, and goes with the next letter that is changed there. */
   ofAddress?: boolean;
+  /** The longest address that somebody wrote beside it; none yet where the pin brought its own along. */
+  beside?: string;
 };
 
 /** The customer was asked on WhatsApp where to deliver. */
@@ -19,6 +21,22 @@ export type LocationRequest = {
   sentAt: number;
   isAnswered: boolean;
 };
+
+/** How many letters two texts share at their beginning and end. */
+function sharedLetters(one: string, other: string): number {
+  const most = Math.min(one.length, other.length);
+  let [first, last] = [0, 0];
+  while (first < most && one[first] === other[first]) first++;
+  while (last < most - first && one.at(-1 - last) === other.at(-1 - last)) last++;
+  return first + last;
+}
+
+/** A pin stays while its address is completed or corrected. Once another one is typed over it, the rider would go to the old door. */
+function pinBeside({ pin, address: before }: PlaceEntries, address: string): Pin | null {
+  const beside = pin?.beside ?? before;
+  if (!pin || pin.ofAddress || sharedLetters(beside, address) * 3 < beside.length) return null;
+  return { ...pin, beside: address.length > beside.length ? address : beside };
+}
 
 /** An address being written into the customer's book. */
 export type NewAddress = {
@@ -116,7 +134,7 @@ export function reducePlace(entries: PlaceEntries, action: PlaceAction): Partial
     case 'addressTyped':
       return {
         address: action.address,
-        pin: entries.pin?.ofAddress ? null : entries.pin,
+        pin: pinBeside(entries, action.address),
         placeFault: '',
       };
     case 'addressChosen':
@@ -134,8 +152,12 @@ export function reducePlace(entries: PlaceEntries, action: PlaceAction): Partial
     case 'pinFound': {
       const { pin, address = '', lookedUp = entries.address, search = entries.search } = action;
       if (lookedUp !== entries.address || search !== entries.search) return {};
-      const known = entries.address.trim() ? entries.address : address;
-      return { pin, address: known, search: null, placeFault: '' };
+      const isFilled = address !== '' && !entries.address.trim();
+      return {
+        ...(isFilled ? { address, pin: { ...pin, beside: '' } } : { pin }),
+        search: null,
+        placeFault: '',
+      };
     }
     case 'placeNotFound': {
       const { reason, search = entries.search } = action;

@@ -6,14 +6,14 @@ import { ScrollRow } from '../../../foundation/kit/ScrollRow';
 import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
 import { dayInIndia, dayLabel, shiftDay } from '../../../foundation/texts/time';
-import { readDay, readTime } from '../../../foundation/texts/typed';
+import { readDay } from '../../../foundation/texts/typed';
 import { colors } from '../../../foundation/look/tokens';
 import { type DeliverySlot, fetchDeliverySlots } from '../../../places/orderRules';
 import { nextDiwali } from '../../slips/slipDate';
 import type { ScheduleMode } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
-import { dayOf, reminderOf, USUAL_TIME } from '../schedule';
+import { dayOf, isShopClosedAt, readOrderTime, reminderOf, scheduleOf, USUAL_TIME } from '../schedule';
 import type { Checkout } from '../useCheckout';
 
 const TIMES = ['10:00', '12:00', '15:00', '17:00', '19:00'];
@@ -46,7 +46,7 @@ function slotText({ short, remaining, pickable }: DeliverySlot): string {
 export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: Checkout }) {
   const [slots, setSlots] = useState<DeliverySlot[]>([]);
   const isPickup = state.documentType === 'pickup';
-  const { schedule: mode } = state;
+  const mode = scheduleOf(state);
   const day = dayOf(state);
 
   useEffect(() => {
@@ -116,12 +116,17 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
                 value={state.customTime}
                 onChangeText={(value) => dispatch({ type: 'typed', field: 'customTime', value })}
                 placeholder={USUAL_TIME}
-                reads={readTime}
+                reads={readOrderTime}
                 placeholderTextColor={colors.textFaint}
                 style={checkoutStyles.input}
               />
             </View>
           </View>
+          {isShopClosedAt(state.customTime) && (
+            <Text accessibilityRole="alert" style={[checkoutStyles.strip, styles.words]}>
+              Is time dukaan band hoti hai — sahi hai?
+            </Text>
+          )}
           <Text style={checkoutStyles.label}>Taiyari reminder</Text>
           <View style={checkoutStyles.wrap}>
             {REMINDERS.map((days) => (
