@@ -80,6 +80,17 @@ test('a refusal keeps everything that was entered, and says why', async () => {
   expect(booked()).toMatchObject([{ cust_name: 'Ravi', cust_mobile: '9876501234' }]);
 });
 
+test('Save right after the tenth digit waits for who that is, and asks again only when the sum changes', async () => {
+  await type('Enter Mobile Number', regular('Mahalaxmi Traders').mobile);
+  await press('Save Bill');
+  expect(await screen.findByText('Total badal gaya hai: ₹280 → ₹1,675. Dobara Save dabaiye.')).toBeTruthy();
+  expect(toCollect()).toBe('To Collect ₹1,675');
+  await type('Enter Mobile Number', '9876501234');
+  await press('Save Bill');
+  await screen.findByText('Bill Saved');
+  expect(booked()).toMatchObject([{ cust_mobile: '9876501234', total_amount: '280' }]);
+});
+
 test('a red line goes once what it speaks of has changed', async () => {
   await fireEvent.press(screen.getByText('Udhaar'));
   await press('Save Bill');

@@ -1,4 +1,6 @@
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { searchCustomers } from '../../../customers/customers';
+import { useFound } from '../../../foundation/data/useFound';
 import { Icon } from '../../../foundation/kit/Icon';
 import { IconButton } from '../../../foundation/kit/IconButton';
 import { Monogram } from '../../../foundation/kit/Monogram';
@@ -13,7 +15,8 @@ import { colors, evenDigits, radius, type } from '../../../foundation/look/token
 import { buyerOf, isChosen, isKnownHere } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
-import { useCustomerSearch } from '../useCustomerSearch';
+
+const PAUSE_MS = 350;
 
 const MOBILE: TypedAs = { keyboardType: 'phone-pad', reads: readOwnMobile };
 const WORDS: TypedAs = {};
@@ -40,16 +43,10 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
   const typedAs = current.mode === 'mobile' ? MOBILE : WORDS;
   const search = (text: string): void => dispatch({ type: 'searchTyped', text });
   const typed = state.searchMode === 'mobile' ? valueOr(readOwnMobile(state.searchText), '') : '';
-  const { results, isSearching } = useCustomerSearch({
-    mode: state.searchMode,
-    text: state.searchText,
-    chosenMobile: chosen ? customer.mobile : '',
-    onFound: (found) => {
-      // A name that was typed for this number outranks the one that the phone remembers.
-      if (isChosen(found) || !state.typedName)
-        dispatch({ type: 'customerChosen', customer: found, isTyping: true });
-    },
-  });
+  const isFound = chosen && typed !== '' && typed === lastTen(customer.mobile);
+  const sought = isFound ? '' : typed || state.searchText.trim();
+  const isTooShort = state.searchMode === 'mobile' && sought.length < 3;
+  const { results, isSearching } = useFound(isTooShort ? '' : sought, PAUSE_MS, searchCustomers);
   // Whom only the phone knows stands in the boxes already once the whole number is typed.
   const listed = results.filter((found) => isChosen(found) || lastTen(found.mobile) !== typed);
   const isNew = !isShown && (state.searchText !== '' || state.typedName !== '') && listed.length === 0;
@@ -92,7 +89,7 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
           onChangeText={search}
           {...typedAs}
           // Whoever was found by it stands below with their number.
-          onBlur={() => chosen && typed === lastTen(customer.mobile) && search('')}
+          onBlur={() => isFound && search('')}
           placeholder={current.placeholder}
           placeholderTextColor={colors.textFaint}
           autoCorrect={false}
