@@ -1,10 +1,18 @@
 import { useEffect, useRef, useState } from 'react';
-import { Keyboard, ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native';
+import {
+  Keyboard,
+  ScrollView,
+  type ScrollViewInstance,
+  StyleSheet,
+  type TextInputInstance,
+  View,
+} from 'react-native';
 import { KEYBOARD_ON_DRAG } from '../../platform/keyboard';
 import { useStore } from 'zustand';
 import { tellFailure, tellMissing, type ToastType } from '../../foundation/alerts/alertStore';
 import { column } from '../../foundation/look/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
+import { reveal } from '../../foundation/kit/reveal';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
 import { usePageData } from '../../foundation/data/usePageData';
@@ -62,7 +70,12 @@ export function EditorPage({
   const state = useStore(session.store);
   const { form, step, findings } = state;
   const { isOwner } = rightsOf(useUser());
-  const [tab, setTab] = useState<Tab>('basic');
+  const [{ tab, isOpening }, turn] = useState<{ tab: Tab; isOpening: boolean }>({
+    tab: 'basic',
+    isOpening: true,
+  });
+  const setTab = (to: Tab): void => turn({ tab: to, isOpening: false });
+  const page = useRef<ScrollViewInstance>(null);
   const { from: photoFrom, picker } = usePhotoPicker(session, showToast);
   /** What the press was that began the save: the findings' sheet goes on with it. */
   const andNew = useRef(false);
@@ -121,6 +134,8 @@ export function EditorPage({
     showToast,
     onCategoryCreated,
     photoFrom,
+    isOpening,
+    leadOn: (part) => reveal(part, page.current),
     fieldAt: (place) => (field) => {
       places.current[place] = field;
     },
@@ -152,6 +167,7 @@ export function EditorPage({
         <Tabs tabs={labels} value={tab} onChange={setTab} />
         <ScrollView
           key={tab}
+          ref={page}
           style={styles.scroll}
           contentContainerStyle={styles.content}
           keyboardShouldPersistTaps="handled"

@@ -1,6 +1,9 @@
 import { useState } from 'react';
+import { askStaff } from '../../foundation/alerts/alertStore';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { LoadingState } from '../../foundation/kit/LoadState';
+import { roundTo } from '../../foundation/texts/numbers';
+import { inUnit, stockUnit } from '../../foundation/texts/quantity';
 import { dotted } from '../../foundation/texts/text';
 import type { MasterUnit } from '../productRecords';
 import { ChoiceButton } from './ChoiceButton';
@@ -16,7 +19,7 @@ const choiceOf = ({ name, description, usage_count }: MasterUnit) => ({
 /** What a product is priced and counted in. */
 export function UnitChoice() {
   const { session, state, units } = useEditor();
-  const { unit } = state.form;
+  const { id, unit, grades } = state.form;
   const [open, setOpen] = useState(false);
   const ofKind = (isWeight: number) =>
     units.units.filter(({ is_weight }) => is_weight === isWeight).map(choiceOf);
@@ -40,8 +43,19 @@ export function UnitChoice() {
         ]}
         value={unit}
         onPick={(name) => {
-          session.change({ unit: name });
           setOpen(false);
+          const change = (): void => session.change({ unit: name });
+          const [was, is] = [stockUnit(unit), stockUnit(name)];
+          if (!id || inUnit({ amount: 1, unit: was }, is) === 1) return change();
+          const [{ rate = '', stock = 0 } = {}] = grades;
+          askStaff(
+            `Sell by ${name}?`,
+            `Rates and stock keep their numbers: ₹${rate || 0} is then for 1 ${is}, and ${roundTo(stock, 3)} ${was} in stock become ${roundTo(stock, 3)} ${is}.`,
+            [
+              { text: `Keep ${unit}`, style: 'cancel' },
+              { text: `Sell by ${name}`, style: 'destructive', onPress: change },
+            ],
+          );
         }}
         onClose={() => setOpen(false)}
       >

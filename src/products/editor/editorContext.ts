@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react';
-import type { TextInputInstance } from 'react-native';
+import type { TextInputInstance, ViewInstance } from 'react-native';
 import type { ToastType } from '../../foundation/alerts/alertStore';
 import type { ProductCategory } from '../productRecords';
 import type { Place } from './missing';
@@ -20,6 +20,10 @@ export type Editor = {
   showToast: (type: ToastType, message: string) => void;
   onCategoryCreated: (id: number, name: string) => void;
   photoFrom: (step: PhotoStep, grade?: string) => void;
+  /** Nobody has turned to another tab yet. */
+  isOpening: boolean;
+  /** Scrolls on to a part that stands below the screen. */
+  leadOn: (part: ViewInstance) => void;
   /** Takes note of a field that somebody may be led to. */
   fieldAt: (place: Place) => (field: TextInputInstance | null) => void;
 };

@@ -81,9 +81,9 @@ export function BillSheets({
           selectedId={supplierId}
           scanned={supplierId ? null : scanSupplier}
           onPick={choose}
-          onCreated={(party) => {
+          onCreated={(party, isStillWanted) => {
             onInitChange((now) => now && { ...now, parties: [party, ...now.parties] });
-            choose(party);
+            if (isStillWanted) choose(party);
           }}
           onClose={close}
         />

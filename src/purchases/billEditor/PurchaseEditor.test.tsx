@@ -301,6 +301,39 @@ test('the supplier of a scanned bill is added once, filled in by the GST number'
   expect(office.shop.suppliers).toHaveLength(known);
 });
 
+test('a supplier who is added late leaves the bill to the one chosen meanwhile', async () => {
+  await show(blankSeed(init));
+  await press(/^Supplier: /);
+  await press('New supplier');
+  await type('Supplier Name', 'Late Traders');
+  const late = office.faults.hold('/suppliers', 1);
+  jest.useFakeTimers({ advanceTimers: true });
+  await press('Save & Select');
+  await act(() => jest.advanceTimersByTimeAsync(20_000));
+  jest.useRealTimers();
+  await press('Back');
+  await press(new RegExp(`^${navkar().name}`));
+  await settle(late);
+  expect(screen.getByRole('button', { name: `Supplier: ${navkar().name}` })).toBeVisible();
+  await press(/^Supplier: /);
+  expect(screen.getByText('Late Traders')).toBeVisible();
+});
+
+test('a shop without categories makes its first one on the way to its first purchase', async () => {
+  office.shop.categories = [];
+  const seed = almondsBought();
+  await show({ ...seed, lines: [{ ...seed.lines[0]!, productId: 0, gradeId: 0, name: 'KAJU TUKDA' }] });
+  await press('New Product');
+  await press('+ New category');
+  await type('Category name', 'Dry Fruits');
+  await press('Create');
+  await type('Selling Rate (₹)', '950');
+  await press('Save & Use on This Bill');
+  await waitFor(() => expect(screen.queryByText('New Product')).toBeNull());
+  const [category] = office.shop.categories;
+  expect(office.shop.products.at(-1)?.category_ids).toBe(String(category?.id));
+});
+
 test('a product that the catalogue lacks joins it once and takes the place of its line', async () => {
   const seed = almondsBought();
   const loose = { ...seed.lines[0]!, productId: 0, gradeId: 0, name: 'KAJU TUKDA', unit: 'gm', qty: '500' };

@@ -72,6 +72,21 @@ describe('an item in the place of a line', () => {
   });
 });
 
+test('who buys ghee finds it before the sweets that are made with it', () => {
+  const sweet = {
+    ...almonds,
+    id: 1,
+    name: 'Besan Ladoo',
+    grades: [{ ...almonds.grades[0]!, name: 'Desi Ghee' }],
+  };
+  const ghee = { ...almonds, id: 2, name: 'Desi Ghee', grades: almonds.grades.slice(0, 1) };
+  for (const search of ['ghee', 'desi ghee', 'desighee'])
+    expect(foundItems([sweet, ghee], search).map(({ product }) => product.name)).toEqual([
+      'Desi Ghee',
+      'Besan Ladoo',
+    ]);
+});
+
 test.each([
   ['', ['California', 'Mamra', 'W240', 'W320']],
   ['?!', ['California', 'Mamra', 'W240', 'W320']],

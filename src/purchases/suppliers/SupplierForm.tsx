@@ -29,7 +29,8 @@ type Props = {
   /** Goes to the list of known ones. */
   onList: () => void;
   onPick: (party: PurchaseParty) => void;
-  onCreated: (party: PurchaseParty) => void;
+  /** Somebody may have left the form meanwhile. */
+  onCreated: (party: PurchaseParty, isStillWanted: boolean) => void;
 };
 
 const EXAMPLE = `${gstCodeOf(SHOP_STATE)}AAPFU0939F1ZV`;
@@ -58,6 +59,7 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
   const [note, setNote] = useState({ text: '', isGood: false });
   const [checking, setChecking] = useState(false);
   const checks = useNewestWins();
+  const opening = useNewestWins();
   const saving = useSavingSupplier();
   const tell = (text: string, isGood = false): void => setNote({ text, isGood });
   const put = (change: Partial<SupplierTexts>): void => onChange((now) => ({ ...now, ...change }));
@@ -90,19 +92,12 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
     if (!name) return tell('Supplier name is needed');
     const known = parties.find(isKnownAs({ ...texts, gstin, mobile }));
     if (known) return onPick(known);
+    const isOpen = opening.ask();
     try {
       const id = await createSupplier({ name, mobile, city, gst_no: gstin, address });
       haptics.success();
-      onCreated({
-        id: id + SUPPLIER_ID_OFFSET,
-        name,
-        mobile,
-        city,
-        gstin,
-        state: '',
-        balance: 0,
-        isSupplier: true,
-      });
+      const added = { name, mobile, city, gstin, state: '', balance: 0, isSupplier: true };
+      onCreated({ ...added, id: id + SUPPLIER_ID_OFFSET }, isOpen());
     } catch (error) {
       haptics.error();
       tell(reasonOf(error, 'Could not save the supplier'));

@@ -21,7 +21,8 @@ type Props = {
   /** The supplier that stands on a scanned bill, and is not on the list. */
   scanned: Partial<SupplierTexts> | null;
   onPick: (party: PurchaseParty) => void;
-  onCreated: (party: PurchaseParty) => void;
+  /** Somebody may have chosen another one meanwhile. */
+  onCreated: (party: PurchaseParty, isStillWanted: boolean) => void;
   onClose: () => void;
 };
 
