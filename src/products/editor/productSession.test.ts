@@ -331,6 +331,19 @@ describe('photos', () => {
     expect(gallery[1]).toMatchObject({ quality_id: 1001, url: expect.stringMatching(/^http.*\/library\//) });
   });
 
+  test('are in the book once, should the app be closed while they are booked', async () => {
+    const session = await opened();
+    const booked = office.faults.hold('/products/save', 1);
+    void session.addPhotos([local(1)]);
+    const saving = session.save();
+    await saveIsOut();
+    const kept = await keyValue.get('@kvr_unsaved_products_v1');
+    expect(kept).toMatch(/library/);
+    expect(kept).not.toContain(PIXEL);
+    booked();
+    await saving;
+  });
+
   test('that cannot be uploaded stay out of the book, and are counted', async () => {
     const session = await opened();
     office.faults.add({ kind: 'refuse', error: 'Disk full', on: '/media/upload' });

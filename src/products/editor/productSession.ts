@@ -186,6 +186,8 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
   async function commit(): Promise<Saved> {
     set({ step: 'saving', findings: null });
     return next(async () => {
+      // A photo has its address by now. Closed here, the app would bring it back as one that is still to be uploaded.
+      await keep();
       const { form, before } = now();
       const { queued } = await saveProductRecord({ form, before });
       await forget();
