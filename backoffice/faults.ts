@@ -2,7 +2,7 @@
  * What can go wrong on the way to the back office. "lose" carries the request out and then drops the
  * connection: the answer that a phone never sees. "cut" does so in the middle of the answer.
  */
-export type Fault = { on?: string; times?: number } & (
+export type Fault = { on?: string; after?: number; times?: number } & (
   | { kind: 'delay'; ms: number }
   | { kind: 'hold'; until: Promise<void> }
   | { kind: 'drop' }
@@ -13,7 +13,10 @@ export type Fault = { on?: string; times?: number } & (
   | { kind: 'refuse'; error: string; status?: number }
 );
 
-/** Faults in waiting. `on` names an action or a part of a path (any request when absent). */
+/**
+ * Faults in waiting. `on` names an action or a part of a path (any request when absent), `after` says how many
+ * requests go well before.
+ */
 export class Faults {
   private waiting: Fault[] = [];
   /** How many requests are being held back. */
@@ -45,6 +48,7 @@ export class Faults {
   /** The next fault for a request; one with a number of times goes away when it is used up. */
   take(name: string): Fault | undefined {
     const fault = this.waiting.find(({ on }) => !on || name.includes(on));
+    if (fault?.after) return void fault.after--;
     if (fault?.times !== undefined && --fault.times <= 0)
       this.waiting = this.waiting.filter((one) => one !== fault);
     return fault;

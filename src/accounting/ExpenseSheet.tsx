@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { tellDone, tellMissing } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
+import { useForm } from '../foundation/forms/useForm';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { PickField } from '../foundation/kit/PickField';
@@ -20,7 +21,6 @@ import {
 import { LoadNote } from '../foundation/kit/LoadNote';
 
 type Props = {
-  visible: boolean;
   categories: ExpenseCategory[];
   onClose: () => void;
   onSaved: () => void;
@@ -30,17 +30,22 @@ type Props = {
 
 const NEW = 'new';
 
-/** Books what was spent. It keeps what was typed until that is saved. */
-export function ExpenseSheet({ visible, categories, onClose, onSaved, onFailed }: Props) {
-  const [amountText, setAmount] = useState('');
-  const [category, setCategory] = useState('');
-  const [newCategory, setNewCategory] = useState('');
+const NOTHING_SPENT = {
+  amountText: '',
+  category: '',
+  newCategory: '',
+  account: String(ACC_CASH),
+  note: '',
+  refNo: '',
+};
+
+/** Books what was spent. */
+export function ExpenseSheet({ categories, onClose, onSaved, onFailed }: Props) {
+  const form = useForm({ of: 'expense', record: NOTHING_SPENT, shared: null, stays: true });
+  const { amountText, category, newCategory, account, note, refNo } = form.now;
   const [created, setCreated] = useState<ExpenseCategory[]>([]);
-  const [account, setAccount] = useState(String(ACC_CASH));
-  const [note, setNote] = useState('');
-  const [refNo, setRefNo] = useState('');
   const saving = useOneAtATime('expense');
-  const banks = usePageData({ active: visible, read: fetchBanks, otherwise: 'No answer' });
+  const banks = usePageData({ active: true, read: fetchBanks, otherwise: 'No answer' });
 
   const known = [...categories, ...created.filter(({ id }) => !categories.some((one) => one.id === id))];
 
@@ -51,8 +56,7 @@ export function ExpenseSheet({ visible, categories, onClose, onSaved, onFailed }
     const saved = await saveExpenseCategory(name);
     // Should the expense fail, the next try finds it chosen.
     setCreated((now) => [...now, saved]);
-    setCategory(String(saved.id));
-    setNewCategory('');
+    form.change({ category: String(saved.id), newCategory: '' });
     return saved.id;
   }
 
@@ -60,13 +64,14 @@ export function ExpenseSheet({ visible, categories, onClose, onSaved, onFailed }
     const amount = valueOr(readAmount(amountText), 0);
     if (!(amount > 0)) return tellMissing('Amount', 'Enter the amount paid.');
     try {
-      const voucherNo = await saveExpense({
+      const expense = {
         amount,
         categoryId: await categoryId(),
         accountId: Number(account),
         note: note.trim(),
         refNo: refNo.trim(),
-      });
+      };
+      const voucherNo = await form.save(() => saveExpense(expense));
       haptics.success();
       tellDone('Expense Recorded', dotted(voucherNo, rupees(amount)));
       onSaved();
@@ -78,7 +83,7 @@ export function ExpenseSheet({ visible, categories, onClose, onSaved, onFailed }
 
   return (
     <FormSheet
-      visible={visible}
+      form={form}
       title="Record Expense"
       submitLabel="Save Expense"
       busy={saving.running}
@@ -90,7 +95,7 @@ export function ExpenseSheet({ visible, categories, onClose, onSaved, onFailed }
         autoFocus
         label="Amount"
         value={amountText}
-        onChange={setAmount}
+        onChange={(text) => form.change({ amountText: text })}
         placeholder="0"
         keyboardType="decimal-pad"
         reads={readAmount}
@@ -103,13 +108,13 @@ export function ExpenseSheet({ visible, categories, onClose, onSaved, onFailed }
           ...known.map(({ id, name }) => ({ value: String(id), label: name })),
           { value: NEW, label: '+ New Category' },
         ]}
-        onChange={setCategory}
+        onChange={(value) => form.change({ category: value })}
       />
       {category === NEW && (
         <Field
           label="New Category Name"
           value={newCategory}
-          onChange={setNewCategory}
+          onChange={(text) => form.change({ newCategory: text })}
           placeholder="e.g. Petrol, Packing, Electricity"
         />
       )}
@@ -124,16 +129,22 @@ export function ExpenseSheet({ visible, categories, onClose, onSaved, onFailed }
             hint: rupees(balance),
           })),
         ]}
-        onChange={setAccount}
+        onChange={(value) => form.change({ account: value })}
       />
       {!banks.data && !!banks.error && (
         <LoadNote problem="The bank accounts could not be loaded." loading="" onRetry={banks.retry} />
       )}
-      <Field label="Note" value={note} onChange={setNote} placeholder="What was it for?" multiline />
+      <Field
+        label="Note"
+        value={note}
+        onChange={(text) => form.change({ note: text })}
+        placeholder="What was it for?"
+        multiline
+      />
       <Field
         label="Reference No"
         value={refNo}
-        onChange={setRefNo}
+        onChange={(text) => form.change({ refNo: text })}
         placeholder="Bill / receipt no (optional)"
       />
     </FormSheet>

@@ -15,8 +15,6 @@ type Props = { active: boolean; onBack: () => void };
 export function ExpensesScreen({ active, onBack }: Props) {
   const list = useMoneyList({ active, read: fetchExpenses, otherwise: 'Could not load expenses' });
   const [open, setOpen] = useState(false);
-  /** Counts the forms: a saved one leaves an empty one behind. */
-  const [form, setForm] = useState(0);
 
   const deletable = ({ id, voucherNo, amount }: Expense) => ({
     label: `${voucherNo || 'expense'} (${rupees(amount)})`,
@@ -69,18 +67,17 @@ export function ExpensesScreen({ active, onBack }: Props) {
       ))}
       empty={{ icon: 'file-minus', text: 'No expenses in this period' }}
     >
-      <ExpenseSheet
-        key={form}
-        visible={open}
-        categories={categories}
-        onClose={() => setOpen(false)}
-        onSaved={() => {
-          setOpen(false);
-          setForm(form + 1);
-          list.refresh();
-        }}
-        onFailed={() => void list.reload()}
-      />
+      {open && (
+        <ExpenseSheet
+          categories={categories}
+          onClose={() => setOpen(false)}
+          onSaved={() => {
+            setOpen(false);
+            list.refresh();
+          }}
+          onFailed={() => void list.reload()}
+        />
+      )}
     </MoneyPage>
   );
 }

@@ -50,7 +50,6 @@ export function GiftDefaultsSheet({ onClose, onSaved }: Props) {
   return (
     <FormSheet
       form={form}
-      visible
       title="Default Photos & Video"
       submitLabel={media.uploading ? 'Uploading…' : 'Save Defaults'}
       busy={saving}

@@ -74,7 +74,6 @@ export function GiftFormSheet({ gift, onClose, onSaved }: Props) {
   return (
     <FormSheet
       form={form}
-      visible
       title={isNew ? 'New Gift Page' : 'Edit Gift Page'}
       submitLabel={media.uploading ? 'Uploading…' : isNew ? 'Create Gift Page' : 'Save Changes'}
       busy={saving}

@@ -1,6 +1,6 @@
-import { useState } from 'react';
 import { tellMissing } from '../foundation/alerts/alertStore';
 import { SHOP_CITY, SHOP_STATE } from '../foundation/config';
+import { useForm } from '../foundation/forms/useForm';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { readMobile, valueOr } from '../foundation/texts/typed';
@@ -21,22 +21,25 @@ type Props = {
 export const AddNewContactModal = ({ visible, ...sheet }: Props) => visible && <ContactSheet {...sheet} />;
 
 function ContactSheet({ initialName = '', initialPhone = '', onSave, onClose }: Omit<Props, 'visible'>) {
-  const [name, setName] = useState(initialName);
-  const [mobile, setMobile] = useState(initialPhone);
-  const [city, setCity] = useState('');
-  const [address, setAddress] = useState('');
+  const form = useForm({
+    of: `new contact ${initialPhone || initialName}`,
+    record: { name: initialName, mobile: initialPhone, city: '', address: '' },
+    shared: null,
+  });
+  const { name, mobile, city, address } = form.now;
   const { busy, sendOff } = useSendOff(onClose);
 
   function save(): void {
     if (!name.trim()) return tellMissing('Missing Name', 'Please enter customer name.');
     const number = valueOr(readMobile(mobile), '');
     if (!number) return tellMissing('Invalid Mobile', 'Please enter a valid 10-digit mobile number.');
-    void sendOff(onSave({ name: name.trim(), mobile: number, city: city.trim(), address: address.trim() }));
+    const contact = { name: name.trim(), mobile: number, city: city.trim(), address: address.trim() };
+    void sendOff(form.save(() => onSave(contact)));
   }
 
   return (
     <FormSheet
-      visible
+      form={form}
       title="Add New Customer Contact"
       submitLabel="Save Contact & Start Chat"
       busy={busy}
@@ -47,13 +50,13 @@ function ContactSheet({ initialName = '', initialPhone = '', onSave, onClose }: 
         autoFocus
         label="Customer Full Name *"
         value={name}
-        onChange={setName}
+        onChange={(text) => form.change({ name: text })}
         placeholder="e.g. Anjali Gokhale"
       />
       <Field
         label="WhatsApp / Mobile Number *"
         value={mobile}
-        onChange={setMobile}
+        onChange={(text) => form.change({ mobile: text })}
         reads={readMobile}
         placeholder="e.g. 9822012345"
         keyboardType="phone-pad"
@@ -61,13 +64,13 @@ function ContactSheet({ initialName = '', initialPhone = '', onSave, onClose }: 
       <Field
         label="City / Area (Optional)"
         value={city}
-        onChange={setCity}
+        onChange={(text) => form.change({ city: text })}
         placeholder={`e.g. ${SHOP_CITY}, ${SHOP_STATE}`}
       />
       <Field
         label="Address (Optional)"
         value={address}
-        onChange={setAddress}
+        onChange={(text) => form.change({ address: text })}
         placeholder="Shop/House number, Street…"
         multiline
       />

@@ -131,6 +131,7 @@ export function ChatSheets({
       <QuickActionsPickerModal {...at('quick')} onAction={(key) => then(sendReadyMessage(chat, key))} />
       <PaymentRequestModal
         {...at('payment')}
+        to={chat.wa_id}
         banks={catalogue?.banks ?? []}
         onSend={(amount, bankId) => sendPaymentRequest(chat, amount, bankId)}
       />

@@ -40,7 +40,7 @@ test.each([
   const onSend = jest.fn().mockResolvedValue(true);
   await render(
     <>
-      <PaymentRequestModal visible banks={banks} onSend={onSend} onClose={onClose} />
+      <PaymentRequestModal visible to="919822012345" banks={banks} onSend={onSend} onClose={onClose} />
       <GlobalCustomAlertHost />
     </>,
   );
@@ -57,7 +57,13 @@ test.each([
 test('a payment request stays with its amount until it is sent, and the next customer’s starts afresh', async () => {
   const onSend = jest.fn().mockResolvedValueOnce(false).mockResolvedValue(true);
   const sheet = (visible: boolean) => (
-    <PaymentRequestModal visible={visible} banks={banks} onSend={onSend} onClose={onClose} />
+    <PaymentRequestModal
+      visible={visible}
+      to="919822012345"
+      banks={banks}
+      onSend={onSend}
+      onClose={onClose}
+    />
   );
   const { rerender } = await render(sheet(true));
   await type('Amount (₹)', '500');

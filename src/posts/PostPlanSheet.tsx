@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { KEPT_BY_PAGE } from '../foundation/forms/useForm';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { Hint } from '../foundation/kit/Hint';
 import { PillChoice } from '../foundation/kit/PillChoice';
@@ -22,7 +23,7 @@ const DAYS = [7, 15, 30].map((days) => ({ key: days, text: `${days} Days` }));
 
 /** Has a queue filled for the next days. */
 export const PostPlanSheet = ({ about, label, days, onDays, children, ...sheet }: Props) => (
-  <FormSheet visible {...sheet}>
+  <FormSheet form={KEPT_BY_PAGE} {...sheet}>
     <Hint text={about} />
     <PillChoice label={label} choices={DAYS} value={days} onChange={onDays} />
     {children}

@@ -1,7 +1,7 @@
 import { type Row, rowsIn } from '../foundation/records/rows';
 import { listenerSet } from '../foundation/turns/listenerSet';
 import { newestWins } from '../foundation/data/newestWins';
-import { cachedFetch, cacheFirst, getCached } from '../foundation/offline/cache';
+import { cachedFetch, cacheFirst, freshFetch, getCached } from '../foundation/offline/cache';
 import { UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
 import {
@@ -68,6 +68,10 @@ export const storedProductsList = async (): Promise<ProductList | undefined> =>
 
 /** The product book for whoever has changed something or asks for news: only without a connection the copy answers. */
 export const refreshProductsList = async (): Promise<ProductList> => (await cachedFetch(LIST, readBook)).data;
+
+/** The categories as the back office has them now: no copy will do for whoever is about to change one. */
+export const readCategories = async (): Promise<ProductList['categories']> =>
+  (await freshFetch(LIST, readBook)).categories;
 
 /** One product as the back office has it now, without what waits on the phone. */
 export async function readProduct(productId: number): Promise<ProductDetail> {

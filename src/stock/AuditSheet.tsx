@@ -73,7 +73,6 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
   return (
     <FormSheet
       form={form}
-      visible
       big
       title="Stock Audit & Recount"
       subtitle={`${godown.name} · Physical Verification`}

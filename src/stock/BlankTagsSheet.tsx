@@ -109,7 +109,6 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
   return (
     <FormSheet
       form={KEPT_BY_PAGE}
-      visible
       big
       title="Print Blank Bag Tags"
       subtitle="Serialized QR labels for warehouse bags"

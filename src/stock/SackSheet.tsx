@@ -67,7 +67,6 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
   return (
     <FormSheet
       form={form}
-      visible
       big
       title="Sack Tag Details"
       subtitle={`${code} · ${sack.godown || 'Warehouse'}`}

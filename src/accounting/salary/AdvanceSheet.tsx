@@ -58,7 +58,6 @@ export function AdvanceSheet({ onClose, onSent }: Props) {
   return (
     <FormSheet
       form={form}
-      visible
       title="Request Salary Advance"
       subtitle="Sent directly to owner for instant approval"
       submitLabel="Submit Advance Request"

@@ -63,7 +63,7 @@ test('a refused text is told, waits on, and need not be typed again; an emptied 
   await press('OK');
   await press(`Edit ${BARFI}`);
   expect(screen.getByLabelText('Headline')).toHaveDisplayValue('Barfi at ₹99 per kg');
-  expect(screen.getByLabelText('Daily Budget (₹)')).toHaveDisplayValue('250');
+  expect(screen.getByPlaceholderText('250')).toHaveDisplayValue('');
 });
 
 test('a rejection names its reason and costs nothing', async () => {

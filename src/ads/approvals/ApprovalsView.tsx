@@ -44,8 +44,6 @@ export function ApprovalsView({ active, onBack }: Props) {
     otherwise: 'Could not load the proposals',
   });
   const [edited, setEdited] = useState<AdProposal | null>(null);
-  /** As they were last sent: texts that were refused need not be typed again. */
-  const [sent, setSent] = useState<Record<number, AdProposal>>({});
   const [rejected, setRejected] = useState<AdProposal | null>(null);
 
   /** Whether a proposal still waits; null when nobody knows. */
@@ -78,16 +76,21 @@ export function ApprovalsView({ active, onBack }: Props) {
     else tellFailure(title, reason);
   }
 
-  const approve = ({ id }: AdProposal, edits?: ApprovalEdits): void =>
-    void oneAtATime(workOn(id), async () => {
+  /** Answers whether it is live. */
+  async function approve({ id }: AdProposal, edits?: ApprovalEdits): Promise<boolean> {
+    let isLive = false;
+    await oneAtATime(workOn(id), async () => {
       try {
         tellPublished(await decide(id, () => approveAd(id, edits)));
+        isLive = true;
       } catch (error) {
         haptics.error();
         await tellUndecided(id, error, 'Not Published', 'Could not publish.');
       }
       await page.reload();
     });
+    return isLive;
+  }
 
   const reject = ({ id }: AdProposal, reason: string): void =>
     void oneAtATime(workOn(id), async () => {
@@ -110,10 +113,10 @@ export function ApprovalsView({ active, onBack }: Props) {
       onApprove={() =>
         askStaff('Publish This Ad?', publishQuestion(proposal), [
           { text: 'Cancel', style: 'cancel' },
-          { text: 'Publish', style: 'destructive', onPress: () => approve(proposal) },
+          { text: 'Publish', style: 'destructive', onPress: () => void approve(proposal) },
         ])
       }
-      onEdit={() => setEdited(sent[proposal.id] ?? proposal)}
+      onEdit={() => setEdited(proposal)}
       onReject={() => setRejected(proposal)}
     />
   ));
@@ -152,12 +155,7 @@ export function ApprovalsView({ active, onBack }: Props) {
         <EditSheet
           proposal={edited}
           onClose={() => setEdited(null)}
-          onPublish={(edits) => {
-            const dailyBudget = edits.daily_budget ?? edited.dailyBudget;
-            setSent({ ...sent, [edited.id]: { ...edited, dailyBudget, copy: edits.copy ?? null } });
-            setEdited(null);
-            approve(edited, edits);
-          }}
+          onPublish={(edits) => approve(edited, edits)}
         />
       )}
       <BottomSheet visible={!!rejected} onClose={() => setRejected(null)}>

@@ -26,7 +26,6 @@ export function MaterialShortSheet({ onClose }: { onClose: () => void }) {
   return (
     <FormSheet
       form={form}
-      visible
       title="Material kam hai"
       submitLabel="Bhejo"
       busy={running}

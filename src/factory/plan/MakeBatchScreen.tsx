@@ -201,29 +201,30 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
         onRefresh={page.refresh}
         onRetry={page.retry}
       />
-      <ReviewSheet
-        visible={isReviewed}
-        plan={plan}
-        short={short}
-        options={options}
-        staff={staff}
-        busy={creating.running}
-        onOptions={choose}
-        onFocus={focus}
-        onOutput={(recipe, output) =>
-          type((before) => {
-            const entry = entryOf(before, recipe);
-            return entry && output > 0 ? withEntry(before, scaleByOutput(entry, output)) : before;
-          })
-        }
-        onOpen={({ id }) => {
-          setReviewed(false);
-          setOpen({ recipeId: id });
-        }}
-        onRemove={(recipe) => change((now) => withoutRecipe(now, recipe))}
-        onCreate={askAndCreate}
-        onClose={() => setReviewed(false)}
-      />
+      {isReviewed && (
+        <ReviewSheet
+          plan={plan}
+          short={short}
+          options={options}
+          staff={staff}
+          busy={creating.running}
+          onOptions={choose}
+          onFocus={focus}
+          onOutput={(recipe, output) =>
+            type((before) => {
+              const entry = entryOf(before, recipe);
+              return entry && output > 0 ? withEntry(before, scaleByOutput(entry, output)) : before;
+            })
+          }
+          onOpen={({ id }) => {
+            setReviewed(false);
+            setOpen({ recipeId: id });
+          }}
+          onRemove={(recipe) => change((now) => withoutRecipe(now, recipe))}
+          onCreate={askAndCreate}
+          onClose={() => setReviewed(false)}
+        />
+      )}
       {opened && (
         <RecipeScaleSheet
           recipe={opened}

@@ -16,7 +16,6 @@ import type { PlanEntry, TrayNeed } from './planScaling';
 import { ReadyByPicker } from './ReadyByPicker';
 
 type Props = {
-  visible: boolean;
   plan: Plan;
   short: TrayNeed[];
   options: PlanOptions;
@@ -44,7 +43,6 @@ const toggled = (ids: number[], id: number): number[] =>
 
 /** The whole plan before it goes out: how much, what is lacking, where, by when and by whom. */
 export function ReviewSheet({
-  visible,
   plan,
   short,
   options,
@@ -63,7 +61,6 @@ export function ReviewSheet({
   return (
     <FormSheet
       form={KEPT_BY_PAGE}
-      visible={visible}
       title="Review batch"
       submitLabel={isFactory ? `Send ${plan.length} to Factory` : `Make ${plan.length} now`}
       busy={busy}

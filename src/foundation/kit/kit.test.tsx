@@ -3,6 +3,7 @@ import { isIgnored } from '../../../tests/fingers';
 import { useState } from 'react';
 import { setKeyboard } from '../../platform/keyboard.web';
 import { mayReload } from '../turns/reloadGuard';
+import { KEPT_BY_PAGE } from '../forms/useForm';
 import { FormSheet } from './FormSheet';
 import { KeyboardShell } from './KeyboardShell';
 import { PartyPicker } from './PartyPicker';
@@ -87,7 +88,14 @@ test('where what was pressed has gone or moved, an impatient tap is held back', 
 test('a form takes one submit at a time', async () => {
   const [submit, enter] = [jest.fn(), jest.fn()];
   const sheet = (state: { busy?: boolean; disabled?: boolean }) => (
-    <FormSheet visible title="Pay" submitLabel="Save" onClose={() => {}} onSubmit={submit} {...state}>
+    <FormSheet
+      form={KEPT_BY_PAGE}
+      title="Pay"
+      submitLabel="Save"
+      onClose={() => {}}
+      onSubmit={submit}
+      {...state}
+    >
       <Text onPress={enter}>Amount</Text>
     </FormSheet>
   );

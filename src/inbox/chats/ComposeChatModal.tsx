@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import { tellMissing } from '../../foundation/alerts/alertStore';
+import { useForm } from '../../foundation/forms/useForm';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { readMobile, valueOr } from '../../foundation/texts/typed';
@@ -12,27 +12,25 @@ type Props = {
   onClose: () => void;
 };
 
-/** Writes to somebody who has no chat yet. Keep it mounted: what is typed stays until it is sent. */
-export function ComposeChatModal({ visible, onSend, onClose }: Props) {
-  const [number, setNumber] = useState('');
-  const [text, setText] = useState('');
-  const { busy, sendOff } = useSendOff(() => {
-    setNumber('');
-    setText('');
-    onClose();
-  });
+/** Writes to somebody who has no chat yet. */
+export const ComposeChatModal = ({ visible, ...sheet }: Props) => visible && <ComposeSheet {...sheet} />;
+
+function ComposeSheet({ onSend, onClose }: Omit<Props, 'visible'>) {
+  const form = useForm({ of: 'new chat', record: { number: '', text: '' }, shared: null, stays: true });
+  const { number, text } = form.now;
+  const { busy, sendOff } = useSendOff(onClose);
 
   function send(): void {
     const to = valueOr(readMobile(number), '');
     const message = text.trim();
     if (!to) return tellMissing('Invalid Number', 'Please enter a valid 10-digit mobile number');
     if (!message) return tellMissing('Message empty', 'Please type a message');
-    void sendOff(onSend(to, message));
+    void sendOff(form.save(() => onSend(to, message)));
   }
 
   return (
     <FormSheet
-      visible={visible}
+      form={form}
       title="Start New Chat"
       submitLabel="Send & Open Conversation"
       busy={busy}
@@ -43,12 +41,18 @@ export function ComposeChatModal({ visible, onSend, onClose }: Props) {
         autoFocus
         label="Customer Mobile Number"
         value={number}
-        onChange={setNumber}
+        onChange={(typed) => form.change({ number: typed })}
         placeholder="e.g. 98220 12345"
         keyboardType="phone-pad"
         reads={readMobile}
       />
-      <Field label="Message" value={text} onChange={setText} placeholder="Type your message…" multiline />
+      <Field
+        label="Message"
+        value={text}
+        onChange={(typed) => form.change({ text: typed })}
+        placeholder="Type your message…"
+        multiline
+      />
     </FormSheet>
   );
 }

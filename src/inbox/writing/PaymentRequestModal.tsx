@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import { View } from 'react-native';
+import { useForm } from '../../foundation/forms/useForm';
 import { label } from '../../foundation/look/formStyles';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { NumberBox } from '../../foundation/kit/NumberBox';
@@ -12,26 +12,28 @@ import { useSendOff } from './useSendOff';
 
 type Props = {
   visible: boolean;
+  /** The chat: one customer's amount is not the next one's. */
+  to: string;
   banks: readonly CatalogBank[];
   /** Asks the chat's customer for an amount, or with 0 for any. Answers whether that went out. */
   onSend: (amount: number, bankAccountId: number) => Promise<boolean>;
   onClose: () => void;
 };
 
-/** Asks the customer for money. It starts afresh at each opening: one customer's amount is not the next one's. */
+/** Asks the customer for money. */
 export const PaymentRequestModal = ({ visible, ...sheet }: Props) => visible && <RequestSheet {...sheet} />;
 
-function RequestSheet({ banks, onSend, onClose }: Omit<Props, 'visible'>) {
-  const [typed, setTyped] = useState('');
-  const [chosen, choose] = useState(0);
+function RequestSheet({ to, banks, onSend, onClose }: Omit<Props, 'visible'>) {
+  const form = useForm({ of: `payment request ${to}`, record: { typed: '', chosen: 0 }, shared: null });
+  const { typed, chosen } = form.now;
   const { busy, sendOff } = useSendOff(onClose);
   const bankId = chosen || (banks[0]?.id ?? 0);
 
-  const send = (): void => void sendOff(onSend(valueOr(readAmount(typed), 0), bankId));
+  const send = (): void => void sendOff(form.save(() => onSend(valueOr(readAmount(typed), 0), bankId)));
 
   return (
     <FormSheet
-      visible
+      form={form}
       title="💳 Send Payment Request"
       submitLabel="Send UPI QR Card"
       busy={busy}
@@ -44,7 +46,7 @@ function RequestSheet({ banks, onSend, onClose }: Omit<Props, 'visible'>) {
           sign="₹"
           label="Amount (₹)"
           value={typed}
-          onChange={setTyped}
+          onChange={(text) => form.change({ typed: text })}
           reads={readAmount}
           placeholder="Enter amount (or leave blank)"
           style={{ height: 54 }}
@@ -60,7 +62,7 @@ function RequestSheet({ banks, onSend, onClose }: Omit<Props, 'visible'>) {
               on={id === bankId}
               onPress={() => {
                 haptics.selection();
-                choose(id);
+                form.change({ chosen: id });
               }}
             />
           ))}

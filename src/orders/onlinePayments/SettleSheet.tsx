@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useForm } from '../../foundation/forms/useForm';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Text } from '../../foundation/kit/Text';
@@ -22,21 +22,28 @@ const WORDS = {
 
 /** Settles a refund by hand. It stays open with its text until the back office has taken it. */
 export function SettleSheet({ refund, as, onEnded, onClose }: Props) {
-  const [text, setText] = useState('');
+  const form = useForm({ of: `${as} refund ${refund.id}`, record: { text: '' }, shared: null });
+  const { text } = form.now;
   const { running, run } = useRefundSteps(refund, onEnded);
   const words = WORDS[as];
   const entered = text.trim();
   return (
     <FormSheet
-      visible
+      form={form}
       title={`${words.title} · ${rupees(refund.amount)}`}
       submitLabel="Save"
       busy={running}
       disabled={!entered}
       onClose={onClose}
-      onSubmit={() => run(() => markRefund(refund.id, as, entered))}
+      onSubmit={() => run(() => form.save(() => markRefund(refund.id, as, entered)))}
     >
-      <Field label={words.label} value={text} onChange={setText} placeholder={words.placeholder} autoFocus />
+      <Field
+        label={words.label}
+        value={text}
+        onChange={(next) => form.change({ text: next })}
+        placeholder={words.placeholder}
+        autoFocus
+      />
       {!!words.hint && <Text style={label}>{words.hint}</Text>}
     </FormSheet>
   );

@@ -1,5 +1,6 @@
 import { num } from '../../foundation/texts/numbers';
 import { type CachedResult, pageFetch } from '../../foundation/offline/cache';
+import { type Latest, oneOf } from '../../foundation/forms/latest';
 import { listIn, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import { pathOf, postQueue, type QueuedPost, queuedPostOf } from '../postQueue';
@@ -19,6 +20,10 @@ const readPosts = async (): Promise<GooglePost[]> => listIn((await queue.ask('')
 export const fetchGbpPosts = (_what?: undefined, isAskedFor?: boolean): Promise<CachedResult<GooglePost[]>> =>
   pageFetch('gbp-scheduled-posts', readPosts, isAskedFor);
 
+/** A post's text as it is by now. */
+export const gbpTextNow = async (id: string): Promise<{ text: string }> =>
+  oneOf(readPosts(), (post) => post.id === id);
+
 /** Has an AI write a post a day. Answers what to say of it. */
 export async function generateGbpSchedule({ days, time, replaces }: GooglePlan): Promise<string> {
   const { message, generated_count } = await queue.plan('/generate-30-day', {
@@ -33,7 +38,7 @@ export async function generateGbpSchedule({ days, time, replaces }: GooglePlan):
 export const publishGbpPostNow = queue.publish;
 export const deleteGbpPost = queue.remove;
 
-export type GooglePostChange = { summary: string } | { status: 'draft' | 'scheduled' };
+export type GooglePostChange = Latest<{ summary: string }> | { status: 'draft' | 'scheduled' };
 
 export const updateGbpPost = (id: string, change: GooglePostChange): Promise<unknown> =>
   queue.ask(pathOf(id), { method: 'PATCH', body: change });

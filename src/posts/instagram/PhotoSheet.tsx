@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { useForm } from '../../foundation/forms/useForm';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
@@ -16,7 +16,8 @@ type Props = { post: InstagramPost; onClose: () => void; onApply: (url: string) 
 /** Offers other photos for a post: those of its product and of the shop. */
 export function PhotoSheet({ post, onClose, onApply }: Props) {
   const own = pictureOf({ ...post, cover: '' });
-  const [chosen, setChosen] = useState(own);
+  const form = useForm({ of: `photo of post ${post.id}`, record: { chosen: own }, shared: null });
+  const { chosen } = form.now;
   const { data, error, retry } = usePageData({
     active: true,
     read: () => fetchProductImages(post.productId),
@@ -25,13 +26,13 @@ export function PhotoSheet({ post, onClose, onApply }: Props) {
   const photos = [...new Set([own, ...(data ?? [])])].filter(Boolean);
   return (
     <FormSheet
-      visible
+      form={form}
       title="Choose Post Image"
       subtitle={post.product}
       submitLabel="Apply Selected Photo"
       disabled={!chosen}
       onClose={onClose}
-      onSubmit={() => onApply(chosen)}
+      onSubmit={() => form.drop(() => onApply(chosen))}
     >
       <View style={styles.grid} accessibilityRole="radiogroup">
         {photos.map((url, nth) => (
@@ -42,7 +43,7 @@ export function PhotoSheet({ post, onClose, onApply }: Props) {
             aria-checked={url === chosen}
             onPress={() => {
               haptics.selection();
-              setChosen(url);
+              form.change({ chosen: url });
             }}
             style={[styles.photo, url === chosen && styles.chosen]}
           >

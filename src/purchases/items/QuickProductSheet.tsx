@@ -125,7 +125,6 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
   return (
     <FormSheet
       form={form}
-      visible
       title="New Product"
       submitLabel="Save & Use on This Bill"
       busy={saving.running}

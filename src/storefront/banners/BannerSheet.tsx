@@ -73,7 +73,6 @@ export function BannerSheet({ banner, pages, ...sheet }: Props) {
   return (
     <FormSheet
       form={form}
-      visible
       title={isNew ? 'New Banner' : 'Edit Banner'}
       submitLabel={isNew ? 'Add to Website' : 'Save Banner'}
       busy={doing === 'save'}

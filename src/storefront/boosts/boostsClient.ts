@@ -1,4 +1,5 @@
 import { type Boost, onBoostChanged } from '../../catalogue/catalogue';
+import { oneOf } from '../../foundation/forms/latest';
 import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
 import { num } from '../../foundation/texts/numbers';
 import { UnreadableError } from '../../foundation/requests/failures';
@@ -82,5 +83,14 @@ export const boosts = reportReader({
     };
   },
 });
+
+/** As the web store has it by now. */
+export const boostNow = async (id: string): Promise<Boost> =>
+  (
+    await oneOf(
+      boosts.fetchReport('today', true).then(({ data }) => data.products),
+      (product) => product.id === id,
+    )
+  ).boost;
 
 onBoostChanged.add(boosts.forget);

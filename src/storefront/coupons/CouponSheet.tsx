@@ -52,7 +52,6 @@ export function CouponSheet({ coupon, ...sheet }: Props) {
   return (
     <FormSheet
       form={form}
-      visible
       title={id ? 'Edit Coupon' : 'New Coupon'}
       submitLabel={id ? 'Save Coupon' : 'Add Coupon'}
       busy={doing === 'save'}

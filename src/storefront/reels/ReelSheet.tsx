@@ -92,7 +92,6 @@ export function ReelSheet({ reel, own, ...sheet }: Props) {
   return (
     <FormSheet
       form={form}
-      visible
       title={isOwn ? 'Shop Reel' : 'Instagram Video'}
       submitLabel={isRenamed ? 'Save Name' : 'Done'}
       busy={doing === 'save'}
