@@ -17,7 +17,14 @@ export type Size = keyof typeof SIZES;
 /** Linux gets the Chromium that comes with the packages, any other system its installed Chrome. */
 export async function openBrowser(): Promise<Browser> {
   if (process.platform !== 'linux') return driver.launch({ channel: 'chrome' });
-  return driver.launch({ executablePath: await chromium.executablePath(), args: ['--disable-gpu'] });
+  return driver.launch({
+    executablePath: await chromium.executablePath(),
+    args: [
+      '--disable-gpu',
+      // Letters keep their widths, as on a phone: rounded to whole pixels a text fits that does not, or the other way round.
+      '--font-render-hinting=none',
+    ],
+  });
 }
 
 export type Visit = {

@@ -1,9 +1,9 @@
-import { spawnSync } from 'node:child_process';
 import { globSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type ExpoConfig, getConfig } from 'expo/config';
 import { RECEIPT_PRINTER } from '../backoffice/receiptPrinter.ts';
 import { FLEET_CREDENTIAL, PRINT_QUEUE_SECRET } from '../backoffice/routes/realtime.ts';
+import { exportApp } from '../scripts/exportApp.ts';
 
 const ROOT = join(import.meta.dirname, '..');
 const OUTPUT = join(ROOT, 'dist', 'phone');
@@ -51,33 +51,21 @@ function readNativeSide(): Pick<Package, 'system' | 'libraries'> {
   };
 }
 
-function exportScript(): void {
-  const { status, stdout, stderr } = spawnSync(
-    'expo',
-    ['export', '--platform', 'android', '--no-bytecode', '--no-minify', '--output-dir', OUTPUT],
-    {
-      cwd: ROOT,
-      encoding: 'utf8',
-      shell: process.platform === 'win32',
-      env: {
-        ...process.env,
-        // The developer's own settings may lead to a real shop.
-        EXPO_NO_DOTENV: '1',
-        EXPO_OFFLINE: '1',
-        EXPO_NO_TELEMETRY: '1',
-        EXPO_PUBLIC_BACK_OFFICE_URL: BACK_OFFICE,
-        EXPO_PUBLIC_PRINT_PACK_KEY: PACK_KEY,
-        EXPO_PUBLIC_PRINT_QUEUE_SECRET: PRINT_QUEUE_SECRET,
-        EXPO_PUBLIC_RECEIPT_PRINTER: RECEIPT_PRINTER,
-        EXPO_PUBLIC_FLEET_CREDENTIAL: FLEET_CREDENTIAL,
-      },
-    },
-  );
-  if (status !== 0) throw new Error(`The script for the phone does not build:\n${stdout}\n${stderr}`);
-}
+const SETTINGS = {
+  EXPO_PUBLIC_BACK_OFFICE_URL: BACK_OFFICE,
+  EXPO_PUBLIC_PRINT_PACK_KEY: PACK_KEY,
+  EXPO_PUBLIC_PRINT_QUEUE_SECRET: PRINT_QUEUE_SECRET,
+  EXPO_PUBLIC_RECEIPT_PRINTER: RECEIPT_PRINTER,
+  EXPO_PUBLIC_FLEET_CREDENTIAL: FLEET_CREDENTIAL,
+};
 
 if (import.meta.main) {
-  exportScript();
+  exportApp({
+    platform: 'android',
+    into: OUTPUT,
+    options: ['--no-bytecode', '--no-minify'],
+    settings: SETTINGS,
+  });
   const { exp: config } = getConfig(ROOT, { isPublicConfig: true });
   const content: Package = { config, ...readNativeSide() };
   writeFileSync(join(OUTPUT, 'contents.json'), JSON.stringify(content));

@@ -7,6 +7,7 @@ import { printWaiting } from '../backoffice/receiptPrinter.ts';
 import { openBackOffice } from '../backoffice/server.ts';
 import { DEMO_CODE, DEMO_PIN } from '../backoffice/shop.ts';
 import { keepKeyIn } from '../backoffice/tokens.ts';
+import { WITHOUT_SETTINGS } from './exportApp.ts';
 
 /** The wanted port, or the next free one when another program has it. */
 async function freePort(wanted: number): Promise<number> {
@@ -31,7 +32,7 @@ console.log(`Demo back office: ${office.url}\nBuilding the app for the browser â
 const app = spawn('expo', ['start', '--web', '--localhost', '--port', String(port)], {
   stdio: ['ignore', 'ignore', 'inherit'],
   shell: process.platform === 'win32',
-  env: { ...process.env, CI: '1', BROWSER: 'none', ...office.settings },
+  env: { ...WITHOUT_SETTINGS, CI: '1', BROWSER: 'none', ...office.settings },
 });
 app.on('exit', (code) => process.exit(code ?? 0));
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => app.kill(signal));

@@ -6,6 +6,8 @@ import { SpaceGrotesk_500Medium } from '@expo-google-fonts/space-grotesk/500Medi
 import { SpaceGrotesk_700Bold } from '@expo-google-fonts/space-grotesk/700Bold';
 import feather from '@expo/vector-icons/build/vendor/react-native-vector-icons/Fonts/Feather.ttf';
 import { loadAsync } from 'expo-font';
+import { bringHindiLetters } from '../../platform/hindiLetters';
+import { fonts } from './tokens';
 
 /** What the first screen is written in. */
 export const FIRST_FACES = {
@@ -17,6 +19,15 @@ export const FIRST_FACES = {
   SpaceGrotesk_700Bold,
   feather,
 };
+
+bringHindiLetters({
+  [fonts.body]: 400,
+  [fonts.bodyMedium]: 500,
+  [fonts.bodySemi]: 600,
+  [fonts.bodyBold]: 700,
+  [fonts.display]: 500,
+  [fonts.displayBold]: 700,
+});
 
 // A browser fetches them while it runs the rest of the script.
 loadAsync(FIRST_FACES).catch(() => {});

@@ -18,7 +18,7 @@ export function useAppFonts(): boolean {
     // The rarer icons are fetched now, so that none is missing when a page first shows it.
     if (!loaded) return;
     loadAsync({ ...FontAwesome5.font, ...MaterialCommunityIcons.font }).catch(() => {});
-    findLetters('अ🪔', fonts.bodySemi);
+    findLetters('🪔', fonts.bodySemi);
   }, [loaded]);
 
   useEffect(() => {
