@@ -73,10 +73,6 @@ export const checkMissedFactoryBatches = singleFlight(async (): Promise<void> =>
 
 whileSignedIn(() => {
   const check = (): void => void checkMissedFactoryBatches().catch(() => {});
-  const ends = [
-    startPolling(check, CHECK_MS),
-    netStatus.subscribe((online) => online && check()),
-    checks.drop,
-  ];
+  const ends = [startPolling(check, CHECK_MS), netStatus.onReturn(check), checks.drop];
   return () => ends.forEach((end) => end());
 });

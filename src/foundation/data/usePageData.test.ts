@@ -94,19 +94,22 @@ test('nothing is read for a page or an app that is not in front, and at once whe
   expect(readings(BILLS)).toBe(2);
 });
 
-test('a page that alone gets no answer rests longer each time, however often others are answered', async () => {
+test('whoever alone gets no answer asks after a longer rest each time, however often others are answered', async () => {
   // Only what measures the rest stands still.
   jest.useFakeTimers({
     doNotFake: ['setTimeout', 'clearTimeout', 'setImmediate', 'nextTick', 'queueMicrotask', 'Date'],
   });
   office.faults.add({ on: BILLS, kind: 'drop' });
   await open(readBills);
+  await settle();
   for (const [seconds, times] of [
     [0, 2],
-    [14, 2],
+    [4, 2],
     [1, 3],
-    [29, 3],
+    [9, 3],
     [1, 4],
+    [19, 4],
+    [1, 5],
   ] as const) {
     jest.advanceTimersByTime(1000 * seconds);
     for (let flip = 0; flip < 3; flip++) {

@@ -28,20 +28,10 @@ type Unanswered = {
   isRenewal: boolean;
   /** Nothing was read since. */
   isNewest: () => boolean;
-  /** When it may be repeated, by `performance`, and how long it had to rest until then. */
-  earliest: number;
-  restMs: number;
 };
 
 /** How a reading ended. */
 type Ending<What> = { what: What; problem: string; isForbidden: boolean; unanswered?: Unanswered };
-
-/**
- * Some requests always fail like a lost line while others are answered, each of which says that the line is
- * back. So the first repetition comes at once, and each further one after a longer rest.
- */
-const FIRST_REST_MS = 15_000;
-const LONGEST_REST_MS = 120_000;
 
 /**
  * What a page shows. It is read whenever the page comes to the front or shows something else, when somebody
@@ -68,12 +58,12 @@ export function usePageData<T, What = undefined>({
   /** Answers why it could not be read; null when it was. */
   function load(
     wanted: What,
-    { isAskedFor = false, isRenewal = false, restMs = 0 }: Partial<Unanswered> = {},
+    { isAskedFor = false, isRenewal = false }: Partial<Unanswered> = {},
   ): Promise<unknown> {
     wantedLast.current = wanted;
     const isNewest = readings.ask();
     const finish = (problem: string, isUnanswered: boolean, isForbidden = false): void => {
-      const unanswered = { isAskedFor, isRenewal, isNewest, restMs, earliest: performance.now() + restMs };
+      const unanswered = { isAskedFor, isRenewal, isNewest };
       setLast((before) => ({
         what: wanted,
         // A phone that has just been picked up may still look for its line: nobody has asked for anything yet.
@@ -115,13 +105,9 @@ export function usePageData<T, What = undefined>({
     active && (followsLine || outcome?.unanswered?.isRenewal) ? outcome?.unanswered : undefined;
   /** What is shown stays until there is an answer, be it only the reason why there is nothing. */
   const repeat = useEffectEvent((before: Unanswered) => {
-    const restMs = Math.min(2 * before.restMs || FIRST_REST_MS, LONGEST_REST_MS);
-    if (before.isNewest()) void load(what, { ...before, restMs });
+    if (before.isNewest()) void load(what, before);
   });
-  useEffect(
-    () => unanswered && whileInFront(() => onceBack(() => repeat(unanswered), unanswered.earliest)),
-    [unanswered],
-  );
+  useEffect(() => unanswered && whileInFront(() => onceBack(() => repeat(unanswered))), [unanswered]);
 
   async function reload(): Promise<void> {
     setLast(null);

@@ -20,16 +20,11 @@ export function replayBills(how: Replay): void {
 /** Hears when a sync begins and when it has ended. */
 const listeners = listenerSet<[]>();
 let isRunning = false;
-let endedAt = -Infinity;
 
 function setRunning(next: boolean): void {
   isRunning = next;
-  if (!next) endedAt = performance.now();
   listeners.tell();
 }
-
-/** A sync that waits for its time; any other one takes its place. */
-let resting: ReturnType<typeof setTimeout> | undefined;
 
 export const syncStatus = { isRunning: (): boolean => isRunning, subscribe: listeners.add };
 
@@ -39,7 +34,6 @@ export const syncStatus = { isRunning: (): boolean => isRunning, subscribe: list
  */
 export const syncEverything = singleFlight(
   async (how?: HowToReplay): Promise<{ applied: number; failed: number }> => {
-    clearTimeout(resting);
     setRunning(true);
     const bills = await replay?.(how).catch(() => undefined);
     const jobs = await outbox.flush().catch(() => undefined);
@@ -51,22 +45,10 @@ export const syncEverything = singleFlight(
   },
 );
 
-/**
- * The rest after a sync before the connection's return starts another. Without it a request that
- * always fails like a lost connection would send the phone round in circles.
- */
-const REST_MS = 5_000;
-
-/** A sync that is under way may have given up before the connection came back: one more follows it. */
-function syncOnReturn(): void {
-  const rest = isRunning ? REST_MS : endedAt + REST_MS - performance.now();
-  if (rest > 0) resting = setTimeout(syncOnReturn, rest);
+netStatus.onReturn(() => {
+  // One that is under way may have given up before the line came back: another follows it.
+  if (isRunning) void syncEverything().then(() => syncEverything());
   else void syncEverything();
-}
-
-netStatus.subscribe((online) => {
-  clearTimeout(resting);
-  if (online) syncOnReturn();
 });
 
 const SYNC_EVERY_MS = 60_000;

@@ -14,7 +14,7 @@ const DEVICE_INFO = `${device.brand} ${device.model} (Android ${device.systemVer
 const BUILD_VERSION = buildConfig.version ?? '1.3.3';
 
 let timer: ReturnType<typeof setInterval> | undefined;
-let stopListening: (() => void) | undefined;
+let ends: (() => void)[] = [];
 /** When the connection was lost, in milliseconds since the epoch; null while there is no gap. */
 let gapStart: number | null = null;
 /** Nobody was here before this runs. */
@@ -56,7 +56,6 @@ function hearConnection(online: boolean): void {
   }
   if (gapStart !== null) void reportGap(gapStart, clock.now());
   gapStart = null;
-  void beat();
 }
 
 /**
@@ -68,14 +67,14 @@ export function startHeartbeat(): void {
   // Nobody answers for a gap of the person before, nor for the time before they signed in.
   gapStart = netStatus.isOnline() ? null : Math.max(clock.now() - netStatus.offlineMs(), signedInAt);
   timer = setInterval(() => void beat(), BEAT_MS);
-  stopListening = netStatus.subscribe(hearConnection);
+  ends = [netStatus.subscribe(hearConnection), netStatus.onReturn(() => void beat())];
   void beat();
 }
 
 export function stopHeartbeat(): void {
   clearInterval(timer);
   timer = undefined;
-  stopListening?.();
+  for (const end of ends) end();
 }
 
 whileSignedIn(() => {

@@ -13,7 +13,7 @@ export function useOrderDetail(orderId: number) {
 
   const readAgain = useEffectEvent(live.reload);
   // Until then the phone's copy was shown, also after a change of which only the answer got lost.
-  useEffect(() => netStatus.subscribe((online) => online && void readAgain()), []);
+  useEffect(() => netStatus.onReturn(() => void readAgain()), []);
 
   return {
     ...live,
