@@ -34,7 +34,11 @@ export function PaymentQrScreen({ active, onBack }: Props) {
   const field = useRef<TextInputInstance>(null);
   const floatingRoom = useFloatingRoom();
   // The counter's copy does without a connection.
-  const catalogue = usePageData({ active, read: () => fetchPosCatalog(), otherwise: 'No bank accounts' });
+  const catalogue = usePageData({
+    active,
+    read: () => fetchPosCatalog(),
+    otherwise: 'Could not load bank accounts',
+  });
 
   const banks = catalogue.data?.banks ?? [];
   const bank = banks.find(({ id }) => id === chosen) ?? firstBank(banks);

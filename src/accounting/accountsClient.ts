@@ -1,4 +1,4 @@
-import { isRecord, listIn, recordIn, type Row } from '../foundation/records/rows';
+import { isRecord, listIn, recordIn, recordsIn, type Row } from '../foundation/records/rows';
 import type { RangeKey } from '../foundation/kit/RangePills';
 import { rupees } from '../foundation/texts/amounts';
 import { num } from '../foundation/texts/numbers';
@@ -118,7 +118,7 @@ const expenseOf = (row: Row): Expense => ({
   refNo: textOf(row.ref_no),
   note: textOf(row.note),
   createdAt: textOf(row.created_at),
-  items: listIn(row.items).map((item) => ({
+  items: recordsIn(row.items).map((item) => ({
     name: textOf(item.item_name),
     qty: num(item.qty),
     unit: textOf(item.unit),
@@ -130,8 +130,11 @@ export async function fetchExpenses(wanted: Wanted): Promise<ExpenseList> {
   const data = recordIn(await readMoney('/purchases/expenses', queryOf(wanted)));
   const summary = recordIn(data.summary);
   return {
-    expenses: listIn(data.expenses).map(expenseOf),
-    categories: listIn(data.expense_categories).map((row) => ({ id: num(row.id), name: textOf(row.name) })),
+    expenses: listIn(data, 'expenses').map(expenseOf),
+    categories: listIn(data, 'expense_categories').map((row) => ({
+      id: num(row.id),
+      name: textOf(row.name),
+    })),
     count: num(summary.count),
     total: num(summary.total_amount),
   };
@@ -172,6 +175,6 @@ export async function fetchCashBankSummary(): Promise<CashBankSummary> {
     cash: num(data.cash),
     bank: num(data.bank),
     today: { in: num(today.in), out: num(today.out), net: num(today.net) },
-    banks: listIn(data.banks_list).map(bankOf),
+    banks: listIn(data, 'banks_list').map(bankOf),
   };
 }

@@ -2,7 +2,7 @@ import { ROSE } from '../foundation/kit/kitColors';
 import type { RangeKey } from '../foundation/kit/RangePills';
 import { rupees } from '../foundation/texts/amounts';
 import { num } from '../foundation/texts/numbers';
-import { listIn, recordIn } from '../foundation/records/rows';
+import { listIn, recordsIn } from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
 import { colors } from '../foundation/look/tokens';
 import { ACC_CASH, bookMoney, rangeDates, readMoney } from './accountsClient';
@@ -26,7 +26,7 @@ export type BookOf = { range: RangeKey; accountId: number };
 const MOST_VOUCHERS = 300;
 
 const legsIn = (legs: unknown): VoucherLeg[] =>
-  listIn(legs).map((row) => ({
+  recordsIn(legs).map((row) => ({
     accountId: num(row.account_id),
     accountName: textOf(row.account_name),
     amount: num(row.amount),
@@ -35,7 +35,7 @@ const legsIn = (legs: unknown): VoucherLeg[] =>
 /** The newest vouchers of some days, of all accounts (0) or of one. */
 export async function fetchCashbook({ range, accountId }: BookOf): Promise<Voucher[]> {
   const query = { ...rangeDates(range), account_id: accountId || '', limit: MOST_VOUCHERS };
-  return listIn(recordIn(await readMoney('/accounting/transactions', query)).grouped).map((row) => ({
+  return listIn(await readMoney('/accounting/transactions', query), 'grouped').map((row) => ({
     no: textOf(row.voucher_no),
     type: textOf(row.reference_type),
     note: textOf(row.note),

@@ -1,4 +1,4 @@
-import { listIn, recordIn, type Row } from '../foundation/records/rows';
+import { listIn, type Row } from '../foundation/records/rows';
 import type { OpenBill } from '../foundation/kit/allocation';
 import type { PaymentMode } from '../foundation/kit/ModePills';
 import { num } from '../foundation/texts/numbers';
@@ -52,15 +52,14 @@ export const paymentOf = (row: Row): Payment => ({
 });
 
 export function choicesIn(data: unknown, parties: 'customers' | 'suppliers'): PaymentChoices {
-  const record = recordIn(data);
   return {
-    parties: listIn(record[parties]).map((row) => ({
+    parties: listIn(data, parties).map((row) => ({
       id: num(row.id),
       name: textOf(row.name),
       mobile: textOf(row.mobile),
       balance: num(row.credit_balance ?? row.balance),
     })),
-    banks: listIn(record.banks).map(bankOf),
+    banks: listIn(data, 'banks').map(bankOf),
   };
 }
 

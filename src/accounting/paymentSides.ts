@@ -99,7 +99,7 @@ export const PAYMENTS_IN: PaymentSide = {
     const data = recordIn(await readMoney('/payments-in', queryOf(wanted)));
     const summary = recordIn(data.summary);
     return {
-      payments: listIn(data.payments).map((row) => {
+      payments: listIn(data, 'payments').map((row) => {
         const payment = paymentOf(row);
         return { ...payment, party: payment.party || 'Guest' };
       }),
@@ -165,7 +165,7 @@ export const PAYMENTS_OUT: PaymentSide = {
     const record = recordIn(data);
     const summary = recordIn(record.summary);
     return {
-      payments: listIn(Array.isArray(data) ? data : (record.payments ?? record.rows)).map(paymentOf),
+      payments: listIn(data, 'payments' in record ? 'payments' : 'rows').map(paymentOf),
       count: num(summary.count),
       total: num(summary.total_amount),
       cash: 0,
@@ -174,8 +174,7 @@ export const PAYMENTS_OUT: PaymentSide = {
   },
   readChoices: async () => choicesIn(await readMoney('/purchases/payments/init'), 'suppliers'),
   async readBills(id) {
-    const data = await readMoney(`/purchases/payments/supplier-bills/${id}`);
-    return openBillsIn(listIn(Array.isArray(data) ? data : recordIn(data).bills));
+    return openBillsIn(listIn(await readMoney(`/purchases/payments/supplier-bills/${id}`), 'bills'));
   },
   async save(payment) {
     const body = { supplier_id: payment.party.id, via: payment.mode, ...bodyOf(payment) };

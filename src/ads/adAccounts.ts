@@ -1,5 +1,5 @@
 import { JSON_ROOT } from '../foundation/config';
-import { type Row, recordIn, recordsIn } from '../foundation/records/rows';
+import { recordIn, recordsIn, type Row } from '../foundation/records/rows';
 import { reasonOf } from '../foundation/requests/failures';
 import { quietRequest, readText } from '../foundation/requests/transport';
 import { authHeaders } from '../foundation/session/token';
@@ -18,7 +18,7 @@ const ask = async (path: string, body?: object): Promise<Row> =>
 export async function getMetaAdsStatus() {
   try {
     const reply = await ask('/status');
-    const accounts = recordsIn(reply.accounts) ?? [];
+    const accounts = recordsIn(reply.accounts);
     const account =
       accounts.find(({ account_id }) => account_id === reply.selected_account) ?? accounts[0] ?? {};
     const balance = recordIn(reply.balance);
@@ -149,7 +149,7 @@ export async function fetchCampaigns(
   const read = async (of: Platform, path: string, rowOf: (row: Row) => AdCampaign, name: string) => {
     if (platform !== 'all' && platform !== of) return;
     try {
-      list.push(...(recordsIn((await ask(path)).campaigns) ?? []).map(rowOf));
+      list.push(...recordsIn((await ask(path)).campaigns).map(rowOf));
     } catch (error) {
       console.warn(`[AdsService] ${name} campaigns fetch error:`, error);
     }
@@ -197,7 +197,7 @@ export const updateCampaignBudget = async (id: string, platform: string, daily: 
 /** The list that a reply holds under a name, made of whatever answered; empty without an answer. */
 async function listFrom<T>(path: string, name: string, rowOf: (row: Row, nth: number) => T): Promise<T[]> {
   try {
-    return (recordsIn((await ask(path))[name]) ?? []).map(rowOf);
+    return recordsIn((await ask(path))[name]).map(rowOf);
   } catch (error) {
     console.warn(`[AdsService] ${path} error:`, error);
     return [];

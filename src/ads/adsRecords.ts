@@ -94,7 +94,7 @@ export function pilotOf(reply: Row): AdsPilotState {
         }
       : null,
     budgetError: textOf(reply.budgetError),
-    campaigns: listIn(reply.campaigns)
+    campaigns: listIn(reply, 'campaigns')
       .filter(({ status }) => status !== 'REMOVED')
       .map((row) => ({
         id: idOf(row),
@@ -118,7 +118,7 @@ export function pilotOf(reply: Row): AdsPilotState {
       purchases: num(totals.purchases),
       revenue: num(totals.revenue),
     },
-    ideas: listIn(reply.ideas).map((row) => ({
+    ideas: listIn(reply, 'ideas').map((row) => ({
       id: idOf(row),
       ...textsOf(row, 'title', 'detail', 'action'),
     })),

@@ -1,4 +1,4 @@
-import { isSet, type Row, rowsIn } from '../foundation/records/rows';
+import { isSet, listIn, type Row } from '../foundation/records/rows';
 import { num } from '../foundation/texts/numbers';
 import { RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest, type JsonOptions } from '../foundation/requests/transport';
@@ -67,7 +67,7 @@ export async function fetchReturnable(billId: number): Promise<ReturnableBill> {
   return {
     id: num(bill.id),
     ...textsOf(bill, 'bill_no', 'customer_name'),
-    lines: rowsIn(data.lines).map((line) => ({
+    lines: listIn(data, 'lines').map((line) => ({
       ...textsOf(line, 'name', 'quality_name', 'unit'),
       bill_item_id: num(line.bill_item_id),
       is_weight: isSet(line.is_weight),
@@ -76,7 +76,7 @@ export async function fetchReturnable(billId: number): Promise<ReturnableBill> {
       qty_left: num(line.qty_left),
       rate: num(line.rate),
     })),
-    returns: rowsIn(data.returns).map((one) => ({
+    returns: listIn(data, 'returns').map((one) => ({
       id: num(one.id),
       ...textsOf(one, 'doc_no', 'refund_mode'),
       total_amount: num(one.total_amount),

@@ -6,7 +6,7 @@ import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { type FormFields, salesPost } from '../foundation/requests/transport';
 import { postOnce } from '../foundation/requests/writeOnce';
-import { recordsIn, isSet, type Row } from '../foundation/records/rows';
+import { isSet, recordsIn, type Row } from '../foundation/records/rows';
 import type { Id, PosCatalog } from '../foundation/records/saleRecords';
 import { checkPermission } from '../foundation/session/permissions';
 import { beforeSignOut, getUser, onSignedIn } from '../foundation/session/session';
@@ -154,7 +154,7 @@ export async function setGradeRate(gradeId: Id, rate: number): Promise<RateChang
     quality_id: gradeId,
     price_per_kg: rate,
   });
-  const packs = recordsIn(reply?.packs) ?? [];
+  const packs = recordsIn(reply?.packs);
   return {
     old_price: num(reply?.old_price),
     price_per_kg: num(reply?.price_per_kg),

@@ -1,6 +1,6 @@
 import { imageUrl } from '../foundation/links/mediaUrl';
 import { num } from '../foundation/texts/numbers';
-import { idOf, recordsIn, isOne, type Row } from '../foundation/records/rows';
+import { idOf, isOne, listIn, recordsIn, type Row } from '../foundation/records/rows';
 import type {
   CatalogBank,
   CatalogGrade,
@@ -81,7 +81,7 @@ export function catalogueOf(reply: CatalogReply): PosCatalog {
   );
 
   function productOf(row: Row): CatalogProduct {
-    const listed = (lists: RowsByProduct | undefined): Row[] => recordsIn(lists?.[writtenOf(row.id)]) ?? [];
+    const listed = (lists: RowsByProduct | undefined): Row[] => recordsIn(lists?.[writtenOf(row.id)]);
     const categoryIds = textOf(row.category_ids)
       .split(',')
       .map((id) => id.trim())
@@ -112,13 +112,13 @@ export function catalogueOf(reply: CatalogReply): PosCatalog {
     categories: [
       { id: 'all', name: 'All' },
       { id: 'most_sold', name: '🔥 Most Sold' },
-      ...(recordsIn(reply.categories) ?? []).map(({ id, name }) => ({
+      ...recordsIn(reply.categories).map(({ id, name }) => ({
         id: writtenOf(id),
         name: textOf(name),
       })),
     ],
-    products: (recordsIn(reply.products) ?? []).map(productOf),
-    banks: (recordsIn(reply.banks) ?? []).map(bankOf),
+    products: listIn(reply, 'products').map(productOf),
+    banks: recordsIn(reply.banks).map(bankOf),
     paymentMethods: reply.payment_methods ?? PAYMENT_METHODS,
     nextBillNoCash: textOf(reply.next_bill_no_cash) || textOf(reply.next_bill_no),
     nextBillNoGst: textOf(reply.next_bill_no_gst),

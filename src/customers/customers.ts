@@ -2,7 +2,7 @@ import { digitsOf, lastTen } from '../foundation/texts/mobile';
 import { num } from '../foundation/texts/numbers';
 import { TimedOutError } from '../foundation/requests/failures';
 import { salesPost } from '../foundation/requests/transport';
-import type { Row } from '../foundation/records/rows';
+import { recordsIn, type Row } from '../foundation/records/rows';
 import type { Customer } from '../foundation/records/saleRecords';
 import { singleFlight } from '../foundation/turns/singleFlight';
 import { textOf } from '../foundation/texts/text';
@@ -103,7 +103,7 @@ export async function checkCustomer(mobile: string): Promise<Customer | null> {
 export async function getCustomerDues(customerId: number, mobile = ''): Promise<CustomerDues | null> {
   try {
     const reply = await withinLimit(
-      salesPost<Row & { bills?: Row[] | null }>('kq_get_customer_dues', {
+      salesPost<Row>('kq_get_customer_dues', {
         ...(customerId > 0 && { customer_id: customerId }),
         ...(mobile && { mobile }),
       }),
@@ -111,7 +111,7 @@ export async function getCustomerDues(customerId: number, mobile = ''): Promise<
     return {
       customerId: num(reply.customer_id),
       totalDue: num(reply.total_due),
-      bills: (reply.bills ?? []).map((bill) => ({
+      bills: recordsIn(reply.bills).map((bill) => ({
         id: num(bill.id),
         bill_no: textOf(bill.bill_no),
         total_amount: num(bill.total_amount),

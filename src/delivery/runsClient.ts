@@ -1,9 +1,9 @@
 import { num } from '../foundation/texts/numbers';
-import { cachedFetch } from '../foundation/offline/cache';
+import { readCached } from '../foundation/offline/cache';
 import type { Position } from '../foundation/links/outsideLinks';
 import { salesPost } from '../foundation/requests/transport';
 import { isAnotherTry, sendOnce } from '../foundation/requests/writeOnce';
-import { idOf, isOne, recordsIn, type Row, rowsIn } from '../foundation/records/rows';
+import { idOf, isOne, listIn, recordsIn, type Row } from '../foundation/records/rows';
 import type { Id } from '../foundation/records/saleRecords';
 import { textOf, textsOf } from '../foundation/texts/text';
 import { type Rider, riderOf } from '../foundation/records/orderRecords';
@@ -33,30 +33,31 @@ export type DispatchConfig = {
   riders: Rider[];
 };
 
-/** The pickup points and the shop's own place; null when they cannot be read. */
-export async function fetchDispatchConfig(): Promise<DispatchConfig | null> {
-  try {
-    const { data } = await cachedFetch('dispatch/config', () =>
-      salesPost<Row | null>('kq_get_dispatch_config'),
-    );
-    if (!data?.success) return null;
-    const [shop] = rowsIn([data.shop]).map(pickupOf).filter(hasPin);
-    return {
-      // A run that starts nowhere has neither a length nor an order of stops.
-      pickup_points: rowsIn(data.pickup_points).map(pickupOf).filter(hasPin),
-      shop,
-      riders: rowsIn(data.riders).map(riderOf),
-    };
-  } catch {
-    return null;
-  }
+function configOf(answer: Row | null): DispatchConfig | null {
+  if (!answer?.success) return null;
+  const [shop] = recordsIn([answer.shop]).map(pickupOf).filter(hasPin);
+  return {
+    // A run that starts nowhere has neither a length nor an order of stops.
+    pickup_points: listIn(answer, 'pickup_points').map(pickupOf).filter(hasPin),
+    shop,
+    riders: listIn(answer, 'riders').map(riderOf),
+  };
 }
+
+/** The pickup points and the shop's own place; null when they cannot be read. */
+export const fetchDispatchConfig = (): Promise<DispatchConfig | null> =>
+  readCached('dispatch/config', () => salesPost<Row | null>('kq_get_dispatch_config'), configOf).catch(
+    () => null,
+  );
 
 /** Who may be sent out; null when that cannot be read. */
 export async function fetchDispatchRiders(): Promise<Rider[] | null> {
   try {
-    const { data } = await cachedFetch('dispatch/riders', () => salesPost<unknown>('kq_get_riders'));
-    return (recordsIn(data) ?? recordsIn((data as Row | null)?.riders) ?? []).map(riderOf);
+    return await readCached(
+      'dispatch/riders',
+      () => salesPost('kq_get_riders'),
+      (answer) => listIn(answer, 'riders').map(riderOf),
+    );
   } catch {
     return null;
   }

@@ -2,16 +2,16 @@ import { type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { textOf } from '../foundation/texts/text';
 import { read, write } from './factoryRequests';
 import { known } from './known';
-import { type Row, rowsIn } from '../foundation/records/rows';
+import { listIn, type Row } from '../foundation/records/rows';
 
 const ROOT = '/manufacturing/factory/insights';
 
 /** What the back office has noticed in the factory, and its latest summary. */
 export const fetchFactoryAlerts = (): Promise<{ alerts: Row[]; digest: Row | null } | null> =>
   known(
-    read(`${ROOT}/alerts`).then((reply) => ({
-      alerts: rowsIn(reply?.alerts),
-      digest: rowsIn(reply?.digests)[0] ?? null,
+    read(`${ROOT}/alerts`, (reply) => ({
+      alerts: listIn(reply, 'alerts'),
+      digest: listIn(reply, 'digests')[0] ?? null,
     })),
     'fetchFactoryAlerts',
   );
@@ -31,4 +31,7 @@ export const askFactoryAi = (q: string): Promise<Outcome<{ answer: string }>> =>
 
 /** What a month's batches used and gave against their recipes, as the back office words it. */
 export const fetchVariance = (month: string): Promise<unknown> =>
-  known(read<unknown>(`${ROOT}/variance?month=${encodeURIComponent(month)}`), 'fetchVariance');
+  known(
+    read(`${ROOT}/variance?month=${encodeURIComponent(month)}`, (reply): unknown => reply),
+    'fetchVariance',
+  );

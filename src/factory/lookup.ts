@@ -2,7 +2,7 @@ import { num } from '../foundation/texts/numbers';
 import { textOf } from '../foundation/texts/text';
 import { read } from './factoryRequests';
 import { known } from './known';
-import { isSet, type Row, rowsIn } from '../foundation/records/rows';
+import { isSet, listIn, type Row } from '../foundation/records/rows';
 
 /** What forms about the factory choose from. */
 export type FactoryLookup = {
@@ -23,7 +23,7 @@ export type FactoryLookup = {
 };
 
 const lookupOf = (reply: Row = {}): FactoryLookup => ({
-  qualities: rowsIn(reply.qualities).map((row) => ({
+  qualities: listIn(reply, 'qualities').map((row) => ({
     id: num(row.id),
     product_id: num(row.product_id),
     quality_name: textOf(row.quality_name),
@@ -33,13 +33,13 @@ const lookupOf = (reply: Row = {}): FactoryLookup => ({
     shop_qty: num(row.shop_qty),
     avg_cost: num(row.avg_cost),
   })),
-  locations: rowsIn(reply.locations).map((row) => ({
+  locations: listIn(reply, 'locations').map((row) => ({
     id: num(row.id),
     name: textOf(row.name),
     type: textOf(row.type, 'godown'),
     is_primary: num(row.is_primary),
   })),
-  staff: rowsIn(reply.staff).map((row) => ({
+  staff: listIn(reply, 'staff').map((row) => ({
     id: num(row.id),
     name: textOf(row.name),
     role: textOf(row.role, 'factory'),
@@ -49,4 +49,4 @@ const lookupOf = (reply: Row = {}): FactoryLookup => ({
 });
 
 export const fetchManufacturingLookup = (): Promise<FactoryLookup | null> =>
-  known(read('/manufacturing/lookup').then(lookupOf), 'lookup');
+  known(read('/manufacturing/lookup', lookupOf), 'lookup');

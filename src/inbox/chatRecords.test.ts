@@ -8,8 +8,9 @@ import {
   getMediaSourceUrl,
   messagesOf,
 } from './chatRecords';
+import { type Row } from '../foundation/records/rows';
 
-const chatOf = (row: object) => chatsOf([row])[0];
+const chatOf = (row: Row) => chatsOf([row])[0];
 const messageOf = (row: object) => messagesOf([row], '919822012345', 3)[0];
 
 test.each([
@@ -42,9 +43,7 @@ test.each([
   expect(messageOf(row)).toMatchObject(message);
 });
 
-test('holes in a list hide none of its rows, and what is absent stays so', () => {
-  expect(chatsOf([null, { wa_id: '1' }, undefined]).map(({ wa_id }) => wa_id)).toEqual(['1']);
-  expect(chatsOf(undefined)).toEqual([]);
+test('what is absent stays so', () => {
   const message = messageOf({ web_cards: [], sender: '' });
   expect(message).not.toHaveProperty('web_cards');
   expect(message).not.toHaveProperty('sender');

@@ -1,7 +1,7 @@
 import { CHANNELS, type Channel, channelOfId } from './channels';
 import { ADMIN_HOST, API_BASE_URL, WA_MEDIA_STAFF_ID } from '../foundation/config';
 import { num } from '../foundation/texts/numbers';
-import { isRecord, numOr, type Row, rowsIn } from '../foundation/records/rows';
+import { isRecord, listIn, numOr, recordsIn, type Row } from '../foundation/records/rows';
 import { writtenOf, textOf } from '../foundation/texts/text';
 import { clockLabel, dayInIndia, dayLabel, daysAgo, readServerTime, weekday } from '../foundation/texts/time';
 import {
@@ -162,18 +162,18 @@ export function chatMessageOf(row: Row, waId: string, accountId: number): ChatMe
     staff_name: textIn(row, 'staff_name'),
     ...(sender ? { sender: textOf(sender) } : null),
     ...(Array.isArray(web_cards) && web_cards.length
-      ? { web_cards: rowsIn(web_cards).map(webCardOf) }
+      ? { web_cards: recordsIn(web_cards).map(webCardOf) }
       : null),
     ...(web_event ? { web_event: webEventOf(web_event) } : null),
     ...(isRecord(web_visitor) ? { web_visitor: webVisitorOf(web_visitor) } : null),
   };
 }
 
-export const chatsOf = (list: unknown): Chat[] => rowsIn(list).map(chatOf);
+export const chatsOf = (rows: Row[]): Chat[] => rows.map(chatOf);
 
 /** The messages of one conversation. */
 export const messagesOf = (list: unknown, waId: string, accountId: number): ChatMessage[] =>
-  rowsIn(list).map((row) => chatMessageOf(row, waId, accountId));
+  listIn(list).map((row) => chatMessageOf(row, waId, accountId));
 
 const tokensOf = (value: unknown): string[] =>
   (Array.isArray(value) ? value.map(writtenOf).join() : textOf(value))

@@ -5,7 +5,7 @@ import { isRefusal } from '../foundation/requests/failures';
 import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { type FormFields, salesPost, uploadFile } from '../foundation/requests/transport';
 import { postOnce } from '../foundation/requests/writeOnce';
-import { recordsIn, type Row, rowsIn } from '../foundation/records/rows';
+import { listIn, recordsIn, requireRecord, type Row } from '../foundation/records/rows';
 import { singleFlight } from '../foundation/turns/singleFlight';
 import { textOf } from '../foundation/texts/text';
 import { channelOfId } from './channels';
@@ -47,7 +47,7 @@ export const READING_MS = 90_000;
 /** A video over a poor line takes its time. */
 const UPLOAD_MS = 300_000;
 
-const listOf = <T>(list: unknown): T[] => (recordsIn(list) ?? []) as T[];
+const listOf = <T>(list: unknown): T[] => recordsIn(list) as T[];
 
 export const ask = async (action: string, fields?: FormFields, timeoutMs?: number): Promise<Row> =>
   (await salesPost<Row | null>(action, fields, { timeoutMs })) ?? {};
@@ -56,7 +56,7 @@ export const ask = async (action: string, fields?: FormFields, timeoutMs?: numbe
 
 /** The conversations of all channels and numbers. */
 export async function fetchWhatsAppChats(): Promise<Chat[]> {
-  const chats = chatsOf((await ask('kq_get_whatsapp_chats')).chats);
+  const chats = chatsOf(listIn(await salesPost('kq_get_whatsapp_chats'), 'chats'));
   void inboxStorage.saveChatsCache(chats);
   return chats;
 }
@@ -68,14 +68,15 @@ export async function fetchWhatsAppMessages(
   markRead = false,
   afterId = 0,
 ): Promise<ChatMessage[]> {
-  const reply = await ask('kq_get_whatsapp_messages', {
+  const fields = {
     wa_id: waId,
     account_id: accountId,
     ...(markRead && { mark_read: '1' }),
     ...(afterId > 0 && { after_id: afterId }),
-  });
+  };
+  const reply = requireRecord(await salesPost('kq_get_whatsapp_messages', fields));
   if (channelOfId(waId).key === 'website') setWebsiteLive(waId, reply.live);
-  return inParts(each(rowsIn(reply.messages), (row) => chatMessageOf(row, waId, accountId)));
+  return inParts(each(listIn(reply, 'messages'), (row) => chatMessageOf(row, waId, accountId)));
 }
 
 export async function fetchWhatsAppContactDetails(waId: string): Promise<ChatContactDetails> {

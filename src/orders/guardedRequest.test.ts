@@ -23,12 +23,7 @@ test.each<[string, () => Promise<unknown>, Fault, string]>([
   ['any denial of the plans', fetchSubscriptionRows, refuse(403, 'Only the owner.'), NO_PLANS],
   ['a page instead of JSON', fetchSubscriptionRows, { kind: 'text', status: 500 }, 'Server error (500)'],
   ['a refusal without words', fetchSubscriptionRows, refuse(200, ''), 'Request failed'],
-  [
-    'no list',
-    fetchSubscriptionRows,
-    { kind: 'text', text: '{"data":7}' },
-    'The back office sent no list of subscriptions.',
-  ],
+  ['no list', fetchSubscriptionRows, { kind: 'text', text: '{"data":7}' }, 'The back office sent no list.'],
 ])('%s is told as what it is, and signs nobody out', async (_name, ask, fault, message) => {
   office.faults.add(fault);
   await expect(ask()).rejects.toThrow(message);
@@ -37,7 +32,7 @@ test.each<[string, () => Promise<unknown>, Fault, string]>([
 });
 
 test('an answer need not say success, and a gateway’s trouble counts as a lost line', async () => {
-  office.faults.add({ kind: 'text', text: '{"data":null}', times: 1 });
+  office.faults.add({ kind: 'text', text: '{"data":[]}', times: 1 });
   expect(await fetchSubscriptionRows()).toMatchObject({ data: [], fromCache: false });
   office.faults.add({ kind: 'text', status: 503 });
   const error: unknown = await refundViaCashfree(1).catch((thrown: unknown) => thrown);

@@ -42,7 +42,7 @@ test.each<[string, Fault[], string]>([
     'Nor here',
   ],
   ['a failing back office', [{ kind: 'status', status: 500 }], 'HTTP 500'],
-  ['an answer without a list', [{ kind: 'text', text: '{"success":true,"data":{}}' }], 'no list of orders'],
+  ['an answer without a list', [{ kind: 'text', text: '{"success":true,"data":{}}' }], 'no list'],
   [
     'a lapsed sign-in, told in words alone',
     [{ on: 'kq_get_orders', kind: 'refuse', error: 'Invalid token' }],

@@ -1,8 +1,8 @@
 import { num } from '../foundation/texts/numbers';
 import { cachedFetch, freshFetch } from '../foundation/offline/cache';
-import { isNetworkError, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
+import { isNetworkError, isRefusal, RefusedError } from '../foundation/requests/failures';
 import { jsonRequest, salesPost } from '../foundation/requests/transport';
-import { recordsIn, type Row, rowsIn } from '../foundation/records/rows';
+import { listIn, recordIn, recordsIn, type Row } from '../foundation/records/rows';
 import { textOf, textsOf } from '../foundation/texts/text';
 import {
   mapOrderRow,
@@ -48,9 +48,6 @@ export type OrderRefund = {
 const isSignedOut = (error: unknown): boolean =>
   isRefusal(error) && ([401, 403].includes(error.status) || /unauthorized|token|login/i.test(error.message));
 
-const ordersIn = (payload: unknown): Order[] | undefined =>
-  (recordsIn(payload) ?? recordsIn((payload as Row | null)?.orders))?.map(mapOrderRow);
-
 /** Orders by the form action or, when that gives no list, by the JSON path. */
 async function loadOrders({ status = 'all', search = '', limit }: OrderFilter): Promise<Order[]> {
   const byAction = () => salesPost('kq_get_orders', { status, search });
@@ -72,9 +69,8 @@ async function loadOrders({ status = 'all', search = '', limit }: OrderFilter): 
   let reason: unknown;
   for (const ask of [byAction, byPath]) {
     try {
-      const orders = ordersIn(await ask());
-      if (orders) return await asStaffLeftThem(orders);
-      reason = new UnreadableError('The back office sent no list of orders.');
+      const answer = await ask();
+      return await asStaffLeftThem(listIn(recordIn(answer).orders ?? answer).map(mapOrderRow));
     } catch (error) {
       if (isSignedOut(error)) throw new RefusedError('Authentication expired. Please re-login.', 401);
       if (isNetworkError(error)) throw error;
@@ -97,7 +93,7 @@ export const fetchOrdersNow = (): Promise<Order[]> => freshFetch('orders/list', 
 
 const editOf = (row: Row): OrderEdit => ({
   kind: textOf(row.kind),
-  items: rowsIn(row.items).map((item) => ({
+  items: recordsIn(row.items).map((item) => ({
     ...textsOf(item, 'product_name', 'quality_name', 'weight_label'),
     quantity: num(item.quantity),
     removed_qty: num(item.removed_qty),
@@ -108,15 +104,19 @@ const editOf = (row: Row): OrderEdit => ({
 async function loadOrderDetails(orderId: number): Promise<OrderDetail> {
   const waiting = await queuedSteps();
   const { data } = await jsonRequest<Row>(`/orders/${orderId}`);
-  const row = recordsIn([data?.order])?.[0];
+  const row = recordsIn([data?.order])[0];
   if (!row) throw new RefusedError('Order not found');
-  const order = mapOrderRow({ ...row, items: rowsIn(data?.items) });
+  const order = mapOrderRow({ ...row, items: listIn(data, 'items') });
   return {
     order: (await queuedSteps(waiting))(order),
     items: order.items ?? [],
-    timeline: rowsIn(data?.timeline) as OrderDetail['timeline'],
-    edits: rowsIn(data?.edits).map(editOf),
-    refunds: rowsIn(data?.refunds).map(
+    timeline: recordsIn(data?.timeline).map((entry) => ({
+      id: num(entry.id),
+      order_id: num(entry.order_id),
+      ...textsOf(entry, 'status', 'note', 'created_at'),
+    })),
+    edits: recordsIn(data?.edits).map(editOf),
+    refunds: recordsIn(data?.refunds).map(
       (refund) => ({ ...refund, amount: num(refund.amount) }) as OrderRefund,
     ),
   };
@@ -129,11 +129,8 @@ export const readOrderNow = (orderId: number): Promise<OrderDetail> =>
 export const fetchOrderDetails = async (orderId: number): Promise<OrderDetail> =>
   (await cachedFetch(`orders/detail/${orderId}`, () => loadOrderDetails(orderId))).data;
 
-async function loadRiders(): Promise<Rider[]> {
-  const riders = recordsIn((await jsonRequest('/orders/riders')).data);
-  if (!riders) throw new UnreadableError('The back office sent no list of riders.');
-  return riders.map(riderOf);
-}
+const loadRiders = async (): Promise<Rider[]> =>
+  listIn((await jsonRequest('/orders/riders')).data).map(riderOf);
 
 /** Who can deliver. */
 export const readRiders = async (): Promise<Rider[]> => (await cachedFetch('orders/riders', loadRiders)).data;

@@ -1,6 +1,6 @@
 import { num } from '../foundation/texts/numbers';
 import { jsonRequest } from '../foundation/requests/transport';
-import { type Row, rowsIn } from '../foundation/records/rows';
+import { listIn, type Row } from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
 
 /** What the back office says to a new order of this amount at this place. */
@@ -67,7 +67,7 @@ export type DeliverySlot = {
 export async function fetchDeliverySlots(): Promise<DeliverySlot[]> {
   try {
     const { data } = await jsonRequest<Row | null>('/orders/slots');
-    return rowsIn(data?.slots)
+    return listIn(data, 'slots')
       .map((slot) => ({
         label: textOf(slot.label),
         short: textOf(slot.label).replace(/^get\s+by\s+/i, ''),

@@ -1,12 +1,12 @@
 import { JSON_ROOT, SHOP_CITY, SHOP_STATE } from '../foundation/config';
 import { digitsOf } from '../foundation/texts/mobile';
 import { num } from '../foundation/texts/numbers';
-import { cachedFetch } from '../foundation/offline/cache';
+import { readCached } from '../foundation/offline/cache';
 import type { Position } from '../foundation/links/outsideLinks';
 import { type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { quietRequest, readEnvelope, salesPost } from '../foundation/requests/transport';
 import { postOnce } from '../foundation/requests/writeOnce';
-import { isOne, type Row, rowsIn } from '../foundation/records/rows';
+import { isOne, listIn, type Row } from '../foundation/records/rows';
 import type { Id } from '../foundation/records/saleRecords';
 import { authHeaders } from '../foundation/session/token';
 import { textOf } from '../foundation/texts/text';
@@ -133,8 +133,8 @@ export async function fetchCustomerAddresses({
   const load = () => salesPost<Row | null>('kq_get_customer_addresses', fields);
   const key = `dispatch/addresses/${fields.customer_id || 'p'}/${fields.phone}`;
   try {
-    const answer = forceRefresh ? await load() : (await cachedFetch(key, load)).data;
-    return rowsIn(answer?.addresses).map(addressOf);
+    const read = (answer: Row | null) => listIn(answer, 'addresses').map(addressOf);
+    return await (forceRefresh ? load().then(read) : readCached(key, load, read));
   } catch {
     return [];
   }

@@ -1,4 +1,4 @@
-import { type Row, rowsIn } from '../foundation/records/rows';
+import { listIn, type Row } from '../foundation/records/rows';
 import { JSON_ROOT } from '../foundation/config';
 import { num } from '../foundation/texts/numbers';
 import { type ApiEnvelope, quietRequest, readEnvelope, uploadFile } from '../foundation/requests/transport';
@@ -47,8 +47,7 @@ export async function fetchMediaList(page = 1, limit = 48, search = ''): Promise
   });
   const reply = (await ask(`/media?${query}`)) as Row;
   const data = (reply.data ?? {}) as Row;
-  const rows = [data.media, data, reply.media].find(Array.isArray);
-  const items = rowsIn(rows).map(itemOf);
+  const items = listIn(reply.media ? reply : reply.data, 'media').map(itemOf);
   return {
     data: items,
     total: num(data.total ?? reply.total, items.length),

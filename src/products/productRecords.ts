@@ -1,4 +1,4 @@
-import { isSet, parsed, type Row, rowsIn } from '../foundation/records/rows';
+import { isSet, listIn, parsed, recordsIn, type Row } from '../foundation/records/rows';
 import { num } from '../foundation/texts/numbers';
 import { textOf } from '../foundation/texts/text';
 import { resolveMediaUrl } from '../foundation/links/mediaUrl';
@@ -185,7 +185,7 @@ export const codeOf = (row: Row): BoundCode => ({
 
 /** Older lists carry the grades as JSON. */
 const gradeRows = ({ qualities, qualities_json: json }: Row): Row[] =>
-  rowsIn(Array.isArray(qualities) || !json ? qualities : parsed(json));
+  recordsIn(Array.isArray(qualities) || !json ? qualities : parsed(json));
 
 function recordOf(row: Row): ProductRecord {
   const qualities = gradeRows(row).map(gradeOf);
@@ -194,12 +194,12 @@ function recordOf(row: Row): ProductRecord {
     main_price: num(row.main_price) || (qualities[0]?.price_per_kg ?? 0),
     main_stock: num(row.main_stock ?? stockOfGrades(qualities)),
     qualities,
-    templates: rowsIn(row.templates).map((pack) => ({
+    templates: recordsIn(row.templates).map((pack) => ({
       ...packOf(pack),
       ...(num(pack.id) && { id: num(pack.id) }),
     })),
-    batches: rowsIn(row.batches).map(codeOf),
-    variations: rowsIn(row.variations).map(variationOf),
+    batches: recordsIn(row.batches).map(codeOf),
+    variations: recordsIn(row.variations).map(variationOf),
   };
 }
 
@@ -213,18 +213,18 @@ const categoryOf = (row: Row): ProductCategory => ({
 });
 
 export function listOf(reply: Row = {}): ProductList {
-  const products = rowsIn(reply.products).map(recordOf);
+  const products = listIn(reply, 'products').map(recordOf);
   return {
     products,
     total: num(reply.total) || products.length,
-    categories: rowsIn(reply.categories).map(categoryOf),
-    suppliers: rowsIn(reply.suppliers),
+    categories: listIn(reply, 'categories').map(categoryOf),
+    suppliers: listIn(reply, 'suppliers'),
   };
 }
 
 export function detailOf(reply: Row = {}): ProductDetail {
   const product = (reply.product ?? {}) as Row;
-  const gallery = rowsIn(reply.gallery).map((item) => ({
+  const gallery = listIn(reply, 'gallery').map((item) => ({
     url: resolveMediaUrl(item.url),
     quality_id: num(item.quality_id),
     quality_name: textOf(item.quality_name) || undefined,
@@ -240,16 +240,16 @@ export function detailOf(reply: Row = {}): ProductDetail {
       meta_title: textOf(product.meta_title),
       meta_description: textOf(product.meta_description),
     },
-    qualities: rowsIn(reply.qualities)
+    qualities: listIn(reply, 'qualities')
       .map(gradeOf)
       .map((grade) => ({ ...grade, image_url: pictureOf(grade.id) })),
-    variations: rowsIn(reply.variations).map(variationOf),
-    batches: rowsIn(reply.batches).map(codeOf),
+    variations: listIn(reply, 'variations').map(variationOf),
+    batches: listIn(reply, 'batches').map(codeOf),
     gallery,
-    templates: rowsIn(reply.templates).map(packOf),
-    suppliers: rowsIn(reply.suppliers),
+    templates: listIn(reply, 'templates').map(packOf),
+    suppliers: listIn(reply, 'suppliers'),
     details: (reply.details ?? {}) as Row,
-    godownStock: rowsIn(reply.godownStock).map((row) => ({
+    godownStock: listIn(reply, 'godownStock').map((row) => ({
       location_name: textOf(row.location_name),
       quality_name: textOf(row.quality_name),
       stock_qty: num(row.stock_qty),

@@ -1,4 +1,4 @@
-import { type Row, rowsIn } from '../foundation/records/rows';
+import { listIn, type Row } from '../foundation/records/rows';
 import { listenerSet } from '../foundation/turns/listenerSet';
 import { newestWins } from '../foundation/data/newestWins';
 import { cachedFetch, cacheFirst, freshFetch, getCached } from '../foundation/offline/cache';
@@ -87,5 +87,5 @@ export const fetchProductDetails = async (productId: number): Promise<ProductDet
   (await cachedFetch(DETAIL(productId), () => withWaiting(() => readProduct(productId), inDetail))).data;
 
 export const fetchUnits = async (): Promise<MasterUnit[]> =>
-  (await cachedFetch('products/units', async () => masterUnitsOf(rowsIn(await read('/products/units')))))
+  (await cachedFetch('products/units', async () => masterUnitsOf(listIn(await read('/products/units')))))
     .data;

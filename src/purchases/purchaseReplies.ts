@@ -1,4 +1,4 @@
-import { isRecord, isSet, parsed, type Row, rowsIn } from '../foundation/records/rows';
+import { isRecord, isSet, listIn, parsed, type Row } from '../foundation/records/rows';
 import { num } from '../foundation/texts/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
 import { textOf } from '../foundation/texts/text';
@@ -6,10 +6,7 @@ import { istDate } from './purchaseDates';
 import type { PurchaseBill, PurchaseBillDetail, PurchaseBillItem, PurchaseStats } from './purchaseRecords';
 
 /** The rows of a list of purchase bills, which comes alone or beside its totals. */
-export function purchaseRowsIn(data: unknown): Row[] {
-  const rows = isRecord(data) ? (data.purchases ?? []) : (data ?? []);
-  return Array.isArray(rows) ? rows.filter(isRecord) : [];
-}
+export const purchaseRowsIn = (data: unknown): Row[] => listIn(data, 'purchases');
 
 /** A purchase bill with its `items`. The back office sends its head flat, or apart as `purchase`. */
 function purchaseBillIn(data: unknown): Row {
@@ -105,6 +102,6 @@ export function detailOf(data: unknown): PurchaseBillDetail {
       po_number: textOrNull(bill.po_number),
       due_date: istDate(bill.due_date) || null,
     },
-    items: rowsIn(bill.items).map(itemOf),
+    items: listIn(bill, 'items').map(itemOf),
   };
 }

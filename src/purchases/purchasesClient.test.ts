@@ -166,7 +166,6 @@ test.each([
     [0],
     9,
   ],
-  ['neither', { data: 'none', stats: { total_amount: 9 } }, [], 9],
 ])('reads %s', async (_name, reply, totals, total) => {
   office.faults.add({ kind: 'text', text: JSON.stringify({ success: true, ...reply }) });
   const { bills, stats } = await fetchPurchasesList({ query: 'x' });

@@ -1,11 +1,11 @@
 import { each, inParts } from '../foundation/turns/inParts';
 import { num } from '../foundation/texts/numbers';
-import { cachedFetch } from '../foundation/offline/cache';
+import { readCached } from '../foundation/offline/cache';
 import { isRefusal, UnreadableError } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { type JsonOptions, jsonRequest, payloadOf } from '../foundation/requests/transport';
 import { writeOnce } from '../foundation/requests/writeOnce';
-import { isRecord, isSet, requireRecord, type Row, rowsIn } from '../foundation/records/rows';
+import { isRecord, isSet, listIn, recordsIn, requireRecord, type Row } from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
 import type { PickedFile } from '../platform/photos';
 import { uploadMedia } from '../products/mediaClient';
@@ -35,19 +35,25 @@ async function post<T = Row>(route: string, body: object, options?: JsonOptions)
 }
 
 /** Reads a path; without a connection the phone's copy of the last answer does. */
-const copied = async <T>(key: string, load: () => Promise<T>): Promise<T> =>
-  (await cachedFetch(`purchases/${key}`, load)).data;
+const copied = <Raw, T>(
+  key: string,
+  load: () => Promise<Raw>,
+  read: (answer: Raw) => T | Promise<T>,
+): Promise<T> => readCached(`purchases/${key}`, load, read);
 
 type Wanted = { query?: string; from?: string; to?: string };
+
+function listOf(reply: Row): PurchaseList {
+  const stats = isRecord(reply.data) && isRecord(reply.data.stats) ? reply.data.stats : reply.stats;
+  return { bills: purchaseRowsIn(reply.data).map(billOf), stats: statsOf(isRecord(stats) ? stats : {}) };
+}
 
 /** Bills with their totals. What is looked for is only ever the back office's own answer. */
 export async function fetchPurchasesList({ query = '', ...span }: Wanted = {}): Promise<PurchaseList> {
   const wanted = Object.entries({ q: query.trim(), ...span }).filter(([, value]) => value);
   const search = new URLSearchParams(wanted);
   const load = () => jsonRequest(wanted.length ? `/purchases?${search}` : '/purchases');
-  const reply = (await (wanted.length ? load() : copied('list', load))) as Row;
-  const stats = isRecord(reply.data) && isRecord(reply.data.stats) ? reply.data.stats : reply.stats;
-  return { bills: purchaseRowsIn(reply.data).map(billOf), stats: statsOf(isRecord(stats) ? stats : {}) };
+  return wanted.length ? listOf(await load()) : copied('list', load, listOf);
 }
 
 const partyOf = (row: Row): PurchaseParty => ({
@@ -67,7 +73,7 @@ const productOf = (row: Row): PurchaseProduct => ({
   unit: textOf(row.unit, 'Kg'),
   gst: num(row.gst),
   hsn: textOf(row.hsn_code),
-  grades: rowsIn(row.qualities).map((grade) => ({
+  grades: recordsIn(row.qualities).map((grade) => ({
     id: num(grade.id),
     name: textOf(grade.name),
     price: num(grade.price),
@@ -76,21 +82,24 @@ const productOf = (row: Row): PurchaseProduct => ({
   })),
 });
 
-export async function fetchPurchaseInit(): Promise<PurchaseInit> {
-  const data = await copied('init', async () => requireRecord((await jsonRequest('/purchases/init')).data));
+const initOf = async (answer: unknown): Promise<PurchaseInit> => {
+  const data = requireRecord(answer);
   return {
     nextNo: textOf(data.next_no),
-    banks: rowsIn(data.banks).map((bank) => ({ id: num(bank.id), name: textOf(bank.bank_name) })),
-    parties: await inParts(each(rowsIn(data.suppliers), partyOf)),
-    products: await inParts(each(rowsIn(data.products), productOf)),
+    banks: listIn(data, 'banks').map((bank) => ({ id: num(bank.id), name: textOf(bank.bank_name) })),
+    parties: await inParts(each(listIn(data, 'suppliers'), partyOf)),
+    products: await inParts(each(listIn(data, 'products'), productOf)),
   };
-}
+};
+
+export const fetchPurchaseInit = (): Promise<PurchaseInit> =>
+  copied('init', async () => (await jsonRequest('/purchases/init')).data, initOf);
 
 const loadBill = (id: number) => async () => requireRecord((await jsonRequest(`/purchases/bill/${id}`)).data);
 
 /** A bill with its lines. */
-export const fetchPurchaseDetails = async (id: number): Promise<PurchaseBillDetail> =>
-  detailOf(await copied(`bill/${id}`, loadBill(id)));
+export const fetchPurchaseDetails = (id: number): Promise<PurchaseBillDetail> =>
+  copied(`bill/${id}`, loadBill(id), detailOf);
 
 /** A purchase bill for whoever changes it: saved from an old copy, it would undo what others have changed since. */
 export const readBillToChange = async (id: number): Promise<PurchaseBillDetail> =>
@@ -118,15 +127,15 @@ export async function savePurchaseBill(body: PurchaseSaveBody, isSure = false): 
 export const deletePurchaseBill = (id: number): Promise<unknown> => writeOnce('/purchases/delete', { id });
 
 const packUnitsOf = (data: unknown): PackUnit[] =>
-  rowsIn(data).map((row) => ({
+  listIn(data).map((row) => ({
     productId: num(row.product_id),
     name: textOf(row.name),
     factor: num(row.factor),
   }));
 
 /** What the products are bought in. */
-export const fetchPackUnits = async (): Promise<PackUnit[]> =>
-  packUnitsOf(await copied('pack-units', async () => (await jsonRequest('/purchases/pack-units')).data));
+export const fetchPackUnits = (): Promise<PackUnit[]> =>
+  copied('pack-units', async () => (await jsonRequest('/purchases/pack-units')).data, packUnitsOf);
 
 /** Answers all pack units of the product. */
 export const savePackUnit = async (productId: number, name: string, factor: number): Promise<PackUnit[]> =>
@@ -146,7 +155,7 @@ export const pollScanJob = async (jobId: string): Promise<ScanJob> =>
 /** The newest jobs; none where the back office says no. */
 export async function fetchRecentScanJobs(): Promise<ScanJob[]> {
   try {
-    return rowsIn((await jsonRequest('/purchases/scan-jobs/recent')).data).map(scanJobOf);
+    return listIn((await jsonRequest('/purchases/scan-jobs/recent')).data).map(scanJobOf);
   } catch (error) {
     if (isRefusal(error) || error instanceof UnreadableError) return [];
     throw error;

@@ -1,6 +1,6 @@
-import { isSet, recordIn, type Row, rowsIn } from '../foundation/records/rows';
+import { isSet, listIn, recordIn, requireRecord, type Row } from '../foundation/records/rows';
 import { num } from '../foundation/texts/numbers';
-import { pageFetch } from '../foundation/offline/cache';
+import { readCached } from '../foundation/offline/cache';
 import { jsonRequest } from '../foundation/requests/transport';
 import { textOf, textsOf } from '../foundation/texts/text';
 import { resolveMediaUrl } from '../foundation/links/mediaUrl';
@@ -24,9 +24,13 @@ export type GodownOverview = { godowns: Godown[]; qty: number; value: number };
 export const OVERVIEW = 'godown/overview';
 export const TRANSFERS = 'godown/transfers';
 
-async function read(key: string, isAskedFor: boolean, path = key): Promise<unknown> {
-  return (await pageFetch(key, () => jsonRequest(`/${path}`), isAskedFor)).data.data;
-}
+const read = <T>(key: string, reads: (data: unknown) => T, isAskedFor = false, path = key): Promise<T> =>
+  readCached(
+    key,
+    () => jsonRequest(`/${path}`),
+    ({ data }) => reads(data),
+    isAskedFor,
+  );
 
 const godownOf = (row: Row): Godown => ({
   id: num(row.id),
@@ -37,14 +41,16 @@ const godownOf = (row: Row): Godown => ({
   value: num(row.value ?? row.total_value),
 });
 
-/** All places with what they hold. Only who asks for it anew is sure to see no copy of the phone's. */
-export async function fetchGodowns(isAskedFor = false): Promise<GodownOverview> {
-  const data = (await read(OVERVIEW, isAskedFor)) as Row | Row[] | null;
-  const { locations, totalQty, totalValue } = Array.isArray(data) ? { locations: data } : (data ?? {});
-  const godowns = rowsIn(locations).map(godownOf);
+function overviewOf(data: unknown): GodownOverview {
+  const godowns = listIn(data, 'locations').map(godownOf);
+  const { totalQty, totalValue } = recordIn(data);
   const sum = (field: 'qty' | 'value'): number => godowns.reduce((total, one) => total + one[field], 0);
   return { godowns, qty: num(totalQty, sum('qty')), value: num(totalValue, sum('value')) };
 }
+
+/** All places with what they hold. Only who asks for it anew is sure to see no copy of the phone's. */
+export const fetchGodowns = (isAskedFor?: boolean): Promise<GodownOverview> =>
+  read(OVERVIEW, overviewOf, isAskedFor);
 
 /** One grade in one place. */
 export type GodownStock = {
@@ -81,7 +87,7 @@ function stockOf(row: Row): GodownStock {
 
 /** What lies in a place at this moment: counts and transfers start from it, so no copy will do. */
 export const fetchGodownStock = async (godownId: number): Promise<GodownStock[]> =>
-  rowsIn((await jsonRequest(`/godown/location/${godownId}/stock`)).data).map(stockOf);
+  listIn((await jsonRequest(`/godown/location/${godownId}/stock`)).data).map(stockOf);
 
 /** Stock that went from one place to another, with its paper. */
 export type TransferVoucher = {
@@ -113,8 +119,8 @@ const voucherOf = (row: Row): TransferVoucher => ({
   lines: num(row.items_count) || 1,
 });
 
-export const fetchTransfers = async (isAskedFor = false): Promise<TransferVoucher[]> =>
-  rowsIn(await read(TRANSFERS, isAskedFor)).map(voucherOf);
+export const fetchTransfers = (isAskedFor?: boolean): Promise<TransferVoucher[]> =>
+  read(TRANSFERS, (data) => listIn(data).map(voucherOf), isAskedFor);
 
 export type VoucherLine = {
   product_name: string;
@@ -128,10 +134,9 @@ export type VoucherLine = {
 /** What a voucher's own paper tells: the list of all may be shorter. */
 export type VoucherDetail = { lines: VoucherLine[]; staff: string; note: string };
 
-export async function fetchVoucher(id: number): Promise<VoucherDetail> {
-  const data = recordIn(await read(`godown/transfer_${id}`, false, `godown/transfers/${id}`));
-  const { staff_name, note } = recordIn(data.transfer);
-  const lines = rowsIn(data.items).map((row) => ({
+function voucherDetailOf(data: unknown): VoucherDetail {
+  const { staff_name, note } = recordIn(requireRecord(data).transfer);
+  const lines = listIn(data, 'items').map((row) => ({
     product_name: textOf(row.product_name, `Grade #${textOf(row.quality_id)}`),
     quality_name: textOf(row.quality_name, 'Standard'),
     qty: num(row.qty),
@@ -140,6 +145,9 @@ export async function fetchVoucher(id: number): Promise<VoucherDetail> {
   }));
   return { lines, staff: textOf(staff_name), note: textOf(note) };
 }
+
+export const fetchVoucher = (id: number): Promise<VoucherDetail> =>
+  read(`godown/transfer_${id}`, voucherDetailOf, false, `godown/transfers/${id}`);
 
 /** A sack of raw material with a numbered tag on it. */
 export type Sack = {

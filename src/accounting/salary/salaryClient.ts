@@ -1,6 +1,6 @@
 import { listIn, numOrNull, recordIn, type Row } from '../../foundation/records/rows';
 import { num, roundPaise } from '../../foundation/texts/numbers';
-import { cachedFetch, pageFetch } from '../../foundation/offline/cache';
+import { cachedFetch, readCached } from '../../foundation/offline/cache';
 import { outbox } from '../../foundation/offline/outbox';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
@@ -96,23 +96,23 @@ function salaryOf(reply: unknown): StaffSalary {
     absentDays: num(row.absent_days),
     halfDays: num(row.half_days),
     score: num(row.attendance_score, 100),
-    ledger: listIn(row.ledger_entries).map((entry) => ({
+    ledger: listIn(row, 'ledger_entries').map((entry) => ({
       id: textOf(entry.id),
       type: textOf(entry.type),
       amount: num(entry.amount),
       note: textOf(entry.note),
       date: textOf(entry.date),
     })),
-    attendance: listIn(row.attendance_logs).map((day) => ({
+    attendance: listIn(row, 'attendance_logs').map((day) => ({
       date: textOf(day.date),
       status: textOf(day.status),
       note: textOf(day.note),
       inTime: textOf(day.in_time),
       outTime: textOf(day.out_time),
     })),
-    advances: listIn(row.advances).map(advanceOf),
-    approvals: listIn(row.pending_approvals).map(advanceOf),
-    team: listIn(row.team_summary).map((member) => ({
+    advances: listIn(row, 'advances').map(advanceOf),
+    approvals: listIn(row, 'pending_approvals').map(advanceOf),
+    team: listIn(row, 'team_summary').map((member) => ({
       id: textOf(member.id),
       name: textOf(member.name),
       workedDays: num(member.worked_days),
@@ -131,7 +131,7 @@ const askForAccount = (): Promise<unknown> => salesPost('kq_get_staff_account_de
  * somebody who wants to see what has just changed.
  */
 export const fetchStaffSalary = async (_what?: undefined, isAskedFor = false): Promise<StaffSalary> =>
-  salaryOf((await pageFetch(COPY, askForAccount, isAskedFor)).data);
+  readCached(COPY, askForAccount, salaryOf, isAskedFor);
 
 const SUBMIT = 'kq_submit_advance_request';
 
@@ -175,10 +175,9 @@ export async function reviewAdvanceRequest(id: string, decision: Decision): Prom
 
 /** Everybody's requests for an advance; none where they cannot be had. No page shows them all yet. */
 export const fetchAdvanceRequests = (): Promise<AdvanceRequest[]> =>
-  cachedFetch('salary/advances', async () => {
-    const { requests } = recordIn(await salesPost('kq_get_advance_requests'));
-    return listIn(requests).map(advanceOf);
-  }).then(
+  cachedFetch('salary/advances', async () =>
+    listIn(await salesPost('kq_get_advance_requests'), 'requests').map(advanceOf),
+  ).then(
     ({ data }) => data,
     () => [],
   );

@@ -1,7 +1,7 @@
 import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
 import { num } from '../../foundation/texts/numbers';
 import { isRefusal, RefusedError, TimedOutError, UnreadableError } from '../../foundation/requests/failures';
-import { listIn, numOrNull, recordIn, type Row } from '../../foundation/records/rows';
+import { listIn, numOrNull, recordIn, recordsIn, type Row } from '../../foundation/records/rows';
 import { textOf, textsOf } from '../../foundation/texts/text';
 import { partOf } from '../adsRecords';
 import { adsFetch } from '../adsService';
@@ -76,7 +76,7 @@ function proposalOf(row: Row): AdProposal {
         : null,
       repeatBuyers: numOrNull(why.repeatCustomers),
       pricePerKg: num(why.bestPrice),
-      packs: listIn(why.packs).map(({ label, price }) => ({ label: textOf(label), price: num(price) })),
+      packs: recordsIn(why.packs).map(({ label, price }) => ({ label: textOf(label), price: num(price) })),
       lastWeek: has('spend7d') ? { spend: num(why.spend7d), results: num(why.results7d) } : null,
       budget: has('currentBudget')
         ? { now: num(why.currentBudget), proposed: num(why.proposedBudget) }

@@ -1,6 +1,6 @@
 import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
 import { num } from '../../foundation/texts/numbers';
-import { isSet, listIn, numOrNull, recordIn, type Row } from '../../foundation/records/rows';
+import { isSet, listIn, numOrNull, recordIn, recordsIn, type Row } from '../../foundation/records/rows';
 import { textOf, textsOf } from '../../foundation/texts/text';
 import { type AdPlatform, idOf, isRunning, partOf, type PlatformId, platformOf } from '../adsRecords';
 
@@ -76,10 +76,10 @@ function campaignOf(row: Row): LiveCampaign {
     ...nodeOf(row),
     objective: textOf(row.objective),
     dailyBudget: row.budget_on === 'campaign' ? num(row.daily_budget) : null,
-    adsets: listIn(row.adsets).map((adset) => ({
+    adsets: recordsIn(row.adsets).map((adset) => ({
       ...nodeOf({ platform: row.platform, ...adset }),
       dailyBudget: isOnAdSets ? num(adset.daily_budget) : null,
-      ads: listIn(adset.ads).map((ad) => ({
+      ads: recordsIn(adset.ads).map((ad) => ({
         ...nodeOf({ platform: row.platform, ...ad }),
         thumb: resolveMediaUrl(ad.thumb),
         link: textOf(ad.link),
@@ -109,7 +109,7 @@ export function snapshotOf(reply: Row): AdsSnapshot {
       clicks: num(totals.clicks),
       live: num(totals.live_campaigns),
     },
-    alerts: listIn(reply.alerts).map((row) => textsOf(row, 'severity', 'title', 'text')),
+    alerts: listIn(reply, 'alerts').map((row) => textsOf(row, 'severity', 'title', 'text')),
     winners: leadersIn(reply.winners),
     wasters: leadersIn(reply.wasters),
   };

@@ -1,6 +1,6 @@
 import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
 import { num } from '../../foundation/texts/numbers';
-import { isSet, listIn, recordIn, type Row } from '../../foundation/records/rows';
+import { isSet, recordIn, recordsIn, type Row } from '../../foundation/records/rows';
 import { textOf, textsOf } from '../../foundation/texts/text';
 import { partOf, placesIn, textList } from '../adsRecords';
 
@@ -64,7 +64,7 @@ export function adsDraftOf(row: Row): AdsDraft {
       ageMin: num(spec.ageMin),
       ageMax: num(spec.ageMax),
       places: placesIn(spec.places).map(({ name }) => name),
-      ads: listIn(spec.ads).map((ad) => ({
+      ads: recordsIn(spec.ads).map((ad) => ({
         ...textsOf(ad, 'key', 'productName', 'link', 'text', 'headline'),
         kind: ad.kind === 'post' || ad.kind === 'video' ? ad.kind : 'photo',
         image: resolveMediaUrl(ad.image),

@@ -1,6 +1,6 @@
 import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
 import { num } from '../../foundation/texts/numbers';
-import { isSet, listIn, parsed, recordIn, type Row } from '../../foundation/records/rows';
+import { isSet, listIn, parsed, recordIn, recordsIn, type Row } from '../../foundation/records/rows';
 import { textOf, textsOf } from '../../foundation/texts/text';
 import { partOf, textList } from '../adsRecords';
 import { type AdsDraft, adsDraftOf } from '../plan/planRecords';
@@ -81,7 +81,7 @@ function cardOf(card: Row): AdsCard[] {
 
 export const chatOf = (reply: Row): AdsChat => ({
   threadId: num(reply.threadId),
-  threads: listIn(reply.threads).map((row) => ({
+  threads: listIn(reply, 'threads').map((row) => ({
     id: num(row.id),
     title: textOf(row.title),
     messages: num(row.messages),
@@ -91,7 +91,7 @@ export const chatOf = (reply: Row): AdsChat => ({
       id: num(row.id),
       isOwners: row.role === 'owner',
       text: textOf(row.text),
-      cards: listIn(row.cards).flatMap(cardOf),
+      cards: recordsIn(row.cards).flatMap(cardOf),
     }))
     .filter(({ id }) => id > 0),
   // A back office without any sends an empty list.
@@ -110,7 +110,7 @@ export function runOf(reply: Row): AdsRun {
   const run = recordIn(reply.run);
   const summary = summaryOf(run.summary);
   return {
-    steps: listIn(reply.steps).map((row) => ({
+    steps: listIn(reply, 'steps').map((row) => ({
       id: num(row.id),
       ...textsOf(row, 'kind', 'tone', 'title', 'detail'),
       image: resolveMediaUrl(row.image_url),

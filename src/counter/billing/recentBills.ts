@@ -3,7 +3,7 @@ import { offlineBillingStorage } from '../../foundation/offline/billingStorage';
 import { cachedFetch } from '../../foundation/offline/cache';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
-import type { Row } from '../../foundation/records/rows';
+import { listIn, type Row } from '../../foundation/records/rows';
 import type { BillSaveInput, CartLine, OfflineBill, RecentBill } from '../../foundation/records/saleRecords';
 import { textOf } from '../../foundation/texts/text';
 import { rateOf, unitsInPack } from '../../catalogue/pricing';
@@ -116,8 +116,7 @@ export async function getRecentBills(isAskedFor = false): Promise<RecentBill[]> 
   let askedAt: number | undefined = performance.now();
   let failure: unknown;
   try {
-    const reply = await salesPost<{ bills?: Row[] | null } | null>('kq_get_recent_bills');
-    listed = (reply?.bills ?? []).map(fromRow);
+    listed = listIn(await salesPost('kq_get_recent_bills'), 'bills').map(fromRow);
     if (listed.length) void offlineBillingStorage.saveRecentBillsCache(listed);
   } catch (error) {
     console.warn('[sales] getRecentBills network error, falling back to local cache:', error);

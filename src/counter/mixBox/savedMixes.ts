@@ -2,7 +2,7 @@ import { digitsOf } from '../../foundation/texts/mobile';
 import { num } from '../../foundation/texts/numbers';
 import { type FormFields, salesPost } from '../../foundation/requests/transport';
 import { postOnce } from '../../foundation/requests/writeOnce';
-import { recordsIn, parsed } from '../../foundation/records/rows';
+import { parsed, recordsIn } from '../../foundation/records/rows';
 import type { CartLine, Id } from '../../foundation/records/saleRecords';
 import { textOf } from '../../foundation/texts/text';
 import { piecesOf } from '../../catalogue/pricing';
@@ -55,7 +55,7 @@ function mapMix(row: Row, scope: MixScope): SavedMix {
 }
 
 const listOf = (rows: unknown, scope: MixScope): SavedMix[] =>
-  (recordsIn(rows) ?? []).map((row) => mapMix(row, scope));
+  recordsIn(rows).map((row) => mapMix(row, scope));
 
 /** The mixes of the shop and of a customer. */
 export async function fetchMixes(customerMobile?: string): Promise<SavedMixes> {

@@ -1,6 +1,6 @@
 import { num } from '../../foundation/texts/numbers';
 import type { Position } from '../../foundation/links/outsideLinks';
-import { type Row, rowsIn } from '../../foundation/records/rows';
+import { listIn, type Row } from '../../foundation/records/rows';
 import { jsonRequest } from '../../foundation/requests/transport';
 
 export type RoadRoute = { points: Position[]; metres: number; seconds: number };
@@ -23,7 +23,7 @@ export async function fetchRoadRoute(from: Position, stops: Position[]): Promise
   try {
     const { data } = await jsonRequest<Row>(`/orders/route?${query}`, { quiet: true });
     if (!Array.isArray(data?.points)) return null;
-    const points = rowsIn(data.points).map(({ latitude, longitude }) => ({
+    const points = listIn(data, 'points').map(({ latitude, longitude }) => ({
       lat: num(latitude),
       lng: num(longitude),
     }));

@@ -1,6 +1,6 @@
 import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
 import { writeOnce } from '../../foundation/requests/writeOnce';
-import { isSet, type Row, rowsIn } from '../../foundation/records/rows';
+import { isSet, recordsIn, type Row } from '../../foundation/records/rows';
 import { quantityText, type Quantity } from '../../foundation/texts/quantity';
 import { textOf } from '../../foundation/texts/text';
 import { write } from '../factoryRequests';
@@ -49,7 +49,7 @@ export const createFactoryPlan = (plan: ProductionPlan, entered?: object): Promi
       { entered, called: plan.batches.map(({ output }) => quantityText(output)).join(' + ') },
     ).then((reply) => ({
       plan_no: textOf(reply?.plan_no),
-      count: rowsIn(reply?.batches).length,
+      count: recordsIn(reply?.batches).length,
       slip_printing: isSet(reply?.slip_printing),
     })),
     'Could not create the batch',

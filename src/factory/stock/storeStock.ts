@@ -2,7 +2,7 @@ import { num, roundTo } from '../../foundation/texts/numbers';
 import { doneOr, type Outcome } from '../../foundation/requests/outcome';
 import { jsonRequest, salesPost } from '../../foundation/requests/transport';
 import { sendOnce } from '../../foundation/requests/writeOnce';
-import { numOr, type Row, rowsIn } from '../../foundation/records/rows';
+import { listIn, numOr, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import { read, write } from '../factoryRequests';
 import { known } from '../known';
@@ -29,7 +29,7 @@ type Place = { id: number; name: string };
 
 /** The factory's store, as far as the list of stores tells it from the shop. */
 async function factoryStore(): Promise<Place | undefined> {
-  const stores = rowsIn(await read('/godown/locations').catch(() => undefined));
+  const stores = await read('/godown/locations', (reply) => listIn(reply));
   const isGodown = ({ type, is_primary }: Row): boolean => type === 'godown' || numOr(is_primary, 1) === 0;
   const found = stores.find(isGodown) ?? stores[0];
   return found && { id: num(found.id), name: textOf(found.name, 'Factory Godown') };
@@ -38,7 +38,7 @@ async function factoryStore(): Promise<Place | undefined> {
 async function readStoreStock(locationId?: number): Promise<StoreStockRow[]> {
   const place = locationId ? { id: locationId, name: 'Factory Godown' } : await factoryStore();
   if (!place || place.id <= 0) return [];
-  return rowsIn(await read(`/godown/location/${place.id}/stock`)).map((row) => {
+  const stockOf = (row: Row): StoreStockRow => {
     const current_qty = num(row.current_qty ?? row.qty);
     return {
       quality_id: num(row.quality_id || row.id),
@@ -55,7 +55,8 @@ async function readStoreStock(locationId?: number): Promise<StoreStockRow[]> {
       location_name: place.name,
       is_low_stock: current_qty <= numOr(row.min_qty, 5),
     };
-  });
+  };
+  return read(`/godown/location/${place.id}/stock`, (reply) => listIn(reply).map(stockOf));
 }
 
 export const fetchFactoryStoreStock = (locationId?: number): Promise<StoreStockRow[] | null> =>
@@ -71,7 +72,7 @@ export type Deduction = GradeQty & {
 /** What one grade stands at now. A copy on the phone would not do: the new stock is written as a whole. */
 async function currentStock(route: string, list: string, qualityId: number, field: string): Promise<number> {
   const { data } = await jsonRequest<Row>(route);
-  const row = rowsIn(data?.[list] ?? data).find(({ quality_id, id }) => num(quality_id || id) === qualityId);
+  const row = listIn(data, list).find(({ quality_id, id }) => num(quality_id || id) === qualityId);
   if (row?.[field] === undefined) throw new Error('Failed to deduct stock');
   return num(row[field]);
 }

@@ -1,7 +1,7 @@
 import { num } from '../../foundation/texts/numbers';
 import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
 import { postOnce, writeOnce } from '../../foundation/requests/writeOnce';
-import { isSet, type Row, rowsIn } from '../../foundation/records/rows';
+import { isSet, listIn, recordsIn, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import { read, readNow, write } from '../factoryRequests';
 import { known } from '../known';
@@ -41,7 +41,7 @@ const sendRowOf = (row: Row): SendRow => ({
 export async function fetchSendSuggest(planNo = ''): Promise<SendSuggestion> {
   const query = planNo && `?plan_no=${encodeURIComponent(planNo)}`;
   const reply = await readNow(`/manufacturing/factory/send-suggest${query}`);
-  return { to: textOf(reply?.to, 'Factory'), rows: rowsIn(reply).map(sendRowOf) };
+  return { to: textOf(reply?.to, 'Factory'), rows: listIn(reply).map(sendRowOf) };
 }
 
 type Sent = { transfer_no: string; transfer_id?: number };
@@ -73,11 +73,11 @@ export type IncomingTransfer = {
 
 export const fetchIncoming = (side: 'factory' | 'shop' = 'factory'): Promise<IncomingTransfer[] | null> =>
   known(
-    read(`/manufacturing/factory/incoming?side=${side}`).then((reply) =>
-      rowsIn(reply).map((row) => ({
+    read(`/manufacturing/factory/incoming?side=${side}`, (reply) =>
+      listIn(reply).map((row) => ({
         ...row,
         id: num(row.id),
-        items: rowsIn(row.items).map((item) => ({
+        items: recordsIn(row.items).map((item) => ({
           ...item,
           quality_id: num(item.quality_id),
           qty: num(item.qty),

@@ -191,6 +191,25 @@ export const pageFetch = async <T>(
     ? { data: await freshFetch(key, fetcher), fromCache: false, at: clock.now() }
     : cachedFetch(key, fetcher);
 
+/**
+ * Reads through a copy that stays as the back office sent it, and gives way only to what `read` can make something of.
+ */
+export async function readCached<Raw, T>(
+  key: string,
+  fetcher: Fetcher<Raw>,
+  read: (answer: Raw) => T | Promise<T>,
+  isAskedFor?: boolean,
+): Promise<T> {
+  let fresh: { answer: Raw; content: T } | undefined;
+  const ask = async (): Promise<Raw> => {
+    const answer = await fetcher();
+    fresh = { answer, content: await read(answer) };
+    return answer;
+  };
+  const { data } = await pageFetch(key, ask, isAskedFor);
+  return fresh?.answer === data ? fresh.content : read(data);
+}
+
 /** Copy first: it answers at once, and `onFresh` hears what the back office says then. */
 export async function cacheFirst<T>(
   key: string,

@@ -1,5 +1,5 @@
 import { num } from '../texts/numbers';
-import { isSet, numOr, numOrNull, parsed, type Row, rowsIn } from './rows';
+import { isSet, numOr, numOrNull, parsed, recordsIn, type Row } from './rows';
 import { textOf } from '../texts/text';
 
 /** One line of what a batch consumes. */
@@ -146,7 +146,7 @@ export function batchOf(row: Row): FactoryBatch {
     is_late: isSet(row.is_late),
     assigned_names: Array.isArray(row.assigned_names) ? row.assigned_names.map(String) : [],
     assigned_staff_ids: staffIdsIn(row.assigned_staff_ids),
-    ingredients: rowsIn(row.ingredients).map(ingredientOf),
-    outputs: rowsIn(row.outputs).map(outputOf),
+    ingredients: recordsIn(row.ingredients).map(ingredientOf),
+    outputs: recordsIn(row.outputs).map(outputOf),
   };
 }

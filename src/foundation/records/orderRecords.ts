@@ -200,15 +200,13 @@ export const mapOrderItem = (row: Row): OrderItem => ({
 function summaryOf({ items_json }: Row, items: OrderItem[] | undefined): string | undefined {
   const named = items
     ? items.map((item) => `${item.product_name} (${item.quantity})`)
-    : (recordsIn(parsed(items_json)) ?? []).map(
-        ({ name, qty }) => `${textOf(name, 'Item')} (${textOf(qty, '1')})`,
-      );
+    : recordsIn(parsed(items_json)).map(({ name, qty }) => `${textOf(name, 'Item')} (${textOf(qty, '1')})`);
   return named.join(', ') || undefined;
 }
 
 /** One order from any of the back office's rows. Odd rows give odd orders, never a failure. */
 export function mapOrderRow(row: Row): Order {
-  const items = recordsIn(row.items)?.map(mapOrderItem);
+  const items = Array.isArray(row.items) ? recordsIn(row.items).map(mapOrderItem) : undefined;
   return {
     id: num(row.id),
     order_no: textOf(row.order_no, `#${textOf(row.id)}`),

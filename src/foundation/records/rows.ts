@@ -28,26 +28,30 @@ export function requireRecord(value: unknown): Row {
   return value;
 }
 
-/** The records of a list, without its holes; undefined for anything that is no list. */
-export const recordsIn = (value: unknown): Row[] | undefined =>
-  Array.isArray(value) ? value.filter(isRecord) : undefined;
-
-/** The records of the list that is part of a reply. A missing one is empty; anything else in its place is no answer. */
-export function listIn(value: unknown, what = 'list'): Row[] {
-  const list = value ?? [];
-  if (!Array.isArray(list)) throw new UnreadableError(`The back office sent no ${what}.`);
-  return list.filter(isRecord);
-}
-
 /** The names under which a reply may hold its list. */
 const LISTS = ['data', 'rows', 'items'];
 
-/** The rows of a reply, which comes as a list or as a record that holds one. */
-export function rowsIn(reply: unknown): Row[] {
+/**
+ * The records of the list that a reply is or holds, or of one of its parts, which may be left out. Anything else is no
+ * answer: taken for an empty list, it would say that there is nothing to do and take the place of the phone's copy.
+ */
+export function listIn(reply: unknown, part?: string): Row[] {
   const record = recordIn(reply);
-  const list = Array.isArray(reply) ? reply : LISTS.map((name) => record[name]).find(Array.isArray);
-  return recordsIn(list) ?? [];
+  const list = Array.isArray(reply)
+    ? reply
+    : part
+      ? record[part]
+      : LISTS.map((name) => record[name]).find(Array.isArray);
+  if (Array.isArray(list)) return list.filter(isRecord);
+  // PHP writes a list with a gap as a record of its places.
+  const isGapped = Object.keys(record).some((name) => /^\d+$/.test(name));
+  const isLeftOut = part ? isRecord(reply) && !isGapped && list === undefined : reply === undefined;
+  if (isLeftOut) return [];
+  throw new UnreadableError(`The back office sent no list${part ? ` of ${part}` : ''}.`);
 }
+
+/** The records of a list within one row of another: an odd one harms that row alone. */
+export const recordsIn = (value: unknown): Row[] => (Array.isArray(value) ? value.filter(isRecord) : []);
 
 /** By what the back office knows a record, in the type in which it says so. */
 export const idOf = (value: unknown): Id => (typeof value === 'number' ? value : writtenOf(value));

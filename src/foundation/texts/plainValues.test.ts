@@ -1,6 +1,5 @@
 import { internationalMobile, isIndianMobile, lastTen, whatsAppNumber } from './mobile';
 import { leadingNumber, num } from './numbers';
-import { rowsIn } from '../records/rows';
 import { textOf } from './text';
 import {
   ageLabel,
@@ -26,7 +25,6 @@ test('what a customer or an odd record has in place of a text or number gives th
   expect(odd.map((value) => textOf(value, '–'))).toEqual(odd.map(() => '–'));
   expect(odd.map((value) => num(value, -1))).toEqual(odd.map(() => -1));
   expect(odd.map(readServerTime)).toEqual(odd.map(() => null));
-  expect(rowsIn({ rows: [null, 5, 'row', [], { id: 1 }] })).toEqual([{ id: 1 }]);
 });
 
 test('a table knows its own words only', () => {

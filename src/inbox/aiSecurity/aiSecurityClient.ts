@@ -1,7 +1,7 @@
 import { num } from '../../foundation/texts/numbers';
 import { RefusedError, UnreadableError } from '../../foundation/requests/failures';
 import { jsonRequest, type JsonOptions } from '../../foundation/requests/transport';
-import { idOf, type Row, rowsIn } from '../../foundation/records/rows';
+import { idOf, listIn, type Row } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/saleRecords';
 import { textOf, textsOf } from '../../foundation/texts/text';
 
@@ -46,17 +46,18 @@ async function ask(route: string, options?: JsonOptions): Promise<Row> {
 }
 
 export async function fetchAiSecurity(): Promise<AiSecurityStatus> {
-  const { today, modes, blocked, events, searchMisses } = await ask('');
+  const reply = await ask('');
+  const { today, modes } = reply;
   const { turn, injection, canary, fishing } = (today ?? {}) as Row;
   return {
     today: { replies: num(turn), attacks: num(injection) + num(canary) + num(fishing) },
     modes: (modes ?? {}) as AiSecurityStatus['modes'],
-    blocked: rowsIn(blocked).map((row) => textsOf(row, 'session_id', 'customer_name', 'until')),
-    events: rowsIn(events).map((row) => ({
+    blocked: listIn(reply, 'blocked').map((row) => textsOf(row, 'session_id', 'customer_name', 'until')),
+    events: listIn(reply, 'events').map((row) => ({
       ...textsOf(row, 'kind', 'at', 'channel', 'customer_name', 'customer_id', 'detail'),
       id: idOf(row.id),
     })),
-    searchMisses: rowsIn(searchMisses).map(({ query, times }) => ({
+    searchMisses: listIn(reply, 'searchMisses').map(({ query, times }) => ({
       query: textOf(query),
       times: num(times),
     })),

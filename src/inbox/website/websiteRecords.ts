@@ -1,5 +1,5 @@
 import { num } from '../../foundation/texts/numbers';
-import { isRecord, isSet, numOrNull, recordIn, type Row, rowsIn } from '../../foundation/records/rows';
+import { isRecord, isSet, numOrNull, recordIn, recordsIn, type Row } from '../../foundation/records/rows';
 import { textOf, textsOf } from '../../foundation/texts/text';
 
 export type ProductsCard = {
@@ -37,7 +37,7 @@ export function webCardOf({ kind, icon, title, items, rows, total, text }: Row):
     return {
       kind,
       title: textOf(title),
-      items: rowsIn(items).map((item) => ({
+      items: recordsIn(items).map((item) => ({
         ...textsOf(item, 'name', 'image', 'pack', 'url'),
         id: num(item.id),
         price: numOrNull(item.price),
@@ -49,7 +49,7 @@ export function webCardOf({ kind, icon, title, items, rows, total, text }: Row):
       kind,
       icon: textOf(icon),
       title: textOf(title),
-      rows: rowsIn(rows).map((row) => ({
+      rows: recordsIn(rows).map((row) => ({
         ...textsOf(row, 'name', 'tag', 'sub'),
         amount: numOrNull(row.amount),
       })),

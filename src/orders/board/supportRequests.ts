@@ -1,8 +1,8 @@
 import { num } from '../../foundation/texts/numbers';
-import { reasonOf, UnreadableError } from '../../foundation/requests/failures';
+import { reasonOf } from '../../foundation/requests/failures';
 import { jsonRequest } from '../../foundation/requests/transport';
 import { writeOnce } from '../../foundation/requests/writeOnce';
-import { idOf, recordsIn, type Row } from '../../foundation/records/rows';
+import { idOf, listIn, type Row } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/saleRecords';
 import { textOf, textsOf } from '../../foundation/texts/text';
 
@@ -42,10 +42,7 @@ const requestOf = (row: Row): SupportRequest => ({
 });
 
 export async function fetchSupportRequests(): Promise<SupportRequest[]> {
-  const requests = recordsIn((await jsonRequest('/orders/support-requests?status=pending')).data);
-  // Taken for an empty list, it would hide a customer who waits for an answer.
-  if (!requests) throw new UnreadableError('The back office sent no list of requests.');
-  return requests.map(requestOf);
+  return listIn((await jsonRequest('/orders/support-requests?status=pending')).data).map(requestOf);
 }
 
 /** Approving cancels the order, rejecting keeps it going, resolving closes a problem. Answers what came of it. */

@@ -2,7 +2,7 @@ import { num } from '../../foundation/texts/numbers';
 import { cachedFetch, type CachedResult, patchCached } from '../../foundation/offline/cache';
 import { UnreadableError } from '../../foundation/requests/failures';
 import type { JsonOptions } from '../../foundation/requests/transport';
-import { idOf, isOne, type Row, rowsIn } from '../../foundation/records/rows';
+import { idOf, isOne, listIn, type Row } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/saleRecords';
 import { textOf, textsOf } from '../../foundation/texts/text';
 import { guardedRequest } from '../guardedRequest';
@@ -156,9 +156,9 @@ export const fetchOnlinePayments = (days = 30): Promise<CachedResult<OnlinePayme
         refund_requests: num(kpis.refund_requests),
         refunded: num(kpis.refunded),
       },
-      refunds: rowsIn(report.refunds).map(refundOf),
-      payments: rowsIn(report.payments).map(paymentOf),
-      edits: rowsIn(report.edits).map(editOf),
+      refunds: listIn(report, 'refunds').map(refundOf),
+      payments: listIn(report, 'payments').map(paymentOf),
+      edits: listIn(report, 'edits').map(editOf),
       can_refund: isOne(report.can_refund),
     };
   });

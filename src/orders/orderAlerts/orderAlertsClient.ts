@@ -1,7 +1,7 @@
 import { num } from '../../foundation/texts/numbers';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
-import { idOf, isOne, isRecord, recordsIn, type Row, rowsIn } from '../../foundation/records/rows';
+import { idOf, isOne, isRecord, listIn, type Row } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/saleRecords';
 import { writtenOf, textOf, textsOf } from '../../foundation/texts/text';
 
@@ -47,9 +47,8 @@ const modesOf = (value: unknown): AlertModes =>
     : {};
 
 function settingsOf(answer: Row | null): NotifySettings {
-  const staff = recordsIn(answer?.staff);
-  if (!answer || !staff || !isRecord(answer.ring))
-    throw new UnreadableError('The back office sent no settings.');
+  const staff = listIn(answer, 'staff');
+  if (!answer || !isRecord(answer.ring)) throw new UnreadableError('The back office sent no settings.');
   const { timeout_sec, rounds, open_delay_min } = answer.ring;
   return {
     ring: { timeout_sec: num(timeout_sec), rounds: num(rounds), open_delay_min: num(open_delay_min) },
@@ -60,7 +59,7 @@ function settingsOf(answer: Row | null): NotifySettings {
       notifies: !['0', 'false'].includes(writtenOf(row.notifications_enabled)),
       modes: modesOf(row.modes),
     })),
-    events: rowsIn(answer.events).map(({ key, modes }) => ({
+    events: listIn(answer, 'events').map(({ key, modes }) => ({
       key: textOf(key),
       modes: Array.isArray(modes) ? modes.map(writtenOf) : [],
     })),

@@ -1,9 +1,8 @@
 import { imageUrl } from '../../foundation/links/mediaUrl';
 import { num } from '../../foundation/texts/numbers';
 import { cachedFetch } from '../../foundation/offline/cache';
-import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
-import { recordsIn, type Row, rowsIn } from '../../foundation/records/rows';
+import { listIn, recordsIn, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import { type Order } from '../../foundation/records/orderRecords';
 import { queuedSteps } from '../steps/queuedSteps';
@@ -53,7 +52,7 @@ const lineOf = (row: Row): PackingLine => ({
 });
 
 function orderOf(row: Row): PackingOrder {
-  const gift = recordsIn([row.gift])?.[0];
+  const gift = recordsIn([row.gift])[0];
   return {
     id: num(row.id),
     status: textOf(row.status).toLowerCase() as Order['status'],
@@ -72,15 +71,13 @@ function orderOf(row: Row): PackingOrder {
     barcode: textOf(row.barcode),
     gift: gift ? { receiver: textOf(gift.receiver), message: textOf(gift.message) } : null,
     note: textOf(row.note),
-    lines: rowsIn(row.lines).map(lineOf),
+    lines: recordsIn(row.lines).map(lineOf),
   };
 }
 
 async function loadBoard(): Promise<PackingOrder[]> {
   const waiting = await queuedSteps();
-  const rows = recordsIn((await salesPost<Row | null>('kq_get_packing_board'))?.orders);
-  // An empty board would tell the packers that they are done.
-  if (!rows) throw new UnreadableError('The back office sent no list of orders.');
+  const rows = listIn(await salesPost('kq_get_packing_board'), 'orders');
   const change = await queuedSteps(waiting);
   return rows.map((row) => change(orderOf(row)));
 }

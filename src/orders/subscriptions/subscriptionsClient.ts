@@ -1,7 +1,7 @@
 import { num } from '../../foundation/texts/numbers';
 import { cachedFetch, type CachedResult } from '../../foundation/offline/cache';
 import type { JsonOptions } from '../../foundation/requests/transport';
-import { idOf, listIn, type Row, rowsIn } from '../../foundation/records/rows';
+import { idOf, listIn, type Row } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/saleRecords';
 import { textOf, textsOf } from '../../foundation/texts/text';
 import { guardedRequest } from '../guardedRequest';
@@ -55,8 +55,6 @@ export type DispatchDay = {
 const ask = <T>(path: string, options?: JsonOptions) =>
   guardedRequest<T>('Subscriptions', `/subscriptions${path}`, options);
 
-const plansIn = (value: unknown): Row[] => rowsIn(listIn(value, 'list of subscriptions'));
-
 const rowOf = (row: Row): SubscriptionRow => ({
   id: idOf(row.id),
   ...textsOf(
@@ -81,7 +79,7 @@ const rowOf = (row: Row): SubscriptionRow => ({
 
 export const fetchSubscriptionRows = (): Promise<CachedResult<SubscriptionRow[]>> =>
   cachedFetch('subscriptions-all', async () =>
-    plansIn(await ask(''))
+    listIn(await ask(''))
       .map(rowOf)
       .filter(({ status }) => status !== 'cancelled'),
   );
@@ -92,7 +90,7 @@ export function fetchDispatch(date?: string): Promise<CachedResult<DispatchDay>>
   return cachedFetch(`subscriptions-dispatch${query}`, async () => {
     const day = await ask<Row>(`/dispatch${query}`);
     return {
-      orders: plansIn(day?.orders).map((row) => ({
+      orders: listIn(day, 'orders').map((row) => ({
         id: idOf(row.id),
         ...textsOf(
           row,
@@ -107,7 +105,7 @@ export function fetchDispatch(date?: string): Promise<CachedResult<DispatchDay>>
         status: textOf(row.status).toLowerCase() as OrderStatus,
         total: num(row.total),
       })),
-      due_next: plansIn(day?.due_next).map(rowOf),
+      due_next: listIn(day, 'due_next').map(rowOf),
       next_date: textOf(day?.next_date),
     };
   });

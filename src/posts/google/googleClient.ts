@@ -15,7 +15,7 @@ const queue = postQueue('/gbp/scheduled', {
 
 const postOf = (row: Row): GooglePost => ({ ...queuedPostOf(row), text: textOf(row.summary) });
 
-const readPosts = async (): Promise<GooglePost[]> => listIn((await queue.ask('')).posts).map(postOf);
+const readPosts = async (): Promise<GooglePost[]> => listIn(await queue.ask(''), 'posts').map(postOf);
 
 export const fetchGbpPosts = (_what?: undefined, isAskedFor?: boolean): Promise<CachedResult<GooglePost[]>> =>
   pageFetch('gbp-scheduled-posts', readPosts, isAskedFor);

@@ -60,10 +60,11 @@ const countsOf = ({ all, total, scheduled, published, failed }: Row): InstagramQ
 
 export async function fetchScheduledPosts(filter: PostFilter = 'all'): Promise<InstagramQueue> {
   const wanted = filter === 'all' ? '' : `status=${filter}&`;
-  const { posts, counts, settings } = await queue.ask(`?${wanted}limit=${MOST_POSTS}&offset=0`);
+  const reply = await queue.ask(`?${wanted}limit=${MOST_POSTS}&offset=0`);
+  const { counts, settings } = reply;
   const { preferred_time_slot, defaultTime } = recordIn(settings);
   return {
-    posts: listIn(posts).map(postOf),
+    posts: listIn(reply, 'posts').map(postOf),
     counts: counts ? countsOf(recordIn(counts)) : null,
     dailyTime: textOf(preferred_time_slot || defaultTime, USUAL_TIME),
   };

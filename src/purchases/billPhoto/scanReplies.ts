@@ -1,5 +1,5 @@
 import { leadingNumber } from '../../foundation/texts/numbers';
-import { isRecord, isSet, type Row, rowsIn } from '../../foundation/records/rows';
+import { isRecord, isSet, recordsIn, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import type { ScanJob, ScannedBill, ScannedBillItem } from '../purchaseRecords';
 
@@ -14,7 +14,7 @@ const itemOf = (row: Row): ScannedBillItem => ({
   productId: readNumber(row.matched_product_id),
   gradeId: readNumber(row.matched_quality_id),
   needsReview: isSet(row.needs_review),
-  candidates: rowsIn(row.candidates).map((candidate) => ({
+  candidates: recordsIn(row.candidates).map((candidate) => ({
     productId: readNumber(candidate.product_id),
     gradeId: readNumber(candidate.quality_id),
     score: readNumber(candidate.score),
@@ -32,7 +32,7 @@ export function scannedBillOf(row: Row): ScannedBill {
   const printed = isRecord(row.printed_totals) ? row.printed_totals : {};
   const note = textOf(row.notes);
   return {
-    items: rowsIn(row.items).map(itemOf),
+    items: recordsIn(row.items).map(itemOf),
     printed: {
       tax: readNumber(printed.tax_total),
       freight: readNumber(printed.packaging),

@@ -10,7 +10,7 @@ import { authHeaders } from '../../foundation/session/token';
 import { isRecent } from '../../foundation/texts/time';
 import { clock } from '../../platform/clock';
 import { textOf } from '../../foundation/texts/text';
-import { isRecord, recordsIn, recordIn } from '../../foundation/records/rows';
+import { isRecord, recordIn, recordsIn } from '../../foundation/records/rows';
 
 export type TrendRange = 'this_week' | 'this_month' | 'last_month';
 

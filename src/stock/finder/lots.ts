@@ -1,6 +1,6 @@
-import { type Row, rowsIn } from '../../foundation/records/rows';
+import { listIn, type Row } from '../../foundation/records/rows';
 import { num } from '../../foundation/texts/numbers';
-import { cachedFetch, freshFetch } from '../../foundation/offline/cache';
+import { cachedFetch, freshFetch, readCached } from '../../foundation/offline/cache';
 import { salesPost } from '../../foundation/requests/transport';
 import { textOf } from '../../foundation/texts/text';
 
@@ -85,9 +85,9 @@ export const findLot = async (code: string): Promise<Lot | null> =>
 export const findLotNow = async (code: string): Promise<Lot | null> =>
   lotIn(await freshFetch(`lots/${code}`, askFor(code)));
 
-export async function fetchLotsOf(qualityId: number): Promise<Lot[]> {
-  const { data } = await cachedFetch(`lots/q${qualityId}`, () =>
-    salesPost<Row | null>('kq_quality_lots', { quality_id: qualityId }),
+export const fetchLotsOf = (qualityId: number): Promise<Lot[]> =>
+  readCached(
+    `lots/q${qualityId}`,
+    () => salesPost('kq_quality_lots', { quality_id: qualityId }),
+    (reply) => listIn(reply, 'lots').map(lotOf),
   );
-  return rowsIn(data?.lots).map(lotOf);
-}

@@ -3,7 +3,7 @@ import { oneOf } from '../../foundation/forms/latest';
 import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
 import { num } from '../../foundation/texts/numbers';
 import { UnreadableError } from '../../foundation/requests/failures';
-import { isSet, recordIn, type Row, rowsIn } from '../../foundation/records/rows';
+import { isSet, listIn, recordIn, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import { reportReader } from '../reports/reportReader';
 
@@ -78,8 +78,8 @@ export const boosts = reportReader({
       clickRate: num(summary.ctr),
       sales: num(summary.total_revenue),
       orders: num(summary.total_orders),
-      categories: rowsIn(reply.categories).map(({ id, name }) => ({ id: textOf(id), name: textOf(name) })),
-      products: rowsIn(reply.products).map(productOf),
+      categories: listIn(reply, 'categories').map(({ id, name }) => ({ id: textOf(id), name: textOf(name) })),
+      products: listIn(reply, 'products').map(productOf),
     };
   },
 });

@@ -1,7 +1,7 @@
 import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
 import { num } from '../../foundation/texts/numbers';
 import { salesPost } from '../../foundation/requests/transport';
-import { isSet, type Row, rowsIn } from '../../foundation/records/rows';
+import { isSet, listIn, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 
 /** What a customer wrote on the web store about something they bought. */
@@ -51,7 +51,7 @@ const reviewOf = (row: Row): StoreReview => ({
 export async function fetchReviews(status: ReviewTab): Promise<ReviewList> {
   const reply = await salesPost<Row | null>('kq_get_reviews', { status });
   return {
-    reviews: rowsIn(reply?.reviews).map(reviewOf),
+    reviews: listIn(reply, 'reviews').map(reviewOf),
     pending: num(reply?.pending_count),
     approved: num(reply?.approved_count),
   };

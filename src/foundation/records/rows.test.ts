@@ -1,0 +1,25 @@
+import { listIn } from './rows';
+
+const rows = [{ id: 1 }];
+const NONE = 'The back office sent no list';
+
+test.each<[unknown, string | undefined, unknown]>([
+  [rows, undefined, rows],
+  [rows, 'bills', rows],
+  [{ rows: [null, 5, 'row', [], { id: 1 }] }, undefined, rows],
+  [{ bills: rows }, 'bills', rows],
+  // An older back office may not know of it yet.
+  [{ stats: {} }, 'bills', []],
+  [undefined, undefined, []],
+  [null, undefined, NONE],
+  [null, 'bills', NONE],
+  [{ bills: null }, 'bills', NONE],
+  [{}, undefined, NONE],
+  ['Fatal error', undefined, NONE],
+  [{ 0: rows[0], 2: rows[0] }, undefined, NONE],
+  [{ 0: rows[0], 2: rows[0] }, 'bills', NONE],
+  [{ bills: { 1: rows[0] } }, 'bills', NONE],
+])('the list in %j, %s', (reply, part, list) => {
+  if (list === NONE) expect(() => listIn(reply, part)).toThrow(NONE);
+  else expect(listIn(reply, part)).toEqual(list);
+});
