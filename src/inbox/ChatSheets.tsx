@@ -112,7 +112,9 @@ export function ChatSheets({
         products={products}
         initialDraft={open.order?.lines ?? []}
         note={open.order?.note}
-        onSendToPos={(lines) => void loadOrderIntoBill(chat, lines, products, () => onNavigateToPos?.())}
+        onSendToPos={(lines, address, payment) =>
+          void loadOrderIntoBill(chat, lines, products, () => onNavigateToPos?.(), { address, payment })
+        }
         onSubmit={(lines, address, payment) => void sendText(chat, orderSummary(lines, address, payment))}
       />
       <CatalogPickerModal

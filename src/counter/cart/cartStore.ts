@@ -68,7 +68,8 @@ export type POSStore = OpenBills & {
   closeBill(billId: string): void;
   /** Back to one empty bill. */
   resetStore(): void;
-  setCustomer(customer: Customer): void;
+  /** Also with what came along with their order. That is nobody's habit. */
+  setCustomer(customer: Customer, order?: CheckoutAction[]): void;
   /** Enters something at the checkout of one sale, known by its bill's key; a sale that is over hears nothing. */
   enter(billKey: string, action: CheckoutAction): void;
   setPackagingCharge(rupees: number): void;
@@ -227,12 +228,13 @@ export const usePOSStore = create<POSStore>()((set, get) => {
       if (first) set({ bills: left, activeBillId: activeBillId === billId ? first.id : activeBillId });
     },
     resetStore: () => set({ ...oneEmptyBill(`bill_${clock.now()}`), habits: FIRST_HABITS }),
-    setCustomer: (customer) =>
-      changeBill((bill) =>
-        bill.entries
+    setCustomer: (customer, order = []) =>
+      changeBill((bill) => {
+        const theirs = bill.entries
           ? entered(bill, get().habits, { type: 'customerChosen', customer })
-          : { ...bill, before: undefined, customer },
-      ),
+          : { ...bill, before: undefined, customer };
+        return order.reduce((next, action) => entered(next, get().habits, action), theirs);
+      }),
     enter(billKey, action) {
       const { bills, habits } = get();
       const bill = bills.find((one) => billKeyOf(one) === billKey);

@@ -228,12 +228,18 @@ describe('what is sent', () => {
     });
   });
 
-  test('a typed number without a name, and a GST number on a cash bill', () => {
-    expect(billInput(sale(50, { searchText: '98200-12345', gstin: '27AAAPL1234C1Z5' }))).toMatchObject({
+  test('a typed number without a name, and a customer’s GST number on a cash bill', () => {
+    const gstin = '27AAAPL1234C1Z5';
+    // What was typed while it was a tax invoice is not.
+    expect(billInput(sale(50, { searchText: '98200-12345', gstin }))).toMatchObject({
       customerMobile: '9820012345',
       customerName: 'Customer 2345',
       docType: 'cash',
+      gstType: 'cash',
+    });
+    expect(billInput(sale(50, {}, { customer: { ...KNOWN, gstin } }))).toMatchObject({
       gstType: 'gst',
+      gstin,
     });
   });
 
@@ -485,6 +491,8 @@ describe('entries', () => {
     expect(soldTo()[1]).toBe('Ravi Teja');
     expect(soldTo(enter(search('9820012345')))[1]).toBe('Ravi Teja');
     expect(enter({ type: 'searchModeChosen', searchMode: 'name' }).typedName).toBe('');
+    // The search may have had the whole name.
+    expect(soldTo(enter(search('Mee'), search('Meena')))[1]).toBe('Meena');
   });
 
   test('the way of paying follows the document, and comes back with it as the slot does', () => {

@@ -343,7 +343,9 @@ function withSearch(state: CheckoutState, searchText: string): CheckoutState {
   }
   // With the last letter the name's box goes as well: what nobody sees is not sent.
   const isNobody = !searchText && !isChosen(state.customer) && !isKnownHere(state.customer);
-  return { ...state, searchText, ...(isNobody && { typedName: '' }) };
+  // Whoever is not found by name is new, and has told their name already.
+  const isNamed = state.searchMode === 'name' && state.typedName === state.searchText;
+  return { ...state, searchText, ...((isNobody || isNamed) && { typedName: searchText }) };
 }
 
 function withSearchMode(state: CheckoutState, searchMode: 'mobile' | 'name'): CheckoutState {

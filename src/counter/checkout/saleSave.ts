@@ -168,7 +168,9 @@ export const saleFault = (sale: Sale): string =>
 
 export function billInput({ state, bill, money, payment, mobile, name }: Sale): BillSaveInput {
   const upiPaidMostOfDue = payment.prevDueUpi > payment.prevDuePaid / 2;
-  const gstin = valueOr(readGstin(state.gstin), '');
+  // Its box stands on a GST bill alone. What was typed there does not go out with a cash bill.
+  const isTaxInvoice = state.documentType === 'gst';
+  const gstin = valueOr(readGstin(isTaxInvoice ? state.gstin : (state.customer.gstin ?? '')), '');
   return {
     cart: bill.cart,
     customerMobile: mobile,
@@ -183,7 +185,7 @@ export function billInput({ state, bill, money, payment, mobile, name }: Sale): 
     totalAmount: money.billTotal,
     notes: state.note,
     gstin,
-    gstType: state.documentType === 'gst' || gstin ? 'gst' : 'cash',
+    gstType: isTaxInvoice || gstin ? 'gst' : 'cash',
     docType: state.documentType,
     bankAccountId: payment.bankId,
     prevDuePaid: payment.prevDuePaid,

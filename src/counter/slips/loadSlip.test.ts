@@ -1,4 +1,6 @@
 import { asha, katli, looseKatli } from '../../../tests/examples';
+import { GUEST_CUSTOMER } from '../../foundation/records/saleRecords';
+import { FIRST_HABITS, saleOn } from '../checkout/checkoutState';
 import type { ScannedSlip } from './scanOrderSlip';
 import { usePOSStore } from '../cart/cartStore';
 import { loadSlipIntoBill } from './loadSlip';
@@ -72,4 +74,14 @@ test.each<[string, () => void, ScannedSlip['customer'], { bills: number; custome
   loadSlipIntoBill({ ...slip, customer }, [katli]);
   expect(bills()).toHaveLength(expected.bills);
   expect(store.getActiveCustomer().id).toBe(expected.customer);
+});
+
+test('a slip that was read as somebody else’s goes to the door of whose it is, with all that was agreed', () => {
+  const customer = { found: true, id: 44, name: 'Kiran', mobile: '9820044444', address: '10, Paud Road' };
+  loadSlipIntoBill({ ...slip, customer, scheduled_date_raw: 'kal' }, [katli]);
+  const sale = () => saleOn(store.getActiveBill(), FIRST_HABITS);
+  expect(sale().address).toBe('10, Paud Road');
+  store.setCustomer(GUEST_CUSTOMER);
+  store.setCustomer({ ...asha, address: '4, Aundh Road' });
+  expect(sale()).toMatchObject({ address: '4, Aundh Road', schedule: 'tomorrow', advance: '300' });
 });

@@ -42,11 +42,12 @@ function addLine(line: SlipLine, products: CatalogProduct[]): boolean {
   );
 }
 
-const draftOf = (slip: ScannedSlip, unmatched: string[]): OrderDraft => ({
+const draftOf = (slip: ScannedSlip, isKnown: boolean, unmatched: string[]): OrderDraft => ({
   mobile: textOf(slip.customer?.mobile),
   name: textOf(slip.customer?.name),
   orderType: slip.order_type === 'pickup' ? 'pickup' : 'delivery',
-  address: textOf(slip.customer?.address),
+  // A known customer's is in their record, and leaves with it when the slip was somebody else's.
+  address: isKnown ? '' : textOf(slip.customer?.address),
   date: slipDate(textOf(slip.scheduled_date_raw), dayInIndia()),
   dateWords: textOf(slip.scheduled_date_raw),
   time: textOf(slip.ready_time),
@@ -76,6 +77,6 @@ export function loadSlipIntoBill(
   const lines = slip.items ?? [];
   const unmatched = lines.filter((line) => !addLine(line, products));
   const names = unmatched.map(({ raw_line, product_name }) => textOf(raw_line) || textOf(product_name, '?'));
-  store.setOrderDraft(draftOf(slip, names));
+  store.setOrderDraft(draftOf(slip, known !== null, names));
   return { added: lines.length - unmatched.length, unmatched: names };
 }

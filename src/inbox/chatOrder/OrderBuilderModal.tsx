@@ -39,7 +39,7 @@ type Props = {
   initialDraft: readonly ChatOrderLine[];
   note?: string;
   /** Puts the order into the counter's bill: `loadOrderIntoBill`. */
-  onSendToPos?: (lines: ChatOrderLine[]) => void;
+  onSendToPos?: (lines: ChatOrderLine[], address: string, payment: OrderPayment | null) => void;
   /** Tells the customer: send them the text of `orderSummary`. */
   onSubmit: (lines: ChatOrderLine[], address: string, payment: OrderPayment) => void;
   onClose: () => void;
@@ -66,7 +66,9 @@ function BuilderSheet({
   /** None as long as nobody has changed the order. */
   const [edited, setEdited] = useState<readonly ChatOrderLine[] | null>(null);
   const [address, setAddress] = useState('');
-  const [payment, setPayment] = useState<OrderPayment>('credit');
+  /** None as long as nobody has: the bill is no credit that nobody agreed to. */
+  const [chosen, choose] = useState<OrderPayment | null>(null);
+  const payment = chosen ?? 'credit';
   const [picking, setPicking] = useState(false);
   // The customer is told these prices.
   useEffect(() => void refreshCatalogIfStale()?.catch(() => {}), []);
@@ -104,7 +106,7 @@ function BuilderSheet({
                 text="Load into POS"
                 letters={15}
                 color={colors.success}
-                onPress={finish(() => onSendToPos(lines))}
+                onPress={finish(() => onSendToPos(lines, address, chosen))}
               />
             )}
             <BigButton
@@ -149,7 +151,7 @@ function BuilderSheet({
           placeholder="Enter delivery address…"
           multiline
         />
-        <PillChoice label="Payment Collection" choices={PAYMENTS} value={payment} onChange={setPayment} />
+        <PillChoice label="Payment Collection" choices={PAYMENTS} value={payment} onChange={choose} />
       </ScrollView>
       <CatalogPickerModal
         visible={picking}

@@ -2,7 +2,7 @@ import { alertNow } from '../../../tests/alertNow';
 import { katli } from '../../../tests/examples';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { checkoutMoney } from '../../counter/checkout/checkoutMoney';
-import { START } from '../../counter/checkout/checkoutState';
+import { FIRST_HABITS, saleOn, START } from '../../counter/checkout/checkoutState';
 import { type CatalogProduct, GUEST_CUSTOMER } from '../../foundation/records/saleRecords';
 import { keepToken } from '../../foundation/session/token';
 import { oneAtATime } from '../../foundation/turns/useOneAtATime';
@@ -10,7 +10,7 @@ import { usePOSStore } from '../../counter/cart/cartStore';
 import { orderReadingIn, sendReadyMessage } from '../chatActions';
 import type { Chat } from '../chatRecords';
 import { fetchWhatsAppChats } from '../inboxClient';
-import { orderLineOf, orderSummary } from './chatOrder';
+import { orderLineOf, type OrderPayment, orderSummary } from './chatOrder';
 import { loadOrderIntoBill, readOrder } from './chatOrderActions';
 
 const store = usePOSStore.getState();
@@ -63,6 +63,21 @@ test.each([
   const bill = store.getActiveBill();
   expect(checkoutMoney(START, bill, store.getSubtotal(), 0).billTotal).toBe(total);
   expect(orderSummary(lines, '', 'cash')).toContain(`*Total:* ₹${total}\n`);
+});
+
+test('address and payment that were agreed in the chat stand at the checkout, and are nobody else’s habit', async () => {
+  const load = async (address: string, payment: OrderPayment | null) => {
+    store.resetStore();
+    const agreed = { address, payment };
+    await loadOrderIntoBill(await chatOf('Sunita Sharma'), [orderLineOf(katli)], [katli], jest.fn(), agreed);
+    const { documentType, method, address: door, pin } = saleOn(store.getActiveBill(), FIRST_HABITS);
+    return [documentType, method, door, pin];
+  };
+  const flat = 'Flat 12, Shanti Niketan, Kothrud';
+  expect(await load(flat, 'cash')).toEqual(['delivery', 'cod', flat, null]);
+  expect(await load(flat, null)).toEqual(['delivery', 'cod', flat, null]);
+  expect(usePOSStore.getState().habits.documentType).toBe('cash');
+  expect((await load('', 'upi')).slice(0, 2)).toEqual(['cash', 'upi']);
 });
 
 test('a bill that is begun while the customer is looked up stays free of the chat’s goods', async () => {

@@ -1,16 +1,17 @@
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { askStaff, tellFailure } from '../../foundation/alerts/alertStore';
 import { reasonOf } from '../../foundation/requests/failures';
-import type { CatalogProduct, Customer } from '../../foundation/records/saleRecords';
+import type { CatalogProduct, Customer, PaymentMethod } from '../../foundation/records/saleRecords';
 import { customerBook, customerKey } from '../../customers/mergeCustomers';
 import { haptics } from '../../platform/haptics';
 import { usePOSStore } from '../../counter/cart/cartStore';
+import type { CheckoutAction } from '../../counter/checkout/checkoutState';
 import { addReadGoods } from '../../counter/slips/readGoods';
 import { chatCustomer } from '../chatCustomer';
 import type { Chat } from '../chatRecords';
 import { customerName } from '../chats/chatList';
 import { extractWhatsAppOrder } from '../inboxClient';
-import { type ChatOrderLine, orderFrom } from './chatOrder';
+import { type ChatOrderLine, orderFrom, type OrderPayment } from './chatOrder';
 
 // The way from a chat to a bill: `readOrder` reads it, the order builder opens with what it gives, and
 // `loadOrderIntoBill` is the builder's "Load into POS".
@@ -42,12 +43,27 @@ const isSame = (one: Customer, other: Customer): boolean =>
     ? customerBook([one]).find(other) !== undefined
     : one.name === other.name;
 
+const METHODS: Record<OrderPayment, PaymentMethod> = { credit: 'udhaar', cash: 'cod', upi: 'upi' };
+
+type Agreed = { address: string; payment: OrderPayment | null };
+
+/** What was agreed in the chat, as it is entered at the checkout. */
+function entriesFor({ address, payment }: Agreed): CheckoutAction[] {
+  const entries: CheckoutAction[] = [];
+  const door = address.trim();
+  if (door || payment === 'cash') entries.push({ type: 'documentChosen', documentType: 'delivery' });
+  if (door) entries.push({ type: 'addressTyped', address: door });
+  if (payment) entries.push({ type: 'methodChosen', method: METHODS[payment] });
+  return entries;
+}
+
 /** Puts a chat's customer and order into the counter's active bill, or a new one where that holds another customer's goods. */
 export async function loadOrderIntoBill(
   chat: Chat,
   lines: readonly ChatOrderLine[],
   products: CatalogProduct[],
   onNavigateToPos: () => void,
+  agreed: Agreed = { address: '', payment: null },
 ): Promise<void> {
   const { activeBillId: asked } = usePOSStore.getState();
   const customer = await chatCustomer(chat);
@@ -77,7 +93,7 @@ export async function loadOrderIntoBill(
       }),
   );
   const added = lines.length - left.length;
-  if (added) setCustomer(customer);
+  if (added) setCustomer(customer, entriesFor(agreed));
   else if (isNew) closeBill(meant);
   switchBill(inFront);
   const rest = left.length
