@@ -32,7 +32,7 @@ beforeEach(async () => {
   await act(() => beforeSignOut.tell());
 });
 
-test('cards add to the bill, and "−" takes the plain line whole but leaves mix boxes', async () => {
+test('cards add to the bill one by one, and "−" takes as much again but leaves mix boxes', async () => {
   const [katli] = await openCounter();
   let now = performance.now();
   const clock = jest.spyOn(performance, 'now').mockImplementation(() => now);
@@ -51,6 +51,9 @@ test('cards add to the bill, and "−" takes the plain line whole but leaves mix
 
   await act(() => counter.addMix('Diwali', [pick(katli!, 6)]));
   await tap('Remove Kaju Katli');
+  expect(lines()[0]).toEqual(['Kaju Katli', 2]);
+  await tap('Remove Kaju Katli');
+  await tap('Remove Kaju Katli', 100);
   expect(lines()).toEqual([['Kaju Katli', 6]]);
   await tap('Remove Kaju Katli');
   expect(lines()).toHaveLength(1);

@@ -43,14 +43,14 @@ const NOTES_Y = 86;
 /** The store's functions stay the same for the whole run; only what it holds changes. */
 const store = usePOSStore.getState();
 
-/** The card's "−" takes the last line that was added, whole; boxes are changed in the cart. */
-function removeLastLine({ id }: CatalogProduct): void {
+/** The card's "−" takes one of the last line that was added, as "+" adds one; boxes are changed in the cart. */
+function takeOne({ id }: CatalogProduct): void {
   const line = store.getActiveCart().findLast(({ product_id, mix_id }) => !mix_id && sameId(product_id, id));
-  if (line) store.removeLine(line.line_id);
+  if (line) store.adjustQty(line.line_id, -1);
 }
 
 const adjust = (product: CatalogProduct, step: 1 | -1): void =>
-  step > 0 ? store.quickAdd(product) : removeLastLine(product);
+  step > 0 ? store.quickAdd(product) : takeOne(product);
 
 /** The counter, where the shop's customers are billed. */
 export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
