@@ -60,6 +60,20 @@ test('scans one product after the other until the person is done', async () => {
   expect(onClose).toHaveBeenCalledTimes(1);
 });
 
+test('of equal packs that come quickly one after another none is given away', async () => {
+  await open();
+  const { id, name } = products[0]!;
+  await show(String(id));
+  await screen.findByText(`✅ Added: ${name}`);
+  await pause(420);
+  await show(String(id));
+  await screen.findByText(`${name} is counted once. Another pack?`);
+  expect(onScannedProduct).toHaveBeenCalledTimes(1);
+  await fireEvent.press(screen.getByRole('button', { name: 'Add one more' }));
+  expect(await screen.findByText('2 added')).toBeVisible();
+  expect(onScannedProduct).toHaveBeenCalledTimes(2);
+});
+
 test('a clock that is set back while the camera is open holds up nobody', async () => {
   const [first, second] = products;
   await open();

@@ -71,7 +71,7 @@ function Showing({
   onTorch,
 }: ShowingProps) {
   const insets = useInsets();
-  const { count, recent, banner, flash, asked, sight } = useCodeScans({
+  const { count, recent, banner, flash, asked, sight, repeat } = useCodeScans({
     products,
     destination,
     closesAfterOne: !multi,
@@ -126,6 +126,17 @@ function Showing({
             <Text style={styles.bannerText} numberOfLines={3}>
               {banner.text}
             </Text>
+            {banner.mayRepeat && (
+              <Pressable
+                accessibilityRole="button"
+                accessibilityLabel="Add one more"
+                hitSlop={8}
+                style={styles.more}
+                onPress={repeat}
+              >
+                <Text style={styles.moreText}>+1</Text>
+              </Pressable>
+            )}
           </ComingView>
         )}
       </View>
@@ -199,11 +210,23 @@ const styles = StyleSheet.create({
     top: spacing.md,
     left: SCREEN_X,
     right: SCREEN_X,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
     borderRadius: radius.sm,
     paddingHorizontal: 14,
     paddingVertical: 12,
   },
-  bannerText: { ...type.name, color: colors.white, textAlign: 'center' },
+  bannerText: { flex: 1, ...type.name, color: colors.white, textAlign: 'center' },
+  more: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 56,
+    height: 44,
+    borderRadius: radius.field,
+    backgroundColor: colors.surface,
+  },
+  moreText: { ...type.heading, color: colors.text },
   footer: { paddingHorizontal: SCREEN_X, paddingTop: spacing.md, paddingBottom: spacing.lg, gap: spacing.sm },
   recentTitle: { ...type.badge, letterSpacing: 0.6, color: colors.textFaint, textTransform: 'uppercase' },
   recentRow: { gap: spacing.sm },

@@ -22,6 +22,8 @@ type Request = {
 const RECENT_COUNT = 8;
 const BANNER_MS = 2400;
 const CLOSE_MS = 250;
+/** Gone from view for so long, a code may be that of another pack, or of one that a hand has shaken. */
+const BLINK_MS = 200;
 /** Codes that the phone knows are resolved long before. */
 const SLOW_MS = 300;
 
@@ -33,7 +35,7 @@ export function useCodeScans(request: Request) {
   const [gate] = useState(() => new ScanGate());
   const [count, setCount] = useState(0);
   const [recent, setRecent] = useState<RecentScan[]>([]);
-  const [banner, setBanner] = useState<ScanVerdict | null>(null);
+  const [banner, setBanner] = useState<(ScanVerdict & { mayRepeat?: boolean }) | null>(null);
   const [flash, setFlash] = useState<{ ok: boolean; at: number } | null>(null);
   const [finished, setFinished] = useState(false);
   /** The code that the back office is still asked about; the next one has to wait for it. */
@@ -41,6 +43,9 @@ export function useCodeScans(request: Request) {
   const beep = useScanBeep();
   const showing = useNewestWins();
   const busy = useRef(false);
+  const sighted = useRef({ code: '', at: -Infinity });
+  /** What was counted last, and where it went. */
+  const counted = useRef<{ code: string; product: CatalogProduct; destination?: string } | null>(null);
   /** An answer that took a while meets the page as it is now, not as it was when the code was seen. */
   const latest = useRef(request);
   useEffect(() => {
@@ -48,7 +53,8 @@ export function useCodeScans(request: Request) {
   });
 
   useEffect(() => {
-    if (!banner) return;
+    // Whether another one is to be counted waits for an answer.
+    if (!banner || (banner.mayRepeat && !banner.ok)) return;
     const timer = setTimeout(() => setBanner(null), BANNER_MS);
     return () => clearTimeout(timer);
   }, [banner]);
@@ -65,8 +71,10 @@ export function useCodeScans(request: Request) {
     setBanner(verdict);
   }
 
-  function hand(product: CatalogProduct, seenAt: number): void {
-    const verdict = latest.current.onScannedProduct(product);
+  function hand(product: CatalogProduct, code: string, seenAt: number): void {
+    const { destination, closesAfterOne, onScannedProduct } = latest.current;
+    const verdict = onScannedProduct(product);
+    counted.current = verdict ? null : { code, product, destination };
     if (verdict) return tell(verdict);
     setCount((before) => before + 1);
     setRecent((before) =>
@@ -75,8 +83,23 @@ export function useCodeScans(request: Request) {
         RECENT_COUNT,
       ),
     );
-    setBanner({ ok: true, text: `✅ Added: ${product.name}` });
-    if (latest.current.closesAfterOne) setFinished(true);
+    setBanner({ ok: true, text: `✅ Added: ${product.name}`, mayRepeat: !closesAfterOne });
+    if (closesAfterOne) setFinished(true);
+  }
+
+  /** One more of what was counted last. */
+  function repeat(): void {
+    const last = counted.current;
+    if (!last || last.destination !== latest.current.destination) return setBanner(null);
+    beep.ok();
+    hand(last.product, last.code, clock.now());
+  }
+
+  /** Only the person can tell whether this is another pack: too few would be given away, too many paid for nothing. */
+  function askAgain(): void {
+    const { product } = counted.current!;
+    beep.err();
+    setBanner({ ok: false, text: `${product.name} is counted once. Another pack?`, mayRepeat: true });
   }
 
   async function resolve(code: string, seenAt: number): Promise<void> {
@@ -88,7 +111,7 @@ export function useCodeScans(request: Request) {
       if (!isShown()) return;
       // Somebody else's bill is open by now: better scanned again than sold to the wrong customer.
       if (latest.current.destination !== destination) tell({ ok: false, text: `⚠️ Scan Error: ${code}` });
-      else if (product) hand(product, seenAt);
+      else if (product) hand(product, code, seenAt);
       else tell({ ok: false, text: `⚠️ Unknown Barcode: ${code}` });
     } catch {
       if (isShown()) tell({ ok: false, text: `⚠️ Scan Error: ${code}` });
@@ -102,7 +125,12 @@ export function useCodeScans(request: Request) {
   function sight(data: string): void {
     const code = data.trim();
     if (!code || finished) return;
-    if (!gate.poll(code) || busy.current) return;
+    const { code: before, at } = sighted.current;
+    sighted.current = { code, at: performance.now() };
+    const isBack = code === before && performance.now() - at >= BLINK_MS;
+    const isNew = gate.poll(code);
+    if (busy.current) return;
+    if (!isNew) return void (isBack && code === counted.current?.code && askAgain());
     gate.take(code);
     busy.current = true;
     beep.ok();
@@ -111,5 +139,5 @@ export function useCodeScans(request: Request) {
     void resolve(code, now);
   }
 
-  return { count, recent, banner, flash, asked, sight };
+  return { count, recent, banner, flash, asked, sight, repeat };
 }
