@@ -67,7 +67,11 @@ export class Phone {
     this.notifications = new Notifications();
     this.microphone = { isAllowed: true, isTaken: false, open: new Set() };
     this.printer = { isOn: true, packetSize: 247, received: '', isLinked: false };
-    this.receiptPrinter = { isOn: true, ...(await openReceiptPrinter(() => this.office.shop)) };
+    this.receiptPrinter = {
+      isOn: true,
+      hasPaper: true,
+      ...(await openReceiptPrinter(() => this.office.shop)),
+    };
     if (this.options.staffId) this.keepSignIn(this.options.staffId);
     await this.restart();
   };

@@ -65,13 +65,14 @@ describe('a print station', () => {
     assert.deepEqual([slips(), here.office.shop.printQueue.size], [1, 0]);
   });
 
-  test('waits for a printer that is off', async () => {
-    here.receiptPrinter.isOn = false;
-    await open();
-    await wait(60);
-    assert.equal(slips(), 0);
-    here.receiptPrinter.isOn = true;
-    await wait(15);
-    assert.equal(slips(), 1);
-  });
+  for (const missing of ['isOn', 'hasPaper'] as const)
+    test(`waits for a printer that cannot print (${missing})`, async () => {
+      here.receiptPrinter[missing] = false;
+      await open();
+      await wait(60);
+      assert.equal(slips(), 0);
+      here.receiptPrinter[missing] = true;
+      await wait(15);
+      assert.equal(slips(), 1);
+    });
 });

@@ -7,7 +7,7 @@ const GRACE_MS = 2000;
 export const tcp = {
   /**
    * Sends bytes over a connection of their own within the shop's network, or none to find out whether somebody
-   * listens. Answers false when nobody does, and throws when the bytes did not all leave the phone in time.
+   * listens. Answers false when nobody does, and throws when not all bytes were taken in time, as without paper.
    */
   async send(host: string, port: number, bytes: Uint8Array, limitMs: number): Promise<boolean> {
     const { wifiSocket } = nativeModules;

@@ -13,12 +13,16 @@ import java.io.IOException
 import java.net.InetAddress
 import java.net.InetSocketAddress
 import java.net.Socket
+import java.net.SocketTimeoutException
 import java.util.Timer
 import kotlin.concurrent.schedule
 import kotlin.concurrent.thread
 
-/** A printer reads on for a moment after the last byte has left the phone. */
-private const val LINGER_MS = 400L
+/** A phone would take a whole slip into its own memory, and call it sent before the printer has any of it. */
+private const val UNDER_WAY = 4096
+
+/** A printer that has said nothing for so long has nothing more to say. */
+private const val SILENCE_MS = 2000
 
 /**
  * Reaches what stands in the shop's own network. While the Wi-Fi has no internet, Android leads everything over
@@ -45,10 +49,11 @@ class WifiSocketModule : Module() {
     }
   }
 
-  /** Answers false when nobody listens, and fails when the bytes did not all leave the phone in time. */
+  /** Answers false when nobody listens, and fails when the printer did not take all bytes in time. */
   private fun send(host: String, port: Int, bytes: ByteArray, limitMs: Int): Boolean {
     val wifi = findWifi()
     val socket = openSocket(wifi)
+    socket.sendBufferSize = UNDER_WAY
     // Closed from outside, it lets go of whatever it still waits for.
     val end = Timer()
     end.schedule(limitMs.toLong()) { socket.close() }
@@ -61,13 +66,23 @@ class WifiSocketModule : Module() {
       }
       if (bytes.isNotEmpty()) {
         socket.getOutputStream().write(bytes)
-        end.cancel()
-        Thread.sleep(LINGER_MS)
+        socket.shutdownOutput()
+        hearOut(socket)
       }
       return true
     } finally {
       end.cancel()
       socket.close()
+    }
+  }
+
+  /** Closed with an answer unread, a connection is torn down, and with it what is still on its way. */
+  private fun hearOut(socket: Socket) {
+    socket.soTimeout = SILENCE_MS
+    try {
+      while (socket.getInputStream().read() >= 0) continue
+    } catch (silent: SocketTimeoutException) {
+      // Most printers never answer.
     }
   }
 
