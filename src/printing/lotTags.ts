@@ -3,15 +3,17 @@ import type { PrinterSettings } from './printerSettings';
 import { labelHead, tsplJob } from './tspl';
 
 function lotTag(lot: string): string[] {
+  // More than five digits need smaller letters, or the last ones fall off the tag.
+  const [small, large] = lot.length > 5 ? ['2', '3'] : ['3', '4'];
   return [
     'CLS',
     'BOX 6,6,394,194,2',
     `QRCODE 16,14,M,5,A,0,"KVR-LOT:${lot}"`,
-    `TEXT 20,150,"3",0,1,1,"#${lot}"`,
+    `TEXT 20,150,"${small}",0,1,1,"#${lot}"`,
     'BAR 148,8,2,184',
     'TEXT 158,14,"3",0,1,1,"KVR WAREHOUSE"',
     'BAR 154,42,238,2',
-    `TEXT 158,52,"4",0,1,1,"LOT #${lot}"`,
+    `TEXT 158,52,"${large}",0,1,1,"LOT #${lot}"`,
     'BAR 154,88,238,2',
     'TEXT 158,98,"2",0,1,1,"* SCAN TO ASSIGN *"',
     'TEXT 158,124,"2",0,1,1,"RAW SACK INVENTORY"',

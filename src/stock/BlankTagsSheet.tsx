@@ -17,8 +17,10 @@ import { haptics } from '../platform/haptics';
 import { PrinterError } from '../printing/labelPrinter';
 import { lotTags } from '../printing/lotTags';
 import { printLabels } from '../printing/printLabels';
-import { FIRST_TAG, keepNextTag, loadNextTag } from './nextTag';
+import { findSack } from './godowns';
+import { keepNextTag, loadNextTag } from './nextTag';
 import { tellNotPrinted } from './printSticker';
+import { tagNumbered } from './tagCode';
 import { TagPreview } from './TagPreview';
 
 const UNPAIRED =
@@ -41,17 +43,23 @@ type Props = {
 const isInterrupted = (error: unknown): boolean =>
   error instanceof PrinterError && error.trouble === 'interrupted';
 
+/** The first of these numbers that is on a sack already; none where nobody can tell. */
+async function wornTag(...serials: number[]): Promise<number | undefined> {
+  const sacks = await Promise.all(serials.map((serial) => findSack(tagNumbered(serial)).catch(() => null)));
+  return serials.find((_, nth) => sacks[nth]);
+}
+
 /** Prints numbered tags that nothing is written on yet: what is in a sack is said when its tag is first scanned. */
 export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
   const { amount } = run;
-  const [next, setNext] = useState(FIRST_TAG);
+  const [next, setNext] = useState(0);
   const printing = useOneAtATime('sack tags');
   const { running } = printing;
   useEffect(() => {
     // A run that was begun before the sheet was opened may still use up numbers.
     if (!running) void loadNextTag().then(setNext);
   }, [running]);
-  const text = run.start ?? String(next);
+  const text = run.start ?? String(next || '');
   const start = valueOr(readWhole(text), 0);
   const count = valueOr(readWhole(amount), 0);
 
@@ -76,6 +84,8 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
   async function print(): Promise<void> {
     if (start < 1 || count < 1 || count > MOST)
       return tellMissing('Invalid Input', `Please enter a valid start number and tag count (1 to ${MOST}).`);
+    const worn = await wornTag(start, start + count - 1);
+    if (worn) return tellMissing(`Tag #${worn} Is On a Sack`, `Begin with another number, such as ${next}.`);
     try {
       await printTags(start, count);
     } catch (error) {
@@ -92,7 +102,7 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
   async function printOne(): Promise<void> {
     const serial = askAbout('Starting Serial Number', readWhole(text), 0);
     if (serial === undefined) return;
-    const first = serial || FIRST_TAG;
+    const first = serial || next;
     haptics.medium();
     try {
       await printTags(first, 1);
@@ -122,7 +132,7 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
         godown to stick on incoming sacks and scan to assign.
       </Text>
       <Text style={[label, styles.caption]}>50 × 25 mm Thermal Tag Preview (WYSIWYG)</Text>
-      <TagPreview serial={start || FIRST_TAG} />
+      <TagPreview serial={start || next} />
       <SideBySide>
         <Field
           big
@@ -131,7 +141,7 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
           onChange={(start) => onEnter({ start })}
           keyboardType="number-pad"
           reads={readWhole}
-          placeholder={String(FIRST_TAG)}
+          placeholder={String(next)}
         />
         <Field
           big

@@ -232,11 +232,13 @@ test('no two tags get one number, whatever was printed before', async () => {
   printing.mockClear();
   const start = () => screen.getByLabelText('Starting Serial Number').props.value as string;
   await press('Print blank sack tags');
-  await waitFor(() => expect(start()).toBe('1001'));
+  await waitFor(() => expect(start()).toMatch(/^\d{4}001$/));
+  const first = Number(start());
+  const nth = (tags: number) => String(first + tags);
   printing.mockRejectedValueOnce(new PrinterError('unreachable', 'Printer not connected'));
   await press('Print 20 Tags');
   await screen.findByText('Printer not connected');
-  expect(start()).toBe('1001');
+  expect(start()).toBe(nth(0));
   await act(closeInAppAlert);
   printing.mockRejectedValueOnce(new PrinterError('interrupted', 'Out of paper'));
   await press('Print 20 Tags');
@@ -244,19 +246,34 @@ test('no two tags get one number, whatever was printed before', async () => {
   await act(closeInAppAlert);
   await press('Close');
   await press('Print blank sack tags');
-  await waitFor(() => expect(start()).toBe('1021'));
+  await waitFor(() => expect(start()).toBe(nth(20)));
 
   printing.mockResolvedValue();
   await press('Test 1 Tag');
-  await screen.findByText(/^Printed 1 sample tag \(#01021\)/);
-  expect(start()).toBe('1022');
+  await screen.findByText(new RegExp(`^Printed 1 sample tag \\(#${nth(20)}\\)`));
+  expect(start()).toBe(nth(21));
   await act(closeInAppAlert);
   // A spoilt one is printed again.
   await fireEvent.changeText(screen.getByLabelText('Starting Serial Number'), '1005');
   await press('Test 1 Tag');
   await screen.findByText(/^Printed 1 sample tag \(#01005\)/);
-  expect(start()).toBe('1022');
+  expect(start()).toBe(nth(21));
   await act(closeInAppAlert);
+
+  // Another phone has printed these, and a sack wears the last one.
+  office.shop.sackTags.set('KVR-LOT-01024', {
+    tag_code: 'KVR-LOT-01024',
+    quality_id: 9001,
+    location_id: 1,
+    initial_qty: 50,
+    current_qty: 50,
+    status: 'in_stock',
+  });
+  await fireEvent.changeText(screen.getByLabelText('Starting Serial Number'), '1005');
+  await press('Print 20 Tags');
+  await screen.findByText('Tag #1024 Is On a Sack');
+  await act(closeInAppAlert);
+  await fireEvent.changeText(screen.getByLabelText('Starting Serial Number'), nth(21));
 
   await fireEvent.changeText(screen.getByLabelText('Quantity to Print (Labels)'), '201');
   await press('Print 201 Tags');
@@ -272,7 +289,7 @@ test('no two tags get one number, whatever was printed before', async () => {
   await press('Close');
   await press('Print blank sack tags');
   await settle(end);
-  expect(start()).toBe('1072');
+  expect(start()).toBe(nth(71));
   expect(screen.getByRole('button', { name: 'Print 50 Tags' })).toBeVisible();
 });
 
