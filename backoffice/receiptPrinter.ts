@@ -44,7 +44,8 @@ function read(bytes: Uint8Array): Paper[] {
     const [all, size, bold, place, wide, high, cut] = found;
     if (size) look.size = size === '\0' ? 1 : 2;
     else if (bold) look.bold = bold !== '\0';
-    else if (place) look.isMiddle = place !== '\0';
+    // Within a line it says nothing.
+    else if (place && /(^|\n)$/.test(text)) look.isMiddle = place !== '\0';
     else if (cut) end();
     else if (wide && high) {
       const [across, down] = [wide.charCodeAt(0), high.charCodeAt(0)];

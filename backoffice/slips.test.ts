@@ -78,3 +78,14 @@ test('what the printer has no letters for is drawn', async () => {
   expect(slip).toMatch(/▓\n▓\nThank you/);
   expect(papers[0]!.picture.match(/h1v1h-1z/g)!.length).toBeGreaterThan(1000);
 });
+
+test('only the heads and the last line of a slip stand in its middle', async () => {
+  sell({});
+  const papers: { picture: string }[] = [];
+  shop.pushes.streams.set('counter', (news) => papers.push((news as { paper: { picture: string } }).paper));
+  await printed();
+  const lines = [...papers[0]!.picture.matchAll(/<text x="(\d+)"[^>]*>([^<]*)/g)];
+  const left = lines.filter(([, x]) => x === '0').map(([, , words]) => words);
+  expect(left[0]).toMatch(/^-+$/);
+  expect([left.length, left.at(-1)]).toEqual([lines.length - 3, expect.stringMatching(/^-+$/)]);
+});

@@ -91,12 +91,10 @@ globalThis.KVRSlip = (() => {
 
   function printed(left, right, { size = 1, bold, middle }) {
     const text = right ? left.padEnd(DOTS / LETTER / size - right.length) + right : left;
-    const signs = [
-      size > 1 && ['\x1d!\x11', '\x1d!\0'],
-      bold && ['\x1bE\x01', '\x1bE\0'],
-      middle && ['\x1ba\x01', '\x1ba\0'],
-    ];
-    return `${signs.filter(Boolean).reduce((inside, [on, off]) => on + inside + off, text)}\n`;
+    const signs = [size > 1 && ['\x1d!\x11', '\x1d!\0'], bold && ['\x1bE\x01', '\x1bE\0']];
+    const line = `${signs.filter(Boolean).reduce((inside, [on, off]) => on + inside + off, text)}\n`;
+    // Printers heed this one only at the start of a line.
+    return middle ? `\x1ba\x01${line}\x1ba\0` : line;
   }
 
   /** Two texts at the ends of a line; a long one on the left takes lines of its own. */
