@@ -33,7 +33,12 @@ test.each<[string, Parameters<typeof withChange>[1], FleetNode]>([
   ['a new node', { kind: 'put', path: '/', data: { 3: HERE } }, { 3: HERE }],
   ['no node', { kind: 'put', path: '/', data: null }, null],
   ['a rider gone', { kind: 'put', path: '/12', data: null }, { 21: HERE }],
-  ['a rider gone, among others', { kind: 'patch', path: '', data: { 12: null } }, { 12: null, 21: HERE }],
+  ['a rider gone, among others', { kind: 'patch', path: '', data: { 12: null } }, { 21: HERE }],
+  [
+    'parts of several riders at once',
+    { kind: 'patch', path: '/', data: { '12/location/lat': 18.7, '21/location': HERE } },
+    { 12: { location: { lat: 18.7, lng: 73.8 } }, 21: { ...HERE, location: HERE } },
+  ],
   [
     'one figure',
     { kind: 'put', path: '/12/location/lat', data: 18.7 },

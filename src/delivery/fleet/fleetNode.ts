@@ -68,8 +68,16 @@ export type Change = { kind: 'put' | 'patch'; path: string; data: unknown };
 
 const branches = (node: unknown): Row => (isTree(node) ? { ...node } : {});
 
+const stepsOf = (path: string): string[] => path.split('/').filter(Boolean);
+
 function changed(node: unknown, kind: Change['kind'], [name, ...further]: string[], data: unknown): unknown {
-  if (name === undefined) return kind === 'put' ? data : { ...branches(node), ...branches(data) };
+  if (name === undefined && kind === 'put') return data;
+  // Each name that lies over it is a path of its own: "12/location" is a part of rider 12.
+  if (name === undefined)
+    return Object.entries(branches(data)).reduce(
+      (all, [path, part]) => changed(all, 'put', stepsOf(path), part),
+      node,
+    );
   const { [name]: child, ...others } = branches(node);
   const next = changed(child, kind, further, data) ?? null;
   return next === null ? others : { ...others, [name]: next };
@@ -77,4 +85,4 @@ function changed(node: unknown, kind: Change['kind'], [name, ...further]: string
 
 /** The node after a change, with everything beside its path as it was. */
 export const withChange = (node: FleetNode, { kind, path, data }: Change): FleetNode =>
-  changed(node, kind, path.split('/').filter(Boolean), data);
+  changed(node, kind, stepsOf(path), data);
