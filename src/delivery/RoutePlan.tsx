@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { tellMissing } from '../foundation/alerts/alertStore';
+import { answerTo, tellMissing } from '../foundation/alerts/alertStore';
 import { Icon } from '../foundation/kit/Icon';
 import { PageList, panelItems } from '../foundation/kit/PageList';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { openDirections } from '../foundation/links/outsideLinks';
+import { MOST_DOORS, openDirections } from '../foundation/links/outsideLinks';
 import { isTablet } from '../foundation/look/tablet';
 import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import type { Order } from '../foundation/records/orderRecords';
@@ -19,11 +19,22 @@ import type { Planning } from './usePlanning';
 import { waitingItems } from './waitingItems';
 import { useToday } from '../foundation/data/useToday';
 
+/** Where the part of a route begins that somebody wants to see. */
+async function partOf(doors: number): Promise<number | undefined> {
+  if (doors <= MOST_DOORS) return 0;
+  const parts: Record<string, string> = {};
+  for (let from = 0; from < doors; from += MOST_DOORS)
+    parts[from] = `Doors ${from + 1} to ${Math.min(from + MOST_DOORS, doors)}`;
+  const part = await answerTo('Which Part?', `The map shows ${MOST_DOORS} doors at a time.`, parts);
+  return part === undefined ? undefined : Number(part);
+}
+
 /** Leads to each drop by road, in another app. */
-export function openInMaps(pickup: PickupPoint, drops: readonly Drop[]): void {
+export async function openInMaps(pickup: PickupPoint, drops: readonly Drop[]): Promise<void> {
   const pins = drops.filter(hasPin);
-  if (pins.length) void openDirections(pickup, pins);
-  else tellMissing('No pins yet', 'Pin at least one drop to open the route.');
+  if (!pins.length) return tellMissing('No pins yet', 'Pin at least one drop to open the route.');
+  const from = await partOf(pins.length);
+  if (from !== undefined) await openDirections(pins[from - 1] ?? pickup, pins.slice(from, from + MOST_DOORS));
 }
 
 type Props = {
@@ -91,7 +102,7 @@ export function RoutePlan({
     onShorten();
   }
   const bestOrder = drops.length > 1 && <SoftButton icon="shuffle" text="Best Order" onPress={shorten} />;
-  const map = <RunMap pickup={pickup} drops={drops} onOpen={() => openInMaps(pickup, drops)} />;
+  const map = <RunMap pickup={pickup} drops={drops} onOpen={() => void openInMaps(pickup, drops)} />;
   const route = panelItems(stops, 'Route', bestOrder, 'route');
   const waiting = waitingItems({ orders, left, day: useToday(), onAdd });
   const list = { refreshing: orders.refreshing, onRefresh: orders.refresh, onRetry: orders.reload };

@@ -1,6 +1,8 @@
 import { openDirections } from '../foundation/links/outsideLinks';
+import { answerAlert } from '../../tests/alertNow';
 import { links } from '../platform/links';
 import { blankDrop, type Drop } from './drops';
+import { openInMaps } from './RoutePlan';
 import { runPicture } from './RunMap';
 
 const SHOP = { lat: 18.5145, lng: 73.8512 };
@@ -33,4 +35,16 @@ test('directions lead through all drops to the last one', async () => {
     '/maps/dir/?api=1&origin=18.5145,73.8512&destination=18.5,73.8&travelmode=driving',
     '/maps/dir/?api=1&origin=18.5145,73.8512&destination=18.7,74&waypoints=18.5%2C73.8%7C18.6%2C73.9&travelmode=driving',
   ]);
+});
+
+test('a run with more doors than the map takes is shown in parts, each from where the last one ends', async () => {
+  const open = jest.spyOn(links, 'open').mockResolvedValue();
+  const pins = Array.from({ length: 12 }, (_, nth) => [nth + 1, [18, 73 + nth / 100]] as const);
+  const pickup = { id: 1, name: '', address: '', ...SHOP };
+  const shown = openInMaps(pickup, drops(Object.fromEntries(pins) as Record<number, [number, number]>));
+  answerAlert('Doors 11 to 12');
+  await shown;
+  expect(asked(open.mock.calls[0]![0])).toBe(
+    '/maps/dir/?api=1&origin=18,73.09&destination=18,73.11&waypoints=18%2C73.1&travelmode=driving',
+  );
 });

@@ -58,7 +58,10 @@ export const mapSearchLink = (place: Position | string): string => {
 
 export const openMapSearch = (place: Position | string): Promise<boolean> => open(mapSearchLink(place));
 
-/** The way by road through all the stops, in their order. */
+/** The map takes so many doors, and leaves out the rest without a word. */
+export const MOST_DOORS = 10;
+
+/** The way by road through these stops, in their order. */
 export function openDirections(from: Position, stops: Position[]): Promise<boolean> {
   const [origin, ...through] = [from, ...stops].map(({ lat, lng }) => `${lat},${lng}`);
   const destination = through.pop();
