@@ -129,10 +129,14 @@ const news = (order: OrderRow, type: string, title: string, body: string): Push 
   data: { type, order_id: String(order.id) },
 });
 
-/** What others change about an order that its rider has with him. */
+const isInRun = ({ runs }: Shop, { id }: OrderRow): boolean =>
+  runs.some(({ stops }) => stops.some(({ order_id }) => order_id === id));
+
+/** What others change about an order that its rider has with him, or on his way. */
 export function tellRider({ shop, staff }: Doer, order: OrderRow, body: string): void {
   const isRider = (person: Staff): boolean => person.id === order.delivery_boy_id && person !== staff;
-  if (ON_ROAD.includes(order.status)) send(shop, isRider, news(order, 'order_changed', 'badal gaya', body));
+  if (ON_ROAD.includes(order.status) || isInRun(shop, order))
+    send(shop, isRider, news(order, 'order_changed', 'badal gaya', body));
 }
 
 /** Its rider brings the goods back; everybody else who wants to hear of it stops packing. */

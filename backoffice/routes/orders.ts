@@ -183,6 +183,8 @@ export const orderPaths: Paths = {
     if (rider.id !== order.delivery_boy_id) tellRider(call, order, `${rider.name} ab ise le jaayega.`);
     giveTo(order, rider.id);
     tellRider(call, order, 'Ab aap ise le jaayenge.');
+    for (const run of call.shop.runs)
+      if (run.rider_id !== rider.id) run.stops = run.stops.filter((stop) => stop.order_id !== order.id);
     note(order, order.status, `Given to ${rider.name}`);
     return { rider_name: rider.name };
   },

@@ -1,5 +1,8 @@
 import { NoAnswerError } from '../foundation/requests/failures';
 import { keepToken } from '../foundation/session/token';
+import { mapOrderRow } from '../foundation/records/orderRecords';
+import { assignRider } from '../orders/steps/orderSteps';
+import { dropOf } from './drops';
 import { createDeliveryRun, fetchDispatchConfig, fetchDispatchRiders, type RunStop } from './runsClient';
 
 beforeEach(() => keepToken(office.tokenFor(3)));
@@ -57,4 +60,17 @@ test('pickup points may have their places as texts; one without a place is none'
     shop: undefined,
     riders: [],
   });
+});
+
+test('an order of a run that another rider gets leaves the run, and both riders hear of it', async () => {
+  const imran = 5;
+  const [order] = office.shop.orders.filter(({ id }) => id === 7191);
+  const pickup = { name: 'Shop', address: '', lat: 18.5, lng: 73.8 };
+  await createDeliveryRun({ pickup, rider_id: imran, stops: [dropOf(mapOrderRow({ ...order }))] });
+  office.shop.pushes.phones.set('token', { staffId: imran, fields: {} });
+  expect(await assignRider(7191, 21)).toMatchObject({ rider_name: 'Santosh Waghmare' });
+  expect(office.shop.runs).toMatchObject([{ rider_id: imran, stops: [] }]);
+  expect(office.shop.pushes.sent).toMatchObject([
+    { staffId: imran, body: 'Santosh Waghmare ab ise le jaayega.' },
+  ]);
 });
