@@ -41,9 +41,9 @@ test('the app is killed while a run goes out: who plans it again sends nobody tw
   const plan = async () => {
     await press(/^Orders/);
     await press('Dispatch Planner');
-    await press('Add Geeta Solanki, #7191');
   };
   await plan();
+  await press('Add Geeta Solanki, #7191');
   await press('Imran Shaikh, online');
   const arrive = here.office.faults.hold('kq_create_delivery_run', 1);
   await press('Send 1 Drop to Imran Shaikh');

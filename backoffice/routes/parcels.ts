@@ -14,21 +14,33 @@ function wayTo({ to_lat: lat, to_lng: lng, to_address, to_city, to_pincode }: Fi
   return `https://www.google.com/maps/dir/?api=1&destination=${encodeURIComponent(place)}`;
 }
 
+/** A parcel may go to a relative: a customer stays who he is, and has one more address. */
 function keepReceiver(shop: Shop, fields: Fields): void {
-  const { to_name: name = '', to_phone, to_address: address = '', to_pincode: pincode = '' } = fields;
-  const town = { city: fields.to_city, state: fields.to_state };
+  const { to_name: name = '', to_phone, to_address = '', to_city: area = '', to_pincode = '' } = fields;
   const pin = fields.to_lat ? { lat: Number(fields.to_lat), lng: Number(fields.to_lng) } : {};
   const known = shop.customers.find(({ mobile }) => mobile === lastTen(to_phone));
-  if (known) Object.assign(known, { name, address, pincode, ...pin, more: { ...known.more, ...town } });
-  else
-    rememberCustomer(shop, {
+  if (!known)
+    return rememberCustomer(shop, {
       cust_name: name,
       cust_mobile: to_phone ?? '',
-      delivery_address: address,
-      shipping_pincode: pincode,
+      delivery_address: to_address,
+      shipping_pincode: to_pincode,
       lat: fields.to_lat ?? '',
       lng: fields.to_lng ?? '',
     });
+  if (known.address === to_address) return void Object.assign(known, pin);
+  const address = `${to_address}, ${area} ${to_pincode}`.trim();
+  const others = (shop.savedAddresses.get(known.mobile) ?? []).filter((one) => one.address !== address);
+  const saved = {
+    id: Date.now(),
+    address,
+    ...pin,
+    address_type: name,
+    source: name,
+    area,
+    is_default: false,
+  };
+  shop.savedAddresses.set(known.mobile, [saved, ...others]);
 }
 
 /** Labels for parcels, and the places that they go to. */

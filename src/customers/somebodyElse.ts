@@ -22,3 +22,7 @@ export function isSomebodyElse(before: Person, now: Person): boolean {
     isOther(written(before[field]), written(now[field])),
   );
 }
+
+/** The same for what is brought to a door: another name and house with the same number is a relative's. */
+export const isSomewhereElse = (before: Person, now: Person): boolean =>
+  isSomebodyElse(before, now) || isSomebodyElse({ ...before, mobile: '' }, now);

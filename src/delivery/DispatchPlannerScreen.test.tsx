@@ -25,7 +25,7 @@ async function open(): Promise<void> {
       <GlobalCustomAlertHost />
     </>,
   );
-  await button('Add Geeta Solanki, #7191');
+  await button('Add Amit Deshmukh, #7196');
 }
 
 beforeEach(async () => {
@@ -192,6 +192,22 @@ test('a run takes no order that somebody else has sent out meanwhile, and no cas
   expect(office.shop.runs).toMatchObject([
     { stops: [{ order_id: 7196, amount_to_collect: 0, payment_mode: 'Prepaid' }] },
   ]);
+});
+
+test('a route is there again when the phone had ended the app, and gone once somebody leaves it', async () => {
+  await press('Add Geeta Solanki, #7191');
+  await press('Add Drop by Hand');
+  await type('Name', 'Mulshi Farm');
+  await press('Done');
+  await screen.unmount();
+  await open();
+  expect([await shows('Geeta Solanki'), await shows('Mulshi Farm')]).toHaveLength(2);
+  expect(await button('Pick a Rider')).toBeVisible();
+  await press('Back');
+  await press('Leave');
+  await screen.unmount();
+  await open();
+  expect(await button('Add a Drop First')).toBeVisible();
 });
 
 test('an order that was taken out of the route comes back as any other', async () => {

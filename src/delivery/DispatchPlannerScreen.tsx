@@ -16,7 +16,7 @@ import { routeKm } from './route';
 import { openInMaps, RoutePlan } from './RoutePlan';
 import type { PickupPoint } from './runsClient';
 import { StopSheet } from './StopSheet';
-import { useDrops } from './useDrops';
+import { forgetRoute, useDrops } from './useDrops';
 import { usePlanning } from './usePlanning';
 import { useSendRun } from './useSendRun';
 
@@ -43,13 +43,18 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
   const [openId, setOpenId] = useState<string | null>(null);
   const open = drops.findIndex(({ id }) => id === openId);
 
+  function close(): void {
+    forgetRoute();
+    onClose();
+  }
+
   const km = routeKm(pickup, drops);
   const cash = cashToCollect(drops);
   const { isSending, isPlacing, send } = useSendRun({
     pickup,
     rider,
     drops,
-    onSent: onClose,
+    onSent: close,
     onGone: (gone) => {
       takeOut(gone);
       // They are not to come back from there.
@@ -59,10 +64,10 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
   });
 
   function back(): void {
-    if (!drops.length) return onClose();
+    if (!drops.length) return close();
     askStaff('Leave without sending?', 'This route will be lost.', [
       { text: 'Stay', style: 'cancel' },
-      { text: 'Leave', style: 'destructive', onPress: onClose },
+      { text: 'Leave', style: 'destructive', onPress: close },
     ]);
   }
 
@@ -77,7 +82,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
           icon="navigation"
           label="Directions for the route"
           size={40}
-          onPress={() => openInMaps(pickup, drops)}
+          onPress={() => void openInMaps(pickup, drops)}
         />
       }
       foot={

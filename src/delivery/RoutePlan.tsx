@@ -22,10 +22,11 @@ import { useToday } from '../foundation/data/useToday';
 /** Where the part of a route begins that somebody wants to see. */
 async function partOf(doors: number): Promise<number | undefined> {
   if (doors <= MOST_DOORS) return 0;
-  const parts: Record<string, string> = {};
+  const answers: Record<string, string> = {};
   for (let from = 0; from < doors; from += MOST_DOORS)
-    parts[from] = `Doors ${from + 1} to ${Math.min(from + MOST_DOORS, doors)}`;
-  const part = await answerTo('Which Part?', `The map shows ${MOST_DOORS} doors at a time.`, parts);
+    answers[from] = `Doors ${from + 1} to ${Math.min(from + MOST_DOORS, doors)}`;
+  const message = `The map shows ${MOST_DOORS} doors at a time.`;
+  const part = await answerTo({ title: 'Which Part?', message, answers });
   return part === undefined ? undefined : Number(part);
 }
 

@@ -4,6 +4,7 @@ import { amountToCollect } from '../orders/amountDue';
 import type { Order } from '../foundation/records/orderRecords';
 import { readAmount, readOwnMobile } from '../foundation/texts/typed';
 import { hasPin } from '../places/orderPlace';
+import { isSomewhereElse, type Person } from '../customers/somebodyElse';
 import type { LocationWait } from '../places/placesClient';
 import type { RunStop } from './runsClient';
 
@@ -14,6 +15,8 @@ export type Drop = RunStop & {
   order_no?: string;
   /** The customer is asked on WhatsApp where it is. There is nothing to wait for until that has been sent. */
   asked?: { wait?: LocationWait };
+  /** Whose record, address and pin these are: somebody else may be typed over them. */
+  foundFor?: Person;
   /** What was typed by hand for the customer's number and the cash: each is read whole. */
   typed?: { phone?: string; cash?: string };
   /** The look-up of its place that is under way. */
@@ -90,6 +93,30 @@ export const blankDrop = (id: string): Drop => ({
 });
 
 export const NO_PIN = { lat: undefined, lng: undefined, location_source: 'manual' } as const;
+
+const personIn = ({
+  customer_name: name,
+  customer_phone: mobile,
+  delivery_address: address,
+}: Drop): Person => ({
+  name,
+  mobile,
+  address,
+});
+
+/** A drop after a change. What was found for one customer does not go on to the next who is typed over him. */
+export function changedDrop(drop: Drop, fields: Partial<Drop>): Drop {
+  const next = { ...drop, ...fields };
+  const { foundFor } = next;
+  const isFound =
+    (!!next.customer_id && next.customer_id !== drop.customer_id) ||
+    (hasPin(next) && next.location_source !== 'geocoded' && next.lat !== drop.lat);
+  if (isFound) return { ...next, foundFor: personIn(next) };
+  if (!foundFor || !isSomewhereElse(foundFor, personIn(next))) return next;
+  const own = { ...next, customer_id: undefined, asked: undefined, foundFor: undefined };
+  if (next.delivery_address === foundFor.address) return { ...own, ...NO_PIN, delivery_address: '' };
+  return next.location_source === 'geocoded' ? own : { ...own, ...NO_PIN };
+}
 
 /** What a drop has to collect. */
 export const cashOf = ({ payment_mode, amount_to_collect }: Drop): number =>

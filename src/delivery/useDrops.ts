@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { tellFailure, tellMissing } from '../foundation/alerts/alertStore';
+import { showInAppToast, tellFailure, tellMissing } from '../foundation/alerts/alertStore';
 import type { Position } from '../foundation/links/outsideLinks';
 import { newReference } from '../foundation/texts/reference';
 import { usePolling } from '../foundation/data/usePolling';
@@ -7,17 +7,39 @@ import type { Order } from '../foundation/records/orderRecords';
 import { hasPin } from '../places/orderPlace';
 import { askForLocation, newLocation } from '../places/placesClient';
 import { haptics } from '../platform/haptics';
-import { blankDrop, type ChangeDrop, type Drop, dropOf } from './drops';
+import { keepUnfinished, unfinishedOf, whileShown } from '../foundation/storage/unfinished';
+import { blankDrop, type ChangeDrop, changedDrop, type Drop, dropOf, dropsText } from './drops';
 import { pinOfOrder, placeDrop } from './findPin';
 import { bestOrder } from './route';
 
 const CHECK_MS = 5000;
 
+const KEY = 'run';
+const begun = (): Drop[] => unfinishedOf(KEY) ?? [];
+
+/** The route is sent, or nobody wants it. */
+export const forgetRoute = (): void => keepUnfinished(KEY, undefined);
+
+/** What is under way for a drop ends with the app. */
+const toKeep = ({ search: _search, asked, ...drop }: Drop): Drop => (asked?.wait ? { ...drop, asked } : drop);
+
+const withNew = (drops: Drop[], orders: readonly Order[]): Drop[] => [
+  ...drops,
+  ...orders.map(dropOf).filter(({ id }) => drops.every((drop) => drop.id !== id)),
+];
+
 /** The drops of a run in the order in which they are driven, and where each of them is. */
 export function useDrops(first: readonly Order[]) {
-  const [drops, setDrops] = useState(() => first.map(dropOf));
+  const [drops, setDrops] = useState(() => withNew(begun(), first));
   const change: ChangeDrop = (id, alter) =>
-    setDrops((now) => now.map((drop) => (drop.id === id ? { ...drop, ...alter(drop) } : drop)));
+    setDrops((now) => now.map((drop) => (drop.id === id ? changedDrop(drop, alter(drop) ?? {}) : drop)));
+
+  useEffect(() => {
+    const { length } = begun();
+    if (length) showInAppToast('info', `Your route with ${dropsText(length)} is back`);
+    return whileShown(KEY);
+  }, []);
+  useEffect(() => keepUnfinished(KEY, drops.length ? drops.map(toKeep) : undefined), [drops]);
 
   function findPin(drop: Drop): void {
     if (!hasPin(drop)) void placeDrop(drop, pinOfOrder, change);
@@ -72,10 +94,9 @@ export function useDrops(first: readonly Order[]) {
 
   function add(orders: readonly Order[]): void {
     haptics.light();
-    const fresh = orders.map(dropOf);
     // Two quick taps bring an order into the route once.
-    setDrops((now) => [...now, ...fresh.filter(({ id }) => now.every((drop) => drop.id !== id))]);
-    fresh.forEach(findPin);
+    setDrops((now) => withNew(now, orders));
+    orders.map(dropOf).forEach(findPin);
   }
 
   /** Answers the id of a new drop, to be filled in. */

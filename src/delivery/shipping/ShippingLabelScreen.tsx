@@ -10,9 +10,8 @@ import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Pill } from '../../foundation/kit/Pill';
 import { reveal } from '../../foundation/kit/reveal';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
-import { useReloadGuard } from '../../foundation/turns/reloadGuard';
 import { colors, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
-import { readAmount, readPlain, readMobile, readWhole } from '../../foundation/texts/typed';
+import { readAmount, readMobile, readWhole } from '../../foundation/texts/typed';
 import { hasPin } from '../../places/orderPlace';
 import { LABEL_ROLLS } from '../../printing/labelRolls';
 import { linkUp, type PrinterLink } from '../../printing/labelPrinter';
@@ -21,10 +20,10 @@ import { PrinterSheet } from '../../printing/PrinterSheet';
 import { CustomerSearch } from '../CustomerSearch';
 import { LabelPicture } from './LabelPicture';
 import { LocationCard } from './LocationCard';
-import { EMPTY_SHIP, type ShipForm } from './shippingClient';
+import type { ShipForm } from './shippingClient';
 import { Step } from './Step';
 import { phoneOf, useShipForm } from './useShipForm';
-import { codOf, useShipLabel } from './useShipLabel';
+import { codOf, readPincode, useShipLabel } from './useShipLabel';
 
 type Props = { active: boolean; onBack: () => void };
 
@@ -53,7 +52,6 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
   const isReady = !!form.to_name.trim() && !!form.to_address.trim();
   const isBusy = label.isDrawing || label.isPrinting;
   const cash = codOf(form);
-  useReloadGuard(form !== EMPTY_SHIP);
   useEffect(() => {
     if (active) linkUp().catch(() => {});
   }, [active]);
@@ -86,8 +84,7 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
             <Field label="Name" {...fieldOf('to_name')} placeholder="Customer name" />
             <Field
               label="Mobile"
-              value={form.to_phone}
-              onChange={parcel.changePhone}
+              {...fieldOf('to_phone')}
               placeholder="10 digits"
               keyboardType="phone-pad"
               reads={readMobile}
@@ -120,7 +117,7 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
               {...fieldOf('to_pincode')}
               placeholder={`e.g. ${PINCODE}`}
               keyboardType="number-pad"
-              reads={readPlain}
+              reads={(to_pincode) => readPincode({ ...form, to_pincode })}
             />
           </Pair>
           <Field label="State" {...fieldOf('to_state')} placeholder={`e.g. ${SHOP_STATE}`} />

@@ -1,8 +1,17 @@
 import { useState } from 'react';
-import { showInAppToast, tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
+import { answerTo, showInAppToast, tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
 import { reasonOf } from '../../foundation/requests/failures';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
-import { readAmount, plainTyped, readMobile, readWhole, valueOr } from '../../foundation/texts/typed';
+import {
+  plainTyped,
+  readAmount,
+  type Reading,
+  readMobile,
+  readPin,
+  readPlain,
+  readWhole,
+  valueOr,
+} from '../../foundation/texts/typed';
 import { askAbout } from '../../foundation/alerts/askAbout';
 import { haptics } from '../../platform/haptics';
 import { PrinterError } from '../../printing/labelPrinter';
@@ -13,17 +22,40 @@ import { renderShippingLabel, type ShipForm } from './shippingClient';
 /** What the courier collects at the door; 0 for a parcel that is paid. */
 export const codOf = ({ cod_amount }: ShipForm): number => valueOr(readAmount(cod_amount), 0);
 
-/** A courier sorts by city and state, which many a customer's record lacks. */
-function hasTown({ to_city, to_state }: ShipForm): boolean {
-  const missing = [!to_city.trim() && 'City', !to_state.trim() && 'State'].filter(Boolean).join(' and ');
-  if (missing) tellMissing(`${missing} Needed`, 'The courier sorts parcels by city and state.');
-  return !missing;
+/** Six digits, but for a parcel to somebody abroad. */
+export const readPincode = ({ to_phone, to_pincode }: ShipForm): Reading<string> =>
+  (valueOr(readMobile(to_phone), '').startsWith('+') ? readPlain : readPin)(to_pincode);
+
+/** A courier sorts by these, which many a customer's record lacks. */
+function hasTown({ to_city, to_state, to_pincode }: ShipForm): boolean {
+  const typed = { City: to_city, State: to_state, Pincode: to_pincode };
+  const missing = Object.entries(typed).flatMap(([name, text]) => (text.trim() ? [] : [name]));
+  if (missing.length)
+    tellMissing(`${missing.join(', ')} Needed`, 'The courier sorts parcels by city, state and pincode.');
+  return !missing.length;
+}
+
+const PIN_IN_TEXT = /(?<!\d)[1-9]\d{2} ?\d{3}(?!\d)/;
+
+/** The pincode stands on the label in its largest letters, and in many an address that was pasted. */
+async function hasRightPin(form: ShipForm): Promise<boolean> {
+  const pin = valueOr(readPincode(form), '');
+  const said = PIN_IN_TEXT.exec(plainTyped(form.to_address))?.[0].replace(' ', '') ?? pin;
+  if (said === pin) return true;
+  const answer = await answerTo({
+    title: 'Two Pincodes',
+    message: `The address says ${said}, the pincode is ${pin}.`,
+    answers: { print: `Print ${pin}` },
+    leave: 'Correct It',
+  });
+  return answer === 'print';
 }
 
 /** Whether nothing of what is typed has to be asked about first. */
 const isClear = (form: ShipForm): boolean =>
   hasTown(form) &&
   askAbout('Mobile', readMobile(form.to_phone), '') !== undefined &&
+  askAbout('Pincode', readPincode(form), '') !== undefined &&
   askAbout('Cash on delivery', readAmount(form.cod_amount), '') !== undefined &&
   askAbout('Pieces', readWhole(form.pieces), '') !== undefined &&
   askAbout('Copies', readWhole(form.copies), '') !== undefined;
@@ -31,8 +63,11 @@ const isClear = (form: ShipForm): boolean =>
 /** What a label shows. */
 const looksOf = (form: ShipForm): string => JSON.stringify({ ...form, save_to_crm: false });
 
-/** Draws the label of what is filled in, and prints it. */
-export function useShipLabel(form: ShipForm, onPrinted: (form: ShipForm) => void) {
+/**
+ * Draws the label of what is filled in, and prints it. A printer takes seconds for it, and the next parcel is filled in
+ * meanwhile: `notePrinted` hears of it at once, and answers what to do when nothing came out.
+ */
+export function useShipLabel(form: ShipForm, notePrinted: () => () => void) {
   const [drawn, setDrawn] = useState({ looks: '', picture: '' });
   const drawing = useOneAtATime('parcel preview');
   const printing = useOneAtATime('parcel label');
@@ -43,7 +78,7 @@ export function useShipLabel(form: ShipForm, onPrinted: (form: ShipForm) => void
     const { pngB64, tsplB64 } = await renderShippingLabel({
       ...wanted,
       to_phone: valueOr(readMobile(wanted.to_phone), ''),
-      to_pincode: plainTyped(wanted.to_pincode),
+      to_pincode: valueOr(readPincode(wanted), ''),
       pieces: String(valueOr(readWhole(wanted.pieces), '')),
       copies: String(valueOr(readWhole(wanted.copies), '')),
       cod_amount: cash ? String(cash) : '',
@@ -61,7 +96,9 @@ export function useShipLabel(form: ShipForm, onPrinted: (form: ShipForm) => void
   }
 
   async function print(): Promise<void> {
+    if (!(await hasRightPin(form))) return;
     haptics.medium();
+    const takeBack = notePrinted();
     try {
       await printLabels(async () => {
         const job = await draw(form);
@@ -69,10 +106,11 @@ export function useShipLabel(form: ShipForm, onPrinted: (form: ShipForm) => void
         return jobFromBase64(job);
       });
     } catch (error) {
+      takeBack();
       haptics.error();
       const isAway = error instanceof PrinterError && error.trouble !== 'interrupted';
       return tellFailure(
-        'Print failed',
+        `Label for ${form.to_name.trim()} not printed`,
         isAway
           ? 'Label printer not connected. Pair it once on the Labels page.'
           : reasonOf(error, 'Try again'),
@@ -80,7 +118,6 @@ export function useShipLabel(form: ShipForm, onPrinted: (form: ShipForm) => void
     }
     haptics.success();
     showInAppToast('success', `Label for ${form.to_name.trim()} printed`);
-    onPrinted(form);
   }
 
   return {
