@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { NoQr, QrPicture } from '../counter/checkout/QrPicture';
+import { NoQr, noUpiText, QrPicture } from '../counter/checkout/QrPicture';
 import { UpiIdChip } from '../counter/checkout/UpiIdChip';
 import { SHOP_NAME } from '../foundation/config';
 import { useFloatingRoom, useHeadMargin } from '../foundation/look/floatingRoom';
@@ -16,6 +16,7 @@ type Props = {
   /** 0 leaves it to the customer. */
   amount: number;
   link: string;
+  hasBank: boolean;
   onChange: () => void;
   onClose: () => void;
 };
@@ -23,7 +24,7 @@ type Props = {
 const SIZE = 270;
 
 /** The code alone on a white page, turned towards the customer. */
-export function FullScreenQr({ payee, amount, link, onChange, onClose }: Props) {
+export function FullScreenQr({ payee, amount, link, hasBank, onChange, onClose }: Props) {
   const { top } = useInsets();
   const paddingRight = useHeadMargin();
   const floatingRoom = useFloatingRoom();
@@ -43,7 +44,7 @@ export function FullScreenQr({ payee, amount, link, onChange, onClose }: Props) 
           {payee.upiId ? (
             <QrPicture key={link} link={link} size={SIZE} pixels={600} label={`QR code to pay ${sum}`} />
           ) : (
-            <NoQr size={SIZE} text="Is account ki UPI ID nahi hai — doosra chuniye" />
+            <NoQr size={SIZE} text={noUpiText(hasBank)} />
           )}
         </View>
         {!!payee.upiId && (

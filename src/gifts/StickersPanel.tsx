@@ -26,7 +26,9 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
   /** Unknown of a print that was started before this panel came. */
   const [percent, setPercent] = useState<number | null>(null);
   const { running, start } = useOneAtATime(`gift ${gift.id}: stickers`);
-  const text = typed ?? String(gift.boxes || 1);
+  // Those that have a sticker need no second one.
+  const left = Math.max(0, (gift.boxes || 1) - gift.stickers);
+  const text = typed ?? String(left || '');
   const wanted = valueOr(readWhole(text), 0);
 
   async function print(): Promise<void> {

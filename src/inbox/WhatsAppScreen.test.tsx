@@ -192,6 +192,11 @@ test('a guest of the website becomes a customer of the shop', async () => {
   await press('Save the guest as a customer');
   office.faults.add({ on: 'kq_link_website_customer', kind: 'refuse', error: 'Try later', times: 1 });
   await type('Customer Full Name *', 'Pooja Kulkarni');
+  // A wrong digit makes it somebody else's number.
+  const anjali = office.shop.customers.find(({ id }) => id === 516)!;
+  await type('WhatsApp / Mobile Number *', anjali.mobile);
+  await press('Save Contact & Start Chat');
+  await press('Correct the Number');
   await type('WhatsApp / Mobile Number *', '9811144455');
   await press('Save Contact & Start Chat');
   expect(await screen.findByText(/^Pooja Kulkarni is saved in Party, but not linked/)).toBeVisible();

@@ -1,4 +1,11 @@
-import { askStaff, showInAppToast, tell, tellDone, tellFailure } from '../foundation/alerts/alertStore';
+import {
+  answerTo,
+  askStaff,
+  showInAppToast,
+  tell,
+  tellDone,
+  tellFailure,
+} from '../foundation/alerts/alertStore';
 import { whatsAppNumber } from '../foundation/texts/mobile';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import type { Outcome } from '../foundation/requests/outcome';
@@ -117,15 +124,22 @@ export const setAiMode = ({ wa_id }: Chat, mode: Chat['chat_mode']): Promise<boo
 export const assign = ({ wa_id }: Chat, staffId: number | null): Promise<boolean> =>
   worked(assignWhatsAppChat(wa_id, staffId), 'Assign Failed');
 
-/** A number that the book has already belongs to whoever has it there. */
-async function savedCustomer(contact: NewContact): Promise<Party> {
+/** A number that the book has already belongs to whoever has it there; undefined when that is somebody else. */
+async function savedCustomer(contact: NewContact): Promise<Party | undefined> {
   try {
     return await createParty(contact);
   } catch (error) {
     const known = isRefusal(error) ? await listParties(contact.mobile).catch(() => []) : [];
     const same = known.find(({ mobile }) => whatsAppNumber(mobile) === whatsAppNumber(contact.mobile));
-    if (same) return same;
-    throw error;
+    if (!same) throw error;
+    if (same.name.trim().toLowerCase() === contact.name.toLowerCase()) return same;
+    const isSure = await answerTo({
+      title: 'Known Number',
+      message: `${contact.mobile} is ${same.name}’s number. Link this chat to ${same.name}?`,
+      answers: { yes: 'Link' },
+      leave: 'Correct the Number',
+    });
+    return isSure && same;
   }
 }
 
@@ -138,13 +152,14 @@ export async function saveGuest(
   contact: NewContact,
   onLinked: (news: Partial<Chat>) => void,
 ): Promise<boolean> {
-  let party: Party;
+  let party: Party | undefined;
   try {
     party = await savedCustomer(contact);
   } catch (error) {
     tellFailure('Error', reasonOf(error, 'Failed to save contact'));
     return false;
   }
+  if (!party) return false;
   const { id, name, mobile, city } = party;
   const outcome = await linkWebsiteCustomer(chat.wa_id, id, name, mobile);
   if (outcome.success) {

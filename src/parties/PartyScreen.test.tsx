@@ -269,6 +269,18 @@ test('the next reminder may be typed while one is on its way', async () => {
   expect(screen.getByLabelText('Title')).toHaveDisplayValue('Send the price list');
 });
 
+test('who has paid at the counter since is not reminded, and owes nothing in the list either', async () => {
+  await open();
+  await openParty(ANJALI, 'anjali');
+  office.shop.customers.find(({ id }) => id === 516)!.credit_balance -= 1815;
+  await press('Remind');
+  expect(screen.getByText('This customer has no outstanding balance.')).toBeVisible();
+  expect(office.shop.dueMessages).toHaveLength(0);
+  await press('OK');
+  await press('Back');
+  expect(button(ANJALI)).not.toHaveTextContent(/1,815/);
+});
+
 test('reminders are set and seen to, and a customer is asked to pay', async () => {
   await open();
   await openParty(ANJALI, 'anjali');
@@ -281,8 +293,10 @@ test('reminders are set and seen to, and a customer is asked to pay', async () =
 
   office.faults.add({ on: '/crm/payment-reminder', kind: 'lose', times: 1 });
   await press('Remind');
-  await press('OK');
-  await press('Remind');
+  expect(screen.getByText('They are told on WhatsApp that ₹1,815 is due.')).toBeVisible();
+  await press('Cancel');
+  expect(office.shop.dueMessages).toHaveLength(0);
+  for (const step of ['Remind', 'Send Reminder', 'OK', 'Remind', 'Send Reminder']) await press(step);
   expect(screen.getByText('WhatsApp payment reminder sent to Anjali Gokhale.')).toBeVisible();
   expect(office.shop.dueMessages).toHaveLength(1);
   await press('OK');

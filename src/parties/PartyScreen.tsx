@@ -176,6 +176,7 @@ export function PartyScreen({ active, onNavigate }: Props) {
           onHabits={setHabits}
           onClose={() => setOpened(null)}
           changes={changes}
+          onNews={() => void reload()}
           onChanged={() => {
             setChanges((before) => before + 1);
             void reload();

@@ -46,6 +46,16 @@ test('down to an ad set, whose budget changes and is refused when it is too smal
   expect(screen.queryByText('An ad needs at least ₹90 a day.')).toBeNull();
 });
 
+test('a typed budget is still there after a look at another period', async () => {
+  await press('Open Sugar Free Mithai');
+  await press('₹180/day');
+  const box = () => screen.findByLabelText('Daily budget of Offices · Hinjawadi, Baner');
+  expect(screen.getByRole('button', { name: 'Save' })).toBeDisabled();
+  await fireEvent.changeText(await box(), '4500');
+  await press('30 Din');
+  expect(await box()).toHaveDisplayValue('4500');
+});
+
 test('a change whose answer was lost counts as made once it is seen to be', async () => {
   office.faults.add({ on: '/update-campaign', kind: 'lose', times: 1 });
   const paused = toggle('Rakhi Hampers');

@@ -78,15 +78,21 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
       otherwise: OTHERWISE,
     });
 
-  const setBudget = (row: TreeRow, dailyBudget: number) =>
-    start({
+  async function setBudget(row: TreeRow, dailyBudget: number): Promise<boolean> {
+    let isDone = false;
+    await start({
       name: `ad budget ${row.key}`,
       change: () => updateNode(row, { dailyBudget }),
       hasHappened: async () => (await present(row))?.dailyBudget === dailyBudget,
       done: 'Budget badal gaya.',
       otherwise: OTHERWISE,
-      after: () => stopAsking(row),
+      after() {
+        isDone = true;
+        stopAsking(row);
+      },
     });
+    return isDone;
+  }
 
   const remove = (row: TreeRow) =>
     start({
@@ -109,7 +115,7 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
       onOpen={() => open(row)}
       onPreview={() => setShown(row)}
       onSwitch={(on) => void switchOn(row, on)}
-      onBudget={(budget) => void setBudget(row, budget)}
+      onBudget={(budget) => setBudget(row, budget)}
       onDelete={() => void remove(row)}
     />
   ));

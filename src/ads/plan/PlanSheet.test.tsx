@@ -57,6 +57,16 @@ test('a plan is changed until it costs what the owner wants, then published for 
   expect(meta?.adsets[0]?.ads).toHaveLength(1);
 });
 
+test('a plan that was changed on another phone is looked at before it costs money', async () => {
+  await render(<Shown monthly={25_000} />);
+  const [draft] = office.shop.adsStudio.drafts;
+  draft!.spec.dailyBudget = 9000;
+  await press(/^Publish/);
+  expect(await screen.findByText('Plan badal gaya hai. Dekh kar phir Publish kijiye.')).toBeVisible();
+  expect(draft!.status).toBe('draft');
+  expect(screen.getByRole('button', { name: 'Publish · ₹9,000/day' })).toBeEnabled();
+});
+
 test('nothing is published before the month has a budget; a plan can be thrown away', async () => {
   await render(<Shown monthly={0} />);
   expect(screen.getByRole('button', { name: /^Publish/ })).toBeDisabled();

@@ -1,4 +1,5 @@
 import { createStore } from 'zustand';
+import { isSame } from '../../foundation/records/isSame';
 import { inTurn } from '../../foundation/turns/inTurn';
 import { carriedOut } from '../../foundation/requests/carriedOut';
 import { isRefusal, reasonOf } from '../../foundation/requests/failures';
@@ -8,7 +9,7 @@ import { discardDraft, type DraftChange, editDraft, getDraft, publishDraft } fro
 import type { AdsStep } from '../studio/studioRecords';
 import { SILENCE } from '../useAdWork';
 import type { AdsDraft } from './planRecords';
-import { dayTotal, hasChange, isOpenPlan } from './planRules';
+import { hasChange, isOpenPlan } from './planRules';
 
 const LOOK_MS = 1500;
 
@@ -43,8 +44,6 @@ export function openPlans({ isLeft, onPublished }: Opening) {
   let turn = 0;
   /** When each plan was last heard of. */
   const heard = new Map<string, number>();
-  /** Changed without an answer, so that nobody knows what they cost by now. */
-  const unsure = new Set<string>();
   const next = inTurn();
 
   function put(plan: AdsDraft): void {
@@ -68,7 +67,6 @@ export function openPlans({ isLeft, onPublished }: Opening) {
     const keep = ask();
     const plan = await getDraft(id);
     keep([plan]);
-    unsure.delete(id);
     return plan;
   }
 
@@ -93,13 +91,12 @@ export function openPlans({ isLeft, onPublished }: Opening) {
     onPublished();
   }
 
-  /** Sends a plan off, unless it costs something else by now than somebody saw. Null where it was sent before. */
+  /** Sends a plan off, unless it is another one by now than somebody saw. Null where it was sent before. */
   async function start(id: string, seen: AdsDraft): Promise<{ runId: string; failure?: unknown } | null> {
-    if (unsure.has(id)) await read(id);
+    await read(id);
     const plan = planOf(id);
     if (!isOpenPlan(plan)) return null;
-    if (dayTotal(plan.spec) !== dayTotal(seen.spec))
-      throw new Error('Plan badal gaya hai. Dekh kar phir Publish kijiye.');
+    if (!isSame(plan.spec, seen.spec)) throw new Error('Plan badal gaya hai. Dekh kar phir Publish kijiye.');
     note(id, { isGoingOn: true, steps: [], problem: '' });
     put({ ...plan, status: 'publishing', error: '' });
     return publishDraft(id).then(
@@ -118,21 +115,12 @@ export function openPlans({ isLeft, onPublished }: Opening) {
     },
 
     edit: (id: string, change: DraftChange): Promise<void> =>
-      next(async () => {
-        unsure.add(id);
-        try {
-          await carriedOut(
-            async () => {
-              put(await editDraft(id, change));
-              unsure.delete(id);
-            },
-            async () => hasChange(await read(id), change),
-          );
-        } catch (error) {
-          if (isRefusal(error)) unsure.delete(id);
-          throw error;
-        }
-      }),
+      next(() =>
+        carriedOut(
+          async () => put(await editDraft(id, change)),
+          async () => hasChange(await read(id), change),
+        ),
+      ),
 
     async discard(id: string): Promise<void> {
       await carriedOut(

@@ -142,7 +142,7 @@ const styles = StyleSheet.create({
     ...GROWS,
   },
   picker: { height: 48, borderRadius: 24 },
-  strip: { flex: 1 },
+  strip: { flexGrow: 1, flexShrink: 1, flexBasis: 0 },
   picks: { gap: 8 },
   pick: {
     flexDirection: 'row',

@@ -1,27 +1,44 @@
 import { StyleSheet, View } from 'react-native';
-import { tell, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
+import { answerTo, tell, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
+import { rupees } from '../../foundation/texts/amounts';
 import { colors } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import { sendPaymentReminder } from '../partiesClient';
+import { getParty, sendPaymentReminder } from '../partiesClient';
 import type { Party } from '../partyRecords';
 
-type Props = { party: Party; isReceiving: boolean; onReceive: () => void };
+type Props = {
+  party: Party;
+  isReceiving: boolean;
+  onReceive: () => void;
+  /** They owe something else by now than the page says. */
+  onChanged: () => void;
+};
 
 const WHATSAPP = { color: '#128C4B', background: '#E7F8EE' };
 
 /** What can be done with a party at once. Suppliers are only talked to. */
-export function PartyActions({ party, isReceiving, onReceive }: Props) {
+export function PartyActions({ party, isReceiving, onReceive, onChanged }: Props) {
   const { id, name, mobile, whatsapp, partyType, creditBalance } = party;
   const { running, start } = useOneAtATime(`due message to ${id}`);
 
   function remind(): void {
-    if (creditBalance <= 0) return tell('No Due', 'This customer has no outstanding balance.');
     void start(async () => {
       try {
+        // They may have paid at the counter since the page was opened.
+        const { profile } = await getParty(id, partyType, true);
+        if (profile.creditBalance !== creditBalance) onChanged();
+        if (profile.creditBalance <= 0) return tell('No Due', 'This customer has no outstanding balance.');
+        const isSure = await answerTo({
+          title: `Remind ${name}?`,
+          message: `They are told on WhatsApp that ${rupees(profile.creditBalance)} is due.`,
+          answers: { yes: 'Send Reminder' },
+          leave: 'Cancel',
+        });
+        if (!isSure) return;
         await sendPaymentReminder(id);
         haptics.success();
         tellDone('Reminder Queued', `WhatsApp payment reminder sent to ${name}.`);

@@ -35,15 +35,30 @@ type Props = {
   /** Counts what was changed, maybe by work that had begun when the sheet was closed and opened again. */
   changes: number;
   onChanged: () => void;
+  /** The list says something else of them. */
+  onNews: () => void;
 };
 
 /** One customer or supplier: what is open, how it came about, and everything that can be done about it. */
-export function PartyDetailSheet({ party, catalogue, habits, onHabits, onClose, changes, onChanged }: Props) {
+export function PartyDetailSheet({
+  party,
+  catalogue,
+  habits,
+  onHabits,
+  onClose,
+  changes,
+  onChanged,
+  onNews,
+}: Props) {
   const isCustomer = party.partyType === 'customer';
   const { data, error, refreshing, refresh, reload, retry } = usePageData({
     active: true,
     what: changes,
-    read: () => getParty(party.id, party.partyType),
+    async read() {
+      const detail = await getParty(party.id, party.partyType);
+      if (detail.profile.creditBalance !== party.creditBalance) onNews();
+      return detail;
+    },
     otherwise: 'Could not load this party.',
   });
   useSentWrites(reload);
@@ -102,6 +117,7 @@ export function PartyDetailSheet({ party, catalogue, habits, onHabits, onClose, 
               party={shown}
               isReceiving={isReceiving}
               onReceive={() => setReceiving(!isReceiving)}
+              onChanged={() => void reload()}
             />
             <ScrollRow style={styles.strip} contentContainerStyle={styles.tabs}>
               {TABS[party.partyType].map(({ key, text, icon, count }) => {

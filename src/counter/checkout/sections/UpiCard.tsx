@@ -9,7 +9,7 @@ import { colors, evenDigits, fonts, radius, type } from '../../../foundation/loo
 import { upiBank } from '../checkoutMoney';
 import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
-import { NoQr, QrPicture } from '../QrPicture';
+import { NoQr, noUpiText, QrPicture } from '../QrPicture';
 import { UpiIdChip } from '../UpiIdChip';
 import { buildUpiUri } from '../upiLink';
 import type { Checkout } from '../useCheckout';
@@ -52,14 +52,14 @@ export function UpiCard({ checkout, banks, onQrShown }: Props) {
           <BankChips checkout={checkout} banks={banks} />
         </>
       )}
-      <QrBox upiId={bank?.upi_id ?? ''} amount={amount} onShown={onQrShown} />
+      <QrBox hasBank={banks.length > 0} upiId={bank?.upi_id ?? ''} amount={amount} onShown={onQrShown} />
     </Panel>
   );
 }
 
-type QrBoxProps = { upiId: string; amount: number; onShown: (box: ViewInstance) => void };
+type QrBoxProps = { hasBank: boolean; upiId: string; amount: number; onShown: (box: ViewInstance) => void };
 
-function QrBox({ upiId, amount, onShown }: QrBoxProps) {
+function QrBox({ hasBank, upiId, amount, onShown }: QrBoxProps) {
   const place = useFirstPlace(onShown);
   const payee = upiId || FALLBACK_UPI_ID;
   const link = buildUpiUri(payee, SHOP_NAME, amount);
@@ -78,7 +78,7 @@ function QrBox({ upiId, amount, onShown }: QrBoxProps) {
             label={`QR code to pay ${rupees(amount)}`}
           />
         ) : (
-          <NoQr size={170} text="Is account ki UPI ID nahi hai — doosra chuniye" />
+          <NoQr size={170} text={noUpiText(hasBank)} />
         )}
       </View>
       <Text style={styles.scan}>SCAN TO PAY</Text>
