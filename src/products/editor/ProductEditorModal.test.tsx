@@ -203,7 +203,7 @@ test('a product of boxes is asked what one holds, and raw goods leave the web st
   await open('Soan Papdi');
   await press('Base Unit: Kg');
   await fireEvent.press(await screen.findByRole('button', { name: 'Box' }));
-  expect(alertNow().message).toMatch(/₹\d+ is then for 1 Box, and [\d.]+ Kg in stock become [\d.]+ Box\./);
+  expect(alertNow().message).toMatch(/₹[\d,]+ is then for 1 Box, and [\d.]+ Kg in stock become [\d.]+ Box\./);
   await answer('Sell by Box');
   await waitFor(() => screen.getByLabelText('Grams in 1 Box'));
   await type('Grams in 1 Box', '300');

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { askStaff } from '../../foundation/alerts/alertStore';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { LoadingState } from '../../foundation/kit/LoadState';
+import { rupees } from '../../foundation/texts/amounts';
 import { roundTo } from '../../foundation/texts/numbers';
 import { inUnit, stockUnit } from '../../foundation/texts/quantity';
 import { dotted } from '../../foundation/texts/text';
@@ -9,6 +10,7 @@ import type { MasterUnit } from '../productRecords';
 import { ChoiceButton } from './ChoiceButton';
 import { ChoiceSheet } from './ChoiceSheet';
 import { useEditor } from './editorContext';
+import { enteredRate } from './productForm';
 
 const choiceOf = ({ name, description, usage_count }: MasterUnit) => ({
   value: name,
@@ -47,10 +49,14 @@ export function UnitChoice() {
           const change = (): void => session.change({ unit: name });
           const [was, is] = [stockUnit(unit), stockUnit(name)];
           if (!id || inUnit({ amount: 1, unit: was }, is) === 1) return change();
-          const [{ rate = '', stock = 0 } = {}] = grades;
+          const rate = rupees(Math.max(0, ...grades.map(enteredRate)));
+          const stock = roundTo(
+            grades.reduce((sum, one) => sum + one.stock, 0),
+            3,
+          );
           askStaff(
             `Sell by ${name}?`,
-            `Rates and stock keep their numbers: ₹${rate || 0} is then for 1 ${is}, and ${roundTo(stock, 3)} ${was} in stock become ${roundTo(stock, 3)} ${is}.`,
+            `Rates and stock keep their numbers: ${rate} is then for 1 ${is}, and ${stock} ${was} in stock become ${stock} ${is}.`,
             [
               { text: `Keep ${unit}`, style: 'cancel' },
               { text: `Sell by ${name}`, style: 'destructive', onPress: change },
