@@ -130,7 +130,7 @@ export function EditBatchModal(sheet: BatchSheetProps) {
           <NumberBox
             label="Estimated cooking time"
             placeholder="30"
-            unit="minutes"
+            unit="min"
             keyboardType="number-pad"
             value={entry.minutes}
             onChange={(minutes) => change({ minutes })}

@@ -22,7 +22,7 @@ type Props = Omit<FieldProps, 'value' | 'onChange' | 'onChangeText' | 'style'> &
   children?: ReactNode;
 };
 
-/** More digits than this take smaller letters: one that is cut off reads as another number. */
+/** More digits than this take smaller letters, whatever the phone's are: one that is cut off reads as another number. */
 const LONG = 7;
 
 /** A number being typed, with its sign and unit. */
@@ -52,6 +52,7 @@ export function NumberBox({
         value={value}
         onChangeText={onChange}
         editable={editable}
+        maxFontSizeMultiplier={value.length > LONG ? 1 : undefined}
         style={[styles.input, value.length > LONG && styles.long]}
       />
       {unit && (

@@ -14,6 +14,9 @@ type Props = {
   reads: Reads;
 };
 
+/** A longer number takes smaller letters, whatever the phone's are: one that is cut off reads as another. */
+const LONG = 6;
+
 /** A number in a bill's columns. */
 export const AmountField = ({ caption, label, value, onChange, reads }: Props) => (
   <View style={styles.box}>
@@ -31,7 +34,8 @@ export const AmountField = ({ caption, label, value, onChange, reads }: Props) =
       keyboardType="decimal-pad"
       selectTextOnFocus
       reads={reads}
-      style={[field, styles.input]}
+      maxFontSizeMultiplier={value.length > LONG ? 1 : undefined}
+      style={[field, styles.input, value.length > LONG && styles.long]}
     />
   </View>
 );
@@ -46,4 +50,5 @@ const styles = StyleSheet.create({
     fontSize: 15,
     textAlign: 'right',
   },
+  long: { fontSize: 13 },
 });
