@@ -56,12 +56,16 @@ test('bookings are planned to the next 100 g, on top of what is in the plan alre
   const katli = making(5, line(1, 2));
   const peda = { ...making(8, line(1, 1)), id: 302, quality_id: 1002 };
   const missing = (quality_id: string | number, to_make_kg: unknown) =>
-    ({ quality_id, to_make_kg }) as BookingShortage;
+    ({ quality_id, to_make_kg, making_kg: 0 }) as BookingShortage;
   const needs = bookingNeeds(
     [missing('1001', '2.31'), missing(1002, 1.1), missing(1003, 4), missing(1001, 0)],
     [katli, peda],
   );
   expect(needs.map(({ qty }) => qty)).toEqual([2.4, 1.1]);
+  // What the factory has in hand, or the plan holds, is not asked for again.
+  const inHand = { ...missing(1001, 12), making_kg: 10 };
+  expect(bookingNeeds([inHand], [katli]).map(({ qty }) => qty)).toEqual([2]);
+  expect(bookingNeeds([inHand], [katli], withNeeds([], [{ recipe: katli, qty: 2 }]))).toEqual([]);
   const custom = setLineQty(newEntry(peda, 3), 1, 5);
   expect(withNeeds([custom], needs).map(({ recipe, output }) => [recipe.id, output])).toEqual([
     [302, 25.1],

@@ -1,5 +1,5 @@
-import { num, roundTo } from '../../foundation/texts/numbers';
-import type { BookingShortage } from './bookings';
+import { roundTo } from '../../foundation/texts/numbers';
+import { type BookingShortage, leftToMake } from './bookings';
 import { withEstimate } from '../batch/batchTimes';
 import type { MakeRecipe } from '../recipeBook/makeCatalog';
 import type { Lane, ProductionPlan } from './plans';
@@ -30,18 +30,21 @@ export const withEntry = (plan: Plan, entry: PlanEntry): Plan =>
 export const withoutRecipe = (plan: Plan, { id }: Pick<MakeRecipe, 'id'>): Plan =>
   plan.filter(({ recipe }) => recipe.id !== id);
 
-/** What the bookings still lack, with the recipe that makes it. */
+/** What the bookings lack and nobody makes or plans yet, with the recipe that makes it. */
 export type BookingNeed = { recipe: MakeRecipe; qty: number };
 
 export const bookingNeeds = (
   shortages: readonly BookingShortage[],
   recipes: readonly MakeRecipe[],
+  plan: Plan = [],
 ): BookingNeed[] =>
-  shortages.flatMap(({ quality_id, to_make_kg }) => {
-    const recipe = recipes.find((one) => one.quality_id === Number(quality_id));
+  shortages.flatMap((shortage) => {
+    const recipe = recipes.find((one) => one.quality_id === Number(shortage.quality_id));
+    if (!recipe) return [];
+    const missing = leftToMake(shortage) - (entryOf(plan, recipe)?.output ?? 0);
     // Up to the next 100 g. Without the rounding 1.1 × 10 would be a little more than 11.
-    const qty = Math.ceil(roundTo(num(to_make_kg) * 10, 6)) / 10;
-    return recipe && qty > 0 ? { recipe, qty } : [];
+    const qty = Math.ceil(roundTo(missing * 10, 6)) / 10;
+    return qty > 0 ? { recipe, qty } : [];
   });
 
 /** Makes what the bookings need, on top of what is in the plan already. */

@@ -72,7 +72,12 @@ export function BookingsDashboardView({
               ))}
             </ScrollRow>
             {shortages.length > 0 && (
-              <ToMake shortages={shortages} onSent={catchUp} onNavigateToFactory={onNavigateToFactory} />
+              <ToMake
+                range={range}
+                shortages={shortages}
+                onSent={catchUp}
+                onNavigateToFactory={onNavigateToFactory}
+              />
             )}
             {bookings && (
               <View>
