@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { phone } from './phone.ts';
+import { phone, until } from './phone.ts';
 
 const owner = phone({ staffId: 1 });
 const { press, shows, type } = owner;
@@ -21,6 +21,8 @@ test('a customer’s plan is paused over a holiday and resumed after it', async 
   await press(/^Plans/);
   await press('Pause Usha Menon, Daily');
   await shows('Paused: Usha Menon');
+  await shows(/^#7187 for Usha Menon is made already/);
+  await press('OK');
   await press(/^Tomorrow/);
   await shows('Hotel Annapurna');
   assert.equal(await owner.page.getByText('Usha Menon', { exact: true }).count(), 0);
@@ -40,6 +42,8 @@ test('a refund goes out through the gateway, its customer is told, and the money
   await press('Refund ₹1,380');
   await shows('Customer ko WhatsApp pe bata diya.');
   await press('OK');
+  // Another refund can be asked about as well: this one stands above it as soon as it is under way.
+  await until(async () => (await owner.page.getByRole('button', { name: /Check Status/ }).count()) === 2);
   await press(/Check Status/);
   await shows('Refunded');
   await press('OK');

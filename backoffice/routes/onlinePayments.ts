@@ -6,7 +6,8 @@ import type { Shop } from '../shop.ts';
 import { serverTime } from '../time.ts';
 
 const DAY_MS = 24 * 3_600_000;
-const WAITING = ['requested', 'processing'];
+/** One that the bank sent back is as good as not sent. */
+const WAITING = ['requested', 'processing', 'failed'];
 
 /** These paths tell a missing right with the status of a sign-in that has ended. */
 const refuseStrangers = (call: Call): void => refuseWithout('page_online_payments', call, 401);

@@ -1,5 +1,5 @@
 import type { RefundRequest } from './onlinePaymentsClient';
-import { stepsOf } from './refundRules';
+import { isRefundWaiting, stepsOf } from './refundRules';
 
 test.each<[string, Partial<RefundRequest>, string[]]>([
   ['paid through the gateway', {}, ['cashfree', 'refunded', 'rejected']],
@@ -13,4 +13,6 @@ test.each<[string, Partial<RefundRequest>, string[]]>([
 ])('a refund that is %s', (_name, change, steps) => {
   const asked = { status: 'requested', payment_id: 'cf_1', method: '' } as RefundRequest;
   expect(stepsOf({ ...asked, ...change })).toEqual(steps);
+  // Whoever can still do something about it waits for somebody.
+  if (steps.length) expect(isRefundWaiting({ ...asked, ...change })).toBe(true);
 });

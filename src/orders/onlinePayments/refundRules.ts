@@ -24,12 +24,12 @@ const REASONS: Record<string, string | undefined> = wordTable({
 
 export const refundReason = (reason: string): string => REASONS[reason] ?? reason;
 
-/** Still to be settled, or on its way. */
-export const isRefundWaiting = ({ status }: RefundRequest): boolean =>
-  ['requested', 'processing'].includes(status);
-
-/** Whether it can be settled by hand. */
+/** Whether it can be settled by hand. One that the bank sent back is as good as not sent. */
 export const isUnsettled = ({ status }: RefundRequest): boolean => ['requested', 'failed'].includes(status);
+
+/** The customer still waits for it. */
+export const isRefundWaiting = (refund: RefundRequest): boolean =>
+  isUnsettled(refund) || refund.status === 'processing';
 
 export type RefundStep = 'cashfree' | 'refunded' | 'rejected' | 'sync' | 'look';
 

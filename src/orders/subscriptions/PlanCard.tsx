@@ -1,6 +1,6 @@
 import type { ReactElement } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppToast, tellFailure } from '../../foundation/alerts/alertStore';
+import { showInAppToast, tell, tellFailure } from '../../foundation/alerts/alertStore';
 import { PAD, panel } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -13,23 +13,33 @@ import { colors, evenDigits, fonts, SECTION_Y, type } from '../../foundation/loo
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { dayText, findPlans, goodsLabel, type SubscriptionPlan } from './plans';
-import { setPlanStatus } from './subscriptionsClient';
+import { type DispatchOrder, setPlanStatus } from './subscriptionsClient';
 
 /** The card that changes a plan is busy until `onChanged` is done. */
 export function planItems(
   plans: SubscriptionPlan[],
+  /** What the plans' customers still get today. */
+  orders: DispatchOrder[],
   search: string,
   onChanged: () => Promise<void>,
 ): ReactElement[] {
   const found = findPlans(plans, search);
-  if (found.length) return found.map((plan) => <PlanCard key={plan.key} plan={plan} onChanged={onChanged} />);
+  if (found.length)
+    return found.map((plan) => (
+      <PlanCard
+        key={plan.key}
+        plan={plan}
+        today={orders.find((order) => order.customer_mobile === plan.mobile && order.slot === plan.slot)}
+        onChanged={onChanged}
+      />
+    ));
   const text = plans.length ? 'No plan matches your search.' : 'No subscription plans yet.';
   return [<EmptyState key="none" icon="repeat" text={text} />];
 }
 
-type Props = { plan: SubscriptionPlan; onChanged: () => Promise<void> };
+type Props = { plan: SubscriptionPlan; today?: DispatchOrder; onChanged: () => Promise<void> };
 
-function PlanCard({ plan, onChanged }: Props) {
+function PlanCard({ plan, today, onChanged }: Props) {
   const { running, start } = useOneAtATime(`plan ${plan.key}`);
   const isActive = plan.status === 'active';
 
@@ -41,6 +51,11 @@ function PlanCard({ plan, onChanged }: Props) {
       // The card may have been scrolled out of sight by then.
       if (!sent.success) return tellFailure('Could not update the plan.', sent.error);
       showInAppToast('success', `${isActive ? 'Paused' : 'Resumed'}: ${plan.customer}`);
+      if (isActive && today)
+        tell(
+          'Today’s Order Goes Out',
+          `#${today.id} for ${plan.customer} is made already. Cancel it under Orders.`,
+        );
       await onChanged();
     });
 

@@ -49,6 +49,8 @@ test('a plan is paused with all its rows; while that is sent it is busy, and no 
   expect(button('Pause प्रिया देशपांडे, Daily')).toBeEnabled();
   answer();
   await waitFor(() => expect(screen.queryByLabelText('Pause Usha Menon, Daily')).toBeNull());
+  // What is on its way to her today goes out all the same.
+  expect(screen.getByText(/^#7187 for Usha Menon is made already/)).toBeVisible();
   const paused = office.shop.subscriptions.filter((row) => row.customer_name === 'Usha Menon');
   expect(paused.map(({ status }) => status)).toEqual(['paused', 'paused']);
 

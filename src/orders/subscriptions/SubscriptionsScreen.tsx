@@ -44,7 +44,7 @@ export function SubscriptionsScreen({ active, onBack, onNavigate }: Props) {
     if (!data) return undefined;
     if (tab === 'today') return todayItems(data.day.orders, () => onNavigate('orders'));
     if (tab === 'tomorrow') return nextDayItems(data.day);
-    return planItems(plans, search, reload);
+    return planItems(plans, openOrders(data.day.orders), search, reload);
   }
 
   return (
