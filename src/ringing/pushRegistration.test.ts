@@ -99,3 +99,22 @@ test('without a push service the app goes on, and a phone that is signed out giv
   await keepToken(office.tokenFor(4));
   expect(await registerForPushNotificationsAsync()).not.toBe(token);
 });
+
+test('the next person is registered only once the last one’s token is given up', async () => {
+  const steps: string[] = [];
+  let giveUp = (): void => {};
+  jest.spyOn(pushes, 'forgetToken').mockImplementation(
+    () =>
+      new Promise((done) => {
+        giveUp = () => done(void steps.push('given up'));
+      }),
+  );
+  jest.spyOn(pushes, 'token').mockImplementation(async () => `token ${steps.push('asked for')}`);
+  await logout();
+  await keepToken(office.tokenFor(4));
+  const registering = registerForPushNotificationsAsync();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  giveUp();
+  expect(await registering).toBe('token 2');
+  expect(steps).toEqual(['given up', 'asked for']);
+});
