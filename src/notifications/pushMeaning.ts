@@ -87,13 +87,15 @@ const alarmEffects = (alert: FactoryBatchAlert): Effect[] => [
 
 /**
  * Any web page can open the app with what looks like a tapped notification. So the batch itself has to say that it is
- * stopped before anybody is called away from the fire, and its words are the ones that are shown.
+ * stopped or changed before anybody is called away from the fire, and its words are the ones that are shown.
  */
 function claimedAlarm(alert: FactoryBatchAlert, live?: Live<FactoryBatch>): Effect[] {
   const { batch_id: id, batch_no: batchNo } = alert;
   if (!live) return [{ do: 'load batch', id, batchNo }];
   if (typeof live !== 'object' || isMade(live.status)) return [];
-  if (isBatchOpen(live.status) === (alert.alert === 'stop')) return [];
+  const isSo =
+    alert.alert === 'stop' ? !isBatchOpen(live.status) : isBatchOpen(live.status) && live.alert_pending;
+  if (!isSo) return [];
   return alarmEffects({ ...alert, batch_id: live.id, batch_no: live.batch_no, message: live.recipe_name });
 }
 

@@ -128,6 +128,13 @@ test.each<[string, Data, Live, string[], string[], string[]?]>([
     [...FACTORY, `${LOOK} B-801`],
   ],
   [
+    'a batch that is called changed and is as it was',
+    { type: 'factory_batch_alert', alert: 'changed', batch_id: '801', batch_no: 'B-801' },
+    batch('running'),
+    ['raise alarm 801 B-801 changed'],
+    [...FACTORY, `${LOOK} B-801`],
+  ],
+  [
     'a chat',
     { type: 'whatsapp_message', wa_id: '9198', id: '5501' },
     'unknown',
