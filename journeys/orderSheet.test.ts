@@ -61,6 +61,7 @@ test('a whole order is worked without a line, and the back office hears of each 
   await press('Skip Photo');
   await press('Dispatch / Out for Delivery 🚚');
   await press('Mark Delivered & Settle Bill ✅');
+  await press('Cash');
   await shows('DELIVERED & SETTLED');
   assert.equal(orderOf(7197).status, 'pending');
 

@@ -16,7 +16,9 @@ test('tomorrow’s bookings become a plan, its material goes out, and its slip i
   const { shop } = manager.office;
   await openFactory();
   await press('Batch banao');
+  // The katli that they want cooks already.
   await press('Add');
+  await press('Add a run of Kaju Katli');
   await press('2 recipes · Review');
   // Digit by digit, as people type: 12 would first be a 1.
   const katli = manager.page.getByLabel('Kaju Katli output', { exact: true });

@@ -56,7 +56,8 @@ test('an order rings on one phone after another until somebody accepts it, and n
   await until(async () => !(await rings(packing)));
   await packing.page.getByRole('tab', { name: /^Orders/, selected: true }).waitFor();
   await until(async () => !(await offers(counter, 'Theek Hai')));
-  assert.equal(shop().orders[0]!.assigned_to, PACKER);
+  const { accepted_by, assigned_to } = shop().orders[0]!;
+  assert.deepEqual([accepted_by, assigned_to], [PACKER, undefined]);
   assert.ok(!shop().pushes.sent.some(({ staffId, data }) => staffId === MANAGER && data.order_id));
 });
 

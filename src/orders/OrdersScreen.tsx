@@ -104,7 +104,7 @@ export function OrdersScreen({ active = true, onNavigate, Planner }: Props) {
     return <PackingView active={active} onNavigate={onNavigate} onShowAll={() => setView('orders')} />;
 
   // Whoever searches wants to see what is found, on a phone above the keyboard.
-  const isNarrow = chosen.onlyMine || chosen.channel !== 'all';
+  const isNarrow = chosen.bucket !== 'bookings' && (chosen.onlyMine || chosen.channel !== 'all');
   const notices = search === null && (
     <View>
       {isNarrow && (

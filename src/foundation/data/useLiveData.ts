@@ -1,9 +1,10 @@
-import { startTransition, use, useRef, useState } from 'react';
+import { startTransition, use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { CopiesRead } from './copiesRead';
 import { keepSame } from './keepSame';
 import { useNewestWins } from './newestWins';
 import { notingCopies } from '../offline/cache';
 import { reasonOf } from '../requests/failures';
+import { onSignedIn } from '../session/session';
 import { usePolling } from './usePolling';
 
 /**
@@ -50,6 +51,10 @@ export function useLiveData<T>(read: () => Promise<T>, everyMs: number, active: 
 
   // Nobody waits for a poll's news, so taps and scrolling go before it. On a slow line each poll would otherwise drop the one before it, and none would ever be shown.
   usePolling(() => underWay.current || readWith(startTransition), everyMs, active);
+
+  // Whoever signs in again over an open page would read until the next poll that he has to.
+  const readAgain = useEffectEvent(() => error && void reload());
+  useEffect(() => onSignedIn.add(() => void readAgain()), []);
 
   return {
     data,

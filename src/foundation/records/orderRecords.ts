@@ -1,7 +1,7 @@
 import { imageUrl } from '../links/mediaUrl';
 import { num } from '../texts/numbers';
 import { isOne, parsed, recordsIn, type Row } from './rows';
-import { textOf } from '../texts/text';
+import { straight, textOf } from '../texts/text';
 import { clock } from '../../platform/clock';
 import { wordTable } from '../texts/wordTable';
 
@@ -227,7 +227,7 @@ export function mapOrderRow(row: Row): Order {
     lng: coordinate(row, 'lng', 'longitude'),
     shipping_pincode: optionalText(row.shipping_pincode),
     customer_id: optionalNumber(row.customer_id),
-    customer_name: textOf(row.customer_name || row.cust_name, 'Website Customer'),
+    customer_name: straight(textOf(row.customer_name || row.cust_name, 'Website Customer')),
     customer_mobile: textOf(row.customer_mobile || row.cust_mobile),
     receiver_name: optionalText(row.receiver_name),
     receiver_mobile: optionalText(row.receiver_mobile),

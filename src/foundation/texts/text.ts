@@ -5,6 +5,9 @@ export const writtenOf = (value: unknown): string =>
 /** Reads what may be sent for a text; nothing, null, 0, false and what has parts give the fallback. */
 export const textOf = (value: unknown, fallback = ''): string => (value ? writtenOf(value) : '') || fallback;
 
+/** Without the signs that turn letters round: a customer's name can write "PAID" with them where it is not meant. */
+export const straight = (text: string): string => text.replace(/[\u202A-\u202E\u2066-\u2069]/g, '');
+
 /** Several fields of a row as texts, under their names. */
 export const textsOf = <Name extends string>(
   row: Record<string, unknown>,

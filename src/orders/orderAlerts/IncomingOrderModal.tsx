@@ -43,7 +43,8 @@ const TONES: Record<Notice['tone'], { color: string; fill: string }> = {
 
 function paymentOf(order: Order): string {
   if (order.payment_status === 'paid') return dotted('Paid Online', order.payment_mode);
-  const way = paymentLabel(order) === 'UDHAAR' ? 'Udhaar' : 'Cash on Delivery';
+  const isPickup = order.order_type === 'pickup';
+  const way = paymentLabel(order) === 'UDHAAR' ? 'Udhaar' : isPickup ? 'Pay at Shop' : 'Cash on Delivery';
   const ahead = paidAhead(order);
   return ahead > 0 ? `Advance ${wholeRupees(ahead)} · ${way} ${wholeRupees(amountToCollect(order))}` : way;
 }
@@ -210,12 +211,21 @@ function Items({ order: { items = [], items_summary: summary } }: { order: Order
 
 function Item({ item }: { item: OrderItem }) {
   const { product_name: name, quality_name: grade, weight_label: pack, quantity, subtotal } = item;
-  const kind = dotted(grade, pack);
+  const words = dotted(grade, pack);
+  // "400 g · Box" is read in one go; what is too long for a line wraps.
+  const kind = words.length > 20 ? words : words.replaceAll(' ', '\u00a0');
   return (
     <View style={styles.item}>
       <BigText size={18} numberOfLines={2} style={styles.grow}>
         {name}
-        {!!kind && <BigText size={15.5} face="bodyMedium" color={colors.textMuted}>{`  ${kind}`}</BigText>}
+        {!!kind && (
+          <BigText
+            size={15.5}
+            maxFontSizeMultiplier={1}
+            face="bodyMedium"
+            color={colors.textMuted}
+          >{`  ${kind}`}</BigText>
+        )}
       </BigText>
       <BigText size={18} face="bodyBold">{`× ${quantity}`}</BigText>
       <BigText size={16} face="display" style={[evenDigits, styles.price]}>

@@ -7,7 +7,7 @@ import { ROSE } from '../../foundation/kit/kitColors';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dotted } from '../../foundation/texts/text';
-import { clockLabel, readServerTime } from '../../foundation/texts/time';
+import { clockLabel, readServerTime, spanText } from '../../foundation/texts/time';
 import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { PackingOrder } from './packingBoard';
@@ -75,7 +75,7 @@ export function PackingCard({ order, minutes, packerId, onScan, reload, hasFoot 
                 maxFontSizeMultiplier={LITTLE_LARGER}
                 style={[styles.minutes, { color: timerColor(minutes) }]}
               >
-                {minutes} min
+                {spanText(minutes)}
               </Text>
             </View>
           )}
