@@ -11,7 +11,7 @@ import {
   reportMaterialShort,
   rescheduleBatch,
 } from './batch/batchChanges';
-import { completeFactoryBatch, loadFactoryBatches, startPreparingBatch } from './batch/batches';
+import { enterOutput, loadFactoryBatches, startPreparingBatch } from './batch/batches';
 import { getBatchEstMins, withEstimate } from './batch/batchTimes';
 import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import { createFactoryPlan, printProductionSlip } from './plan/plans';
@@ -87,9 +87,8 @@ test('a plan gets its material, is cooked, and is weighed in grade by grade', as
 
   const [premium, classic] = batch.outputs.map(({ quality_id }) => quality_id) as [number, number];
   const shelf = held(premium).godown;
-  const weigh = (good: number, broken: number) =>
-    completeFactoryBatch({
-      batch_id: batch.id,
+  const weigh = async (good: number, broken: number) =>
+    enterOutput((await listed(batch.id))!, {
       output: kg(good + broken),
       grades: [
         { quality_id: premium, qty: kg(good) },

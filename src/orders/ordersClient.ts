@@ -101,12 +101,17 @@ const editOf = (row: Row): OrderEdit => ({
   })),
 });
 
-async function loadOrderDetails(orderId: number): Promise<OrderDetail> {
-  const waiting = await queuedSteps();
+/** One order as the back office has it, without what waits on the phone. */
+export async function askForOrder(orderId: number): Promise<{ order: Order; data: Row | undefined }> {
   const { data } = await jsonRequest<Row>(`/orders/${orderId}`);
   const row = recordsIn([data?.order])[0];
   if (!row) throw new RefusedError('Order not found');
-  const order = mapOrderRow({ ...row, items: listIn(data, 'items') });
+  return { order: mapOrderRow({ ...row, items: listIn(data, 'items') }), data };
+}
+
+async function loadOrderDetails(orderId: number): Promise<OrderDetail> {
+  const waiting = await queuedSteps();
+  const { order, data } = await askForOrder(orderId);
   return {
     order: (await queuedSteps(waiting))(order),
     items: order.items ?? [],

@@ -28,9 +28,8 @@ export async function addReminder({ customerId, title, date, description }: Remi
   const heading = title.trim();
   if (!heading) throw new Error('Give the reminder a title.');
   if (!date) throw new Error('Pick a date.');
-  const id = newJobId('rem');
   return send({
-    id,
+    id: newJobId('rem'),
     kind: 'rest',
     route: '/crm/reminder',
     body: {
@@ -38,7 +37,6 @@ export async function addReminder({ customerId, title, date, description }: Remi
       reminder_date: date,
       title: heading,
       description: description?.trim() || null,
-      client_ref: id,
     },
     record: null,
     label: `Reminder · ${heading.slice(0, 40)}`,

@@ -25,7 +25,6 @@ export type CountBody = {
   new_qty: number;
   expected_qty: number;
   note: string;
-  client_ref: string;
 };
 
 /** A change of the book that the back office has not heard of yet. */

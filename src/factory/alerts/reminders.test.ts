@@ -5,7 +5,7 @@ import { serverTime } from '../../foundation/texts/time';
 import { startIncomingFactoryBatchRing, stopUnlessOrders } from '../../ringing/rings';
 import { scheduled } from '../../platform/pushes.web';
 import { spoken } from '../../platform/speech.web';
-import { completeFactoryBatch } from '../batch/batches';
+import { enterOutput } from '../batch/batches';
 import { batchOf, type FactoryBatch } from '../../foundation/records/factoryBatch';
 import { notifyWhenCooked, remindFloor } from './reminders';
 
@@ -64,7 +64,7 @@ test('the phone tells when a batch should be cooked, unless it is made by then',
   await notifyWhenCooked(batch(77, 'Milk Peda', 'running'), 45);
   expect([...scheduled.values()][0]).toEqual({ batch_id: String(id), type: 'batch_cooked' });
   netStatus.markOffline();
-  await completeFactoryBatch({ batch_id: id, output: kg(12) });
+  await enterOutput(cooking, { output: kg(12) });
   expect([...scheduled.values()]).toEqual([{ batch_id: '77', type: 'batch_cooked' }]);
   scheduled.clear();
 });

@@ -7,7 +7,6 @@ import { ackBatchAlert } from './batchChanges';
 import {
   acceptAllFactoryBatches,
   acceptFactoryBatch,
-  completeFactoryBatch,
   enterOutput,
   fetchFactoryBatches,
   loadFactoryBatches,
@@ -122,7 +121,7 @@ test('steps taken offline are seen at once, and still while they wait for their 
   office.faults.add({ on: 'kq_accept_factory_batch', kind: 'text', status: 500, times: 1 });
   await outbox.flush();
   expect(inKitchen(id).status).toBe('queued');
-  expect(await completeFactoryBatch({ batch_id: id, output: kg(28) })).toEqual({
+  expect(await enterOutput((await listed(id))!, { output: kg(28) })).toEqual({
     success: true,
   });
   await outbox.flush();
@@ -146,6 +145,24 @@ test('what a colleague has weighed in meanwhile stays, until somebody weighs the
   netStatus.markOnline();
   await outbox.flush();
   expect(inKitchen(id).actual_output_qty).toBe(9.1);
+});
+
+test('what waits without a line does not replace what a colleague has weighed in by then', async () => {
+  const { id, output_qty } = office.shop.factory.batches.find(({ status }) => status === 'running')!;
+  const onPage = (await listed(id))!;
+  netStatus.markOffline();
+  expect(await enterOutput(onPage, { output: kg(output_qty) })).toEqual({ success: true });
+  Object.assign(inKitchen(id), { status: 'completed', actual_output_qty: 9.6 });
+  expect(await outbox.flush()).toEqual({ applied: 0, failed: 1 });
+  expect(inKitchen(id).actual_output_qty).toBe(9.6);
+  expect(await outbox.list()).toMatchObject([{ lastError: 'Ye batch ban chuka hai · 9.6 kg' }]);
+
+  // Only the answer was lost: the same figure is no colleague's.
+  const [other] = queued();
+  const cooked = (await listed(other!.id))!;
+  office.faults.add({ on: 'kq_complete_manufacturing_batch', kind: 'lose', times: 1 });
+  await enterOutput(cooked, { output: kg(11) });
+  expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
 });
 
 test('the floor takes in what the shop sent, and acknowledges a stop', async () => {

@@ -4,7 +4,7 @@ import { signIn } from '../../../tests/signIn';
 import { keyValue } from '../../platform/keyValue';
 import { netStatus } from '../requests/netStatus';
 import { forgetToken } from '../session/token';
-import { createOutbox, type NewOutboxJob, type OutboxEvent } from './outbox';
+import { createOutbox, type NewOutboxJob, notesBooked, type OutboxEvent } from './outbox';
 
 const KEY = '@kvr_outbox_v1';
 
@@ -174,7 +174,7 @@ test('offline nothing is sent; what is queued may differ, keeps its reference an
   expect(office.shop.heartbeats[0]?.fields).toMatchObject({ client_ref: `job ${second}`, cart: 'as agreed' });
 });
 
-test('a path gets its method and body, and no reference that its client did not put there', async () => {
+test('a path gets its method and body, and the reference by which it is booked once', async () => {
   const sent = jest
     .spyOn(globalThis, 'fetch')
     .mockImplementation(async () => new Response('{"success":true,"note":1}'));
@@ -186,8 +186,8 @@ test('a path gets its method and body, and no reference that its client did not 
   });
   await outbox.runOrQueue({ ...rest, route: '/products/7', method: 'PUT', body: { rate: 5 } });
   expect(sent.mock.calls.map(([url, init]) => [url, init?.method, init?.body])).toEqual([
-    [`${office.url}/api/v1/crm/reminder/7/complete`, 'POST', '{}'],
-    [`${office.url}/api/v1/products/7`, 'PUT', '{"rate":5}'],
+    [`${office.url}/api/v1/crm/reminder/7/complete`, 'POST', '{"client_ref":"rem-1"}'],
+    [`${office.url}/api/v1/products/7`, 'PUT', '{"rate":5,"client_ref":"rem-1"}'],
   ]);
 });
 
@@ -253,6 +253,31 @@ test('a write that is queued late still belongs to whoever asked for it', async 
   lost.reject(lostLine());
   expect(await asked).toEqual({ queued: true });
   expect(await outbox.list()).toMatchObject([{ salesman_id: 3 }]);
+});
+
+test('changes of which nobody makes what is sent are not lost as an empty write', async () => {
+  const outbox = createOutbox();
+  const edit = {
+    id: 'one',
+    kind: 'rest',
+    record: null,
+    label: '',
+    page: 'party',
+    changes: { name: 'A' },
+  } as const;
+  expect(await outbox.runOrQueue({ ...edit, route: '/parties/7' })).toEqual({ queued: true });
+  expect(await outbox.flush()).toEqual({ applied: 0, failed: 0 });
+  expect(await outbox.list()).toMatchObject([{ lastError: 'Nobody makes what is sent to /parties/7.' }]);
+  expect(office.requests).toEqual([]);
+});
+
+test('a booked write leaves the list only when its area has noted it', async () => {
+  const outbox = createOutbox();
+  const waiting: number[] = [];
+  notesBooked(async () => waiting.push((await createOutbox().list()).length));
+  await outbox.enqueue(job(first));
+  await outbox.flush();
+  expect([waiting, await outbox.list()]).toEqual([[1], []]);
 });
 
 test('what is asked for again after a restart waits once', async () => {

@@ -17,7 +17,7 @@ import { clock } from '../../platform/clock';
 
 /** One write to the back office that must not be lost: a form action, or a JSON request to a path. */
 export type OutboxJob = {
-  /** From newJobId. The back office knows a form action by it, so that a repeated one is booked once. */
+  /** From newJobId. The back office knows each write by it, so that a repeated one is booked once. */
   id: string;
   kind: 'action' | 'rest';
   action?: string;
@@ -25,11 +25,10 @@ export type OutboxJob = {
   /** Below the JSON root, with its slash in front. */
   route?: string;
   method?: string;
-  /** Put `client_ref` into it where a repeated write must not count twice. */
-  body?: unknown;
+  body?: object;
   /**
-   * What somebody changed of a record that others change too, in place of the body: that one is made when the job is
-   * sent, see `makesBody`, or it would undo what has changed since.
+   * What somebody changed of a record that others change too. What is sent is made of it when the job goes out, maybe
+   * days later, see `makesBody`: otherwise it would undo what has changed since.
    */
   changes?: unknown;
   /** What it writes to, in the area's own words: writes to one record keep their order. Null where none depends on it. */
@@ -53,11 +52,15 @@ export type OutboxJob = {
   booked?: { as: string; otherwise: string };
   /** An order that is to be printed as soon as it is booked. */
   print?: boolean;
-  /** Who asked for it. */
+  /** Who asked for it, and their name. */
   salesman_id?: number | string;
+  asker?: string;
 };
 
-export type NewOutboxJob = Omit<OutboxJob, 'createdAt' | 'attempts' | 'status' | 'lastError' | 'salesman_id'>;
+export type NewOutboxJob = Omit<
+  OutboxJob,
+  'createdAt' | 'attempts' | 'status' | 'lastError' | 'salesman_id' | 'asker'
+>;
 
 type Counts = { pending: number; failed: number };
 
@@ -97,19 +100,39 @@ export const newJobId = (prefix = 'ob'): string => newReference(prefix);
 /** A new job could not be stored: it is sent only if the app stays open until then. */
 export const onNotStored = listenerSet<[]>();
 
-type BodyMaker = (job: NewOutboxJob) => Promise<unknown>;
+type BodyMaker = (job: NewOutboxJob) => Promise<object>;
 
 const bodyMakers = new Map<string, BodyMaker>();
 
-/** An area says how the changes that go to one of its paths are laid over how their record stands by then. */
-export const makesBody = (route: string, make: BodyMaker): unknown => bodyMakers.set(route, make);
+/**
+ * An area says what is sent of the changes that go to one of its paths or actions, once it has looked how their record
+ * stands by then. Where they no longer fit it refuses them.
+ */
+export const makesBody = (target: string, make: BodyMaker): unknown => bodyMakers.set(target, make);
+
+async function madeBody(job: NewOutboxJob, target: string): Promise<object> {
+  const make = bodyMakers.get(target);
+  // An empty body would count as done.
+  if (!make) throw new Error(`Nobody makes what is sent to ${target}.`);
+  return make(job);
+}
 
 async function answerTo(job: NewOutboxJob, timeoutMs?: number): Promise<unknown> {
-  const { kind, action = '', params, route = '', method = 'POST', id: client_ref } = job;
-  if (kind === 'action') return payloadOf(await formRequest(action, { ...params, client_ref }, timeoutMs));
-  const body = job.changes === undefined ? job.body : await bodyMakers.get(route)?.(job);
-  return jsonRequest(route, { method, body, timeoutMs });
+  const { kind, action = '', params, route = '', method = 'POST', id: client_ref, changes } = job;
+  const made = changes === undefined ? undefined : await madeBody(job, action || route);
+  if (kind === 'action')
+    return payloadOf(await formRequest(action, { ...params, ...made, client_ref }, timeoutMs));
+  return jsonRequest(route, { method, body: { ...job.body, ...made, client_ref }, timeoutMs });
 }
+
+/** What an area has to note of a booked job before it leaves the list: the app may be closed at any moment. */
+type Noter = (job: OutboxJob) => Promise<unknown> | undefined;
+
+const noters = new Set<Noter>();
+export const notesBooked = (note: Noter): unknown => noters.add(note);
+
+const noteBooked = (job: OutboxJob): Promise<unknown> =>
+  Promise.allSettled([...noters].map(async (note) => note(job)));
 
 async function send(job: NewOutboxJob, timeoutMs?: number): Promise<unknown> {
   const answer = await answerTo(job, timeoutMs);
@@ -220,6 +243,7 @@ export function createOutbox(): Outbox {
         const response = await send(job);
         netStatus.markOnline();
         done.applied++;
+        await noteBooked(job);
         await leave(id);
         events.tell({ type: 'applied', job, response });
       } catch (error) {
@@ -246,12 +270,14 @@ export function createOutbox(): Outbox {
     asker: ReturnType<typeof getUser>,
   ): Promise<OutboxJob> =>
     next(async () => {
+      const user = await asker;
       const queued: OutboxJob = {
         ...job,
         createdAt: clock.now(),
         attempts: 0,
         status: 'pending',
-        salesman_id: (await asker)?.salesman_id,
+        salesman_id: user?.salesman_id,
+        asker: user?.username,
       };
       // A killed app ends its sale at the next start, though it may have been queued already.
       jobs = [...jobs.filter(({ id }) => id !== job.id), queued];

@@ -128,3 +128,20 @@ test('only a step that its order has not taken is called refused, and no open qu
   await waitFor(() => expect(alertNow()).toMatchObject({ title: 'Status Error', visible: true }));
   expect(alertNow().message).toBe('Order #7196 -> out for delivery: No.');
 });
+
+test('each refused step of one order stays in the list until it is told, with the name of who took it', async () => {
+  office.faults.add({ kind: 'drop', on: '/status', times: 1 });
+  await updateOrderStatus(PACKED_BY_SURESH, 'ready');
+  await updateOrderStatus(PACKED_BY_SURESH, 'out_for_delivery');
+  await signIn(4, 'Kavita Joshi');
+  // It looks first whether the order has the step behind it, and the app may be closed meanwhile.
+  office.faults.add({ kind: 'refuse', error: 'No.', on: '/status', times: 2 });
+  const answer = office.faults.hold(`/orders/${PACKED_BY_SURESH}`);
+  await outbox.flush();
+  await waitFor(() => expect(office.faults.held).toBe(1));
+  expect(await outbox.list()).toMatchObject([{ status: 'failed' }, { status: 'failed' }]);
+  answer();
+  await waitFor(async () => expect(await outbox.list()).toEqual([]));
+  const by = 'No.\nSuresh Patil ne is phone par kiya tha.';
+  expect(alertNow().message).toBe(`Order #7196 -> ready: ${by}\n\nOrder #7196 -> out for delivery: ${by}`);
+});

@@ -34,7 +34,7 @@ export type StepResult = {
 async function take(
   orderId: number,
   part: 'status' | 'assign',
-  job: Pick<NewOutboxJob, 'id' | 'body' | 'label' | 'dropOnRefusal'>,
+  job: Pick<NewOutboxJob, 'id' | 'body' | 'label'>,
 ): Promise<ApiEnvelope | undefined> {
   const route = `/orders/${orderId}/${part}`;
   const sent = await outbox.runOrQueue<ApiEnvelope>(
@@ -72,7 +72,6 @@ async function step(orderId: number, body: StepBody): Promise<StepResult> {
       id: newJobId('ost'),
       body,
       label: `Order #${orderId} -> ${body.status.replaceAll('_', ' ')}`,
-      dropOnRefusal: true,
     });
     letOrderRest(orderId);
     return reply ? { success: true } : { success: true, queued: true };

@@ -1,38 +1,67 @@
 import { addFailure } from '../../foundation/alerts/alertStore';
 import { outbox, type OutboxJob } from '../../foundation/offline/outbox';
 import { hasPassed } from '../../foundation/records/orderRecords';
+import { getUser } from '../../foundation/session/session';
+import { whileSignedIn } from '../../foundation/session/whileSignedIn';
 import { inTurn } from '../../foundation/turns/inTurn';
-import { fetchOrdersNow } from '../ordersClient';
+import { askForOrder } from '../ordersClient';
 import type { StepBody } from './orderSteps';
 
 /** They are told in their order. */
 const next = inTurn();
 
+const STEP = /^\/orders\/(\d+)\/status$/;
+
+const stepIn = ({ route = '', body }: OutboxJob) => ({
+  orderId: Number(STEP.exec(route)?.[1]),
+  ...(body as Partial<StepBody>),
+});
+
 /**
  * Whether the order has the step behind it: it was taken here although nobody answered, or by a colleague. One that a
  * colleague has begun to pack meanwhile, or was paid for, would go into two bags or two tills.
  */
-async function isTaken({ record, body, salesman_id: by }: OutboxJob): Promise<boolean> {
-  const { status, collected_via: via, packs } = body as Partial<StepBody>;
-  const orders = await fetchOrdersNow().catch(() => []);
-  const order = orders.find(({ id }) => record === `order ${id}`);
+async function isTaken(job: OutboxJob): Promise<boolean> {
+  const { orderId, status, collected_via: via, packs } = stepIn(job);
+  const { order } = await askForOrder(orderId).catch(() => ({ order: undefined }));
   if (!order || !status || order.status === 'cancelled') return false;
   if (status === 'preparing' && packs !== false)
-    return (order.accepted_by || order.assigned_to) === Number(by);
+    return (order.accepted_by || order.assigned_to) === Number(job.salesman_id);
   if (status === 'delivered' && via && via !== 'paid') return order.payment_mode.toLowerCase() === via;
   return order.status === status || hasPassed(order, status);
 }
 
+async function tellRefusal(job: OutboxJob): Promise<void> {
+  const { collected_via: via } = stepIn(job);
+  const isOurs = String((await getUser())?.salesman_id) === String(job.salesman_id);
+  const lines = [
+    `${job.label}: ${job.lastError}`,
+    // Whoever has the phone by now knows nothing of it, and the order may stand packed beside them.
+    !isOurs && job.asker && `${job.asker} ne is phone par kiya tha.`,
+    via && via !== 'paid' && 'Jo paisa liya hai, use Payment In mein likhwaiye.',
+  ];
+  addFailure('Status Error', lines.filter(Boolean).join('\n'));
+}
+
 /**
  * A step that was taken without a connection and refused later leaves no other trace. Whoever took it may
- * have handed the bag over since, and often several are refused at once.
+ * have handed the bag over since, and often several are refused at once. So each stays in the list until it is told.
  */
-outbox.subscribe((event) => {
-  if (event.type !== 'refused' || !event.job.dropOnRefusal || event.job.page !== 'orders') return;
-  void next(async () => {
-    const { label, body } = event.job;
-    const { collected_via: via } = body as Partial<StepBody>;
-    const money = via && via !== 'paid' ? '\nJo paisa liya hai, use Payment In mein likhwaiye.' : '';
-    if (!(await isTaken(event.job))) addFailure('Status Error', `${label}: ${event.error}${money}`);
+const tellRefused = (): Promise<void> =>
+  next(async () => {
+    for (const job of await outbox.list()) {
+      if (job.status !== 'failed' || !stepIn(job).orderId) continue;
+      if (!(await isTaken(job))) await tellRefusal(job);
+      await outbox.discard(job.id);
+    }
   });
+
+outbox.subscribe((event) => {
+  if (event.type === 'refused') void tellRefused();
+});
+
+whileSignedIn(() => {
+  // The app may have been closed before it could tell.
+  void tellRefused();
+  return () => {};
 });
