@@ -32,11 +32,12 @@ export function IncomingCards({ onNavigate, takesOrders }: Props) {
       <RingSetupSheet enabled={takesOrders && !isRinging} />
       <IncomingOrderModal
         held={alert ? null : (orders.at(-1) ?? null)}
-        onAccept={(order) => {
+        onAccept={(order, isWaiting) => {
           dropOrder(order);
           void countPendingOrders();
           // On the board itself nothing else may tell: the order can stand outside the screen.
-          showInAppToast('success', `Order #${order.id} accept ho gaya`);
+          if (isWaiting) showInAppToast('info', `Order #${order.id}: net aate hi accept hoga`);
+          else showInAppToast('success', `Order #${order.id} accept ho gaya`);
           goTo('orders');
         }}
         onViewDetails={(order) => {

@@ -11,7 +11,8 @@ import { acceptForShop } from '../steps/orderSteps';
 
 export type OrderAnswers = {
   /** Accepted, maybe only on the phone while there is no connection. */
-  onAccept: (order: Order) => void;
+  /** It may wait on the phone: nobody else knows of it then. */
+  onAccept: (order: Order, isWaiting: boolean) => void;
   onViewDetails: (order: Order) => void;
   /** There is nothing to answer any more. */
   onDismiss: (order: Order) => void;
@@ -85,11 +86,11 @@ export function useRingingOrder({ order, stop }: HeldOrder, answers: OrderAnswer
       stopRingOf(order.id);
       setIsQuiet(true);
       setFailure('');
-      const { success, error, heldByName } = await acceptForShop(order.id);
+      const { success, queued, error, heldByName } = await acceptForShop(order.id);
       if (success) {
         clearNativeOrderRing(order.id);
         haptics.success();
-        answers.onAccept(order);
+        answers.onAccept(order, !!queued);
         return;
       }
       haptics.error();
