@@ -39,8 +39,11 @@ type Slip = {
   notes?: string;
 };
 
-export function addPrintJob(shop: Shop, job: PrintJob): void {
-  shop.printQueue.set(`-${randomUUID()}`, job);
+/** Answers the name under which the queue has it. */
+export function addPrintJob(shop: Shop, job: PrintJob): string {
+  const name = `-${randomUUID()}`;
+  shop.printQueue.set(name, job);
+  return name;
 }
 
 const something = (list: Sum[]): Sum[] => list.filter(([, amount]) => Math.abs(amount) >= 0.005);

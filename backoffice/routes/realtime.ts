@@ -25,8 +25,7 @@ export function realtime(app: Hono<Env>, shop: () => Shop): void {
 
   app.get(`${queue}.json`, (c) => c.json(jobs().size ? Object.fromEntries(jobs()) : null));
   app.post(`${queue}.json`, async (c) => {
-    addPrintJob(shop(), await c.req.json());
-    return c.json({});
+    return c.json({ name: addPrintJob(shop(), await c.req.json()) });
   });
 
   app.get(`${queue}/:key/claim.json`, (c) => {

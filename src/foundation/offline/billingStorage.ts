@@ -3,7 +3,8 @@ import { PRINT_QUEUE_SECRET, PRINT_QUEUE_URL } from '../config';
 import { keptValue } from '../storage/keptValue';
 import { listenerSet } from '../turns/listenerSet';
 import { orderedStore } from '../storage/orderedStore';
-import { quietRequest } from '../requests/transport';
+import { quietRequest, readText } from '../requests/transport';
+import { parsed, recordIn } from '../records/rows';
 import type {
   BillPrint,
   BillSaveInput,
@@ -138,7 +139,10 @@ export const offlineBillingStorage = {
       body: JSON.stringify(job),
     };
     try {
-      return await quietRequest(`${PRINT_QUEUE_URL}.json`, init, (response) => response.ok);
+      return await quietRequest(`${PRINT_QUEUE_URL}.json`, init, async (response) =>
+        // A Wi-Fi's sign-in page says yes to anything; the queue names what it has taken.
+        Boolean(response.ok && recordIn(parsed(await readText(response))).name),
+      );
     } catch (error) {
       console.warn('[offlineBillingStorage] pushDirectToFirebase failed (offline):', error);
       return false;
