@@ -61,6 +61,13 @@ test('an event needs no data, wherever its line is cut', async () => {
   expect(heard).toEqual([{ event: 'hello', data: '' }, { id: '4', event: 'ping', data: '' }, 200]);
 });
 
+test('a line may end with CR alone', async () => {
+  answerWith(['event: ping\rdata: 1\r\rdata: 2\r', '\rdata: 3\r\n', '\r\n']);
+  const { heard } = hearAll();
+  await turns();
+  expect(heard).toEqual([{ event: 'ping', data: '1' }, { data: '2' }, { data: '3' }, 200]);
+});
+
 test('tells how it ended: refused, without an answer, or silent for too long', async () => {
   answerWith(['data: a page of the gateway\n\n'], { status: 403 });
   const refused = hearAll();

@@ -57,11 +57,14 @@ export function openEventStream(
       let received = 0;
       /** A line that has not ended yet. */
       let begun = '';
+      let endsWithCr = false;
       for (let part = await reader?.read(); part && !part.done; part = await reader?.read()) {
         if (!isOpen) return;
         watch();
         const text = decoder.decode(part.value, { stream: true });
-        const lines = begun + text;
+        // A line may end with CR, LF or both, also between two parts.
+        const lines = begun + (endsWithCr ? text.replace(/^\n/, '') : text).replace(/\r\n?/g, '\n');
+        if (text) endsWithCr = text.endsWith('\r');
         const end = lines.lastIndexOf('\n') + 1;
         begun = lines.slice(end);
         // The parser leaves out events without data, and a bare "hello" says enough.

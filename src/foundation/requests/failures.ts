@@ -1,3 +1,6 @@
+/** Nobody reads more of a reason: a server's whole list of errors would push the buttons off the screen. */
+const LONGEST = 300;
+
 /**
  * A request fails in one of three ways, and only the type tells which: the back office said no
  * (RefusedError), what came back could not be read (UnreadableError), or nobody answered (NoAnswerError).
@@ -12,7 +15,7 @@ export class RefusedError extends Error {
 
   /** Without an answer of its own, the message is what the back office said. */
   constructor(message: string, status = 200, reply: Record<string, unknown> = { error: message }) {
-    super(message);
+    super(message.length > LONGEST ? `${message.slice(0, LONGEST).trimEnd()}…` : message);
     this.status = status;
     this.reply = reply;
   }

@@ -33,6 +33,8 @@ export function unlessKnown<T>(
     async read(response) {
       const isSame = response.status === 304 && before;
       if (isSame) hearTime(response.headers.get('date'));
+      // What could not be read is asked for anew: some answer a mark with a refusal (412), each time.
+      known.delete(question);
       const answer = isSame ? (before.answer as T) : await read(response);
       note(question, answer, isSame ? before.mark : response.headers.get('etag'));
       return answer;
