@@ -4,6 +4,7 @@ import { receive } from '../backoffice/inbox.ts';
 import { PAGES } from '../src/pages/pages.ts';
 import { isControl, nameOf, viewsInFront } from './reading.ts';
 import { phone } from './phone.ts';
+import { Storage } from './storage.ts';
 
 const OWNER = 1;
 const AT_ONCE = 5;
@@ -142,5 +143,76 @@ test(`odd messages, links and pushes close nothing (SEED=${SEED})`, async () => 
     const what = `${url} ${JSON.stringify(data)}`;
     assert.deepEqual(here.app.errors, [], what);
     assert.ok(here.texts().length, what);
+  }
+});
+
+/** A stored text with odd values in it. */
+function spoiltText(text: string): string {
+  try {
+    const value: unknown = JSON.parse(text);
+    if (roll(4) && typeof value === 'object') return spoilt(value, RARITIES[roll(2)]!, 1);
+  } catch {
+    // It was no JSON in the first place.
+  }
+  return odd();
+}
+
+/** Everything that the phone keeps, by its name: how to read and how to write it. */
+function keptIn({ database, secure, files }: Storage): Map<string, [string, (text: string) => void]> {
+  const write = database.prepare('UPDATE storage SET value = ? WHERE key = ?');
+  const rows = database.prepare('SELECT key, value FROM storage').all() as { key: string; value: string }[];
+  return new Map([
+    ...rows.map(({ key, value }): Entry => [key, [value, (text) => void write.run(text, key)]]),
+    ...[secure, files].flatMap((texts) =>
+      [...texts].map(([key, value]): Entry => [key, [value, (text) => void texts.set(key, text)]]),
+    ),
+  ]);
+}
+type Entry = [string, [string, (text: string) => void]];
+
+test(`whatever is stored oddly, the counter sells at the next start (SEED=${SEED})`, async () => {
+  const { press, type, shows } = here;
+  const person = here.office.shop.staff.find(({ id }) => id === OWNER)!;
+  person.tabs = ['pos', 'orders', 'whatsapp', 'factory', 'products'];
+  await here.restart();
+  await here.restart();
+  await press('Add Kaju Katli');
+  await press(/^Open cart/);
+  await press(/^Checkout,/);
+  await type('Enter Mobile Number', '9876501234');
+  here.line.state = 'cut';
+  await press('Save Bill');
+  await press(/^Next Bill/);
+  await press('Add Motichoor Ladoo');
+  here.line.state = 'up';
+  for (const page of [/^Orders/, /^Factory/, /^Products/, /^WhatsApp/]) await press(page);
+  await press(new RegExp(`^${here.office.shop.inbox.chats[0]!.name}`));
+  await type('Message', 'Haan ji');
+  await here.pass(5000);
+
+  const { storage } = here;
+  const names = [...keptIn(storage).keys()];
+  assert.ok(names.length > 15, names.join());
+  // Most hangs on what somebody has begun.
+  for (const name of [...names, ...Array.from({ length: 6 }, () => '@kvr_unfinished')]) {
+    here.storage = new Storage(storage);
+    const [text, write] = keptIn(here.storage).get(name)!;
+    const now = spoiltText(text);
+    write(now);
+    await here.restart();
+    const { errors } = here.app;
+    const what = `${name}: ${now.slice(0, 500)}`;
+    assert.ok(!errors.some((error) => error.startsWith('The app closed')), `${what}\n${errors.join('\n')}`);
+    errors.length = 0;
+    // Only who is signed in cannot be told from anything else.
+    if (name === 'kvr_auth_token') continue;
+    const at = (error: unknown): never => assert.fail(`${what}\n${error}`);
+    // It may tell what it cannot read, and odd rights may have it ring.
+    for (const answer of ['OK', 'ACCEPT PRODUCTION'])
+      while (here.texts().includes(answer)) await press(answer).catch(at);
+    await press(/^POS/).catch(at);
+    if (here.texts().includes('Open Again')) await press('Open Again');
+    await press('Add Kaju Katli').catch(at);
+    await shows('CHECKOUT').catch(at);
   }
 });

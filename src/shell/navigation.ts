@@ -103,8 +103,8 @@ function changeRights(state: Navigation, rights: StaffRights, isAtWork = false):
   const changed = { ...state, rights, tabs: tabsOf(rights) };
   // As long as nobody has said what the person may do, the start page will do, where it is one of their tabs.
   const saysNothing = Object.keys(rights.permissions).length === 0;
-  const stays = state.navigated || (state.rights && isAtWork);
-  if (stays || (saysNothing && isTab(changed, state.current))) return changed;
+  const mayStay = saysNothing || (state.rights && isAtWork);
+  if (state.navigated || (mayStay && isTab(changed, state.current))) return changed;
   // With the first rights nothing is drawn yet: the start page is not created behind the landing page.
   const visited = state.rights ? state.visited : [];
   return show({ ...changed, visited }, getLandingPage(changed.tabs, rights.nav) ?? state.current);

@@ -1,5 +1,5 @@
 import fc from 'fast-check';
-import { asha, half, katli as packedKatli, modak, pick, quarter } from '../../../tests/examples';
+import { asha, half, katli as packedKatli, modak, openBill, pick, quarter } from '../../../tests/examples';
 import type {
   BillSaveInput,
   CartLine,
@@ -16,7 +16,7 @@ import { forgetSale, keepSale } from '../billing/saleUnderWay';
 import { billKeyOf } from '../checkout/checkoutState';
 import type * as CartStore from './cartStore';
 import { usePOSStore } from './cartStore';
-import { choiceAmount, customRateOf } from '../../catalogue/pricing';
+import { cartLineOf, choiceAmount, customRateOf } from '../../catalogue/pricing';
 
 const KEY = '@kvr_unfinished';
 
@@ -336,10 +336,12 @@ describe('the copy on the phone', () => {
   });
 
   const katliBill = {
+    ...openBill,
     id: 'bill_1',
     billNo: 'B000001',
-    cart: [{ product_id: 1 }],
-    customer: { id: 0, mobile: '' },
+    cart: [
+      cartLineOf('line_1', { product: katli, grade: gradeOf(katli), pack: quarter, grams: 250, qty: 1 }),
+    ],
   };
   const twoBills = {
     bills: [katliBill, { ...katliBill, id: 'bill_4', billNo: 'B000004' }],

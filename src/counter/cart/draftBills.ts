@@ -1,22 +1,47 @@
-import { isRecord } from '../../foundation/records/rows';
-import type { CartLine } from '../../foundation/records/saleRecords';
-import type { OpenBill } from '../checkout/checkoutState';
+import { isLike, partLike } from '../../foundation/records/isLike';
+import { type CartLine, GUEST_CUSTOMER } from '../../foundation/records/saleRecords';
+import { type OpenBill, START } from '../checkout/checkoutState';
 
 /** Under which the phone keeps them for their salesman. */
 export const OPEN_BILLS = 'open bills';
 
 export type OpenBills = { bills: OpenBill[]; activeBillId: string; nextBillIndex: number };
 
-const isBill = (value: unknown): value is OpenBill =>
-  isRecord(value) &&
-  typeof value.id === 'string' &&
-  Array.isArray(value.cart) &&
-  value.cart.every(isRecord) &&
-  isRecord(value.customer);
+/** How lines and bills look. One that does not would take the counter with it at every start. */
+const LINE = {
+  ...{ line_id: '', product_name: '', unit: '', quality_name: '' },
+  ...{ grams: 0, qty: 0, rate_per_kg: 0, amount: 0 },
+};
+const LINE_MORE = {
+  ...{ hindi_name: '', emoji: '', pack_label: '', image_url: '', mix_id: '', mix_name: '' },
+  ...{ unit_grams: 0, pack_weight: 0, rate_override: 0, mix_box_count: 0, mix_piece_count: 0 },
+};
+const BILL = {
+  ...{ id: '', billNo: '', created_at: '', cart: [], customer: {}, discount_type: '' },
+  ...{ discount: 0, packaging_charge: 0 },
+};
+const CUSTOMER = { id: 0, name: '', mobile: '', credit_balance: 0 };
+
+const isId = (id: unknown): boolean => typeof id === 'number' || typeof id === 'string';
+const isLine = (line: unknown): boolean =>
+  isLike(line, LINE, LINE_MORE) && [line.product_id, line.quality_id, line.pack_id ?? 0].every(isId);
+
+function billsIn(kept: unknown): OpenBill[] {
+  if (!isLike(kept, BILL, { order_draft: {}, entries: {} })) return [];
+  const { cart, customer, entries } = kept as OpenBill;
+  return [
+    {
+      ...(kept as OpenBill),
+      cart: cart.filter(isLine),
+      customer: isLike(customer, CUSTOMER) ? customer : GUEST_CUSTOMER,
+      ...(entries && { entries: partLike(entries, START) as typeof entries }),
+    },
+  ];
+}
 
 /** The open bills as the app was left, as far as they can be read. */
 export function openBillsIn(kept: Partial<OpenBills> | null): OpenBills | undefined {
-  const bills = Array.isArray(kept?.bills) ? kept.bills.filter(isBill) : [];
+  const bills = Array.isArray(kept?.bills) ? kept.bills.flatMap(billsIn) : [];
   const [first] = bills;
   if (!first) return undefined;
   const active = bills.find(({ id }) => id === kept?.activeBillId) ?? first;

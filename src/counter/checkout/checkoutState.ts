@@ -285,13 +285,10 @@ function newSale(habits: Habits, bill: PosBill): CheckoutState {
   return order_draft ? withSlip(sale, order_draft) : sale;
 }
 
-/** An open bill comes back as it was left. A version that knew other entries may have stored it. */
+/** An open bill comes back as it was left, as far as the phone could read it. */
 export function saleOn(bill: OpenBill, habits: Habits): CheckoutState {
   const { entries, customer, order_draft } = bill;
-  if (!entries) return withParticulars(newSale(habits, bill));
-  const particulars = Object.fromEntries(Object.entries(entries).filter(isParticular));
-  const { entered = { [personOf({ ...entries, customer })]: particulars } }: Partial<Entries> = entries;
-  return withParticulars({ ...START, ...entries, entered, customer, order_draft });
+  return withParticulars(entries ? { ...START, ...entries, customer, order_draft } : newSale(habits, bill));
 }
 
 /** A sale as its bill keeps it: particulars are put together anew for whom it is for by then. */

@@ -1,5 +1,5 @@
 import { Component, type ReactNode } from 'react';
-import { CopiesRead } from '../data/copiesRead';
+import { CopiesRead, onNotDrawn } from '../data/copiesRead';
 import { setAside } from '../offline/cache';
 
 type Props = {
@@ -29,6 +29,7 @@ export class ErrorBoundary extends Component<Props, State> {
   override componentDidCatch(): void {
     void setAside(this.copies);
     this.copies.clear();
+    onNotDrawn.tell();
   }
 
   private readonly again = (): void => this.setState({ failed: null });

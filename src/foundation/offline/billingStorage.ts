@@ -84,6 +84,10 @@ export const offlineBillingStorage = {
     }
   },
 
+  dropCatalogCache: async (): Promise<void> => {
+    await attempt('dropCatalogCache', () => keyValue.remove(CATALOGUE_KEY));
+  },
+
   getOfflineBills: (): Promise<OfflineBill[]> => listOf(bills.read),
 
   /** Throws when the phone cannot read the queue: bills that wait are not to look sent. */

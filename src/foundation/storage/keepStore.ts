@@ -32,15 +32,14 @@ export function keepStore<State, Work>(
     try {
       await loadUnfinished();
       await first?.();
+      if (holder === ownerNow()) return;
+      const kept = unfinishedOf<Work>(key);
+      holder = ownerNow();
+      if (kept !== undefined) take(kept);
+      keep();
     } catch (error) {
-      console.warn(`[storage] ${key} cannot be read yet:`, error);
-      return;
+      console.warn(`[storage] ${key} cannot be read:`, error);
     }
-    if (holder === ownerNow()) return;
-    const kept = unfinishedOf<Work>(key);
-    holder = ownerNow();
-    if (kept !== undefined) take(kept);
-    keep();
   }
 
   store.subscribe(() => void (holder === undefined ? look() : keep()));
