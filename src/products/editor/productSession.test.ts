@@ -34,9 +34,9 @@ const formOf = ({ store }: ProductSession): ProductForm => store.getState().form
 const rates = (session: ProductSession) => formOf(session).grades.map(({ rate }) => rate);
 const inShop = (id = KATLI) => office.shop.products.find((product) => product.id === id)!;
 
-/** A colleague gives all grades another rate. */
-function setRates(price_per_kg: number): void {
-  const grades = inShop().grades.map((grade) => ({ ...grade, price_per_kg }));
+/** A colleague gives all grades another rate, or those from this one on. */
+function setRates(price_per_kg: number, from = 0): void {
+  const grades = inShop().grades.map((grade, nth) => (nth < from ? grade : { ...grade, price_per_kg }));
   office.shop.products = office.shop.products.map((product) =>
     product.id === KATLI ? { ...product, grades } : product,
   );
@@ -71,7 +71,7 @@ test('a rate typed before the product has come stays, and what a colleague chang
   await loading;
   expect(rates(session)).toEqual(['1250', '980']);
 
-  setRates(985);
+  setRates(985, 1);
   await session.save();
   expect(inShop().grades.map(({ price_per_kg }) => price_per_kg)).toEqual([1250, 985]);
 });
