@@ -23,6 +23,7 @@ import type {
 } from '../../foundation/records/saleRecords';
 import { getToken } from '../../foundation/session/token';
 import { singleFlight } from '../../foundation/turns/singleFlight';
+import { whileWaited } from '../../foundation/turns/whileWaited';
 import { textOf } from '../../foundation/texts/text';
 import { bookDues, noteSale } from '../../customers/dues';
 import { duesOfBill } from '../../customers/waitingDues';
@@ -107,30 +108,49 @@ const buyerOf = (bill: BillSaveInput) => ({
   address: bill.deliveryAddress,
 });
 
+/** Sends a bill, and notes what comes of it. */
+async function book(
+  input: BillSaveInput & Partial<Pick<OfflineBill, 'createdAt'>>,
+  clientRef: string,
+  isReplay: boolean,
+): Promise<SavedBill> {
+  const reply = await salesPost<{ bill_id?: unknown; bill_no?: unknown } | null>('kq_save_bill', {
+    client_ref: clientRef,
+    ...formOf(input, isReplay),
+  });
+  const rupees = duesOfBill(input);
+  if (isReplay) await bookDues({ mobile: input.customerMobile ?? '', rupees }, clientRef);
+  else await noteSale(buyerOf(input), { rupees, reference: clientRef });
+  const saved = { bill_id: num(reply?.bill_id), bill_no: textOf(reply?.bill_no) };
+  const at = input.createdAt ?? new Date(clock.now()).toISOString();
+  noteBooked({ id: saved.bill_id, no: saved.bill_no, at, bill: input });
+  return saved;
+}
+
+type HowToSave = {
+  /** It comes from the phone's queue, and is never queued again. */
+  concludedOffline?: boolean;
+  /** Somebody serves the next customer: the bill waits on the phone from then on, and still hears its answer. */
+  left?: Promise<void>;
+};
+
 /**
- * Books a counter bill. Without a connection or a proper answer it waits on the phone and the sale goes
- * on; a refusal is thrown. `concludedOffline` is for bills that come from the phone's queue: they are
- * never queued again.
+ * Books a counter bill. Without a connection or a proper answer it waits on the phone and the sale goes on; a refusal
+ * is thrown.
  */
 export async function saveBill(
   input: BillSaveInput & Partial<Pick<OfflineBill, 'createdAt'>>,
-  { concludedOffline = false }: { concludedOffline?: boolean } = {},
+  { concludedOffline = false, left }: HowToSave = {},
 ): Promise<SavedBill> {
   const clientRef = referenceOf(input);
   let reason: string | undefined;
+  let late: Promise<SavedBill> | undefined;
   if (concludedOffline || netStatus.isOnline()) {
     try {
-      const reply = await salesPost<{ bill_id?: unknown; bill_no?: unknown } | null>('kq_save_bill', {
-        client_ref: clientRef,
-        ...formOf(input, concludedOffline),
-      });
-      const rupees = duesOfBill(input);
-      if (concludedOffline) await bookDues({ mobile: input.customerMobile ?? '', rupees }, clientRef);
-      else await noteSale(buyerOf(input), { rupees, reference: clientRef });
-      const saved = { bill_id: num(reply?.bill_id), bill_no: textOf(reply?.bill_no) };
-      const at = input.createdAt ?? new Date(clock.now()).toISOString();
-      noteBooked({ id: saved.bill_id, no: saved.bill_no, at, bill: input });
-      return saved;
+      const answer = book(input, clientRef, concludedOffline);
+      const heard = await whileWaited(answer, left);
+      if (heard) return heard.is;
+      late = answer;
     } catch (error) {
       if (concludedOffline || isRefusal(error)) throw error;
       console.warn('[sales] saveBill network failure — saving to local offline queue:', messageOf(error));
@@ -139,12 +159,31 @@ export async function saveBill(
     }
   }
   const queued = await offlineBillingStorage.enqueueOfflineBill({ ...input, clientRef }, reason);
+  if (late) void hearLate(queued.bill_id, clientRef, late);
   await noteSale(buyerOf(input));
   return queued;
 }
 
+/** Bills that wait here for the answer to their first try: a second one would meet it there. */
+const onTheirWay = new Set<string>();
+
+/** A bill that nobody waited for has its answer. What was refused or not answered is sent as all that waits. */
+async function hearLate(tempId: number, reference: string, answer: Promise<SavedBill>): Promise<void> {
+  onTheirWay.add(reference);
+  const saved = await answer.catch((error: unknown) => (isRefusal(error) ? null : undefined));
+  if (saved?.bill_id) {
+    await settle(tempId, saved.bill_id).catch(() => {});
+    onBillsBooked.tell();
+  }
+  onTheirWay.delete(reference);
+  if (saved !== undefined) void flushOfflineBills();
+}
+
 /** A replay has booked bills that waited here: lists show them under other numbers now. */
 export const onBillsBooked = listenerSet<[]>();
+
+/** The back office will not book a bill as it waits here. */
+export const onBillRefused = listenerSet<[bill: OfflineBill, reason: string]>();
 
 /** A queued bill is booked, so it leaves the queue. Its prints go first: a killed app finds the bill again, never them. */
 async function settle(tempId: number, billId: number): Promise<void> {
@@ -158,6 +197,7 @@ async function billsToSend(): Promise<OfflineBill[]> {
   const byReference = new Map<string, OfflineBill>();
   for (const bill of await offlineBillingStorage.getOfflineBills()) {
     const reference = referenceOf(bill);
+    if (onTheirWay.has(reference)) continue;
     const first = byReference.get(reference);
     if (!first) byReference.set(reference, bill);
     else if (first.tempId !== bill.tempId) await settle(bill.tempId, first.tempId).catch(() => {});
@@ -166,10 +206,13 @@ async function billsToSend(): Promise<OfflineBill[]> {
 }
 
 /** Keeps with a bill what the back office has said to it; silence and an ended sign-in say nothing of the bill. */
-async function noteFailure({ tempId }: OfflineBill, error: unknown): Promise<boolean> {
+async function noteFailure(bill: OfflineBill, error: unknown): Promise<boolean> {
+  const { tempId } = bill;
   if (isNetworkError(error) || isSignedOutRefusal(error)) return false;
   const status = isRefusal(error) ? 'refused' : 'pending';
-  await offlineBillingStorage.noteOfflineBill(tempId, { status, lastError: reasonOf(error) });
+  const lastError = reasonOf(error);
+  await offlineBillingStorage.noteOfflineBill(tempId, { status, lastError });
+  if (status === 'refused') onBillRefused.tell(bill, lastError);
   return true;
 }
 

@@ -126,10 +126,17 @@ function jobsOf(order: OrderSaveInput, print: boolean): { now: NewOutboxJob; lat
 export const queueOrder = (order: OrderSaveInput, print: boolean): Promise<unknown> =>
   outbox.enqueue(jobsOf(order, print).later);
 
-/** Takes the order now, or keeps it on the phone until there is a connection. */
-export async function saveOrder(order: OrderSaveInput, print = false): Promise<SavedOrder> {
+/** What an order is booked by, once. */
+export const orderReferenceOf = (order: OrderSaveInput): string => jobsOf(order, false).now.id;
+
+/** Takes the order now, or keeps it on the phone until there is a connection, or once somebody has `left`. */
+export async function saveOrder(
+  order: OrderSaveInput,
+  print = false,
+  left?: Promise<void>,
+): Promise<SavedOrder> {
   const { now, later } = jobsOf(order, print);
-  const outcome = await outbox.runOrQueue<OrderReply | null>(now, { whenQueued: later });
+  const outcome = await outbox.runOrQueue<OrderReply | null>(now, { whenQueued: later, left });
   const orderId = outcome.queued ? 0 : num(outcome.data?.order_id);
 
   const { customerName: name = 'Guest', customerMobile: mobile = '', deliveryAddress: address } = order;

@@ -64,6 +64,8 @@ export type POSStore = OpenBills & {
   addNewBill(): void;
   /** Brings back what was entered before the active bill's last goods were taken out. */
   takeBack(): void;
+  /** A bill that counted as sold stands open again, beside the others. */
+  reopenBill(bill: OpenBill): void;
   /** The last open bill is emptied instead. */
   closeBill(billId: string): void;
   /** Back to one empty bill. */
@@ -220,6 +222,11 @@ export const usePOSStore = create<POSStore>()((set, get) => {
         return { bills: [...bills, bill], activeBillId: bill.id, nextBillIndex: nextBillIndex + 1 };
       }),
     takeBack: () => changeBill((bill) => (bill.before ? { ...bill.before, cart: bill.cart } : bill)),
+    reopenBill: (bill) =>
+      set(({ bills, nextBillIndex: next }) => {
+        const { id, billNo, created_at } = emptyBill(`bill_${next}`, next);
+        return { bills: [...bills, { ...bill, id, billNo, created_at }], nextBillIndex: next + 1 };
+      }),
     closeBill(billId) {
       const { bills, activeBillId, clearActiveCart } = get();
       if (bills.length === 1) return clearActiveCart();

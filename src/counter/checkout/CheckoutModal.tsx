@@ -48,10 +48,7 @@ export function CheckoutModal({ paymentMethods, onClose, ...inputs }: Props) {
   const isWide = useWindowDimensions().width >= WIDE;
   const page = useRef<ScrollViewInstance>(null);
   const count = activeBill.cart.length;
-  // A save that runs is not left alone: its outcome belongs on this sheet.
-  const close = (): void => {
-    if (!isSaving) onClose();
-  };
+  const close = isSaving ? checkout.leaveSave : onClose;
   // A delivery fills a column by itself.
   const toAddress = needsAddress(state.documentType);
   const schedule = isOrderType(state.documentType) && <ScheduleSection checkout={checkout} />;
@@ -69,7 +66,6 @@ export function CheckoutModal({ paymentMethods, onClose, ...inputs }: Props) {
           title={isOrderType(state.documentType) ? 'New Order' : 'Checkout'}
           subtitle={`${count} item${count === 1 ? '' : 's'} · ${rupees(money.billTotal)}`}
           onBack={close}
-          locked={isSaving}
         >
           <SelectField
             title="Document type"

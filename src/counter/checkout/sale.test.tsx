@@ -1,11 +1,14 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Text } from 'react-native';
+import { alertNow } from '../../../tests/alertNow';
 import { backOutOf } from '../../../tests/backOutOf';
 import { pick } from '../../../tests/examples';
 import { isIgnored, type } from '../../../tests/fingers';
 import { fetchPosCatalog, invalidatePosCatalog, setGradeRate } from '../../catalogue/catalogue';
 import { knownCustomers } from '../../customers/knownCustomers';
+import { offlineBillingStorage } from '../../foundation/offline/billingStorage';
+import { outbox } from '../../foundation/offline/outbox';
 import { syncEverything } from '../../foundation/offline/sync';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
 import { keepToken } from '../../foundation/session/token';
@@ -16,6 +19,8 @@ import { useCounterCatalogue } from '../useCounterCatalogue';
 
 const store = usePOSStore.getState();
 let katli: CatalogProduct;
+const waitingHere = async () =>
+  (await offlineBillingStorage.getOfflineBills()).length + (await outbox.list()).length;
 
 /** The counter's sheets as the counter holds them, with the checkout open. */
 function Counter() {
@@ -45,14 +50,11 @@ const sent = (action: string) => office.requests.filter((name) => name === actio
 const booked = () => office.shop.bills.map(({ fields }) => fields);
 const regular = (name: string) => office.shop.customers.find((one) => one.name === name)!;
 
-test('a save that runs is not doubled, not left, and ends the bill it began with', async () => {
+test('a save that runs is not doubled, and ends the bill it began with', async () => {
   const answer = office.faults.hold('kq_save_bill');
   await press('Save Bill');
   expect(screen.getByText('Saving…')).toBeTruthy();
   await press('Save Bill');
-  await press('Back');
-  await backOutOf(screen.getByRole('header', { name: 'Checkout' }));
-  expect(screen.getByText('Saving…')).toBeTruthy();
   const { id } = store.getActiveBill();
   await act(() => {
     store.addNewBill();
@@ -65,6 +67,42 @@ test('a save that runs is not doubled, not left, and ends the bill it began with
     [true, 0],
     [false, 1],
   ]);
+});
+
+describe.each([
+  ['bill', 'Counter Bill', 'Save Bill', 'kq_save_bill', () => office.shop.bills],
+  ['order', 'Pickup', 'Create Order', 'kq_save_order', () => office.shop.counterOrders],
+])('a line that hangs while a %s is saved', (_, document, save, action, made) => {
+  const saveAndGoOn = async () => {
+    await press(document);
+    await type('Enter Mobile Number', '9876501234');
+    await press(save);
+    await backOutOf(screen.getByRole('header', { name: /^(Checkout|New Order)$/ }));
+    await fireEvent.press(await screen.findByText('Next Bill'));
+    expect(store.getActiveCart()).toEqual([]);
+  };
+
+  test('keeps nobody waiting, and books it once', async () => {
+    const answer = office.faults.hold(action, 1);
+    await saveAndGoOn();
+    await act(syncEverything);
+    expect(sent(action)).toBe(1);
+    answer();
+    await waitFor(async () => expect(await waitingHere()).toBe(0));
+    expect(made()).toHaveLength(1);
+  });
+
+  test('brings it back when it is refused after all', async () => {
+    jest.spyOn(console, 'warn').mockImplementation();
+    office.faults.add({ on: action, kind: 'drop', times: 1 });
+    await saveAndGoOn();
+    office.faults.add({ on: action, kind: 'refuse', error: 'Only 100 g left', times: 1 });
+    await act(syncEverything);
+    expect(alertNow()).toMatchObject({ title: 'Customer 1234 · ₹280 save nahi hua' });
+    expect(usePOSStore.getState().bills[1]?.cart).toMatchObject([{ product_name: 'Kaju Katli' }]);
+    await waitFor(async () => expect(await waitingHere()).toBe(0));
+    expect(made()).toHaveLength(0);
+  });
 });
 
 test('a refusal keeps everything that was entered, and says why', async () => {

@@ -50,6 +50,8 @@ export type Checkout = {
   /** Save goes on once it is known who the customer is and what the way to them costs. */
   isWaiting: boolean;
   handleSave: (print: boolean) => Promise<void>;
+  /** The next customer is served while a save still runs: the sale waits on the phone from then on. */
+  leaveSave: () => void;
 };
 
 const notSaved = ({ state }: Sale): string =>
@@ -80,7 +82,8 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
   const habits = usePOSStore((store) => store.habits);
   const state = saleOn(activeBill, habits);
   const [outcome, setOutcome] = useState<Outcome>({ is: 'none' });
-  const isBusy = useRef(false);
+  /** Ends the wait for a save that runs. */
+  const leave = useRef<() => void>(null);
   const staleCart = useRef<CartLine[]>(null);
   const { customer } = state;
   const billKey = billKeyOf(activeBill);
@@ -109,8 +112,8 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     if (duesOf) ask();
   }, [duesOf]);
 
-  async function finish(sale: Sale, print: boolean): Promise<void> {
-    const result = await sendSale(sale, print);
+  async function finish(sale: Sale, print: boolean, left: Promise<void>): Promise<void> {
+    const result = await sendSale(sale, print, left);
     haptics.success();
     setOutcome({ is: 'none' });
     if (result.printed) void printSale(result);
@@ -145,7 +148,7 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
   }
 
   async function handleSave(print: boolean): Promise<void> {
-    if (isBusy.current) return;
+    if (leave.current) return;
     if (isOpen) return setOutcome({ is: 'waiting', billKey, before: money, print });
     const sale = currentSale();
     if (saleFault(sale)) {
@@ -153,14 +156,16 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
       setOutcome({ is: 'stopped', billKey });
       return;
     }
-    isBusy.current = true;
+    const left = new Promise<void>((resolve) => (leave.current = resolve));
     setOutcome({ is: 'saving' });
     if (state.placeFault) dispatch({ type: 'placeNotFound', reason: '' });
     await haveDuesChanged()
-      .then((areNew) => (areNew ? setOutcome({ is: 'newDues', before: sale.money }) : finish(sale, print)))
+      .then((areNew) =>
+        areNew ? setOutcome({ is: 'newDues', before: sale.money }) : finish(sale, print, left),
+      )
       .catch((error: unknown) => tellFailure(sale, error))
       .finally(() => {
-        isBusy.current = false;
+        leave.current = null;
       });
   }
 
@@ -186,5 +191,6 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     money,
     isWaiting: outcome.is === 'waiting',
     handleSave,
+    leaveSave: () => leave.current?.(),
   };
 }

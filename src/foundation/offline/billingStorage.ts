@@ -129,8 +129,15 @@ export const offlineBillingStorage = {
     onBillsQueued.tell();
   },
 
+  /** With the prints that wait for it. */
   removeOfflineBill: async (tempId: number): Promise<void> => {
     await attempt('removeOfflineBill', () => bills.change((queued) => without(queued, tempId)));
+    const isOfBill = ({ billId }: OfflinePrint): boolean => billId === tempId;
+    await attempt('removeOfflineBill', () =>
+      prints.change((queued) =>
+        queued.some(isOfBill) ? queued.filter((print) => !isOfBill(print)) : queued,
+      ),
+    );
     onBillsQueued.tell();
   },
 

@@ -12,6 +12,7 @@ import { formRequest, jsonRequest, payloadOf } from '../requests/transport';
 import { getUser } from '../session/session';
 import { getToken } from '../session/token';
 import { singleFlight } from '../turns/singleFlight';
+import { whileWaited } from '../turns/whileWaited';
 import { mayGoOn } from './mayGoOn';
 import { clock } from '../../platform/clock';
 
@@ -78,6 +79,8 @@ type SendOptions = {
   evenOffline?: boolean;
   /** How long somebody waits for the answer before it is queued. */
   timeoutMs?: number;
+  /** Somebody goes on without the answer: the job is in the queue from then on, and still hears it. */
+  left?: Promise<void>;
 };
 
 export type Outbox = {
@@ -180,6 +183,8 @@ export function createOutbox(): Outbox {
   const next = inTurn();
   let jobs: OutboxJob[] = [];
   let isLoaded = false;
+  /** Jobs that wait in the list for the answer to their first try: a second one would meet it there. */
+  const onTheirWay = new Set<string>();
 
   /** Throws when the phone cannot read the stored list; until it can, nothing is written over it. */
   const load = singleFlight(async () => {
@@ -235,7 +240,7 @@ export function createOutbox(): Outbox {
     const held = new Set<string>();
     for (const { id } of jobs.filter(isPending)) {
       if (!(await getToken())) break;
-      const waiting = jobs.find((job) => job.id === id && isPending(job));
+      const waiting = jobs.find((job) => job.id === id && isPending(job) && !onTheirWay.has(id));
       if (!waiting || held.has(waiting.record ?? '') || (await isForAnother(waiting))) continue;
       const job = { ...waiting, attempts: waiting.attempts + 1 };
       update(id, job);
@@ -263,6 +268,20 @@ export function createOutbox(): Outbox {
     await keep();
     return done;
   });
+
+  /** A job that somebody did not wait for has its answer. What was refused or not answered is sent as all that waits. */
+  async function hearLate(job: OutboxJob, answer: Promise<unknown>): Promise<void> {
+    onTheirWay.add(job.id);
+    try {
+      const response = await answer;
+      await leave(job.id);
+      events.tell({ type: 'applied', job, response });
+      onTheirWay.delete(job.id);
+    } catch (error) {
+      onTheirWay.delete(job.id);
+      if (isRefusal(error)) void flush();
+    }
+  }
 
   /** `asker` is looked up when the write is asked for: somebody else may have signed in before it is queued. */
   const put = (
@@ -318,16 +337,21 @@ export function createOutbox(): Outbox {
 
     async runOrQueue<T>(
       job: NewOutboxJob,
-      { whenQueued, evenOffline, timeoutMs }: SendOptions = {},
+      { whenQueued, evenOffline, timeoutMs, left }: SendOptions = {},
     ): Promise<QueuedOrDone<T>> {
       const asker = getUser();
       let lastError: string | undefined;
+      let late: Promise<unknown> | undefined;
       const isBehind = await waitsFor(job.record);
       if (!isBehind && (evenOffline || netStatus.isOnline())) {
         try {
-          const data = (await send(job, timeoutMs)) as T;
-          netStatus.markOnline();
-          return { queued: false, data };
+          const answer = send(job, timeoutMs);
+          const heard = await whileWaited(answer, left);
+          if (heard) {
+            netStatus.markOnline();
+            return { queued: false, data: heard.is as T };
+          }
+          late = answer;
         } catch (error) {
           // Silence or a gateway's page refuses nothing: it may even be booked, which its reference tells later.
           if (isRefusal(error)) throw error;
@@ -335,7 +359,8 @@ export function createOutbox(): Outbox {
           else lastError = reasonOf(error);
         }
       }
-      await put({ ...job, ...whenQueued, lastError }, asker);
+      const queued = await put({ ...job, ...whenQueued, lastError }, asker);
+      if (late) void hearLate(queued, late);
       // A replay under way does not know of it yet; the one after it does.
       if (isBehind && netStatus.isOnline()) void flush().then(flush);
       return { queued: true };
