@@ -52,8 +52,8 @@ test('impatient taps on "Save" take no colleague off the ring list', async () =>
   assert.deepEqual(owner.office.shop.orderAlerts.modes, before);
 });
 
-test('taps on "+" right behind "+ ADD" all count', async () => {
+test('three quick taps are three packs', async () => {
   await owner.page.getByRole('tab', { name: /^POS/ }).click();
-  await tap('Add Kaju Katli', [350, 350], 0.85);
+  await tap('Add Kaju Katli', [120, 120], 0.85);
   await owner.shows('3×250g');
 });
