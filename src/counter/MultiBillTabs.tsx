@@ -7,9 +7,7 @@ import { Text } from '../foundation/kit/Text';
 import type { PosBill } from '../foundation/records/saleRecords';
 import { colors, fonts, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
-import { usePOSStore } from './cart/cartStore';
-
-const store = usePOSStore.getState();
+import { counter, usePOSStore } from './cart/cartStore';
 
 const looksSame = (one: PosBill[], other: PosBill[]): boolean =>
   one.length === other.length &&
@@ -53,7 +51,7 @@ export function MultiBillTabs() {
         hitSlop={{ top: 3, bottom: 3, right: 6 }}
         onPress={() => {
           haptics.medium();
-          store.addNewBill();
+          counter.addNewBill();
         }}
         style={({ pressed }) => [styles.add, pressed && styles.pressed]}
       >
@@ -83,7 +81,7 @@ const BillTab = memo(function BillTab({ id, place, lines, on, closes }: TabProps
         hitSlop={{ top: 3, bottom: 3 }}
         onPress={() => {
           haptics.light();
-          store.switchBill(id);
+          counter.switchBill(id);
         }}
         style={[styles.main, closes && styles.beforeClose]}
       >
@@ -101,7 +99,7 @@ const BillTab = memo(function BillTab({ id, place, lines, on, closes }: TabProps
           hitSlop={{ top: 3, bottom: 3, right: 4 }}
           onPress={() => {
             haptics.light();
-            store.closeBill(id);
+            counter.closeBill(id);
           }}
           style={styles.close}
         >

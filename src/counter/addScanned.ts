@@ -1,10 +1,10 @@
 import { defaultGrade } from '../catalogue/pricing';
 import type { CatalogProduct } from '../foundation/records/saleRecords';
 import type { ScanVerdict } from '../scanner/useCodeScans';
-import { usePOSStore } from './cart/cartStore';
+import { counter } from './cart/cartStore';
 
 /** Puts scanned goods into the bill. Without a grade they have no rate to be sold at. */
 export function addScanned(product: CatalogProduct): ScanVerdict | void {
   if (!defaultGrade(product)) return { ok: false, text: `⚠️ No rate yet: ${product.name}` };
-  usePOSStore.getState().quickAdd(product);
+  counter.quickAdd(product);
 }

@@ -3,10 +3,8 @@ import { showInAppToast } from '../foundation/alerts/alertStore';
 import type { CatalogProduct } from '../foundation/records/saleRecords';
 import { useScanBeep } from '../scanner/useScanBeep';
 import { addScanned } from './addScanned';
-import { usePOSStore } from './cart/cartStore';
+import { counter } from './cart/cartStore';
 import { billKeyOf } from './checkout/checkoutState';
-
-const { getActiveBill } = usePOSStore.getState();
 
 /** Nobody looks for goods by so many digits in one word, or by a link. */
 const CODE = /^(?=\S*\d{4})\S+$/;
@@ -19,10 +17,10 @@ export function useHandScanner(products: CatalogProduct[]): (text: string) => bo
   const beep = useScanBeep();
 
   async function add(code: string): Promise<void> {
-    const billKey = billKeyOf(getActiveBill());
+    const billKey = billKeyOf(counter.getActiveBill());
     const product = await lookupBarcode(code, products);
     // Somebody else's bill is open by now: better scanned again than sold to the wrong customer.
-    const isTheirs = billKeyOf(getActiveBill()) === billKey;
+    const isTheirs = billKeyOf(counter.getActiveBill()) === billKey;
     const verdict =
       product && isTheirs ? addScanned(product) : { ok: false, text: `⚠️ Unknown Barcode: ${code}` };
     if (verdict) beep.err();

@@ -21,7 +21,7 @@ import { tellMissing } from '../../foundation/alerts/alertStore';
 import { type CartLine, type CatalogProduct, sameId } from '../../foundation/records/saleRecords';
 import { colors, evenDigits, fonts, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import { usePOSStore } from './cartStore';
+import { counter } from './cartStore';
 import { packPriceForLine, rateOf, withCustomPrice, withGrams } from '../../catalogue/pricing';
 import { checkoutStyles } from '../checkout/checkoutStyles';
 import { isRateChanged, quantityOf } from './CartItemRow';
@@ -31,8 +31,6 @@ type Props = {
   product: CatalogProduct | undefined;
   onClose: () => void;
 };
-
-const store = usePOSStore.getState();
 
 /** Changes one line of the bill. Every tap goes into the bill at once; the sheet shows what it became. */
 export const CartLineEditSheet = ({ item, ...props }: Props) =>
@@ -80,8 +78,8 @@ function LineSheet({ item: kept, product, onClose }: Props & { item: CartLine })
     }
     setTyping(null);
     if (typed === null) return true;
-    if (typing?.box === 'quantity') store.updateLineGrams(id, typed * portion);
-    else store.setLineRate(id, typed);
+    if (typing?.box === 'quantity') counter.updateLineGrams(id, typed * portion);
+    else counter.setLineRate(id, typed);
     return true;
   }
   const tap = (act: () => void) => (): void => {
@@ -137,7 +135,7 @@ function LineSheet({ item: kept, product, onClose }: Props & { item: CartLine })
                 text={grade.quality_name}
                 hint={`${rupees(grade.price_per_kg)}/${unit}`}
                 on={sameId(grade.id, item.quality_id)}
-                onPress={tap(() => store.setLineQuality(id, grade, product))}
+                onPress={tap(() => counter.setLineQuality(id, grade, product))}
               />
             ))}
           </Section>
@@ -150,14 +148,14 @@ function LineSheet({ item: kept, product, onClose }: Props & { item: CartLine })
                 text={pack.label}
                 hint={rupees(packPriceForLine(item, pack, product))}
                 on={packed && sameId(pack.pack_id, item.pack_id)}
-                onPress={tap(() => store.setLinePack(id, pack, product))}
+                onPress={tap(() => counter.setLinePack(id, pack, product))}
               />
             ))}
             <Choice
               text="Loose"
               hint="weigh it"
               on={!packed}
-              onPress={tap(() => store.setLinePack(id, null, product))}
+              onPress={tap(() => counter.setLinePack(id, null, product))}
             />
           </Section>
         )}
@@ -175,7 +173,7 @@ function LineSheet({ item: kept, product, onClose }: Props & { item: CartLine })
                 text={item.is_weight ? (quick === 1000 ? '1kg' : `${quick}g`) : String(quick)}
                 on={quick === shownQuantity}
                 style={styles.quick}
-                onPress={tap(() => store.updateLineGrams(id, quick * portion))}
+                onPress={tap(() => counter.updateLineGrams(id, quick * portion))}
               />
             ))}
           </Section>
@@ -192,7 +190,7 @@ function LineSheet({ item: kept, product, onClose }: Props & { item: CartLine })
                   accessibilityRole="button"
                   accessibilityLabel="Back to the catalogue's rate"
                   hitSlop={13}
-                  onPress={tap(() => store.setLineQuality(id, ownGrade, product))}
+                  onPress={tap(() => counter.setLineQuality(id, ownGrade, product))}
                 >
                   <Icon name="rotate-ccw" size={16} color={colors.warning} />
                 </Pressable>
@@ -206,7 +204,7 @@ function LineSheet({ item: kept, product, onClose }: Props & { item: CartLine })
               what={packed ? 'packs' : item.product_name}
               min={1}
               onStep={(delta) => {
-                if (commit()) store.adjustQty(id, delta);
+                if (commit()) counter.adjustQty(id, delta);
               }}
             />
           </View>
@@ -217,7 +215,7 @@ function LineSheet({ item: kept, product, onClose }: Props & { item: CartLine })
         <Pressable
           accessibilityRole="button"
           onPress={tap(() => {
-            store.removeLine(id);
+            counter.removeLine(id);
             onClose();
           })}
           style={[styles.button, styles.remove]}

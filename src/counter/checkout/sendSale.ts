@@ -7,7 +7,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import { onBillRefused, referenceOf, saveBill } from '../billing/billing';
 import { keepSale } from '../billing/saleUnderWay';
 import { orderReferenceOf, saveOrder } from '../billing/saveOrder';
-import { usePOSStore } from '../cart/cartStore';
+import { counter } from '../cart/cartStore';
 import { isOrderType } from './documentTypes';
 import { billInput, billResult, orderInput, orderResult, type Sale } from './saleSave';
 
@@ -44,7 +44,7 @@ function bringBack(reference: string, reason: string, takeOut: () => Promise<voi
   const sale = waiting.get(reference);
   if (!sale) return;
   waiting.delete(reference);
-  usePOSStore.getState().reopenBill(sale.bill);
+  counter.reopenBill(sale.bill);
   void takeOut();
   const { name, money } = sale;
   tellFailure(

@@ -4,13 +4,11 @@ import type { CatalogProduct, Customer, OrderDraft } from '../../foundation/reco
 import { textOf } from '../../foundation/texts/text';
 import { dayInIndia } from '../../foundation/texts/time';
 import type { ScannedSlip } from './scanOrderSlip';
-import { usePOSStore } from '../cart/cartStore';
+import { counter } from '../cart/cartStore';
 import { addReadGoods } from './readGoods';
 import { slipDate } from './slipDate';
 
 type SlipLine = NonNullable<ScannedSlip['items']>[number];
-
-const store = usePOSStore.getState();
 
 /** The customer of a slip, when the back office knows them. */
 function knownCustomer({ customer }: ScannedSlip): Customer | null {
@@ -68,15 +66,15 @@ export function loadSlipIntoBill(
   slip: ScannedSlip,
   products: CatalogProduct[],
 ): { added: number; unmatched: string[] } {
-  const { cart, customer } = store.getActiveBill();
+  const { cart, customer } = counter.getActiveBill();
   const [chosen, written] = [lastTen(customer.mobile), lastTen(slip.customer?.mobile)];
-  if (cart.length || (chosen && written && chosen !== written)) store.addNewBill();
+  if (cart.length || (chosen && written && chosen !== written)) counter.addNewBill();
   const known = knownCustomer(slip);
-  if (known) store.setCustomer(known);
+  if (known) counter.setCustomer(known);
 
   const lines = slip.items ?? [];
   const unmatched = lines.filter((line) => !addLine(line, products));
   const names = unmatched.map(({ raw_line, product_name }) => textOf(raw_line) || textOf(product_name, '?'));
-  store.setOrderDraft(draftOf(slip, known !== null, names));
+  counter.setOrderDraft(draftOf(slip, known !== null, names));
   return { added: lines.length - unmatched.length, unmatched: names };
 }

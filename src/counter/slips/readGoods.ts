@@ -1,6 +1,6 @@
 import { productById } from '../../catalogue/productIndex';
 import { type CatalogProduct, type Id, sameId } from '../../foundation/records/saleRecords';
-import { usePOSStore } from '../cart/cartStore';
+import { counter } from '../cart/cartStore';
 import { packWeighing } from '../../catalogue/pricing';
 
 /** Goods that were read from a slip or a chat, not picked at the counter. */
@@ -25,6 +25,6 @@ export function addReadGoods(products: CatalogProduct[], goods: ReadGoods): bool
       ? packWeighing(product, grams)
       : product.packs.find(({ pack_id }) => sameId(pack_id, packId));
   if (!pack && (packId || grams <= 0)) return false;
-  usePOSStore.getState().addItemWithDetails(product, grade, pack, grams, qty);
+  counter.addItemWithDetails(product, grade, pack, grams, qty);
   return true;
 }
