@@ -1,9 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { useFloatingRoom } from '../foundation/look/floatingRoom';
+import { FitText } from '../foundation/kit/FitText';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/texts/amounts';
-import { colors, elevation, evenDigits, fonts, radius, type } from '../foundation/look/tokens';
+import { colors, elevation, fonts, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { usePOSStore } from './cart/cartStore';
 import { ComingView, MovingView } from '../platform/MovingView';
@@ -41,9 +42,9 @@ function Bar({ onOpenCart }: Pick<Props, 'onOpenCart'>) {
       <MovingView key={count} style={[styles.badge, POP]}>
         <Text style={styles.count}>{count}</Text>
       </MovingView>
-      <Text numberOfLines={1} style={styles.total}>
-        {total}
-      </Text>
+      <View style={styles.sum}>
+        <FitText text={total} size={TOTAL_SIZE} style={styles.total} />
+      </View>
       <View style={styles.checkout}>
         <Text style={styles.checkoutText}>CHECKOUT</Text>
         <Icon name="chevron-right" size={18} color={colors.white} />
@@ -51,6 +52,8 @@ function Bar({ onOpenCart }: Pick<Props, 'onOpenCart'>) {
     </Pressable>
   );
 }
+
+const TOTAL_SIZE = 21;
 
 const scaled = (scale: number) => ({ transform: [{ scale }] });
 
@@ -93,7 +96,8 @@ const styles = StyleSheet.create({
     backgroundColor: colors.primary,
   },
   count: { ...type.amount, color: colors.white },
-  total: { flex: 1, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 21, color: colors.white },
+  sum: { flex: 1, minWidth: 0 },
+  total: { fontFamily: fonts.displayBold, color: colors.white },
   checkout: {
     flexDirection: 'row',
     alignItems: 'center',

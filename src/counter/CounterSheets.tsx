@@ -19,7 +19,7 @@ import type {
 } from '../foundation/records/saleRecords';
 import { haptics } from '../platform/haptics';
 import { BarcodeScannerModal } from '../scanner/BarcodeScannerModal';
-import { usePOSStore } from './cart/cartStore';
+import { counter, usePOSStore } from './cart/cartStore';
 import { subtotalOf } from '../catalogue/pricing';
 import { ProductOptionModal } from './optionSheet/ProductOptionModal';
 
@@ -55,9 +55,6 @@ const NO_PRODUCTS: CatalogProduct[] = [];
 const NO_CATEGORIES: CatalogCategory[] = [];
 const NO_BANKS: CatalogBank[] = [];
 
-/** The store's functions stay the same for the whole run; only what it holds changes. */
-const store = usePOSStore.getState();
-
 export function CounterSheets({ catalogue, sheets, show }: Props) {
   const products = catalogue?.products ?? NO_PRODUCTS;
   return (
@@ -68,7 +65,7 @@ export function CounterSheets({ catalogue, sheets, show }: Props) {
       <ProductOptionModal
         product={sheets.product}
         visible={sheets.product !== null}
-        onAdd={store.addItemWithDetails}
+        onAdd={counter.addItemWithDetails}
         onClose={() => show({ product: null })}
       />
       <Mix catalogue={catalogue} mix={sheets.mix} show={show} />
@@ -88,7 +85,7 @@ export function CounterSheets({ catalogue, sheets, show }: Props) {
  */
 function useShownBill(visible: boolean): OpenBill {
   const current = usePOSStore((state) => (visible ? state.getActiveBill() : null));
-  const [last, setLast] = useState(store.getActiveBill);
+  const [last, setLast] = useState(counter.getActiveBill);
   if (current && current !== last) setLast(current);
   return current ?? last;
 }
@@ -117,7 +114,7 @@ function Checkout({ catalogue, visible, show }: SheetProps & { catalogue: PosCat
 
   /** The bill is the one that was saved: meanwhile another may have come to the front. */
   function finish(result: SaleResult, billId: string): void {
-    const sold = store.finalizeCheckout(billId);
+    const sold = counter.finalizeCheckout(billId);
     show({ checkout: false, sold: { result, lines: sold?.cart ?? [] } });
     if (!sold) return;
     // A number that was only typed for this sale is nobody's to remember boxes for.
@@ -130,6 +127,7 @@ function Checkout({ catalogue, visible, show }: SheetProps & { catalogue: PosCat
       visible={visible}
       activeBill={bill}
       subtotal={subtotalOf(bill.cart)}
+      products={catalogue?.products ?? NO_PRODUCTS}
       banks={catalogue?.banks ?? NO_BANKS}
       paymentMethods={catalogue?.paymentMethods ?? PAYMENT_METHODS}
       onCompleteBill={finish}
@@ -142,7 +140,7 @@ function Mix({ catalogue, mix, show }: Pick<Props, 'catalogue' | 'show'> & Pick<
   const mobile = usePOSStore((state) => state.getActiveCustomer().mobile);
 
   function handleMixSave(name: string, picks: MixPick[], mixId: string | undefined, boxes: number): void {
-    store.addMix(name, picks, mixId, boxes);
+    counter.addMix(name, picks, mixId, boxes);
     show({ mix: null });
     haptics.success();
   }

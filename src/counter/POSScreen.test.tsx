@@ -8,6 +8,7 @@ import type { CatalogProduct } from '../foundation/records/saleRecords';
 import { beforeSignOut } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
 import { pressBack } from '../platform/backButton.web';
+import { clock } from '../platform/clock';
 import { keyValue } from '../platform/keyValue';
 import { systemToast } from '../platform/systemToast';
 import type * as CartStore from './cart/cartStore';
@@ -58,6 +59,39 @@ test('cards add to the bill one by one, and "−" takes as much again but leaves
   await tap('Remove Kaju Katli');
   expect(lines()).toHaveLength(1);
   clock.mockRestore();
+});
+
+test.each([
+  ['a double tap', [100], 1],
+  ['three quick taps', [100, 100], 3],
+  ['four', [80, 80, 80], 4],
+  ['two slow ones', [400], 2],
+])('%s on "+ ADD" and the "+" that comes under the finger', async (_, pauses, packs) => {
+  await openCounter();
+  let now = performance.now() + 1000;
+  const clock = jest.spyOn(performance, 'now').mockImplementation(() => now);
+  await fireEvent.press(button('Add Kaju Katli'));
+  for (const pause of pauses) {
+    now += pause;
+    await fireEvent.press(button('Add more Kaju Katli'));
+  }
+  expect(lines()).toEqual([['Kaju Katli', packs]]);
+  clock.mockRestore();
+});
+
+test('stock follows what colleagues sell, and a bill names what has run out', async () => {
+  const timers = jest.spyOn(globalThis, 'setInterval');
+  await openCounter();
+  await fireEvent.press(button('Add Kaju Katli'));
+  const { grades } = office.shop.products.find(({ name }) => name === 'Kaju Katli')!;
+  const stock = grades.map((grade) => grade.stock);
+  for (const grade of grades) grade.stock = 0;
+  jest.spyOn(clock, 'now').mockReturnValue(clock.now() + 60_000);
+  const minutely = timers.mock.calls.flatMap(([run, ms]) => (ms === 60_000 ? [run] : []));
+  await act(() => minutely.forEach((run) => run()));
+  await fireEvent.press(button(/^Open cart/));
+  expect(await screen.findByText(/Not in stock: Kaju Katli/)).toBeVisible();
+  grades.forEach((grade, nth) => (grade.stock = stock[nth]!));
 });
 
 test('a hand scanner’s codes go into the bill one behind the other, a word that is looked for does not', async () => {

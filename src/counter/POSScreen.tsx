@@ -16,7 +16,7 @@ import { Header } from '../pages/Header';
 import type { Navigate } from '../pages/pages';
 import { flushOfflineBills } from './billing/billing';
 import { BottomCartBar } from './BottomCartBar';
-import { usePOSStore } from './cart/cartStore';
+import { counter } from './cart/cartStore';
 import { CategoryBar } from '../catalogue/CategoryBar';
 import { ALL_CLOSED, CounterSheets, type Sheets } from './CounterSheets';
 import { syncCustomersCache } from '../customers/customers';
@@ -40,17 +40,16 @@ const LEAVE_WITHIN_MS = 2000;
 /** Above the cart's bar. */
 const NOTES_Y = 86;
 
-/** The store's functions stay the same for the whole run; only what it holds changes. */
-const store = usePOSStore.getState();
-
 /** The card's "−" takes one of the last line that was added, as "+" adds one; boxes are changed in the cart. */
 function takeOne({ id }: CatalogProduct): void {
-  const line = store.getActiveCart().findLast(({ product_id, mix_id }) => !mix_id && sameId(product_id, id));
-  if (line) store.adjustQty(line.line_id, -1);
+  const line = counter
+    .getActiveCart()
+    .findLast(({ product_id, mix_id }) => !mix_id && sameId(product_id, id));
+  if (line) counter.adjustQty(line.line_id, -1);
 }
 
 const adjust = (product: CatalogProduct, step: 1 | -1): void =>
-  step > 0 ? store.quickAdd(product) : takeOne(product);
+  step > 0 ? counter.quickAdd(product) : takeOne(product);
 
 /** The counter, where the shop's customers are billed. */
 export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
@@ -125,7 +124,7 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
           refreshing={refreshing}
           onRefresh={reload}
           onOpen={open}
-          onQuickAdd={store.quickAdd}
+          onQuickAdd={counter.quickAdd}
           onAdjust={adjust}
         />
       ) : (
@@ -157,7 +156,7 @@ function useLeaveQuestion(): void {
   useBackButton('page', () => {
     if (clock.now() - lastPress.current < LEAVE_WITHIN_MS) return false;
     lastPress.current = clock.now();
-    const items = store.getItemsCount();
+    const items = counter.getItemsCount();
     systemToast.show(`Press back again to exit${items > 0 ? ` — ${items} item(s) in the cart` : ''}`);
     return true;
   });

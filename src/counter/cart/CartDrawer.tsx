@@ -14,7 +14,7 @@ import type { CartLine, CatalogProduct, PosBill } from '../../foundation/records
 import { colors, evenDigits, fonts, radius, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
-import { usePOSStore } from './cartStore';
+import { counter } from './cartStore';
 import { MultiBillTabs } from '../MultiBillTabs';
 import { subtotalOf, totalOf } from '../../catalogue/pricing';
 import { checkoutStyles } from '../checkout/checkoutStyles';
@@ -25,6 +25,7 @@ import { CartMixRow } from './CartMixRow';
 import { EmptyCart } from './EmptyCart';
 import { FoundGoods } from './FoundGoods';
 import { PackingRow } from './PackingRow';
+import { RanOut } from './RanOut';
 
 type Props = {
   visible: boolean;
@@ -37,9 +38,6 @@ type Props = {
   onEditMix: (mixId: string, lines: CartLine[]) => void;
   onCheckout: () => void;
 };
-
-/** The store's functions stay the same for the whole run. */
-const store = usePOSStore.getState();
 
 const keyOf = (group: CartGroup): string => (group.kind === 'mix' ? group.mixId : group.item.line_id);
 
@@ -97,10 +95,13 @@ export function CartDrawer({
               keyboardShouldPersistTaps="handled"
               contentContainerStyle={styles.list}
               ListHeaderComponent={
-                <Text style={checkoutStyles.label}>
-                  {items}
-                  {weight > 0 && ` · ${cartWeightLabel(weight)}`}
-                </Text>
+                <>
+                  <RanOut lines={lines} products={products} />
+                  <Text style={checkoutStyles.label}>
+                    {items}
+                    {weight > 0 && ` · ${cartWeightLabel(weight)}`}
+                  </Text>
+                </>
               }
               renderItem={({ item: group }) =>
                 group.kind === 'mix' ? (
@@ -108,11 +109,11 @@ export function CartDrawer({
                     mixId={group.mixId}
                     lines={group.lines}
                     onEdit={onEditMix}
-                    onRemove={store.removeMix}
-                    onAdjustBoxes={store.adjustMixBoxes}
+                    onRemove={counter.removeMix}
+                    onAdjustBoxes={counter.adjustMixBoxes}
                   />
                 ) : (
-                  <CartItemRow item={group.item} onAdjustQty={store.adjustQty} onEdit={edit} />
+                  <CartItemRow item={group.item} onAdjustQty={counter.adjustQty} onEdit={edit} />
                 )
               }
             />
@@ -125,7 +126,7 @@ export function CartDrawer({
             }}
             onAdd={(product) => {
               haptics.light();
-              store.quickAdd(product);
+              counter.quickAdd(product);
               setSearch('');
             }}
           />
@@ -133,7 +134,7 @@ export function CartDrawer({
 
         <View style={[styles.footer, { paddingBottom: Math.max(12, insets.bottom) }]}>
           <View style={styles.sums}>
-            <PackingRow charge={packing} onChange={store.setPackagingCharge} />
+            <PackingRow charge={packing} onChange={counter.setPackagingCharge} />
             <View style={checkoutStyles.spread}>
               <Text style={checkoutStyles.label}>Subtotal</Text>
               <Text style={styles.figure}>{rupees(subtotalOf(lines))}</Text>

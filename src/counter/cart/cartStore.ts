@@ -347,6 +347,9 @@ export const usePOSStore = create<POSStore>()((set, get) => {
   };
 });
 
+/** What is done at the counter. These stay the same for the whole run; what the store holds is asked of it each time. */
+export const counter: Omit<POSStore, keyof OpenBills | 'habits'> = usePOSStore.getState();
+
 /** The goods of the newest catalogue that the network gave in this run. */
 let onSale: CatalogProduct[] = [];
 

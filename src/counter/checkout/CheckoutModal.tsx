@@ -7,9 +7,16 @@ import { reveal } from '../../foundation/kit/reveal';
 import { SelectField } from '../../foundation/kit/SelectField';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import type { CatalogBank, OrderDraft, SaleResult } from '../../foundation/records/saleRecords';
-import { colors, radius, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
+import type {
+  CatalogBank,
+  CatalogProduct,
+  OrderDraft,
+  SaleResult,
+} from '../../foundation/records/saleRecords';
+import { colors, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
+import { RanOut } from '../cart/RanOut';
 import type { OpenBill } from './checkoutState';
+import { checkoutStyles } from './checkoutStyles';
 import { DOCUMENT_TYPES, isOrderType, needsAddress } from './documentTypes';
 import { SaveBar } from './SaveBar';
 import { isBooking } from './saleSave';
@@ -30,6 +37,7 @@ type Props = {
   visible: boolean;
   activeBill: OpenBill;
   subtotal: number;
+  products: CatalogProduct[];
   banks: CatalogBank[];
   paymentMethods: string[];
   onClose: () => void;
@@ -41,7 +49,7 @@ type Props = {
 const WIDE = 720;
 
 /** Turns the counter's active bill into a sale: a bill saved at once, or an order. */
-export function CheckoutModal({ paymentMethods, onClose, ...inputs }: Props) {
+export function CheckoutModal({ paymentMethods, products, onClose, ...inputs }: Props) {
   const { visible, activeBill, banks } = inputs;
   const checkout = useCheckout(inputs);
   const { state, dispatch, money, isSaving } = checkout;
@@ -81,6 +89,7 @@ export function CheckoutModal({ paymentMethods, onClose, ...inputs }: Props) {
             onChange={(documentType) => dispatch({ type: 'documentChosen', documentType })}
           />
           {activeBill.before && <LastSale bill={activeBill.before} />}
+          <RanOut lines={activeBill.cart} products={products} />
           {activeBill.order_draft && <SlipWarning draft={activeBill.order_draft} />}
           <View style={isWide ? styles.columns : styles.column}>
             <View style={isWide ? styles.half : styles.column}>
@@ -117,7 +126,7 @@ export function CheckoutModal({ paymentMethods, onClose, ...inputs }: Props) {
 function SlipWarning({ draft: { duplicateOrderId, unmatched } }: { draft: OrderDraft }) {
   if (duplicateOrderId === undefined && !unmatched.length) return null;
   return (
-    <Text accessibilityRole="alert" style={styles.warning}>
+    <Text accessibilityRole="alert" style={checkoutStyles.warning}>
       {duplicateOrderId !== undefined &&
         `⚠️ Aisa hi order abhi bana hai (#${duplicateOrderId}) — dobara mat banaiye.\n`}
       {unmatched.length > 0 &&
@@ -137,12 +146,4 @@ const styles = StyleSheet.create({
   columns: { flexDirection: 'row', alignItems: 'flex-start', gap: SECTION_Y },
   column: { gap: SECTION_Y },
   half: { flex: 1, gap: SECTION_Y },
-  warning: {
-    padding: 12,
-    borderRadius: radius.sm,
-    overflow: 'hidden',
-    backgroundColor: colors.warningGround,
-    ...type.labelStrong,
-    color: colors.warningInk,
-  },
 });

@@ -33,6 +33,14 @@ export const checkoutStyles = StyleSheet.create({
     color: colors.coGreenStrong,
     backgroundColor: colors.coGreenSoft,
   },
+  warning: {
+    padding: 12,
+    borderRadius: radius.sm,
+    overflow: 'hidden',
+    backgroundColor: colors.warningGround,
+    ...type.labelStrong,
+    color: colors.warningInk,
+  },
   chip: {
     minHeight: 38,
     minWidth: 52,

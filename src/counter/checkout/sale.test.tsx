@@ -73,18 +73,18 @@ describe.each([
   ['bill', 'Counter Bill', 'Save Bill', 'kq_save_bill', () => office.shop.bills],
   ['order', 'Pickup', 'Create Order', 'kq_save_order', () => office.shop.counterOrders],
 ])('a line that hangs while a %s is saved', (_, document, save, action, made) => {
-  const saveAndGoOn = async () => {
+  const saveAndGoOn = async (isHanging: boolean) => {
     await press(document);
     await type('Enter Mobile Number', '9876501234');
     await press(save);
-    await backOutOf(screen.getByRole('header', { name: /^(Checkout|New Order)$/ }));
+    if (isHanging) await backOutOf(await screen.findByText('Saving…'));
     await fireEvent.press(await screen.findByText('Next Bill'));
     expect(store.getActiveCart()).toEqual([]);
   };
 
   test('keeps nobody waiting, and books it once', async () => {
     const answer = office.faults.hold(action, 1);
-    await saveAndGoOn();
+    await saveAndGoOn(true);
     await act(syncEverything);
     expect(sent(action)).toBe(1);
     answer();
@@ -95,7 +95,7 @@ describe.each([
   test('brings it back when it is refused after all', async () => {
     jest.spyOn(console, 'warn').mockImplementation();
     office.faults.add({ on: action, kind: 'drop', times: 1 });
-    await saveAndGoOn();
+    await saveAndGoOn(false);
     office.faults.add({ on: action, kind: 'refuse', error: 'Only 100 g left', times: 1 });
     await act(syncEverything);
     expect(alertNow()).toMatchObject({ title: 'Customer 1234 · ₹280 save nahi hua' });

@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { SoftButton } from '../../../foundation/kit/SoftButton';
 import { Text } from '../../../foundation/kit/Text';
 import { colors } from '../../../foundation/look/tokens';
-import { usePOSStore } from '../../cart/cartStore';
+import { counter } from '../../cart/cartStore';
 import { buyerOf, FIRST_HABITS, type OpenBill, saleOn } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 
@@ -16,7 +16,7 @@ export const LastSale = ({ bill }: { bill: OpenBill }) => (
       text="Wapas laiye"
       color={colors.coGreenStrong}
       background={colors.surface}
-      onPress={() => usePOSStore.getState().takeBack()}
+      onPress={() => counter.takeBack()}
     />
   </View>
 );
