@@ -1,5 +1,6 @@
 import { render } from '@testing-library/react-native';
 import { atRate, type Product } from '../../backoffice/catalogue.ts';
+import { LABEL_DESIGNS, labelProduct, SELLER } from '../../backoffice/labelKit.ts';
 import { openPackPages } from '../../tests/packPage';
 import { readLabel } from '../../tests/readLabel';
 import { fetchPosCatalog } from '../catalogue/catalogue';
@@ -109,6 +110,20 @@ test('goods that the kit lacks are looked for in one new kit, and left to the ba
     'kq_render_label',
     'kq_render_label',
   ]);
+});
+
+test('the phone draws also from a kit that has its numbers as texts', async () => {
+  const products = JSON.parse(
+    JSON.stringify([labelProduct(katli())], (_, value: unknown) =>
+      typeof value === 'number' ? String(value) : value,
+    ),
+  ) as object[];
+  const data = { products, designs: LABEL_DESIGNS, seller: SELLER };
+  office.faults.add({ on: 'kq_label_kit', kind: 'text', text: JSON.stringify({ success: true, data }) });
+  await openHost();
+  await fetchKit();
+  const { source, label } = await renderLabel(requestOf());
+  expect([source, label.price_text]).toEqual(['phone', `₹${half().price}`]);
 });
 
 test('a corrected pack is taken up at once, whatever little it changes', async () => {

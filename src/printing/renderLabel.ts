@@ -55,14 +55,16 @@ class LocalUnavailable extends Error {
   override name = 'LocalUnavailable';
 }
 
-const findProduct = (kit: LabelKit | null, { productId, qualityId, variationId }: LabelRequest) =>
-  kit?.products.find(
-    ({ id, qualities, variations }) =>
-      sameId(id, productId) &&
-      qualities.some((grade) => sameId(grade.id, qualityId)) &&
-      (!variationId ||
-        variations.some((pack) => sameId(pack.id, variationId) && sameId(pack.quality_id, qualityId))),
+/** What a label is for, by the ids as they stand in the kit: the print pack may not take a text for a number. */
+function goodsIn(kit: LabelKit | null, { productId, qualityId, variationId }: LabelRequest) {
+  const product = kit?.products.find(({ id }) => sameId(id, productId));
+  const grade = product?.qualities.find(({ id }) => sameId(id, qualityId));
+  const pack = product?.variations.find(
+    ({ id, quality_id }) => sameId(id, variationId) && sameId(quality_id, qualityId),
   );
+  const isKnown = grade && (pack || !variationId);
+  return isKnown ? { product, qualityId: grade.id, variationId: pack?.id ?? 0 } : undefined;
+}
 
 const KIT_AGE_MS = 10_000;
 
@@ -70,21 +72,21 @@ async function renderOnPhone(request: LabelRequest): Promise<LabelRender> {
   if (!(await labelEngine.isReady())) throw new LocalUnavailable('Label engine not running');
   let kit = await currentKit();
   if (!kit) throw new LocalUnavailable('No label kit on this phone yet');
-  let product = findProduct(kit, request);
-  if (!product) {
+  let goods = goodsIn(kit, request);
+  if (!goods) {
     // New goods, unless the kit has just come: whoever shows a label asks again after each new one.
     await refreshKit(KIT_AGE_MS);
     kit = await currentKit();
-    product = findProduct(kit, request);
+    goods = goodsIn(kit, request);
   }
-  if (!kit || !product) throw new LocalUnavailable('Product, grade or pack not in the label kit');
+  if (!kit || !goods) throw new LocalUnavailable('Product, grade or pack not in the label kit');
   const pack = await labelPack(kit.pack_version).catch((cause: unknown) => {
     throw new LocalUnavailable(messageOf(cause), { cause });
   });
-  const { type, qualityId, variationId, mfg, price = 0, copies = 1, gapMm, density, want } = request;
+  const { type, mfg, price = 0, copies = 1, gapMm, density, want } = request;
   const { designs, seller } = kit;
   const design = designs[type] ?? null;
-  const input = { type, product, qualityId, variationId, mfg, price, design, seller, copies };
+  const input = { type, ...goods, mfg, price, design, seller, copies };
   return renderOf(await labelEngine.draw<Wire>(pack, { ...input, gapMm, density, want }), 'phone');
 }
 
