@@ -111,7 +111,7 @@ test('goods that are past their best are asked about, and the next product is of
   for (let back = 0; back < 20; back++) await press('A day earlier');
   await previewed('₹560');
   await press('Print 10 labels');
-  expect(await screen.findByText(/CAUTION: They say best before .+, which has passed!/)).toBeOnTheScreen();
+  expect(await screen.findByText(/CAUTION: Best before .+ has passed!/)).toBeOnTheScreen();
   await press('Cancel');
   await press('Back');
   await press('Besan Ladoo');

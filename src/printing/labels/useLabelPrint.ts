@@ -91,7 +91,7 @@ function cautions({ item, request, seen }: LabelJob): string[] {
   const { price_text: price, exp } = seen.label;
   const bestBefore = valueOr(readDay(exp), '');
   return [
-    bestBefore && bestBefore < dayInIndia() && `They say best before ${exp}, which has passed!`,
+    bestBefore && bestBefore < dayInIndia() && `Best before ${exp} has passed!`,
     same && `You printed ${same.copies || 1} label(s) for this item ${printedAgo(same.printedAt)}!`,
     saysOtherPrice(item, price) && `The label says ${price}, the counter takes ₹${item.pack?.price}!`,
   ].flatMap((caution) => (caution ? [`\n⚠️ CAUTION: ${caution}`] : []));
