@@ -1,7 +1,7 @@
 import { readLabel } from '../tests/readLabel.ts';
 import { printWaiting } from './receiptPrinter.ts';
 import { openShop, type Shop } from './shop.ts';
-import { queueBatch, queueBill, queueOrder } from './slips.ts';
+import { forgetSlips, queueBatch, queueBill, queueOrder } from './slips.ts';
 
 let shop: Shop;
 beforeEach(() => {
@@ -88,4 +88,11 @@ test('only the heads and the last line of a slip stand in its middle', async () 
   const left = lines.filter(([, x]) => x === '0').map(([, , words]) => words);
   expect(left[0]).toMatch(/^-+$/);
   expect([left.length, left.at(-1)]).toEqual([lines.length - 3, expect.stringMatching(/^-+$/)]);
+});
+
+test('nothing is printed any more of an order that was cancelled while its slips waited', async () => {
+  const [gone, left] = shop.orders;
+  for (const order of [gone!, left!, gone!]) queueOrder(shop, order, true);
+  forgetSlips(shop, gone!);
+  expect(await printed()).toEqual([expect.stringContaining(`Order ${left!.order_no}`)]);
 });

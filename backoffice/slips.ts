@@ -151,12 +151,20 @@ export function queueReturn(
   });
 }
 
+const titleOf = ({ order_no }: OrderRow): string => `Order ${order_no}`;
+
+/** What still waits of a cancelled order is printed for nobody. */
+export function forgetSlips({ printQueue }: Shop, order: OrderRow): void {
+  for (const [key, { data }] of printQueue)
+    if ((data?.doc as Slip | undefined)?.title === titleOf(order)) printQueue.delete(key);
+}
+
 export function queueOrder(shop: Shop, order: OrderRow, isTicket: boolean): void {
   const { total_amount: total, payment_mode: mode, scheduled_at: due } = order;
   const paid = paidFor(order);
   const packing = Number(order.fields?.packaging ?? 0);
   queueSlip(shop, isTicket ? 'kot' : 'delivery_bill', {
-    title: `Order ${order.order_no}`,
+    title: titleOf(order),
     at: spoken(order.created_at, 'numeric'),
     due: due ? spoken(due) : order.delivery_slot_label,
     lines: order.items.map(({ product_name, quality_name, weight_label, quantity, subtotal }) => ({
