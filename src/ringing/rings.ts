@@ -225,9 +225,9 @@ export function letOrderRest(orderId: number): void {
 }
 
 /** The cook-time notification of the batch as well. */
-export const cancelBatchReminders = (batchId: number): Promise<void> =>
+export const cancelBatchReminders = (...batchIds: number[]): Promise<void> =>
   cancelScheduled(
-    ({ batch_id }) => String(batch_id) === String(batchId),
+    ({ batch_id }) => batchIds.includes(Number(batch_id)),
     '[Notifications] Failed to cancel scheduled batch reminder:',
   );
 

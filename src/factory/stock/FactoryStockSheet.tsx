@@ -51,8 +51,11 @@ const keyOf = ({ quality_id }: StockCheckRow) => quality_id;
 
 /** What the shop and the factory hold of everything, side by side, and how it moves between them. */
 export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved }: Props) {
+  /** Stock of the last opening is no stock to send from. */
+  const [opening, setOpening] = useState(0);
   const page = usePageData({
     active: visible,
+    what: opening,
     read: (_, isAskedFor) => fetchStockCheck(isAskedFor),
     otherwise: '',
   });
@@ -71,15 +74,17 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
 
   // The letters come first, and the rows that they leave when there is time.
   const sought = useDeferredValue(search);
-  const rows = page.data && stockRows(page.data, filter, sought);
-  const minus = page.data?.filter(isMinus).length ?? 0;
-  const lines = movedIn(page.data ?? NONE, typed);
+  const known = page.isFormer ? undefined : page.data;
+  const rows = known && stockRows(known, filter, sought);
+  const minus = known?.filter(isMinus).length ?? 0;
+  const lines = movedIn(known ?? NONE, typed);
   const { to, color } = DIRECTIONS[direction];
 
   /** Whatever was typed leaves with the sheet. */
   const leaving = (then: () => void) => (): void => {
     setTyped({});
     setLogShown(false);
+    setOpening(opening + 1);
     then();
   };
 
@@ -95,7 +100,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   }
 
   async function move(): Promise<void> {
-    const unclear = unclearIn(page.data ?? NONE, typed);
+    const unclear = unclearIn(known ?? NONE, typed);
     if (unclear && askAbout(itemLabel(unclear.row), unclear.reading, 0) === undefined) return;
     if (!netStatus.isOnline())
       return tellFailure(
