@@ -208,10 +208,15 @@ const isParticular = ([field]: [string, unknown]): boolean => field in NO_PARTIC
 /** The state with the particulars of whom the sale is for: their record, and over it what was entered for them. */
 function withParticulars(state: CheckoutState): CheckoutState {
   const { customer, entered, gift } = state;
+  // What stood there was emptied again: their record may know better.
+  const { address, pin, gstin, ...said } = entered[''] ?? {};
   const now = {
     ...state,
     ...recordOf(customer, gift),
-    ...entered[''],
+    ...said,
+    ...(address && { address, pin: null }),
+    ...(pin && { pin }),
+    ...(gstin && { gstin }),
     // The phone may have known them before the back office did.
     ...entered[lastTen(customer.mobile)],
     ...entered[customerKey(customer)],

@@ -1,3 +1,4 @@
+import { mapCustomer } from '../../customers/customers';
 import { lastTen } from '../../foundation/texts/mobile';
 import { num } from '../../foundation/texts/numbers';
 import type { CatalogProduct, Customer, OrderDraft } from '../../foundation/records/saleRecords';
@@ -11,20 +12,8 @@ import { slipDate } from './slipDate';
 type SlipLine = NonNullable<ScannedSlip['items']>[number];
 
 /** The customer of a slip, when the back office knows them. */
-function knownCustomer({ customer }: ScannedSlip): Customer | null {
-  const id = num(customer?.id);
-  if (!customer?.found || id <= 0) return null;
-  const { name, mobile, address, lat, lng } = customer;
-  return {
-    id,
-    name: textOf(name, 'Guest'),
-    mobile: textOf(mobile),
-    credit_balance: 0,
-    address: textOf(address) || undefined,
-    lat: num(lat) || undefined,
-    lng: num(lng) || undefined,
-  };
-}
+const knownCustomer = ({ customer }: ScannedSlip): Customer | null =>
+  customer?.found && num(customer.id) > 0 ? mapCustomer(customer) : null;
 
 /** False when the catalogue has no such goods, or the slip no weight. */
 function addLine(line: SlipLine, products: CatalogProduct[]): boolean {
