@@ -80,12 +80,14 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
     otherwise: 'Colleagues could not be loaded',
   });
 
+  /** Somebody may have tapped on the next chat meanwhile, which is still being drawn. */
+  const takeAway = useEffectEvent(() => {
+    setLeaving(false);
+    setOpened((now) => (now && opened && isSameChat(now, opened) ? null : now));
+  });
   useEffect(() => {
     if (!isLeaving) return undefined;
-    const timer = setTimeout(() => {
-      setLeaving(false);
-      setOpened(null);
-    }, GOES_MS);
+    const timer = setTimeout(() => takeAway(), GOES_MS);
     return () => clearTimeout(timer);
   }, [isLeaving]);
 
