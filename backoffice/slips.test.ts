@@ -49,6 +49,15 @@ test('a GST bill is a tax invoice', async () => {
   expect(slip).toContain('GSTIN 27AAPFS4821K1ZR');
 });
 
+test('what was charged for packing an order is called so', async () => {
+  const order = shop.orders.find(({ is_booking }) => !is_booking)!;
+  order.total_amount += 50;
+  queueOrder(shop, { ...order, fields: { packaging: '50' } }, false);
+  const [slip] = await printed();
+  expect(slip).toMatch(/\nPacking 50\.00\n/);
+  expect(slip).not.toContain('Rounding');
+});
+
 test('a booking says its day, in the kitchen too, and what is still to pay', async () => {
   const order = shop.orders.find(({ is_booking }) => is_booking)!;
   Object.assign(order, { scheduled_at: '2026-12-27 18:30' });

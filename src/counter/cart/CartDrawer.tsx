@@ -95,13 +95,13 @@ export function CartDrawer({
               keyboardShouldPersistTaps="handled"
               contentContainerStyle={styles.list}
               ListHeaderComponent={
-                <>
+                <View style={styles.head}>
                   <RanOut lines={lines} products={products} />
                   <Text style={checkoutStyles.label}>
                     {items}
                     {weight > 0 && ` · ${cartWeightLabel(weight)}`}
                   </Text>
-                </>
+                </View>
               }
               renderItem={({ item: group }) =>
                 group.kind === 'mix' ? (
@@ -204,6 +204,7 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.border,
     backgroundColor: colors.surface,
   },
+  head: { gap: 8 },
   list: {
     paddingVertical: 14,
     paddingHorizontal: EDGE,

@@ -156,7 +156,7 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
           {isSearching ? 'Searching…' : 'New number — name will be saved on checkout'}
         </Text>
       )}
-      {!isShown && due}
+      {!isShown && due && <View style={styles.newName}>{due}</View>}
     </Panel>
   );
 }
