@@ -33,7 +33,8 @@ test('one tap on the ringing card takes the order', async () => {
   // Nothing of the page beneath can be reached.
   assert.ok(!here.texts().includes('Kaju Katli'));
   await here.press('Accept');
-  assert.equal(order!.assigned_to, 3);
+  // Whoever packs takes it from there.
+  assert.deepEqual([order!.accepted_by, order!.assigned_to], [3, undefined]);
   assert.equal(here.notifications.playing.size, 0);
   await here.isOn(/^Orders/);
 });

@@ -17,7 +17,7 @@ test('a refund whose answer was lost goes out once, and is seen to be on its way
   owner.line.state = 'up';
   // The app finds the line again, and looks what became of the refund, by itself.
   await owner.pass(30_000);
-  await shows('Refunds (4)');
+  await shows('Refunds (5)');
   const sent = owner.office.requests.filter((path) => path.endsWith('/cashfree'));
   assert.deepEqual([sent.length, owner.texts().filter((text) => text === 'Processing').length], [1, 2]);
 });

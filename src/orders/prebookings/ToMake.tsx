@@ -117,7 +117,9 @@ export function ToMake({ range, shortages, onSent, onNavigateToFactory }: Props)
           onPress={() => void all.start(sendAll)}
         />
       </View>
-      <Text style={styles.rule}>Calculated: Booked Quantities minus Sellable On-Hand Stock</Text>
+      <Text style={styles.rule}>
+        Calculated: Booked Quantities minus Sellable On-Hand Stock and what the factory has in hand
+      </Text>
       {shortages.map((shortage) => (
         <Shortage
           key={shortage.quality_id}
