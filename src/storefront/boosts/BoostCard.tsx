@@ -4,6 +4,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { groupIndian } from '../../foundation/texts/numbers';
+import { isByWeight, stockUnit } from '../../foundation/texts/quantity';
 import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { counted } from '../reports/counted';
@@ -11,6 +12,8 @@ import type { BoostProduct } from './boostsClient';
 
 type Props = {
   product: BoostProduct;
+  /** What its stock counts in, as far as the phone knows the product. */
+  unit?: string;
   onToggle: (product: BoostProduct) => Promise<void>;
   onCustomise: (product: BoostProduct) => void;
   onShare: (product: BoostProduct) => void;
@@ -22,7 +25,7 @@ const PHOTO = 56;
 export const boostWork = ({ id }: Pick<BoostProduct, 'id'>): string => `boost of product ${id}`;
 
 /** A product of the web store: how it fares, and whether the store recommends it. */
-export function BoostCard({ product, onToggle, onCustomise, onShare }: Props) {
+export function BoostCard({ product, unit = 'kg', onToggle, onCustomise, onShare }: Props) {
   const { name, image, category, stock, price, views, clicks, carts, orders, isBoosted, boost } = product;
   const { running, start } = useOneAtATime(`website: ${boostWork(product)}`);
   return (
@@ -36,7 +39,7 @@ export function BoostCard({ product, onToggle, onCustomise, onShare }: Props) {
           <Text numberOfLines={1} style={styles.line}>
             {price > 0 ? rupees(price) : '₹—'} · {category || 'General'} ·{' '}
             {stock > 0 ? (
-              `Stock: ${groupIndian(stock)} kg`
+              `Stock: ${groupIndian(stock)} ${isByWeight(unit) ? 'kg' : stockUnit(unit)}`
             ) : (
               <Text style={{ color: colors.danger }}>Out of stock</Text>
             )}

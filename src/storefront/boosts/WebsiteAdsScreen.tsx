@@ -1,6 +1,8 @@
 import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { toggleProductBoost } from '../../catalogue/catalogue';
+import { productById } from '../../catalogue/productIndex';
+import { useCatalogue } from '../../catalogue/useCatalogue';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
 import { former } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
@@ -12,6 +14,7 @@ import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { openLink, openWhatsApp } from '../../foundation/links/outsideLinks';
+import type { CatalogProduct } from '../../foundation/records/saleRecords';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, FLOATING_ROOM } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
@@ -26,6 +29,7 @@ import { cardColumns } from '../../foundation/look/cardColumns';
 
 type Props = { active: boolean; onBack: () => void };
 
+const NONE: CatalogProduct[] = [];
 const keyOf = ({ id }: BoostProduct): string => id;
 
 /** Which goods the web store recommends, and how they fare there. */
@@ -43,6 +47,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
   const listed = useDeferredValue(wanted);
   const [open, setOpen] = useState<BoostProduct | null>(null);
   const { width } = useWindowDimensions();
+  const goods = useCatalogue()?.products ?? NONE;
 
   const change = (id: string, news: Partial<BoostProduct>): void =>
     alter((now) => ({
@@ -83,7 +88,13 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
 
   const draw = (product: BoostProduct) => (
     <View style={[styles.card, page.isFormer && former]}>
-      <BoostCard product={product} onToggle={toggle} onCustomise={customise} onShare={share} />
+      <BoostCard
+        product={product}
+        unit={productById(goods, product.id)?.unit}
+        onToggle={toggle}
+        onCustomise={customise}
+        onShare={share}
+      />
     </View>
   );
 

@@ -26,7 +26,7 @@ export type BoostProduct = {
   image: string;
   categoryId: string;
   category: string;
-  /** In kilograms. */
+  /** In the product's unit, which does not come along. */
   stock: number;
   /** The lowest; 0 for none. */
   price: number;
