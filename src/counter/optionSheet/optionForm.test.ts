@@ -48,6 +48,12 @@ test.each<[string, CatalogProduct, Step[], { summary: string; total: number; for
     [['quantity', '500'], { count: 3 }],
     { summary: '1.5 kg @ ₹1,200', total: 1800, form: { amount: '600' } },
   ],
+  [
+    'half a litre',
+    { ...loose, unit: 'Litre' },
+    [['quantity', '500 ml']],
+    { summary: '500 g @ ₹1,200', total: 600 },
+  ],
   ['another grade', loose, [['quantity', '500'], { gradeId: 12 }], { summary: '500 g @ ₹1,600', total: 800 }],
   ['a fixed pack price', packed, [{ count: 2 }], { summary: '2 × 500g', total: 1300 }],
   ['a pack without one', packed, [{ packId: 1 }], { summary: '1 × 250g', total: 300 }],
