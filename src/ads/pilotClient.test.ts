@@ -1,3 +1,4 @@
+import { brandNew } from '../foundation/forms/latest';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
 import {
@@ -78,7 +79,7 @@ test('campaigns and their parts are switched, paid for and deleted on their own 
 
 test('the limits of the AI, its ideas and what it asks', async () => {
   const found = await searchPlaces('baner road, b');
-  await savePilot({ places: found });
+  await savePilot(brandNew({ places: found }));
   await savePilot({ monthly: 120_000 });
   await ideaAction(2);
   const pilot = await getPilotState();

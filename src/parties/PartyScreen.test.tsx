@@ -296,7 +296,7 @@ test('reminders are set and seen to, and a customer is asked to pay', async () =
   expect(screen.getByText('They are told on WhatsApp that ₹1,815 is due.')).toBeVisible();
   await press('Cancel');
   expect(office.shop.dueMessages).toHaveLength(0);
-  for (const step of ['Remind', 'Send Reminder', 'OK', 'Remind', 'Send Reminder']) await press(step);
+  for (const step of ['Remind', 'Send', 'OK', 'Remind', 'Send']) await press(step);
   expect(screen.getByText('WhatsApp payment reminder sent to Anjali Gokhale.')).toBeVisible();
   expect(office.shop.dueMessages).toHaveLength(1);
   await press('OK');

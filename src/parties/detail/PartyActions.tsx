@@ -35,7 +35,7 @@ export function PartyActions({ party, isReceiving, onReceive, onChanged }: Props
         const isSure = await answerTo({
           title: `Remind ${name}?`,
           message: `They are told on WhatsApp that ${rupees(profile.creditBalance)} is due.`,
-          answers: { yes: 'Send Reminder' },
+          answers: { yes: 'Send' },
           leave: 'Cancel',
         });
         if (!isSure) return;
@@ -68,13 +68,7 @@ export function PartyActions({ party, isReceiving, onReceive, onChanged }: Props
       />
       {partyType === 'customer' && (
         <>
-          <SoftButton
-            {...TOOL}
-            icon="bell"
-            text={running ? 'Sending…' : 'Remind'}
-            busy={running}
-            onPress={remind}
-          />
+          <SoftButton {...TOOL} icon="bell" text="Remind" busy={running} onPress={remind} />
           <SoftButton
             {...TOOL}
             icon={isReceiving ? 'chevron-up' : 'arrow-down-left'}

@@ -4,6 +4,7 @@ import { pressAndSettle as press, type } from '../../../tests/fingers';
 import { line } from '../../../tests/purchases';
 import { settle } from '../../../tests/settle';
 import { installGlobalAlertInterceptor } from '../../foundation/alerts/alertStore';
+import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
@@ -335,6 +336,7 @@ test('a shop without categories makes its first one on the way to its first purc
 });
 
 test('a product that the catalogue lacks joins it once and takes the place of its line', async () => {
+  await fetchPosCatalog(true);
   const seed = almondsBought();
   const loose = { ...seed.lines[0]!, productId: 0, gradeId: 0, name: 'KAJU TUKDA', unit: 'gm', qty: '500' };
   await show({ ...seed, lines: [loose] });
