@@ -660,7 +660,11 @@ describe('entries', () => {
       expect(shared).toMatchObject({ address: 'Paud Road', pin: { lat: 18.5, tag: 'WhatsApp' } });
       // A number that is being corrected is nobody else's yet.
       expect(enter(search('982001234'), search(asked.phone)).pin).not.toBeNull();
-      expect(enter(search('9820054321'))).toMatchObject({ pin: null, locationRequest: null });
+      expect(enter(search('9820054321'))).toMatchObject({
+        address: '',
+        pin: null,
+        locationRequest: null,
+      });
     });
   });
 

@@ -210,9 +210,10 @@ function withParticulars(state: CheckoutState): CheckoutState {
   const { customer, entered, gift } = state;
   // What stood there was emptied again: their record may know better.
   const { address, pin, gstin, ...said } = entered[''] ?? {};
+  const record = recordOf(customer, gift);
   const now = {
     ...state,
-    ...recordOf(customer, gift),
+    ...record,
     ...said,
     ...(address && { address, pin: null }),
     ...(pin && { pin }),
@@ -224,9 +225,10 @@ function withParticulars(state: CheckoutState): CheckoutState {
   };
   // With another number than the one that was asked, the place that it sent is somebody else's door.
   const isOthers = now.locationRequest && buyerOf(state).mobile !== '' && !locationRequestOf(now);
-  return isOthers
-    ? { ...now, locationRequest: null, pin: now.pin?.tag === 'WhatsApp' ? null : now.pin }
-    : now;
+  if (!isOthers) return now;
+  if (now.pin?.tag !== 'WhatsApp') return { ...now, locationRequest: null };
+  const own = { address: record.address, pin: record.pin };
+  return { ...now, locationRequest: null, ...(now.pin.beside === '' ? own : { pin: null }) };
 }
 
 const enteredFor = (
