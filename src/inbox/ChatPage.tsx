@@ -32,7 +32,6 @@ import { ChatMenu, type MenuItem } from './chats/ChatMenu';
 import { ChatSheets } from './ChatSheets';
 import { findRows, wroteToday } from './conversation';
 import { keyOf, loadMessages, pollMessages, useConversation } from './conversations';
-import { flushOfflineMessages } from './inboxClient';
 import { CHAT_GROUND, MessageList } from './messages/MessageList';
 import { useStars } from './messages/useStars';
 import type { StaffList } from './StaffAssignModal';
@@ -117,7 +116,6 @@ export function ChatPage({
   }, [isSeen, wa_id, account_id]);
   useEffect(() => {
     void openConversation({ wa_id, account_id });
-    void flushOfflineMessages();
   }, [wa_id, account_id]);
   const pollMs = channelOfId(wa_id).pollMs ?? (isLive ? LIVE_POLL_MS : POLL_MS);
   usePolling(() => pollMessages(chat), pollMs, active);

@@ -1,7 +1,6 @@
 import { netStatus } from '../foundation/requests/netStatus';
 import { outbox } from '../foundation/offline/outbox';
 import { keepToken } from '../foundation/session/token';
-import { keyValue } from '../platform/keyValue';
 import type { Chat } from './chatRecords';
 import {
   assignWhatsAppChat,
@@ -13,7 +12,6 @@ import {
   fetchWhatsAppChats,
   fetchWhatsAppContactDetails,
   fetchWhatsAppMessages,
-  flushOfflineMessages,
   linkWebsiteCustomer,
   sendWhatsAppInteractiveGps,
   sendWhatsAppMedia,
@@ -197,15 +195,4 @@ test('whatever is sent first to a new number, it begins a single chat', async ()
   await sendWhatsAppMessage(number, 'Namaste');
   const chats = office.shop.inbox.chats.filter(({ wa_id }) => wa_id === number);
   expect(chats.map(({ messages }) => messages.length)).toEqual([2]);
-});
-
-test('sends what an earlier version left waiting, once, and keeps what is refused', async () => {
-  const entry = { wa_id: sunita, account_id: 1, timestamp: 1 };
-  const waiting = ['One', 'Two', 'Three'].map((message, nth) => ({ ...entry, tempId: nth + 1, message }));
-  await keyValue.set('@kvr_wa_outgoing_queue', JSON.stringify([...waiting, null]));
-  office.faults.add({ kind: 'refuse', error: 'Number blocked', times: 1 });
-  const passes = await Promise.all([flushOfflineMessages(), flushOfflineMessages()]);
-  expect(passes[0]).toEqual({ sent: 2, failed: 1 });
-  expect(said().slice(-2)).toEqual(['Two', 'Three']);
-  expect((await inboxStorage.getOutgoingQueue()).map(({ message }) => message)).toEqual(['One']);
 });

@@ -6,7 +6,6 @@ import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome'
 import { type FormFields, salesPost, uploadFile } from '../foundation/requests/transport';
 import { postOnce } from '../foundation/requests/writeOnce';
 import { listIn, recordsIn, requireRecord, type Row } from '../foundation/records/rows';
-import { singleFlight } from '../foundation/turns/singleFlight';
 import { textOf } from '../foundation/texts/text';
 import { channelOfId } from './channels';
 import { type Chat, type ChatMessage, channelOf, chatMessageOf, chatsOf, isTempId } from './chatRecords';
@@ -149,19 +148,6 @@ export function sendWhatsAppMessage(
     'Failed to send message',
   );
 }
-
-/** Sends the texts that an earlier version of the app left waiting. */
-export const flushOfflineMessages = singleFlight(async () => {
-  const done = { sent: 0, failed: 0 };
-  for (const { tempId, wa_id, message, account_id, reply_to_id } of await inboxStorage.getOutgoingQueue()) {
-    // Always the same reference: what the back office has already booked is not sent to the customer twice.
-    const reference = `wa-${tempId}`;
-    const { success } = await sendWhatsAppMessage(wa_id, message, account_id, reply_to_id, reference);
-    if (success) await inboxStorage.removeOutgoing(tempId);
-    done[success ? 'sent' : 'failed']++;
-  }
-  return done;
-});
 
 /** For what reaches the customer: a second press after a silence sends nothing twice. */
 export const sendToCustomer = (action: string, fields: FormFields, otherwise: string): Promise<Outcome> =>

@@ -5,17 +5,6 @@ import { keyValue } from '../platform/keyValue';
 import type { Chat, ChatMessage } from './chatRecords';
 import type { ChatContactDetails } from './inboxClient';
 
-/** A text that an earlier version of the app has kept to send it later. */
-export type OutgoingMessage = {
-  /** By which its chat shows it. */
-  tempId: number;
-  wa_id: string;
-  message: string;
-  account_id: number;
-  reply_to_id?: string;
-  timestamp: number;
-};
-
 const CHATS = '@kvr_wa_chats_cache';
 const messagesKey = (waId: string): string => `@kvr_wa_msgs_${waId}`;
 const contactKey = (waId: string): string => `@kvr_wa_contact_${waId}`;
@@ -28,11 +17,6 @@ const next = inTurn();
 
 /** The conversations of which the phone has copies, the longest unused first. */
 const kept = orderedStore<string>('@kvr_wa_kept', (waId) => typeof waId === 'string');
-
-const outgoing = orderedStore<OutgoingMessage>(
-  '@kvr_wa_outgoing_queue',
-  (entry) => typeof entry?.tempId === 'number' && typeof entry.wa_id === 'string',
-);
 
 async function storedList<T>(key: string): Promise<T[]> {
   const stored = await keptValue(key);
@@ -108,12 +92,4 @@ export const inboxStorage = {
 
   getContactCache: async (waId: string): Promise<ChatContactDetails | null> =>
     waId ? await next(() => keptValue<ChatContactDetails>(contactKey(waId))) : null,
-
-  getOutgoingQueue: (): Promise<OutgoingMessage[]> => outgoing.read().catch(() => []),
-
-  async removeOutgoing(tempId: number): Promise<void> {
-    await outgoing
-      .change((queue) => queue.filter((entry) => entry.tempId !== tempId))
-      .catch(warn('removeOutgoing'));
-  },
 };

@@ -15,7 +15,6 @@ import {
   productDraftOf,
   type ProductForm,
 } from './editor/productForm';
-import { saveBodyOf } from './productDraft';
 import type { ProductEdit } from './productEdit';
 import type { ProductRecord } from './productRecords';
 import { fetchProductDetails, fetchProductsList, refreshProductsList } from './productsClient';
@@ -147,23 +146,6 @@ test.each<[string, () => void]>([
     name: 'Kaju Katli Classic',
     grades: [{ price_per_kg: 1500 }, { price_per_kg: 1500 }],
   });
-});
-
-test('a whole product that an earlier version has left waiting is still sent', async () => {
-  const { form } = await atRate(1199);
-  const body = saveBodyOf(productDraftOf(form));
-  await outbox.enqueue({
-    id: 'prod-old',
-    kind: 'rest',
-    route: '/products/save',
-    body,
-    record: `product ${KATLI}`,
-    label: '',
-    page: 'products',
-  });
-  expect((await fetchProductDetails(KATLI)).qualities[0]?.price_per_kg).toBe(1199);
-  await outbox.flush();
-  expect(rateOf()).toBe(1199);
 });
 
 test('an answer without goods is no empty book, nor an empty product to be saved', async () => {

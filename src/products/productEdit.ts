@@ -12,6 +12,6 @@ export function bodyWith({ form, before }: ProductEdit, now: ProductForm = befor
   return saveBodyOf(productDraftOf(whole, now.cover));
 }
 
-/** The edit that a waiting job carries; jobs of an earlier version carry the whole product instead. */
+/** The edit that a waiting job carries. */
 export const editIn = ({ changes }: Pick<OutboxJob, 'changes'>): ProductEdit | undefined =>
   changes as ProductEdit | undefined;

@@ -221,25 +221,14 @@ test('an advance waits for whoever asked for it, and nothing goes while nobody i
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
 });
 
-test('jobs of an earlier version, which did not say what they need, keep their order and wait for whoever asked', async () => {
-  const stored = { kind: 'action', label: '', page: '', createdAt: 1, attempts: 0, status: 'pending' };
-  const step = (id: string) => ({ ...stored, id, kind: 'rest', route: '/orders/7200/status', body: {} });
-  await keyValue.set(
-    KEY,
-    JSON.stringify([
-      { ...stored, id: 'adv-1', action: third, salesman_id: 5 },
-      step('ost-1'),
-      step('ost-2'),
-      { ...stored, id: 'bacc-1', action: second, params: { batch_id: '801' } },
-    ]),
-  );
-  office.faults.add({ kind: 'text', status: 500, on: '/orders/7200/status' });
+test('a later write does not overtake an earlier one of the same record, nor those that wait from another run', async () => {
+  office.faults.add({ kind: 'text', status: 500, on: third });
+  const before = createOutbox();
+  for (const id of ['one', 'two']) await before.enqueue(job(third, { id, record: 'order 7200' }));
+  await before.enqueue(job(second, { id: 'other', record: 'batch 801' }));
   const outbox = createOutbox();
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
-  expect(office.requests.filter((one) => one !== 'kq_get_availability')).toEqual([
-    '/api/v1/orders/7200/status',
-    second,
-  ]);
+  expect(office.requests.filter((one) => one === third || one === second)).toEqual([third, second]);
   expect(await outbox.runOrQueue(job(first, { record: 'order 7200' }))).toEqual({ queued: true });
 });
 

@@ -1,7 +1,6 @@
 import { inTurn } from '../turns/inTurn';
 import { listenerSet } from '../turns/listenerSet';
 import { orderedStore } from '../storage/orderedStore';
-import { lastTen } from '../texts/mobile';
 import { num } from '../texts/numbers';
 import { newReference } from '../texts/reference';
 import { isNetworkError, isRefusal, isSignedOutRefusal, reasonOf, RefusedError } from '../requests/failures';
@@ -145,22 +144,6 @@ async function send(job: NewOutboxJob, timeoutMs?: number): Promise<unknown> {
 
 const isPending = ({ status }: OutboxJob): boolean => status === 'pending';
 
-function duesIn({ action, params = {}, record }: OutboxJob): DuesChange | undefined {
-  return action === 'kq_save_payment_in'
-    ? { mobile: lastTen(record ?? ''), rupees: -num(params.amount) }
-    : undefined;
-}
-
-/** An earlier version stored jobs that did not say what they need: it went by their paths, fields and ids. */
-function sayingItsNeeds(stored: OutboxJob): OutboxJob {
-  const job = { dues: duesIn(stored), ...stored };
-  if (job.record !== undefined) return job;
-  const [, orderId] = /^\/orders\/(\d+)\//.exec(job.route ?? '') ?? [];
-  const batchId = job.params?.batch_id;
-  const record = (orderId && `order ${orderId}`) || (batchId && `batch ${batchId}`) || null;
-  return { ...job, record, onlyForAsker: job.id.startsWith('adv-') };
-}
-
 export async function isForAnother({ onlyForAsker, salesman_id: asker }: OutboxJob): Promise<boolean> {
   if (!onlyForAsker || asker === undefined) return false;
   return String((await getUser())?.salesman_id) !== String(asker);
@@ -190,7 +173,7 @@ export function createOutbox(): Outbox {
   const load = singleFlight(async () => {
     if (isLoaded) return;
     const stored = await store.read();
-    jobs = [...stored.map(sayingItsNeeds).filter(({ id }) => !has(id)), ...jobs];
+    jobs = [...stored.filter(({ id }) => !has(id)), ...jobs];
     isLoaded = true;
   });
 

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLiveData } from '../../foundation/data/useLiveData';
 import type { Chat } from '../chatRecords';
-import { fetchWhatsAppChats, flushOfflineMessages } from '../inboxClient';
+import { fetchWhatsAppChats } from '../inboxClient';
 import { inboxStorage } from '../inboxStorage';
 import { subscribeWaLive, type WaLiveEvent } from '../waLive';
 const POLL_MS = 10_000;
@@ -37,7 +37,6 @@ export function useChats({ active, listed, onMessage }: Wanted) {
 
   useEffect(() => {
     void inboxStorage.getChatsCache().then(setStored);
-    void flushOfflineMessages();
   }, []);
 
   const refreshed = useRef(-Infinity);
@@ -81,7 +80,6 @@ export function useChats({ active, listed, onMessage }: Wanted) {
       if (data) void inboxStorage.saveChatsCache(alter(data));
     },
     refresh(): void {
-      void flushOfflineMessages();
       live.refresh();
     },
   };

@@ -16,9 +16,7 @@ import {
   readStored,
 } from '../conversations';
 import { type MediaFile, sendWhatsAppMedia, sendWhatsAppMessage } from '../inboxClient';
-import { inboxStorage } from '../inboxStorage';
 import { clock } from '../../platform/clock';
-import { wordTable } from '../../foundation/texts/wordTable';
 
 // Whatever becomes of a message is noted in its own chat, whichever is open by then.
 
@@ -133,19 +131,6 @@ export async function sendMedia(
   await send(row, isVoice ? '🎤 Voice Note' : '');
 }
 
-/** Earlier versions of the app kept no type with a file. */
-const TYPES: Record<string, string | undefined> = wordTable({
-  png: 'image/png',
-  webp: 'image/webp',
-  pdf: 'application/pdf',
-  mp4: 'video/mp4',
-});
-
-function typeOf({ msg_type, mime_type, media_url }: ChatRow): string {
-  const ending = /\.(\w+)$/.exec(media_url ?? '')?.[1]?.toLowerCase() ?? '';
-  return mime_type ?? (msg_type === 'audio' ? 'audio/mp4' : (TYPES[ending] ?? 'image/jpeg'));
-}
-
 /** Sends a message again that has failed. */
 export async function retry(message: ChatMessage): Promise<void> {
   const row = conversationOf(message).rows.find(({ id }) => id === message.id);
@@ -154,11 +139,7 @@ export async function retry(message: ChatMessage): Promise<void> {
   changeRow(row, { status: 'pending', after_id: newestListed(row) });
   // One that was refused later waits there for somebody's decision, which this is.
   await outbox.discard(referenceOf(row));
-  await inboxStorage.removeOutgoing(row.id);
-  const outcome = await send(
-    { ...row, mime_type: row.media_url && typeOf(row) },
-    row.message.startsWith('🎤') ? '' : row.message,
-  );
+  const outcome = await send(row, row.message.startsWith('🎤') ? '' : row.message);
   if (outcome.success) return;
   askStaff('Retry Failed', outcome.error, [
     // A photo may have left the phone for good.
