@@ -18,8 +18,9 @@ type Try = {
   /** Digest of who sends what to where, which is nobody else's business. */
   entry: string;
   client_ref: string;
-  /** When it was last heard of. */
+  /** When it was last heard of: by the shop's time as it was known then, and by the phone's clock. */
   at: number;
+  onPhone: number;
   /** What it changes; empty for what is new. */
   record: string;
   /** Who writes to where, digested as well, as long as it may stand there and nobody was told. */
@@ -30,6 +31,14 @@ type Try = {
 
 const tries = notedList<Try>('@kvr_unanswered_writes', (one) => typeof one?.client_ref === 'string');
 
+/** By either clock: an answer may have corrected the time since, or somebody has set the phone. */
+const isFresh = ({ at, onPhone }: Try, ms: number): boolean =>
+  isRecent(at, ms) || Math.abs(now().onPhone - onPhone) < ms;
+const now = (): Pick<Try, 'at' | 'onPhone'> => ({
+  at: clock.now(),
+  onPhone: clock.onPhone(clock.now()).getTime(),
+});
+
 const recordOf = (to: string, { id }: { id?: unknown }): string => (id ? `${to} ${String(id)}` : '');
 
 /** Colleagues share a phone, and may well spend the same amount. */
@@ -37,7 +46,7 @@ const entryOf = async (to: string, entered?: object): Promise<string> =>
   digestOf([await ownerOfWork(), to, entered]);
 
 const tryOf = (entry: string): Try | undefined =>
-  tries.now().find((one) => one.entry === entry && isRecent(one.at, RETRY_MS));
+  tries.now().find((one) => one.entry === entry && isFresh(one, RETRY_MS));
 
 /** Whether a write that is sent now goes as another try of an earlier one, and counts only once with it. */
 export async function isAnotherTry(to: string, entered: object): Promise<boolean> {
@@ -56,13 +65,12 @@ const underWay = new Set<string>();
 async function tellOpen(book: string, isKnown = false): Promise<void> {
   const open = tries
     .now()
-    .filter((one) => one.book === book && !underWay.has(one.client_ref) && isRecent(one.at, DOUBT_MS));
+    .filter((one) => one.book === book && !underWay.has(one.client_ref) && isFresh(one, DOUBT_MS));
   if (!open.length) return;
   // The same may still be entered again, and then counts with its first try.
   await tries.alter((list) => list.map((one) => (open.includes(one) ? { ...one, book: undefined } : one)));
   if (isKnown) return;
-  // An earlier version noted no words for them.
-  const which = open.map(({ called = 'a while ago' }) => called).join(', ');
+  const which = open.map(({ called }) => called).join(', ');
   throw new Error(
     `Nobody answered to the last one (${which}): it may be booked already. Look at the list first, or press again to book this one as well.`,
   );
@@ -99,10 +107,10 @@ export async function sendOnce<T>(
   if (book && !tryOf(entry)) await tellOpen(book, isSure);
   const client_ref = tryOf(entry)?.client_ref ?? newReference(prefix);
   const isThis = (one: Try): boolean => one.client_ref === client_ref;
-  const begun: Try = { entry, client_ref, at: clock.now(), record, ...(book && { book, called }) };
+  const begun: Try = { entry, client_ref, ...now(), record, ...(book && { book, called }) };
   underWay.add(client_ref);
   await tries.alter((list) => [
-    ...list.filter((one) => one.entry !== entry && isRecent(one.at, DOUBT_MS)),
+    ...list.filter((one) => one.entry !== entry && isFresh(one, DOUBT_MS)),
     begun,
   ]);
   try {
@@ -112,7 +120,7 @@ export async function sendOnce<T>(
     return answer;
   } catch (error) {
     const heard = {
-      at: clock.now(),
+      ...now(),
       // What was refused is booked nowhere.
       ...(isRefusal(error) && !isSignedOutRefusal(error) && { book: undefined }),
     };
