@@ -1,5 +1,6 @@
 import { Alert, type AlertButton } from 'react-native';
 import { haptics } from '../../platform/haptics';
+import { isForNobody } from '../session/owner';
 
 export type AlertType = 'info' | 'success' | 'warning' | 'danger';
 
@@ -59,6 +60,7 @@ type Texts = [title?: string | null, message?: string | null, buttons?: AlertBut
 
 /** Shows an alert in place of whatever alert is on screen. Its kind decides icon, colours and vibration. */
 function show(type: AlertType, ...[title, message, buttons]: Texts): void {
+  if (isForNobody()) return;
   letGo();
   haptics[FEEDBACK[type]]();
   alert.set({

@@ -3,6 +3,7 @@ import { type Upload, uploads } from '../../platform/uploads';
 import { API_BASE_URL, JSON_ROOT } from '../config';
 import { inParts } from '../turns/inParts';
 import { parseLong } from '../storage/longJson';
+import { askerIsHere, noteLateAnswer } from '../session/owner';
 import { authHeaders, refuseToken } from '../session/token';
 import {
   isRefusal,
@@ -46,6 +47,20 @@ type Answer = Pick<Response, 'status' | 'ok' | 'text'> & Partial<Pick<Response, 
 export const readText = async (response: Pick<Answer, 'text'>): Promise<string> =>
   (await heard(answerPieces(response))).join('');
 
+/** Whether a request only asks how things are. */
+const isQuestion = ({ method = 'GET', body }: RequestInit): boolean =>
+  method === 'GET' || (typeof body === 'string' && body.startsWith('action=kq_get_'));
+
+/**
+ * What somebody has asked for is held and shown for nobody else: by the time that the answer comes they may have left.
+ * What they have written is booked all the same, but told to nobody.
+ */
+function forNobody<T>(init: RequestInit, answer: T): T {
+  if (isQuestion(init)) throw new RefusedError('Whoever asked has left.');
+  noteLateAnswer();
+  return answer;
+}
+
 /**
  * Sends a request and reads its answer under one time-out; what comes of it is not held against the
  * connection. A 401 in the back office's own words ends the sign-in whose token was sent.
@@ -57,6 +72,7 @@ export async function quietRequest<T>(
   timeoutMs = DEFAULT_TIMEOUT_MS,
 ): Promise<T> {
   const abort = new AbortController();
+  const isHere = askerIsHere();
   const exchange = async (): Promise<T> => {
     const response = await heard(fetch(url, { ...init, signal: abort.signal }));
     const answer = await read(response);
@@ -64,8 +80,10 @@ export async function quietRequest<T>(
     return answer;
   };
   try {
-    return await withTimeLimit(timeoutMs, exchange(), () => abort.abort());
+    const answer = await withTimeLimit(timeoutMs, exchange(), () => abort.abort());
+    return isHere() ? answer : forNobody(init, answer);
   } catch (error) {
+    if (!isHere()) noteLateAnswer();
     if (isRefusal(error) && error.status === 401) {
       // Its own words would ask the person to sign in again.
       if (deniesWith401) throw new RefusedError('You have no permission for this.', 403, error.reply);

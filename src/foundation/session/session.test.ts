@@ -2,6 +2,7 @@ import type { Fault } from '../../../backoffice/faults.ts';
 import { phoneSignIn } from '../../platform/phoneSignIn';
 import type * as Storage from '../../platform/secureStore';
 import { secureStore } from '../../platform/secureStore';
+import { subscribeAlert, tellDone } from '../alerts/alertStore';
 import { getCached, setCached } from '../offline/cache';
 import { isSignedOutRefusal } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
@@ -249,4 +250,25 @@ test('a PIN is changed by the signed-in person only', async () => {
   expect((await setStaffPin(OWNER, '1111')).success).toBe(false);
   expect((await setStaffPin(SALESMAN, ' 1111 ')).success).toBe(true);
   expect((await loginWithPin(SALESMAN, '1111')).success).toBe(true);
+});
+
+test('what comes for somebody who has left reaches nobody else, be it figures or a word on what they sent', async () => {
+  const told = jest.fn();
+  await loginWithPin(OWNER, PIN);
+  const answers = ['/dashboard', 'kq_get_orders', 'kq_staff_heartbeat'].map((on) =>
+    office.faults.hold(on, 1),
+  );
+  const asked = [jsonRequest('/dashboard'), salesPost('kq_get_orders')].map((answer) =>
+    answer.then(told, () => 'dropped'),
+  );
+  const sent = salesPost('kq_staff_heartbeat').then(() => tellDone('Request Sent'));
+  while (office.faults.held < 3) await new Promise((resolve) => setImmediate(resolve));
+  await logout();
+  await loginWithPin(SALESMAN, PIN);
+  answers.forEach((answer) => answer());
+  expect(await Promise.all(asked)).toEqual(['dropped', 'dropped']);
+  await sent;
+  expect(told).not.toHaveBeenCalled();
+  subscribeAlert(told)();
+  expect(told).toHaveBeenCalledWith(expect.objectContaining({ visible: false }));
 });

@@ -1,5 +1,6 @@
 import type { StoreApi } from 'zustand';
-import { onSignedIn, ownerNow } from '../session/session';
+import { ownerNow } from '../session/owner';
+import { onSignedIn } from '../session/session';
 import { keepUnfinished, loadUnfinished, unfinishedOf } from './unfinished';
 
 type Keeping<State, Work> = {
