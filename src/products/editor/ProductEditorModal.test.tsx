@@ -4,7 +4,6 @@ import { alertNow, answerAlert } from '../../../tests/alertNow';
 import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { signIn } from '../../../tests/signIn';
-import { keyValue } from '../../platform/keyValue';
 import { photos as phonePhotos } from '../../platform/photos';
 import { backOutOf } from '../../../tests/backOutOf';
 import type { ProductList } from '../productRecords';
@@ -41,7 +40,6 @@ const answer = (text: string) => waitFor(async () => answerAlert(text));
 beforeEach(async () => {
   jest.clearAllMocks();
   await signIn(1);
-  await keyValue.remove('@kvr_unsaved_products_v1');
   book = await fetchProductsList();
   ({ rerender } = await render(page()));
 });

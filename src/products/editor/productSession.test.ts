@@ -4,11 +4,10 @@ import { netStatus } from '../../foundation/requests/netStatus';
 import { loginWithPin } from '../../foundation/session/session';
 import { keepToken } from '../../foundation/session/token';
 import { keyValue } from '../../platform/keyValue';
-import { saveBodyOf } from '../productDraft';
 import type { ProductRecord } from '../productRecords';
 import { fetchProductsList } from '../productsClient';
 import { changesOf } from './changes';
-import { newGrade, newPack, productDraftOf, type ProductForm } from './productForm';
+import { newGrade, newPack, type ProductForm } from './productForm';
 import { openProduct, type ProductSession } from './productSession';
 
 const PIXEL = 'data:image/png;base64,iVBORw0KGgo=';
@@ -50,7 +49,6 @@ const pause = () => new Promise((resolve) => setTimeout(resolve, 450));
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));
-  await keyValue.remove('@kvr_unsaved_products_v1');
   const { products } = await fetchProductsList();
   katli = products.find(({ id }) => id === KATLI)!;
   unseen = products.find(({ id }) => id === KATLI + 1)!;
@@ -74,19 +72,6 @@ test('a rate typed before the product has come stays, and what a colleague chang
   setRates(985, 1);
   await session.save();
   expect(inShop().grades.map(({ price_per_kg }) => price_per_kg)).toEqual([1250, 985]);
-});
-
-test('what was typed in an earlier version and not saved is still there after the update', async () => {
-  const first = await opened();
-  first.change({ name: 'Kaju Katli Special' });
-  await pause();
-  const [{ name: _, of, ...typed }] = JSON.parse((await keyValue.get('@kvr_unsaved_products_v1'))!);
-  await keyValue.set('@kvr_unsaved_products_v1', JSON.stringify([{ ...typed, of: `${of}:${KATLI}` }]));
-  const later = await opened();
-  expect(formOf(later).name).toBe('Kaju Katli Special');
-  await later.save();
-  await pause();
-  expect(JSON.parse((await keyValue.get('@kvr_unsaved_products_v1'))!)).toEqual([]);
 });
 
 describe('a save', () => {
@@ -337,7 +322,7 @@ describe('photos', () => {
     void session.addPhotos([local(1)]);
     const saving = session.save();
     await saveIsOut();
-    const kept = await keyValue.get('@kvr_unsaved_products_v1');
+    const kept = await keyValue.get('@kvr_unfinished');
     expect(kept).toMatch(/library/);
     expect(kept).not.toContain(PIXEL);
     booked();
@@ -407,17 +392,4 @@ test('a counted stock is booked apart and is no change of the product', async ()
   const { form, before } = session.store.getState();
   expect(form.grades[0]?.stock).toBe(3);
   expect(changesOf(before, form)).toEqual([]);
-});
-
-test('a whole product that an earlier version could not save undoes no later edit', async () => {
-  const session = await opened();
-  const body = saveBodyOf(productDraftOf(formOf(session)));
-  const job = { id: 'prod-1', kind: 'rest', route: '/products/save', record: `product ${KATLI}` } as const;
-  await outbox.enqueue({ ...job, body, label: 'Edit product', page: 'products' });
-  office.faults.add({ kind: 'refuse', error: 'Closed for the audit', on: '/products/save', times: 1 });
-  await outbox.flush();
-  session.alterGrade('1001', { rate: '1250' });
-  await session.save();
-  await outbox.retryFailed();
-  expect(inShop()).toMatchObject({ grades: [{ price_per_kg: 1250 }, {}] });
 });

@@ -1,7 +1,13 @@
 import { outbox, type OutboxJob } from '../../foundation/offline/outbox';
-import { orderedStore } from '../../foundation/storage/orderedStore';
+import { isRecord } from '../../foundation/records/rows';
+import {
+  keepNow,
+  keepUnfinished,
+  loadUnfinished,
+  unfinishedUnder,
+} from '../../foundation/storage/unfinished';
 import { newReference } from '../../foundation/texts/reference';
-import { ownerOfWork } from '../../foundation/session/session';
+import { ownerNow } from '../../foundation/session/owner';
 import { editIn, type ProductEdit } from '../productEdit';
 import { SAVE } from '../waitingChanges';
 import type { ProductForm } from './productForm';
@@ -18,23 +24,8 @@ export type UnsavedForm = ProductEdit & {
   jobId?: string;
 };
 
-/** Nobody finds a colleague's entries on a shared phone. */
-type Kept = UnsavedForm & { of: string };
-
-const store = orderedStore<Kept>(
-  '@kvr_unsaved_products_v1',
-  (kept) => typeof kept?.of === 'string' && !!kept.form && !!kept.before,
-);
-
-/** Earlier versions kept one form for each product, under its person and its product together. */
-const named = (kept: Kept): Kept =>
-  kept.name ? kept : { ...kept, of: kept.of.split(':')[0]!, name: kept.of };
-
-const attempt = (write: Promise<unknown>): Promise<void> =>
-  write.then(
-    () => {},
-    (error: unknown) => console.warn('[products] Unsaved entries could not be kept:', error),
-  );
+/** Under which the phone keeps them for their author. */
+const FORM = 'product form ';
 
 /** Saves on their way to the book, by the name of their form, which may be closed by then. */
 export const onTheirWay = new Map<string, () => ProductEdit>();
@@ -55,42 +46,40 @@ function refusedEdit(job: OutboxJob): UnsavedForm[] {
   return edit ? [{ ...edit, name: job.id, at: job.createdAt, refusal: job.lastError, jobId: job.id }] : [];
 }
 
+const isSound = ({ form, before }: Partial<UnsavedForm>): boolean => isRecord(form) && isRecord(before);
+
 /** What one opening of a product's form keeps for the case that the app is closed before it is saved. */
 export function unsavedEntries(productId: number) {
   // By the time that there is something to keep, somebody else may have signed in.
-  const owner = ownerOfWork();
+  const by = ownerNow();
   const name = newReference('form');
   /** What this form has typed, and what it goes on with: nothing else is its to remove. */
   const names = new Set([name]);
-  function without(of: string, list: Kept[]): Kept[] {
-    const others = list.filter((kept) => named(kept).of !== of || !names.has(named(kept).name));
-    return others.length < list.length ? others : list;
+
+  async function replaceBy(entry?: UnsavedForm): Promise<void> {
+    for (const one of names)
+      keepUnfinished(FORM + one, one === name ? entry : undefined, { lasts: true, by });
+    await keepNow();
   }
 
   return {
     name,
 
     async keep(entries: Omit<UnsavedForm, 'name' | 'at'>): Promise<void> {
-      if (takenOver.has(name)) return;
-      const of = await owner;
-      const entry: Kept = { ...entries, of, name, at: clock.now() };
-      await attempt(store.change((list) => [...without(of, list), entry]));
+      if (!takenOver.has(name)) await replaceBy({ ...entries, name, at: clock.now() });
     },
 
-    async forget(): Promise<void> {
-      const of = await owner;
-      await attempt(store.change((list) => without(of, list)));
-    },
+    forget: (): Promise<void> => replaceBy(),
 
     /**
      * What was typed for the product and never reached the book, the oldest first: the app was closed, or a later
      * sending was refused.
      */
     async earlier(): Promise<UnsavedForm[]> {
-      const of = await owner;
-      const stored = await store.read().catch(() => []);
-      const kept = without(of, stored.map(named)).filter(
-        (one) => one.of === of && one.form.id === productId && !onTheirWay.has(one.name),
+      await loadUnfinished().catch(() => {});
+      const kept = unfinishedUnder<UnsavedForm>(FORM).filter(
+        (one) =>
+          isSound(one) && one.form.id === productId && !names.has(one.name) && !onTheirWay.has(one.name),
       );
       // Each new product is another one.
       if (kept.length) return productId ? kept : kept.slice(-1);
