@@ -110,7 +110,6 @@ test('a rate that changes during the sale is shown before it is charged', async 
       price_per_kg: String(grade.price_per_kg + 100),
     }),
   });
-  await press('Save Bill');
   await shows(/^Rate badal gaya tha: ₹/);
   const now = await toCollect().textContent();
   assert.notEqual(now, before);

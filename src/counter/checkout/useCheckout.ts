@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { fetchPosCatalog, refreshCatalogIfStale } from '../../catalogue/catalogue';
+import { useRepricing } from '../../catalogue/rates/repricing';
 import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { useReloadGuard } from '../../foundation/turns/reloadGuard';
 import { isSignedOutRefusal } from '../../foundation/requests/failures';
@@ -105,6 +106,17 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
   useEffect(() => {
     if (visible) refreshCatalogIfStale()?.catch(() => {});
   }, [visible]);
+
+  /** The amounts that stand on the screen. */
+  const shown = useRef<{ billKey: string; subtotal: number; money: CheckoutMoney }>(null);
+  const followRates = useEffectEvent(() => {
+    const before = shown.current;
+    shown.current = visible ? { billKey, subtotal, money } : null;
+    const isOther = shown.current && before?.billKey === billKey && before.subtotal !== subtotal;
+    if (isOther && !isSaving && useRepricing.getState().lines)
+      setOutcome({ is: 'newRates', before: before.money });
+  });
+  useEffect(() => followRates());
 
   const ask = useEffectEvent(() => void askDues(customer));
   const duesOf = visible && isChosen(customer) ? customer.id : 0;
