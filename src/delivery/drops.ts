@@ -77,7 +77,7 @@ export const dropOf = (order: Order): Drop => ({
   ...(hasPin(order) && { lat: order.lat, lng: order.lng }),
   location_source: 'manual',
   amount_to_collect: amountToCollect(order),
-  payment_mode: order.payment_status === 'paid' ? 'Prepaid' : 'Cash',
+  payment_mode: amountToCollect(order) ? 'Cash' : 'Prepaid',
   ...(order.receiver_mobile && receiverOf(order)),
 });
 

@@ -6,7 +6,7 @@ import { Text } from '../../foundation/kit/Text';
 import { dotted } from '../../foundation/texts/text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import { amountToCollect, paymentLabel } from '../amountDue';
+import { leftToPay, paidAhead, paymentLabel } from '../amountDue';
 import { type OrderItem, packOf } from '../../foundation/records/orderRecords';
 import type { OrderDetail, OrderEdit, OrderRefund } from '../ordersClient';
 import { detailStyles } from './detailStyles';
@@ -25,8 +25,7 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
   const removed = edits.filter(({ kind }) => kind === 'out_of_stock').flatMap((edit) => edit.items);
   const isPaid = order.payment_status === 'paid';
   const label = paymentLabel(order);
-  const due = amountToCollect(order);
-  const advance = isPaid ? 0 : order.total_amount - due;
+  const advance = isPaid ? 0 : paidAhead(order);
   const ask = (line: OrderItem) => {
     haptics.selection();
     setAsked(line);
@@ -62,7 +61,7 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
       {advance > 0 && (
         <>
           <Sum label="Advance" amount={`-${exactRupees(advance)}`} color={colors.success} />
-          <Sum label="Due" amount={exactRupees(due)} />
+          <Sum label="Due" amount={exactRupees(leftToPay(order))} />
         </>
       )}
       {removed.length > 0 && <Removed items={removed} />}

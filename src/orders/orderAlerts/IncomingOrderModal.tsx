@@ -15,7 +15,7 @@ import { RingingModal } from '../../ringing/RingingModal';
 import type { Order, OrderItem } from '../../foundation/records/orderRecords';
 import { mapPlaceOf } from '../../places/orderPlace';
 import type { HeldOrder } from '../../ringing/heldCards';
-import { amountToCollect, paidAhead, paymentLabel } from '../amountDue';
+import { leftToPay, paidAhead, paymentLabel } from '../amountDue';
 import { dueLabel, isScheduledAhead } from '../board/cardRules';
 import { type Notice, type OrderAnswers, useRingingOrder } from './useRingingOrder';
 import { clock } from '../../platform/clock';
@@ -46,7 +46,7 @@ function paymentOf(order: Order): string {
   const isPickup = order.order_type === 'pickup';
   const way = paymentLabel(order) === 'UDHAAR' ? 'Udhaar' : isPickup ? 'Pay at Shop' : 'Cash on Delivery';
   const ahead = paidAhead(order);
-  return ahead > 0 ? `Advance ${wholeRupees(ahead)} · ${way} ${wholeRupees(amountToCollect(order))}` : way;
+  return ahead > 0 ? `Advance ${wholeRupees(ahead)} · ${way} ${wholeRupees(leftToPay(order))}` : way;
 }
 
 const SLIDE = {

@@ -73,6 +73,11 @@ test.each<[Row, { door: number; counter: number }]>([
     { payment_mode: 'COD', advance_amount: 300 },
     { door: 1500, counter: 1500 },
   ],
+  // The rest goes to the customer's account.
+  [
+    { payment_mode: 'CREDIT', advance_amount: 300 },
+    { door: 0, counter: 0 },
+  ],
   [{ payment_mode: 'UPI' }, { door: 1500, counter: 0 }],
   [
     { payment_mode: 'ONLINE', payment_status: 'failed' },

@@ -1,7 +1,7 @@
 import { SHOP_NAME } from '../../foundation/config';
 import { rupees } from '../../foundation/texts/amounts';
 import { mapSearchLink } from '../../foundation/links/outsideLinks';
-import { amountToCollect } from '../amountDue';
+import { amountToCollect, paymentLabel } from '../amountDue';
 import type { Order, OrderItem } from '../../foundation/records/orderRecords';
 import { mapPlaceOf } from '../../places/orderPlace';
 
@@ -20,9 +20,10 @@ function customerOf(order: Order): { name: string; phone: string } {
 
 function amountText(order: Order): string {
   const due = amountToCollect(order);
+  const why = paymentLabel(order) === 'UDHAAR' ? 'UDHAAR' : 'ALREADY PAID / PREPAID';
   return due > 0
     ? `💵 *${rupees(due)}* (COLLECT CASH ON DELIVERY)`
-    : '✅ *₹0* (ALREADY PAID / PREPAID — DO NOT COLLECT CASH)';
+    : `✅ *₹0* (${why} — DO NOT COLLECT CASH)`;
 }
 
 /** The WhatsApp text that hands an order to its rider. */

@@ -42,7 +42,7 @@ export function askHandover(seen: SeenOrder): Question<Paid> | Paid {
     };
   }
   const isCredit = paymentLabel(order) === 'UDHAAR';
-  const due = isCredit ? 0 : isPickup ? pickupDue(order) : amountToCollect(order);
+  const due = isPickup ? pickupDue(order) : amountToCollect(order);
   if (due > NOTHING)
     return {
       title: `${name} — ${wholeRupees(due)} lena hai`,
