@@ -17,6 +17,8 @@ export type Receipt = {
   ref_no: string;
   /** The bills that it is for; what is for none settles the oldest first. */
   allocations: Allocation[];
+  /** The number of the order that it is for. */
+  order?: string;
 };
 
 /** What a receipt takes off a customer's dues. */
@@ -47,7 +49,9 @@ export const isOf =
 export const sumOf = <T>(list: readonly T[], amountOf: (one: T) => number): number =>
   list.reduce((sum, one) => sum + amountOf(one), 0);
 
-export const creditOn = ({ fields }: Bill): number => Number(fields.pay_credit ?? 0);
+/** What a bill puts on its customer's account: what was left open, and the advance that lies there for it. */
+export const creditOn = ({ fields, ahead = [] }: Bill): number =>
+  Number(fields.pay_credit ?? 0) + sumOf(ahead, settledBy);
 
 export function customerWith(shop: Shop, id: unknown): CustomerRow {
   const customer = shop.customers.find((one) => one.id === Number(id));

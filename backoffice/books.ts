@@ -197,9 +197,11 @@ const movedOn = (entries: Entry[], account: number): number =>
 function entriesOf(shop: Shop, books: Books): Entry[] {
   const customerOf = (id: number): string => shop.customers.find((one) => one.id === id)?.name ?? '';
   return [
-    ...allBills(shop).map(({ at, no, fields }) => {
+    ...allBills(shop).map(({ at, no, fields, ahead = [] }) => {
       const number = (name: string): number => Number(fields[name] ?? 0);
       const duesByUpi = number('prev_due_upi');
+      const before = (isCash: boolean): number =>
+        sumOf(ahead, ({ account, amount }) => ((account === CASH) === isCash ? amount : 0));
       return {
         at,
         no,
@@ -207,8 +209,8 @@ function entriesOf(shop: Shop, books: Books): Entry[] {
         note: '',
         other: fields.cust_mobile ? (fields.cust_name ?? '') : 'Counter Sales',
         moves: [
-          { account: CASH, amount: number('pay_cash') + number('prev_due_paid') - duesByUpi },
-          { account: number('bank_account_id') || 2, amount: number('pay_upi') + duesByUpi },
+          { account: CASH, amount: number('pay_cash') + number('prev_due_paid') - duesByUpi - before(true) },
+          { account: number('bank_account_id') || 2, amount: number('pay_upi') + duesByUpi - before(false) },
         ],
       };
     }),

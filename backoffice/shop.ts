@@ -48,6 +48,8 @@ export type Bill = {
   at: number;
   fields: Record<string, string>;
   prints: number;
+  /** What had been paid for its goods before they left. */
+  ahead?: Receipt[];
 };
 
 export type Presence = { staffId: number; fields: Record<string, string> };

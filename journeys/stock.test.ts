@@ -43,7 +43,7 @@ test('a sack gets its tag when it comes in, moves to the shop and is weighed the
   await press('Transfer Sack to Shop');
   await shows('Bag KVR-LOT-01001 (50 Kg) transferred to Shop.');
   await press('OK');
-  assert.deepEqual([sugar().shop, sugar().godown], [inShop + 50, godown]);
+  assert.deepEqual([sugar().shop, sugar().godown], [inShop, godown]);
 
   await back();
   await press('Shop, View Stock');
@@ -54,7 +54,7 @@ test('a sack gets its tag when it comes in, moves to the shop and is weighed the
   await type('Updated Remaining Weight (Kg)', '32.5');
   await press('Save Updated Weight');
   await shows('Bag KVR-LOT-01001 updated to 32.5 Kg.');
-  assert.equal(sugar().shop, inShop + 32.5);
+  assert.equal(sugar().shop, inShop - 17.5);
 });
 
 test('nobody moves more than there is, also when it was taken a moment ago', async () => {

@@ -7,6 +7,8 @@ import { answersIn, isAnswerDue, phoneFetch } from './phoneFetch';
 declare global {
   /** The demo back office that belongs to this test file. */
   var office: BackOffice;
+  /** Its clock, which is not the phone's. */
+  var officeDate: typeof Date;
   var nodeFetch: typeof fetch;
   var nodeNow: () => number;
   /** Work that the app goes on with as soon as others have had their turn. */

@@ -1,5 +1,5 @@
 import { allBills, sumOf, withBalance } from '../accounts.ts';
-import { moneyOf } from '../books.ts';
+import { moneyOf, owedTo } from '../books.ts';
 import { Refusal } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
 import type { Bill, Shop } from '../shop.ts';
@@ -89,9 +89,7 @@ export const dashboard: Paths = {
       .map((customer) => withBalance(shop, customer).credit_balance)
       .filter((balance) => balance > 0);
     const bought = shop.purchases.filter(({ at }) => dayOf(at) === today);
-    const payable = new Map<number, number>();
-    for (const { supplier_id: id, total_amount, paid_amount } of shop.purchases)
-      if (total_amount > paid_amount) payable.set(id, (payable.get(id) ?? 0) + total_amount - paid_amount);
+    const payable = shop.suppliers.map((one) => owedTo(shop, one)).filter((balance) => balance > 0);
     const month = bills.filter(({ at }) => dayOf(at).startsWith(today.slice(0, 7)));
     return {
       todaySales: sum(todays, 'total_amount'),
@@ -108,7 +106,7 @@ export const dashboard: Paths = {
         total: owed.reduce((total, balance) => total + balance, 0),
         partiesCount: owed.length,
       },
-      payable: { total: sumOf([...payable.values()], (due) => due), suppliersCount: payable.size },
+      payable: { total: sumOf(payable, (due) => due), suppliersCount: payable.length },
       todayCash: cash,
       todayUpi: upi,
       todayUdhar: sum(todays, 'pay_credit'),

@@ -151,7 +151,9 @@ export const godownPaths: Paths = {
     if (shop.sackTags.has(tag_code)) throw new Refusal(`Tag ${tag_code} is on another sack already.`);
     const [quality_id, qty] = [Number(body.quality_id), Number(body.qty)];
     const { id: location_id, store } = placeWith(body.location_id);
-    setStock(shop, quality_id, store, stockOf(shop, quality_id)[store] + qty);
+    // Its supplier's bill brings it into the shop, be it later.
+    take(shop, ['shop'], [{ quality_id, qty }]);
+    bring(shop, store, [{ quality_id, qty }]);
     shop.sackTags.set(tag_code, {
       tag_code,
       quality_id,

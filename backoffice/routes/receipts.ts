@@ -79,6 +79,7 @@ export const receiptPaths: Paths = {
     if (!mayCollect(staff)) throw new Refusal('Your login cannot delete receipts.');
     const receipt = allReceipts(shop).find(({ id }) => id === Number(body.id));
     if (!receipt) throw new Refusal('This receipt is deleted already.');
+    if (receipt.order) throw new Refusal(`This was paid for order ${receipt.order}, and goes back with it.`);
     shop.receipts = shop.receipts.filter((one) => one !== receipt);
     if (!shop.books.earlierReceipts.includes(receipt)) return;
     // The morning's balance counts it.

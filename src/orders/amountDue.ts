@@ -4,7 +4,8 @@ import { rupees } from '../foundation/texts/amounts';
 type Payment = Pick<Order, 'total_amount' | 'payment_status'> &
   Partial<Pick<Order, 'payment_mode' | 'advance_amount'>>;
 
-const modeOf = ({ payment_mode }: Pick<Payment, 'payment_mode'>): string => (payment_mode ?? '').toUpperCase();
+const modeOf = ({ payment_mode }: Pick<Payment, 'payment_mode'>): string =>
+  (payment_mode ?? '').toUpperCase();
 
 const isUdhaar = (order: Pick<Payment, 'payment_mode'>): boolean => modeOf(order).includes('CREDIT');
 
