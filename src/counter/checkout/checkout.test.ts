@@ -34,6 +34,7 @@ const asked: LocationRequest = { phone: '9820012345', since: '', via: '', sentAt
 
 const state = (entries: Partial<CheckoutState> = {}, bill: Partial<PosBill> = {}): CheckoutState => ({
   ...START,
+  now: Date.now(),
   customer: bill.customer ?? START.customer,
   ...entries,
 });
@@ -375,8 +376,9 @@ describe('schedule', () => {
         type: 'scheduleChosen',
         schedule,
       });
-    const [order, slot] = [chosen('tomorrow'), chosen('slot')];
+    const chosenThen = [chosen('tomorrow'), chosen('slot')] as const;
     jest.setSystemTime(Date.parse('2027-01-01T09:00:00+05:30'));
+    const [order, slot] = chosenThen.map((one) => ({ ...one, now: Date.now() }));
     expect(buildScheduledAt(order)).toEqual({ at: '2027-01-01 11:00', slot: '' });
     expect(isBooking(order)).toBe(true);
     expect(buildScheduledAt(slot)).toEqual({ error: 'Purani date nahi chalegi.' });
@@ -390,7 +392,7 @@ describe('schedule', () => {
     // Past midnight in the shop, and still the evening before on the phone.
     jest.useFakeTimers({ now: Date.parse('2026-12-25T00:30:00+05:30') });
     expect(new Date().getDate()).toBe(24);
-    expect(dayChips()[0]).toEqual({ day: '2026-12-25', name: 'Aaj', date: '25 Dec' });
+    expect(dayChips(dayInIndia())[0]).toEqual({ day: '2026-12-25', name: 'Aaj', date: '25 Dec' });
     expect(custom('2026-12-24')).toEqual({ error: 'Purani date nahi chalegi.' });
     const wanted = (customDate: string) =>
       isBooking(state({ documentType: 'pickup', schedule: 'custom', customDate }));
@@ -436,7 +438,7 @@ describe('entries', () => {
     enter(document('cash'), { type: 'methodChosen', method: 'upi' });
     counter.finalizeCheckout();
     counter.switchBill(id);
-    expect(now()).toEqual(order);
+    expect(now()).toEqual({ ...order, now: expect.any(Number) });
   });
 
   test('the next sale starts afresh but keeps the habits', () => {

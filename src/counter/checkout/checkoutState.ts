@@ -10,6 +10,7 @@ import {
   type PosBill,
 } from '../../foundation/records/saleRecords';
 import { customerKey } from '../../customers/mergeCustomers';
+import { clock } from '../../platform/clock';
 import { dayInIndia, shiftDay } from '../../foundation/texts/time';
 import {
   FRESH_PLACE,
@@ -88,7 +89,12 @@ export type OpenBill = PosBill & {
 };
 
 /** The entries of a sale, whom and what paper slip they are for, and that person's particulars. */
-export type CheckoutState = Entries & Particulars & Pick<PosBill, 'customer' | 'order_draft'>;
+export type CheckoutState = Entries &
+  Particulars &
+  Pick<PosBill, 'customer' | 'order_draft'> & {
+    /** The moment at which it stands so: what is for tomorrow or has passed goes by it. */
+    now: number;
+  };
 
 export const FIRST_HABITS: Habits = {
   documentType: 'cash',
@@ -102,7 +108,7 @@ const NO_AMOUNTS: TypedAmounts = { received: '', splitRows: [], keepsSurplus: fa
 
 const NO_PARTICULARS: Particulars = { ...FRESH_PLACE, gstin: '' };
 
-export const START: CheckoutState = {
+export const START: Omit<CheckoutState, 'now'> = {
   ...FIRST_HABITS,
   ...NO_AMOUNTS,
   ...NO_PARTICULARS,
@@ -203,8 +209,6 @@ function recordOf({ address = '', gstin = '', lat, lng }: Customer, gift: boolea
   return { ...NO_PARTICULARS, gstin, ...(!gift && { address, pin }) };
 }
 
-const isParticular = ([field]: [string, unknown]): boolean => field in NO_PARTICULARS;
-
 /** The state with the particulars of whom the sale is for: their record, and over it what was entered for them. */
 function withParticulars(state: CheckoutState): CheckoutState {
   const { customer, entered, gift } = state;
@@ -252,7 +256,7 @@ function boxesOf(customer: Customer): Partial<Entries> {
 
 /** A paper slip fills the entries of its bill. */
 function withSlip(state: CheckoutState, draft: OrderDraft): CheckoutState {
-  const today = dayInIndia();
+  const today = dayInIndia(state.now);
   const customTime = draft.time || '17:00';
   const schedule: Partial<Entries> =
     draft.date === shiftDay(today, 1)
@@ -280,10 +284,11 @@ function withSlip(state: CheckoutState, draft: OrderDraft): CheckoutState {
 }
 
 /** A new sale: the last one's habits, and what its bill brings along. */
-function newSale(habits: Habits, bill: PosBill): CheckoutState {
+function newSale(habits: Habits, bill: PosBill, now: number): CheckoutState {
   const { customer, order_draft, discount, discount_type } = bill;
   const sale: CheckoutState = {
     ...START,
+    now,
     ...habits,
     ...(discount > 0 && { discountMode: discount_type, discount: String(discount) }),
     ...boxesOf(customer),
@@ -293,14 +298,18 @@ function newSale(habits: Habits, bill: PosBill): CheckoutState {
 }
 
 /** An open bill comes back as it was left, as far as the phone could read it. */
-export function saleOn(bill: OpenBill, habits: Habits): CheckoutState {
+export function saleOn(bill: OpenBill, habits: Habits, now = clock.now()): CheckoutState {
   const { entries, customer, order_draft } = bill;
-  return withParticulars(entries ? { ...START, ...entries, customer, order_draft } : newSale(habits, bill));
+  return withParticulars(
+    entries ? { ...START, ...entries, now, customer, order_draft } : newSale(habits, bill, now),
+  );
 }
 
-/** A sale as its bill keeps it: particulars are put together anew for whom it is for by then. */
-export const withoutParticulars = (state: CheckoutState): Omit<CheckoutState, keyof Particulars> =>
-  Object.fromEntries(Object.entries(state).filter((entry) => !isParticular(entry))) as CheckoutState;
+/** A sale as its bill keeps it: particulars are put together anew for whom it is for by then, and the time goes on. */
+export const withoutParticulars = (state: CheckoutState): Omit<CheckoutState, keyof Particulars | 'now'> =>
+  Object.fromEntries(
+    Object.entries(state).filter(([field]) => field !== 'now' && !(field in NO_PARTICULARS)),
+  ) as CheckoutState;
 
 export function habitsOf(entries: Entries): Habits {
   const { documentType, searchMode, method, bankId, reminderDays } = entries;
@@ -400,7 +409,7 @@ export function checkoutReducer(state: CheckoutState, action: CheckoutAction): C
       };
     }
     case 'scheduleChosen':
-      return { ...state, schedule: action.schedule, scheduledOn: dayInIndia() };
+      return { ...state, schedule: action.schedule, scheduledOn: dayInIndia(state.now) };
     case 'giftChosen':
       return { ...state, gift: action.gift };
     case 'discountModeChosen':

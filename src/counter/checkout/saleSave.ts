@@ -42,7 +42,7 @@ export const isBooking = (state: CheckoutState): boolean =>
   isOrderType(state.documentType) &&
   (state.schedule === 'tomorrow' ||
     (state.schedule === 'custom' &&
-      valueOr(readDay(state.customDate), state.customDate.trim()) > dayInIndia()));
+      valueOr(readDay(state.customDate), state.customDate.trim()) > dayInIndia(state.now)));
 
 export function saleOf(
   state: CheckoutState,

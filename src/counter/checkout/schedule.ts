@@ -29,7 +29,7 @@ function slotTime(label: string): string {
 
 type When = Pick<
   CheckoutState,
-  'documentType' | 'schedule' | 'scheduledOn' | 'slot' | 'customDate' | 'customTime'
+  'documentType' | 'schedule' | 'scheduledOn' | 'slot' | 'customDate' | 'customTime' | 'now'
 >;
 
 /** When the order is wanted. Slots are for deliveries: with a pickup theirs waits until it is one again. */
@@ -40,8 +40,8 @@ export const scheduleOf = ({
   documentType === 'pickup' && schedule === 'slot' ? 'now' : schedule;
 
 /** The day that an order is for: "Kal" follows the day on which it was said, not the one on which it is saved. */
-export function dayOf({ schedule, scheduledOn, customDate }: When): string {
-  const said = scheduledOn || dayInIndia();
+export function dayOf({ schedule, scheduledOn, customDate, now }: When): string {
+  const said = scheduledOn || dayInIndia(now);
   if (schedule === 'custom') return valueOr(readDay(customDate), '');
   return schedule === 'tomorrow' ? shiftDay(said, 1) : said;
 }
@@ -54,18 +54,18 @@ export const reminderOf = ({
   schedule === 'tomorrow' ? Math.min(1, reminderDays) : reminderDays;
 
 export function buildScheduledAt(entries: When): Schedule {
-  const { slot } = entries;
+  const { slot, now } = entries;
   const schedule = scheduleOf(entries);
   if (schedule === 'now') return { at: '', slot: '' };
   if (schedule === 'slot' && !slot) return { error: 'Slot chuniye.' };
   const day = dayOf(entries);
   if (!day) return { error: 'Date chuniye (ya YYYY-MM-DD likhiye).' };
-  if (day < dayInIndia()) return { error: 'Purani date nahi chalegi.' };
+  if (day < dayInIndia(now)) return { error: 'Purani date nahi chalegi.' };
   if (schedule === 'slot') return { at: `${day} ${slotTime(slot)}`, slot };
   const time = readOrderTime(entries.customTime);
   if (time.is === 'unclear') return { error: 'Time HH:MM mein likhiye.' };
   const at = `${day} ${valueOr(time, USUAL_TIME)}`;
-  return at < serverTime()
+  return at < serverTime(now)
     ? { error: `${at.slice(11)} baj chuke hain — aage ka time likhiye.` }
     : { at, slot: '' };
 }

@@ -61,7 +61,7 @@ test.each([
 ])('the customer is told what the counter’s bill comes to: %s', async (_what, lines, total) => {
   await loadOrderIntoBill(await chatOf('Sunita Sharma'), lines, [odd, atHalf], jest.fn());
   const bill = store.getActiveBill();
-  expect(checkoutMoney(START, bill, store.getSubtotal(), 0).billTotal).toBe(total);
+  expect(checkoutMoney({ ...START, now: 0 }, bill, store.getSubtotal(), 0).billTotal).toBe(total);
   expect(orderSummary(lines, '', 'cash')).toContain(`*Total:* ₹${total}\n`);
 });
 

@@ -10,7 +10,7 @@ import { checkoutStyles } from '../checkoutStyles';
 export const LastSale = ({ bill }: { bill: OpenBill }) => (
   <View style={[checkoutStyles.strip, checkoutStyles.spread]}>
     <Text style={checkoutStyles.label}>
-      Cart khali hua tha, isliye naya bill. Pehle: {buyerOf(saleOn(bill, FIRST_HABITS)).name}
+      Cart khali hua tha, isliye naya bill. Pehle: {buyerOf(saleOn(bill, FIRST_HABITS, 0)).name}
     </Text>
     <SoftButton
       text="Wapas laiye"
