@@ -16,9 +16,12 @@ export const isIndianMobile = (text: string): boolean => /^[6-9]\d{9}$/.test(tex
 export const internationalMobile = (text: string): string =>
   text.startsWith('+') ? text : `+91${digitsOf(text).slice(-10)}`;
 
+/** Another country's code before the number, with its "+" lost on the way. */
+const WITHOUT_PLUS = /^(?!91|0)\d{11,15}$/;
+
 /** A number as WhatsApp knows it: India's code before the last ten digits, or a number from abroad with its own. */
 export function whatsAppNumber(text: string | null | undefined): string {
-  const digits = digitsOf(text);
-  if (/^\s*\+(?!91)/.test(text ?? '')) return digits;
+  const digits = digitsOf(text).replace(/^00/, '');
+  if (/^\s*\+(?!91)/.test(text ?? '') || WITHOUT_PLUS.test(digits)) return digits;
   return digits.length < 10 ? '' : `91${digits.slice(-10)}`;
 }

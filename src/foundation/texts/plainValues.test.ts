@@ -58,12 +58,16 @@ test('mobile numbers match whatever stands in front of them', () => {
   expect(lastTen('+91 98200-12345')).toBe('9820012345');
   expect(lastTen('98200')).toBe('');
   // The last ten digits of a number abroad are a stranger's in India.
-  expect(['098200 12345', '+91 98200-12345', '+971 50 123 4567', '98200'].map(whatsAppNumber)).toEqual([
-    '919820012345',
-    '919820012345',
-    '971501234567',
-    '',
-  ]);
+  for (const [text, number] of [
+    ['098200 12345', '919820012345'],
+    ['+91 98200-12345', '919820012345'],
+    ['00919820012345', '919820012345'],
+    ['+971 50 123 4567', '971501234567'],
+    ['00971501234567', '971501234567'],
+    ['14155550123', '14155550123'],
+    ['98200', ''],
+  ])
+    expect(whatsAppNumber(text)).toBe(number);
   expect(internationalMobile('098200 12345')).toBe('+919820012345');
   expect(internationalMobile('+971501234567')).toBe('+971501234567');
   expect(['9820012345', '5820012345', '98200123456'].map(isIndianMobile)).toEqual([true, false, false]);
