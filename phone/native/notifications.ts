@@ -75,8 +75,7 @@ export function notificationModules({ device: { notifications }, soon, error }: 
     PermissionsModule: {
       checkPermissions: async () => ({
         areNotificationsEnabled: notifications.isAllowed,
-        hasFullScreen: true,
-        hasOverlay: true,
+        ringsWhenSilenced: true,
       }),
     },
     IntentAndroid: { getInitialURL: async () => notifications.link ?? null },

@@ -3,8 +3,10 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
+import { keptValue } from '../foundation/storage/keptValue';
 import { colors, fonts, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { appState } from '../platform/appState';
+import { keyValue } from '../platform/keyValue';
 import { links } from '../platform/links';
 import { nativeModules, type PermissionsModule, type PhoneAllows } from '../platform/nativeModules';
 import { checkNativePermissions } from '../ringing/pushRegistration';
@@ -15,6 +17,8 @@ type Row = {
   reason: string;
   /** The page of the phone's settings where it is changed. */
   page: Exclude<keyof PermissionsModule, 'checkPermissions'>;
+  /** Somebody may want it so: whoever has said "later" is not asked again. */
+  isChoice?: boolean;
 };
 
 const ROWS: Row[] = [
@@ -24,6 +28,17 @@ const ROWS: Row[] = [
     reason: 'Bina iske order ki ring nahi aayegi',
     page: 'openNotificationSettings',
   },
+  {
+    allows: 'ringsWhenSilenced',
+    title: 'Do Not Disturb',
+    reason: 'Phone silent ho tab bhi order ki ring aaye — list mein KVR chuniye',
+    page: 'openSilencedSettings',
+    isChoice: true,
+  },
+];
+
+/** What only a ringing card of the phone's own uses. */
+const CARD_ROWS: Row[] = [
   {
     allows: 'hasFullScreen',
     title: 'Full Screen Alerts',
@@ -47,16 +62,22 @@ async function open(page: Row['page']): Promise<void> {
   }
 }
 
+const CHOSEN = 'kvr_ring_setup_chosen';
+
 /** Asks whoever takes orders for what the phone needs to ring, until it is allowed or the person says later. */
 export function RingSetupSheet({ enabled }: { enabled: boolean }) {
   const [allows, setAllows] = useState<Partial<PhoneAllows> | null>(null);
+  const [hasChosen, setHasChosen] = useState(false);
   const [isPutOff, setIsPutOff] = useState(false);
   const isWatching = enabled && !isPutOff;
 
   useEffect(() => {
     if (!isWatching) return undefined;
     // A package that cannot tell gets no questions: they would never end.
-    const read = async (): Promise<void> => setAllows(await checkNativePermissions());
+    const read = async (): Promise<void> => {
+      setHasChosen((await keptValue(CHOSEN)) === true);
+      setAllows(await checkNativePermissions());
+    };
     void read();
     // The phone's settings are another app.
     return appState.subscribe((inFront) => {
@@ -64,8 +85,12 @@ export function RingSetupSheet({ enabled }: { enabled: boolean }) {
     });
   }, [isWatching]);
 
-  const putOff = (): void => setIsPutOff(true);
-  const isNeeded = allows !== null && ROWS.some((row) => !allows[row.allows]);
+  function putOff(): void {
+    setIsPutOff(true);
+    void keyValue.set(CHOSEN, 'true').catch(() => {});
+  }
+  const rows = nativeModules.orderRing ? [...ROWS, ...CARD_ROWS] : ROWS;
+  const isNeeded = rows.some((row) => allows?.[row.allows] === false && !(row.isChoice && hasChosen));
   return (
     <BottomSheet visible={isWatching && isNeeded} onClose={putOff}>
       <View style={styles.head}>
@@ -79,7 +104,7 @@ export function RingSetupSheet({ enabled }: { enabled: boolean }) {
           <Text style={styles.text}>Naye order ki ring miss na ho — ye chalu karein</Text>
         </View>
       </View>
-      {ROWS.map(({ allows: key, title, reason, page }) => {
+      {rows.map(({ allows: key, title, reason, page }) => {
         const isOn = !!allows?.[key];
         return (
           <View key={key} style={styles.row}>

@@ -19,6 +19,8 @@ export type PhoneAllows = {
   isBackgroundRestricted: boolean;
   isBatteryIgnored: boolean;
   areNotificationsEnabled: boolean;
+  /** Urgent notifications ring through "Do Not Disturb" too. */
+  ringsWhenSilenced: boolean;
   manufacturer: string;
 };
 
@@ -28,6 +30,7 @@ export type PermissionsModule = {
   openOverlaySettings?: () => Promise<unknown>;
   openFullScreenSettings?: () => Promise<unknown>;
   openNotificationSettings?: () => Promise<unknown>;
+  openSilencedSettings?: () => Promise<unknown>;
   requestBatteryOptimization?: () => Promise<unknown>;
   /** Its presence marks a package of build 19 or later. */
   openBatterySettings?: () => Promise<unknown>;

@@ -13,7 +13,7 @@ export const nativeModules: Modules = {
   orderRing: null,
   permissions: {
     openBatterySettings: async () => {},
-    checkPermissions: async () => ({ areNotificationsEnabled: true, hasFullScreen: true, hasOverlay: true }),
+    checkPermissions: async () => ({ areNotificationsEnabled: true, ringsWhenSilenced: true }),
   },
   scanBeep: null,
 };

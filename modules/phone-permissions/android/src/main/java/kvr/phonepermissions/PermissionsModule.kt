@@ -33,6 +33,9 @@ class PermissionsModule : Module() {
           (Build.VERSION.SDK_INT >= Build.VERSION_CODES.P && activities.isBackgroundRestricted),
         "isBatteryIgnored" to power.isIgnoringBatteryOptimizations(context.packageName),
         "areNotificationsEnabled" to notifications.areNotificationsEnabled(),
+        // The smallest phones have no such right to give.
+        "ringsWhenSilenced" to
+          (activities.isLowRamDevice || notifications.isNotificationPolicyAccessGranted),
         "manufacturer" to Build.MANUFACTURER
       )
     }
@@ -52,6 +55,10 @@ class PermissionsModule : Module() {
 
     AsyncFunction("openNotificationSettings") {
       open(notificationSettings())
+    }
+
+    AsyncFunction("openSilencedSettings") {
+      open(Intent(Settings.ACTION_NOTIFICATION_POLICY_ACCESS_SETTINGS))
     }
 
     AsyncFunction("requestBatteryOptimization") {
