@@ -1,3 +1,4 @@
+import { relative, resolve } from 'node:path';
 import type { ExpoConfig } from 'expo/config';
 import { androidProject } from './modules/androidProject.ts';
 
@@ -5,13 +6,14 @@ const { version } = require('./package.json') as { version: string };
 
 const { UPDATES_URL, UPDATES_CERTIFICATE, GOOGLE_SERVICES_FILE, GOOGLE_MAPS_KEY } = process.env;
 
-/** Phones run only scripts that are signed with the key of the certificate in their package, a PEM file. */
+/** Phones run only scripts that are signed with the key of the certificate in their package. */
 const updates: ExpoConfig['updates'] =
   UPDATES_URL && UPDATES_CERTIFICATE
     ? {
         url: UPDATES_URL,
         checkAutomatically: 'NEVER',
-        codeSigningCertificate: UPDATES_CERTIFICATE,
+        // Expo takes it for a path from this folder, also where it begins with "/".
+        codeSigningCertificate: relative(__dirname, resolve(__dirname, UPDATES_CERTIFICATE)),
         codeSigningMetadata: { keyid: 'main', alg: 'rsa-v1_5-sha256' },
       }
     : { enabled: false };
@@ -33,14 +35,14 @@ const config: ExpoConfig = {
   version,
   // The native layer that an over-the-air script may run on. Raise it together with versionCode
   // whenever something native changes; phones below the published minimum are asked to reinstall.
-  runtimeVersion: '1.3.9',
+  runtimeVersion: '1.4.0',
   icon: './assets/pictures/logo.png',
   orientation: 'default',
   userInterfaceStyle: 'light',
   backgroundColor: '#FFFFFF',
   android: {
     package: process.env.ANDROID_PACKAGE || 'in.kvr.staff',
-    versionCode: 21,
+    versionCode: 22,
     adaptiveIcon: { foregroundImage: './assets/pictures/launcher.png', backgroundColor: '#2563EB' },
     // Edge to edge, this mode leaves the window as it is and KeyboardShell lifts the content. "pan"
     // would move the window as well.

@@ -1,4 +1,5 @@
 const { getDefaultConfig } = require('expo/metro-config');
+const { backOfficeOfPhones } = require('./modules/backOfficeOfPhones.cjs');
 
 const config = getDefaultConfig(__dirname);
 
@@ -11,6 +12,8 @@ const ownFiles = new Proxy({}, { has: (_, file) => !/node_modules|src.platform/.
 
 const { getTransformOptions } = config.transformer;
 config.transformer.getTransformOptions = async (...build) => {
+  const [, { dev, platform }] = build;
+  if (platform === 'android' && !dev) backOfficeOfPhones();
   const { transform } = await getTransformOptions(...build);
   return { transform: { ...transform, inlineRequires: { blockList: ownFiles } } };
 };

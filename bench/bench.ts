@@ -1,7 +1,9 @@
 import { spawnSync } from 'node:child_process';
 import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
+import { BACK_OFFICE } from '../phone/build.ts';
 import { startUp } from '../phone/startUp.ts';
+import { exportApp } from '../scripts/exportApp.ts';
 import { buildEmptyPage } from './emptyPage.ts';
 
 const ROOT = join(import.meta.dirname, '..');
@@ -27,8 +29,9 @@ function build(script: string): void {
 
 run('jest', '--config', 'bench/jest.config.cjs');
 
-build('build:android');
-const bundles = join(ROOT, 'dist/android/_expo/static/js/android');
+const android = join(ROOT, 'dist', 'android');
+exportApp({ platform: 'android', into: android, settings: { EXPO_PUBLIC_BACK_OFFICE_URL: BACK_OFFICE } });
+const bundles = join(android, '_expo/static/js/android');
 const bytes = readdirSync(bundles).reduce((sum, name) => sum + statSync(join(bundles, name)).size, 0);
 console.log(`Android bytecode: ${(bytes / 1e6).toFixed(2)} MB`);
 

@@ -4,9 +4,11 @@ import {
   AndroidConfig,
   type ConfigPlugin,
   withAndroidManifest,
+  withAndroidStyles,
   withDangerousMod,
   withGradleProperties,
 } from 'expo/config-plugins';
+import { backOfficeOfPhones, isDemoShop } from './backOfficeOfPhones.cjs';
 
 /**
  * For all other changes Android makes the window anew: open sheets go, and what was typed into them. A Bluetooth
@@ -25,17 +27,43 @@ const withLastingWindow: ConfigPlugin = (config) =>
     return project;
   });
 
-/** Processors that only emulators have are left out of the package. */
-const withPhonesOnly: ConfigPlugin = (config) =>
+/** A phone that is set to a dark look puts a grey strip behind its three buttons before it hears that the app is light. */
+const withLightButtons: ConfigPlugin = (config) =>
+  withAndroidStyles(config, (project) => {
+    const look = {
+      'android:enforceNavigationBarContrast': 'false',
+      'android:windowLightNavigationBar': 'true',
+    };
+    for (const [name, value] of Object.entries(look))
+      project.modResults = AndroidConfig.Styles.assignStylesValue(project.modResults, {
+        add: true,
+        parent: AndroidConfig.Styles.getAppThemeGroup(),
+        name,
+        value,
+      });
+    return project;
+  });
+
+/** The demo shop on this machine speaks plain http, which a package for phones refuses. */
+const withDemoShop: ConfigPlugin = (config) =>
+  withAndroidManifest(config, (project) => {
+    const { $: app } = AndroidConfig.Manifest.getMainApplicationOrThrow(project.modResults);
+    if (isDemoShop(backOfficeOfPhones())) app['android:usesCleartextTraffic'] = 'true';
+    return project;
+  });
+
+const GRADLE = {
+  // Processors that only emulators have are left out of the package.
+  reactNativeArchitectures: 'armeabi-v7a,arm64-v8a',
+  // Shrinking the code of all libraries at once takes more than a project usually gets.
+  'org.gradle.jvmargs': '-Xmx4096m -XX:MaxMetaspaceSize=1024m',
+};
+
+const withGradle: ConfigPlugin = (config) =>
   withGradleProperties(config, (project) => {
-    const property = {
-      type: 'property',
-      key: 'reactNativeArchitectures',
-      value: 'armeabi-v7a,arm64-v8a',
-    } as const;
     project.modResults = [
-      ...project.modResults.filter((one) => one.type !== 'property' || one.key !== property.key),
-      property,
+      ...project.modResults.filter((one) => one.type !== 'property' || !(one.key in GRADLE)),
+      ...Object.entries(GRADLE).map(([key, value]) => ({ type: 'property', key, value }) as const),
     ];
     return project;
   });
@@ -53,4 +81,7 @@ const withKeptClasses: ConfigPlugin = (config) =>
 
 /** What the app wants otherwise in its Android project than it is usually written. */
 export const androidProject: ConfigPlugin = (config) =>
-  [withLastingWindow, withPhonesOnly, withKeptClasses].reduce((project, change) => change(project), config);
+  [withLastingWindow, withLightButtons, withDemoShop, withGradle, withKeptClasses].reduce(
+    (project, change) => change(project),
+    config,
+  );
