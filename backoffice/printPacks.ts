@@ -1,16 +1,18 @@
-import { createHash, generateKeyPairSync, sign } from 'node:crypto';
+import { createHash, createPrivateKey, createPublicKey, type KeyObject, sign } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import type { Hono } from 'hono';
+import { demoKey } from './demoKey.ts';
 import type { Env } from './server.ts';
 import type { Shop } from './shop.ts';
 
-/** Signs the demo's print packs. Each process makes its own. */
-const { privateKey, publicKey } = generateKeyPairSync('ed25519');
+/** Any 32 bytes are an Ed25519 key, behind these that say so. */
+const ED25519 = Buffer.from('302e020100300506032b657004220420', 'hex');
+const privateKey = (): KeyObject =>
+  createPrivateKey({ key: Buffer.concat([ED25519, demoKey]), format: 'der', type: 'pkcs8' });
 
 /** What phones check the packs with: 32 bytes in hexadecimal digits. */
-export const PRINT_PACK_KEY = Buffer.from(publicKey.export({ format: 'jwk' }).x!, 'base64url').toString(
-  'hex',
-);
+export const printPackKey = (): string =>
+  Buffer.from(createPublicKey(privateKey()).export({ format: 'jwk' }).x!, 'base64url').toString('hex');
 
 export type PrintPack = { version: string; text: string };
 
@@ -33,7 +35,7 @@ export function printPacks(app: Hono<Env>, shop: () => Shop): void {
     const pack = shop().printPacks[file.replace(/\.sig$/, '.js')];
     if (!pack) return c.notFound();
     if (!file.endsWith('.sig')) return c.text(pack.text);
-    const signature = sign(null, Buffer.from(`${pack.version}\n${pack.text}`), privateKey);
+    const signature = sign(null, Buffer.from(`${pack.version}\n${pack.text}`), privateKey());
     return c.text(`${pack.version} ${signature.toString('hex')}`);
   });
 }

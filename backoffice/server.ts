@@ -9,7 +9,7 @@ import { cors } from 'hono/cors';
 import { goodsOnSale } from './catalogue.ts';
 import { type Fault, Faults } from './faults.ts';
 import { Flat } from './flat.ts';
-import { PRINT_PACK_KEY, printPacks } from './printPacks.ts';
+import { printPackKey, printPacks } from './printPacks.ts';
 import { RECEIPT_PRINTER, receiptPrinterDoor } from './receiptPrinter.ts';
 import { openPage } from './packs/page.ts';
 import { Refusal } from './refusal.ts';
@@ -264,7 +264,7 @@ export class BackOffice {
   get settings(): Record<string, string> {
     return {
       EXPO_PUBLIC_BACK_OFFICE_URL: this.url,
-      EXPO_PUBLIC_PRINT_PACK_KEY: PRINT_PACK_KEY,
+      EXPO_PUBLIC_PRINT_PACK_KEY: printPackKey(),
       EXPO_PUBLIC_PRINT_QUEUE_SECRET: PRINT_QUEUE_SECRET,
       EXPO_PUBLIC_RECEIPT_PRINTER: RECEIPT_PRINTER,
       EXPO_PUBLIC_FLEET_CREDENTIAL: FLEET_CREDENTIAL,

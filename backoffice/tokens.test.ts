@@ -1,16 +1,19 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { keepKeyIn } from './demoKey.ts';
+import { printPackKey } from './printPacks.ts';
 import { openShop } from './shop.ts';
-import { keepKeyIn, staffOf, tokenFor } from './tokens.ts';
+import { staffOf, tokenFor } from './tokens.ts';
 
-test('a token outlives a restart of the demo, on the machine that made it', () => {
+test('a token and a package’s key outlive a restart of the demo, on the machine that made them', () => {
   const folder = mkdtempSync(join(tmpdir(), 'kvr-'));
   const shop = openShop();
   keepKeyIn(join(folder, 'here', 'key'));
-  const token = tokenFor(3);
+  const [token, key] = [tokenFor(3), printPackKey()];
   keepKeyIn(join(folder, 'elsewhere', 'key'));
   keepKeyIn(join(folder, 'here', 'key'));
   expect(staffOf(shop, `Bearer ${token}`)?.id).toBe(3);
+  expect(printPackKey()).toBe(key);
   rmSync(folder, { recursive: true });
 });

@@ -1,25 +1,11 @@
-import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { createHmac, timingSafeEqual } from 'node:crypto';
+import { demoKey } from './demoKey.ts';
 import type { Shop, Staff } from './shop.ts';
-
-/** Signs the demo shop's tokens. Each process makes its own, unless it keeps one. */
-let key = randomBytes(32);
-
-/** Takes the key from a file of this machine, made at the first start: people stay signed in over a restart. */
-export function keepKeyIn(file: string): void {
-  try {
-    key = readFileSync(file);
-  } catch {
-    mkdirSync(dirname(file), { recursive: true });
-    writeFileSync(file, key, { mode: 0o600 });
-  }
-}
 
 const MONTH_S = 30 * 24 * 3600;
 
 const encode = (value: unknown): string => Buffer.from(JSON.stringify(value)).toString('base64url');
-const sign = (text: string): string => createHmac('sha256', key).update(text).digest('base64url');
+const sign = (text: string): string => createHmac('sha256', demoKey).update(text).digest('base64url');
 
 export function tokenFor(staffId: number, lifetimeSeconds = MONTH_S): string {
   const exp = Math.floor(Date.now() / 1000) + lifetimeSeconds;

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import vm from 'node:vm';
 import { type Clock, withGlobal } from '@sinonjs/fake-timers';
-import { PRINT_PACK_KEY } from '../backoffice/printPacks.ts';
+import { printPackKey } from '../backoffice/printPacks.ts';
 import { PACK_KEY, scriptFile } from './build.ts';
 
 /** The script's own global object: what is put there the script finds, and the other way round. */
@@ -108,7 +108,7 @@ export function openEngine(): Engine {
     modulesRun: countModules(global),
     run() {
       const file = scriptFile();
-      script ??= new vm.Script(readFileSync(file, 'utf8').replace(PACK_KEY, PRINT_PACK_KEY), {
+      script ??= new vm.Script(readFileSync(file, 'utf8').replace(PACK_KEY, printPackKey()), {
         filename: file,
       });
       script.runInContext(context);

@@ -1,12 +1,13 @@
 import { spawn } from 'node:child_process';
+import { writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { ride } from '../backoffice/fleet.ts';
+import { keepKeyIn } from '../backoffice/demoKey.ts';
 import { printWaiting } from '../backoffice/receiptPrinter.ts';
 import { openBackOffice } from '../backoffice/server.ts';
 import { DEMO_CODE, DEMO_PIN } from '../backoffice/shop.ts';
-import { keepKeyIn } from '../backoffice/tokens.ts';
 import { WITHOUT_SETTINGS } from './exportApp.ts';
 
 /** The wanted port, or the next free one when another program has it. */
@@ -20,8 +21,12 @@ async function freePort(wanted: number): Promise<number> {
   return free ? wanted : freePort(wanted + 1);
 }
 
-keepKeyIn(join(import.meta.dirname, '..', '.expo', 'demo-tokens.key'));
+const KEPT = join(import.meta.dirname, '..', '.expo');
+keepKeyIn(join(KEPT, 'demo-tokens.key'));
 const office = await openBackOffice({ port: await freePort(4180) });
+// For a package that tries the demo shop on a phone. The developer's own settings stay out of it.
+const settings = Object.entries({ ...office.settings, EXPO_NO_DOTENV: '1', EXPO_OFFLINE: '1' });
+writeFileSync(join(KEPT, 'demo.env'), settings.map(([name, value]) => `${name}=${value}\n`).join(''));
 office.shop.hours = { opens: 9, closes: 22 };
 setInterval(() => ride(office.shop), 1000);
 setInterval(() => void printWaiting(office.shop), 500);
@@ -43,12 +48,22 @@ async function read(path: string): Promise<string> {
   return reply.text();
 }
 
-/** Fetching a script builds it, so that the first visit waits for neither the app nor one of its pages. */
+/** Where each person begins. */
+const FIRST_PAGES = /\/(DashboardScreen|POSScreen|OrdersPage)\.bundle/;
+
+/** Builds a script and names those that it brings in later. One with a mistake in it says so when it is opened. */
+const laterIn = (script: string): Promise<string[]> =>
+  read(script).then(
+    (text) => Array.from(text.matchAll(/"(\/src\/[^"]+\.bundle\?[^"]+)"/g), ([, later]) => later!),
+    () => [],
+  );
+
+/** The first visit then waits for neither the app nor the page where it begins. */
 async function build(): Promise<void> {
   const [, app] = /<script src="([^"]+)"/.exec(await read('/'))!;
-  const pages = (await read(app!)).matchAll(/"(\/src\/[^"]+\.bundle\?[^"]+)"/g);
-  // One with a mistake in it says so when it is opened.
-  await Promise.allSettled([...pages].map(([, page]) => read(page!)));
+  const afterSignIn = await laterIn(app!);
+  const pages = (await Promise.all(afterSignIn.map(laterIn))).flat();
+  await Promise.all(pages.filter((page) => FIRST_PAGES.test(page)).map(laterIn));
 }
 const isBuilt = (): Promise<boolean> =>
   build().then(
