@@ -112,7 +112,7 @@ export const CARE_PHONE = process.env.EXPO_PUBLIC_CARE_PHONE || '+91 20 5550 010
 /** The day of Diwali in each year to come, which the moon decides. */
 export const DIWALI_DAYS: string[] = (
   process.env.EXPO_PUBLIC_DIWALI_DAYS || '2026-11-08,2027-10-29,2028-10-17,2029-11-05,2030-10-26'
-).split(',');
+).split(/ *, */);
 
 /** Two places of the town and a PIN code, which show what can be searched for. */
 export const AREA_EXAMPLES = process.env.EXPO_PUBLIC_AREA_EXAMPLES || 'Kothrud, Baner, 411030';
