@@ -43,7 +43,7 @@ async function sell({ press, shows, texts }: Phone): Promise<void> {
 }
 
 /** A new order comes in and is accepted. Answers whether the phone rang for it. */
-async function takeOrder({ app, notifications, office, pass, press, shows }: Phone): Promise<boolean> {
+async function takeOrder({ app, notifications, office, pass, press, shows, texts }: Phone): Promise<boolean> {
   await fetch(`${office.url}/demo/orders`, { method: 'POST' });
   const [order] = office.shop.orders;
   app.tell('kvrOrderRing', { type: 'new_web_order', order_id: String(order!.id) });
@@ -51,6 +51,7 @@ async function takeOrder({ app, notifications, office, pass, press, shows }: Pho
   await pass(1500);
   const rang = notifications.playing.size > 0;
   await press('Accept');
+  if (texts().includes('Not saved on this phone')) await press('OK');
   await press('POS');
   return rang;
 }
