@@ -30,10 +30,10 @@ Zarina Merchant|Pankaj Trivedi|Shubhangi Dixit|Ajay Malhotra|Leela Krishnan|เค•เ
     .map((name) => name.trim());
 
 const SHOPS = [
-  ['Shree Ganesh Caterers & Event Management Services', '27AAPFS4821K1ZR'],
-  ['Hotel Annapurna', '27AACCH7712M1Z4'],
-  ['Sai Mangal Karyalaya', '27ABCFS9034P1ZB'],
-  ['Mahalaxmi Traders', '27AEKPM1187Q1ZX'],
+  ['Shree Ganesh Caterers & Event Management Services', '27AAPFS4821K1ZP'],
+  ['Hotel Annapurna', '27AACCH7712M1ZB'],
+  ['Sai Mangal Karyalaya', '27ABCFS9034P1ZJ'],
+  ['Mahalaxmi Traders', '27AEKPM1187Q1ZQ'],
 ] as const;
 
 /** The regulars of the demo shop. */

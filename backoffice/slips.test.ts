@@ -42,11 +42,11 @@ test('a receipt says what was collected, for what and how', async () => {
 });
 
 test('a GST bill is a tax invoice', async () => {
-  sell({ gst_type: 'gst', cust_gstin: '27AAPFS4821K1ZR', pay_credit: '385' });
+  sell({ gst_type: 'gst', cust_gstin: '27AAPFS4821K1ZP', pay_credit: '385' });
   const [slip] = await printed();
   expect(slip).toMatch(/GSTIN 27\w{13}\nTAX INVOICE\n[^]*Bill GST\/1\n[^]*\nHSN 17049090, GST 5%\n/);
   expect(slip).toMatch(/Taxable at 5% 366\.67\nCGST 2\.5% 9\.17\nSGST 2\.5% 9\.17\n/);
-  expect(slip).toContain('GSTIN 27AAPFS4821K1ZR');
+  expect(slip).toContain('GSTIN 27AAPFS4821K1ZP');
 });
 
 test('what was charged for packing an order is called so', async () => {

@@ -23,11 +23,11 @@ export type PurchaseRow = {
 
 /** Name | town | GST number | what a delivery holds, in kilograms | days between two | how many are not paid yet. */
 const SUPPLIERS = `
-Navkar Dry Fruits Trading Company, Importers & Wholesalers | Navi Mumbai | 27AAGFN2210K1Z3 | 120 Kaju (Cashews), 90 Badam (Almonds), 40 Pista Salted | 24 | 2
-Konkan Kaju Udyog | Vengurla | 27AACFK9921L1ZQ | 150 Kaju (Cashews) | 31 | 1
+Navkar Dry Fruits Trading Company, Importers & Wholesalers | Navi Mumbai | 27AAGFN2210K1ZG | 120 Kaju (Cashews), 90 Badam (Almonds), 40 Pista Salted | 24 | 2
+Konkan Kaju Udyog | Vengurla | 27AACFK9921L1ZX | 150 Kaju (Cashews) | 31 | 1
 श्री बालाजी डेयरी फार्म | Pune | | 60 Mawa (Khoya), 180 Milk | 3 | 4
-Sahyadri Ghee & Sugar Depot | Kolhapur | 27AAMFS5518J1ZT | 45 Desi Ghee, 400 Sugar, 80 Besan | 16 | 0
-Kashmir Valley Kesar House | Pampore | 01AHKPB7745D1ZN | 0.05 Kesar, 12 Akhrot (Walnuts) | 45 | 1`;
+Sahyadri Ghee & Sugar Depot | Kolhapur | 27AAMFS5518J1ZQ | 45 Desi Ghee, 400 Sugar, 80 Besan | 16 | 0
+Kashmir Valley Kesar House | Pampore | 01AHKPB7745D1ZS | 0.05 Kesar, 12 Akhrot (Walnuts) | 45 | 1`;
 
 const DAY_MS = 24 * 3_600_000;
 const DELIVERIES = 4;

@@ -47,11 +47,11 @@ test('a GST bill goes to a firm by its number', async () => {
   await toCheckout('Kaju Katli');
   await press(/^Document type/);
   await press(/^GST Bill/);
-  await shop.page.getByLabel('Buyer GST Number').fill('27aapfs4821k1zr');
+  await shop.page.getByLabel('Buyer GST Number').fill('27aapfs4821k1zp');
   await press('Save Bill');
   await shows('Bill Saved');
   const [bill] = booked();
-  assert.deepEqual([bill?.doc_type, bill?.gst_type, bill?.cust_gstin], ['gst', 'gst', '27AAPFS4821K1ZR']);
+  assert.deepEqual([bill?.doc_type, bill?.gst_type, bill?.cust_gstin], ['gst', 'gst', '27AAPFS4821K1ZP']);
 });
 
 test('a known customer pays part by UPI and part in cash, and what they owed before goes down', async () => {

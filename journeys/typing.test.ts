@@ -18,13 +18,13 @@ test('whoever types slowly, with blanks and codes, books the person, the money a
   await type('Customer Name *', 'Neha Kapoor');
   await typeInto(page, 'Mobile Number * (10 digits)', '+91 98111 22233');
   await typeInto(page, 'WhatsApp (optional)', '९८१११२२२३३', { way: 'composed' });
-  await typeInto(page, 'GSTIN (optional)', '27aap1k1zr', { way: 'composed' });
+  await typeInto(page, 'GSTIN (optional)', '27aap1k1zp', { way: 'composed' });
   await typeInto(page, 'GSTIN (optional)', 'fs482', { beforeEnd: 5 });
   await typeInto(page, 'Amount (+ they owe, − advance)', '− 1,500/-', { way: 'pasted' });
   await press('Save Customer');
   await shows('Neha Kapoor');
   const neha = office.shop.customers.at(-1)!;
-  assert.deepEqual([neha.mobile, neha.gstin, neha.credit_balance], ['9811122233', '27AAPFS4821K1ZR', -1500]);
+  assert.deepEqual([neha.mobile, neha.gstin, neha.credit_balance], ['9811122233', '27AAPFS4821K1ZP', -1500]);
 
   await page.reload();
   await openPage(/^Expenses/);

@@ -29,7 +29,7 @@ export const navkar: PurchaseParty = {
   name: 'Navkar Traders',
   mobile: '+91 98900 00000',
   city: 'Navi Mumbai',
-  gstin: '27AAGFN2210K1Z3',
+  gstin: '27AAGFN2210K1ZG',
   state: '',
   balance: 0,
   isSupplier: true,

@@ -11,7 +11,7 @@ const asha: Customer = {
   ...examples.asha,
   mobile: '98200 11111',
   address: '12 MG Road, Pune',
-  gstin: '27ABCDE1234F1Z5',
+  gstin: '27ABCDE1234F1Z0',
 };
 
 beforeEach(() => keyValue.remove(CUSTOMERS));

@@ -8,7 +8,7 @@ const customer = (id: number, name: string, credit_balance = 0, more: object = {
 const supplier = (id: number, name: string, balance = 0): Party => mapSupplier({ id, name, balance });
 
 const book = [
-  customer(1, '24-7 Hotel', 1500, { gstin: '27AAPFS4821K1ZR' }),
+  customer(1, '24-7 Hotel', 1500, { gstin: '27AAPFS4821K1ZP' }),
   customer(2, 'Asha Kale', -500, { mobile: '+91 98220-07919', city: 'Satara' }),
   supplier(2, 'Asha Traders', 90_000),
   customer(3, 'Bharat Lodha', 250),

@@ -212,7 +212,7 @@ test('keeps pack units, suppliers and pictures', async () => {
     name: 'Om Traders',
     isSupplier: true,
   });
-  expect(await verifySupplierGstin(' 27AACFK9921L1ZQ ')).toMatchObject({
+  expect(await verifySupplierGstin(' 27AACFK9921L1ZX ')).toMatchObject({
     tradeName: 'Konkan Kaju Udyog',
     city: 'Vengurla',
   });

@@ -230,7 +230,7 @@ describe('what is sent', () => {
   });
 
   test('a typed number without a name, and a customer’s GST number on a cash bill', () => {
-    const gstin = '27AAAPL1234C1Z5';
+    const gstin = '27AAAPL1234C1ZE';
     // What was typed while it was a tax invoice is not.
     expect(billInput(sale(50, { searchText: '98200-12345', gstin }))).toMatchObject({
       customerMobile: '9820012345',
@@ -419,7 +419,7 @@ describe('entries', () => {
   };
   const ravi = { ...KNOWN, id: 32, name: 'Ravi', mobile: '9820022222', address: 'Ravi’s door' };
   const asha = { ...KNOWN, address: 'Asha’s door' };
-  const phoneOnly = { ...ravi, id: -17, mobile: '9820012345', gstin: '27AAAPL1234C1Z5' };
+  const phoneOnly = { ...ravi, id: -17, mobile: '9820012345', gstin: '27AAAPL1234C1ZE' };
 
   beforeEach(() => counter.resetStore());
 

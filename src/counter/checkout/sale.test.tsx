@@ -294,7 +294,7 @@ test('a customer whom only this phone knows stays one through closing, and goes 
 });
 
 test('nothing of a recalled customer stays on the bill when another number is typed', async () => {
-  const gstin = '27AAAPL1234C1Z5';
+  const gstin = '27AAAPL1234C1ZE';
   const known = { id: -18, name: 'Meena Traders', mobile: '9876504322', credit_balance: 0, gstin };
   await knownCustomers.learn([known]);
   office.faults.add({ on: 'kq_check_customer', kind: 'text' });

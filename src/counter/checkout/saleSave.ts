@@ -1,6 +1,7 @@
 import { rupees } from '../../foundation/texts/amounts';
 import { digitsOf, isIndianMobile, lastTen } from '../../foundation/texts/mobile';
 import {
+  gstinOf,
   readAmount,
   readDay,
   readGstin,
@@ -170,7 +171,7 @@ export function billInput({ state, bill, money, payment, mobile, name }: Sale): 
   const upiPaidMostOfDue = payment.prevDueUpi > payment.prevDuePaid / 2;
   // Its box stands on a GST bill alone. What was typed there does not go out with a cash bill.
   const isTaxInvoice = state.documentType === 'gst';
-  const gstin = valueOr(readGstin(isTaxInvoice ? state.gstin : (state.customer.gstin ?? '')), '');
+  const gstin = isTaxInvoice ? valueOr(readGstin(state.gstin), '') : gstinOf(state.customer.gstin);
   return {
     cart: bill.cart,
     customerMobile: mobile,

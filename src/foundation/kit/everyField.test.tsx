@@ -102,7 +102,7 @@ const KINDS: Record<string, Kind> = {
     names: /^read(Gstin|Pin|Pincode|Coupon|Plain|Size)$/,
     readers: [readGstin],
     typed: [
-      ['27 aapfs 4821 k1zr', '27AAPFS4821K1ZR'],
+      ['27 aapfs 4821 k1zp', '27AAPFS4821K1ZP'],
       ['27 AAPFS 48', null],
     ],
   },

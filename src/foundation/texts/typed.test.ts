@@ -132,8 +132,11 @@ test.each([
 ])('the time %p is %p', (typed, time) => expect(said(readTime(typed))).toBe(time));
 
 test.each([
-  ['27 AAPFS 4821 K1ZR', '27AAPFS4821K1ZR'],
-  ['27aapfs4821k1zr', '27AAPFS4821K1ZR'],
+  ['27 AAPFS 4821 K1ZP', '27AAPFS4821K1ZP'],
+  ['27aapfs4821k1zp', '27AAPFS4821K1ZP'],
+  // Two letters changed places, and an embassy's number has its own rules.
+  ['27APAFS4821K1ZP', '?'],
+  ['0717USA00012UN1', '0717USA00012UN1'],
   ['27 AAPFS 48', '?'],
   ['27AAPFS4821K1ZR99', '?'],
   [' ', ''],

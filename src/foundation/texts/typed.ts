@@ -203,14 +203,32 @@ export function readCoupon(text: string): Reading<string> {
 
 /** Embassies and offices have other letters in it than shops, and all begin with their state's two digits. */
 const GSTIN = /^\d{2}[0-9A-Z]{13}$/;
+/** A shop's has its PAN in the middle, and a letter or digit at the end that the others make up. */
+const SHOP_GSTIN = /^\d{2}[A-Z]{5}\d{4}[A-Z][0-9A-Z]Z[0-9A-Z]$/;
 
-/** A GSTIN goes onto a tax invoice whole or not at all. */
+const SIGNS = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ';
+
+/** Every second sign counts twice, and the digits of all of them in base 36 add up to a round sum. */
+function isMistyped(gstin: string): boolean {
+  const parts = [...gstin].map((sign, place) => SIGNS.indexOf(sign) * (place % 2 ? 2 : 1));
+  const sum = parts.reduce((all, part) => all + Math.floor(part / 36) + (part % 36), 0);
+  return SHOP_GSTIN.test(gstin) && sum % 36 !== 0;
+}
+
+/** A record's GSTIN as it stands there; empty when it is none. */
+export function gstinOf(text: string | undefined): string {
+  const code = readCode(text ?? '');
+  return GSTIN.test(code) ? code : '';
+}
+
+/** A GSTIN goes onto a tax invoice whole or not at all. The tax office refuses one with a slip when the year is over. */
 export function readGstin(text: string): Reading<string> {
-  const code = readCode(text);
-  if (!code) return EMPTY;
-  return GSTIN.test(code)
-    ? read(code)
-    : unclear(`“${text.trim()}” is no whole GSTIN: it has 15 letters and digits.`);
+  if (!readCode(text)) return EMPTY;
+  const code = gstinOf(text);
+  if (!code) return unclear(`“${text.trim()}” is no whole GSTIN: it has 15 letters and digits.`);
+  return isMistyped(code)
+    ? unclear(`“${code}” has a wrong letter or digit: compare it once more.`)
+    : read(code);
 }
 
 /** A PIN code of India. */

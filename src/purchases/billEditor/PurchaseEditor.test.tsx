@@ -267,7 +267,7 @@ test('a photo that does not arrive is sent again with the bill, and left out onl
 });
 
 test('the supplier of a scanned bill is added once, filled in by the GST number', async () => {
-  const scanSupplier = { name: 'Shree Traders', gstin: '27ABCDE1234F1Z5', mobile: '', city: '' };
+  const scanSupplier = { name: 'Shree Traders', gstin: '27ABCDE1234F1Z0', mobile: '', city: '' };
   await show({ ...blankSeed(init), scanSupplier });
   expect(screen.getByText(/this supplier is not on your list yet/)).toBeVisible();
   const late = office.faults.hold('/suppliers/verify-gstin', 1);
@@ -278,7 +278,7 @@ test('the supplier of a scanned bill is added once, filled in by the GST number'
   expect(screen.getByLabelText('City')).toHaveDisplayValue('');
   await press('Check GSTIN');
   expect(screen.getByText(/^GSTIN has 15 characters, e.g. 27/)).toBeVisible();
-  await type('GSTIN', '27abcde 1234f1z5');
+  await type('GSTIN', '27abcde 1234f1z0');
   await press('Check GSTIN');
   expect(await screen.findByText('GSTIN Active')).toBeVisible();
   expect(screen.getByLabelText('Supplier Name')).toHaveDisplayValue('Shree Traders');

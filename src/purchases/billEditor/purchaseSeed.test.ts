@@ -201,7 +201,7 @@ test.each<[string, object, object]>([
   ],
   [
     'the GST number before the mobile',
-    { supplier_gstin: '27aagfn2210k1z3', supplier_mobile: '9822000000' },
+    { supplier_gstin: '27aagfn2210k1zg', supplier_mobile: '9822000000' },
     { supplierId: navkar.id },
   ],
   ['the mobile before the name', { supplier_mobile: '91-98220 00000' }, { supplierId: caterer.id }],

@@ -13,7 +13,7 @@ const party = (name: string, more: Partial<PurchaseParty> = {}): PurchaseParty =
   ...more,
 });
 const NAVKAR = party('Navkar Dry Fruits Trading Company, Importers & Wholesalers', { city: 'Vashi' });
-const KONKAN = party('Konkan Kaju Udyog', { mobile: '+91 98900 06133', gstin: '27AACFK9921L1ZQ' });
+const KONKAN = party('Konkan Kaju Udyog', { mobile: '+91 98900 06133', gstin: '27AACFK9921L1ZX' });
 const DAIRY = party('श्री बालाजी डेयरी फार्म');
 
 test.each([

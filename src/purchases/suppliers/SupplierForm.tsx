@@ -12,7 +12,7 @@ import { useNewestWins } from '../../foundation/data/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
-import { readGstin, readMobile, valueOr } from '../../foundation/texts/typed';
+import { gstinOf, readGstin, readMobile, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import { type PurchaseParty, SUPPLIER_ID_OFFSET } from '../purchaseRecords';
 import { createSupplier, verifySupplierGstin } from '../purchasesClient';
@@ -65,7 +65,7 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
   const put = (change: Partial<SupplierTexts>): void => onChange((now) => ({ ...now, ...change }));
 
   async function check(): Promise<void> {
-    const gstin = valueOr(readGstin(texts.gstin), '');
+    const gstin = gstinOf(texts.gstin);
     if (!gstin) return tell(`GSTIN has 15 characters, e.g. ${EXAMPLE}`);
     const isNewest = checks.ask();
     setChecking(true);
