@@ -81,7 +81,7 @@ module.exports = class ShopEnvironment extends NativeEnvironment {
     const [soon, later] = [parts.counted(setTimeout), inSteps(setTimeout)];
     Object.assign(global, {
       partsToCome: parts,
-      setTimeout: (call, ms, ...rest) => (ms ? later(call, ms, ...rest) : soon(call, ...rest)),
+      setTimeout: (call, ms, ...rest) => (ms > 0 ? later(call, ms, ...rest) : soon(call, ...rest)),
       clearTimeout: parts.cleared(clearTimeout),
       setInterval: inSteps(setInterval),
       setImmediate: parts.counted(setImmediate),

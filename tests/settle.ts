@@ -6,10 +6,5 @@ import { answersIn } from './phoneFetch';
  */
 export async function settle(doing?: () => unknown): Promise<void> {
   await doing?.();
-  const act = globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean };
-  const before = act.IS_REACT_ACT_ENVIRONMENT;
-  // Meanwhile the screen is drawn as on a phone, not when a test says so.
-  act.IS_REACT_ACT_ENVIRONMENT = false;
   await answersIn();
-  act.IS_REACT_ACT_ENVIRONMENT = before;
 }

@@ -32,7 +32,22 @@ Object.defineProperty(globalThis.performance, 'now', {
 // What a test waits for on the screen comes at once, except on a cold and busy machine.
 configure({ asyncUtilTimeout: 15_000 });
 
+/** What React and others have found wrong in this test. */
+const faults: unknown[] = [];
+const { error: print } = console;
+Object.assign(console, {
+  error(...words: unknown[]) {
+    faults.push(...words);
+    print(...words);
+  },
+});
+afterEach(() => {
+  if (faults.length) throw new Error(`console.error: ${faults.splice(0).join(' ')}`);
+});
+
 beforeEach(async () => {
+  // Real answers and real timers draw when they come, as on a phone; tests wait for what they show.
+  globalThis.IS_REACT_ACT_ENVIRONMENT = false;
   // What the last test left under way would be counted as this one's, and meet its faults.
   if (isAnswerDue()) await answersIn();
   await freshPhone();

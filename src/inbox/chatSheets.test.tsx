@@ -160,6 +160,7 @@ test('quick replies are the phone’s own: the first ones stay until somebody ch
   await settle();
   expect(screen.queryByRole('button', { name: /^Delete / })).toBeNull();
   // Those that every phone begins with come back only for a list that nobody can read.
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
   await keyValue.set('kvr_canned_replies_v1', '["Aaj ba');
   await screen.unmount();
   await render(<CannedRepliesModal visible onSelect={onSelect} onClose={onClose} />);

@@ -161,6 +161,7 @@ test('a save that ends badly behind a closed form is told, and its entries are t
 });
 
 test('only owners see costs and change the barcode', async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
   await signIn(3);
   await open('Kaju Katli');
   expect(screen.queryByRole('button', { name: 'Scan Camera' })).toBeNull();
@@ -214,6 +215,7 @@ test('a product of boxes is asked what one holds, and raw goods leave the web st
 });
 
 test('pictures come from the phone and from the store; a video is never a cover nor a grade’s', async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
   const file = (nth: number) => ({ uri: `data:image/png;base64,iVBORw0KGgo=#${nth}`, type: 'image/png' });
   jest.spyOn(phonePhotos, 'chooseFiles').mockResolvedValueOnce([file(1), file(2)]);
   const video = jest.spyOn(phonePhotos, 'chooseVideo');

@@ -1,0 +1,12 @@
+import { Readable } from 'node:stream';
+import { spec, type TestEvent } from 'node:test/reporters';
+
+async function* withoutPasses(events: AsyncIterable<TestEvent>): AsyncGenerator<TestEvent> {
+  for await (const event of events)
+    if (event.type !== 'test:start' && event.type !== 'test:pass') yield event;
+}
+
+/** Reports what failed, and counts the rest. */
+export default async function* (events: AsyncIterable<TestEvent>): AsyncGenerator<string> {
+  yield* Readable.from(withoutPasses(events)).compose(new spec()) as AsyncIterable<string>;
+}
