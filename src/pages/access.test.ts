@@ -44,8 +44,7 @@ test.each<[string, Rights, PageKey[]]>([
   expect(closedTo(rights).toSorted()).toEqual(closed.toSorted());
 });
 
-test('there are 34 pages, and all but Scan and My Account need a key', () => {
-  expect(PAGES).toHaveLength(34);
+test('all pages but Scan and My Account need a key', () => {
   expect(PAGES.filter((page) => !('permission' in page)).map(({ key }) => key)).toEqual(['scan', 'account']);
 });
 

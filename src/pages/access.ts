@@ -1,5 +1,10 @@
 import { createContext } from 'react';
-import { isGranted, type PermissionMap, strictDenied } from '../foundation/session/permissions';
+import {
+  isGranted,
+  type PageRight,
+  type PermissionMap,
+  strictDenied,
+} from '../foundation/session/permissions';
 import { PAGE_BY_KEY, type PageKey } from './pages';
 
 export type Rights = {
@@ -15,9 +20,9 @@ const isOwner = (role: string | undefined): boolean => role?.toLowerCase() === '
 
 /**
  * Whether a page that asks for this key is open. A key that the map does not name is open to
- * everybody, unless it is a strict one.
+ * everybody, unless it is the owner's.
  */
-const opens = (permission: string | undefined, { permissions, role }: Rights): boolean =>
+const opens = (permission: PageRight | undefined, { permissions, role }: Rights): boolean =>
   !permission ||
   (!strictDenied(permission, permissions, role) &&
     (!(permission in permissions) || isGranted(permissions, permission)));

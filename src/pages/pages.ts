@@ -1,4 +1,5 @@
 import type { IconSet } from '../foundation/kit/Icon';
+import type { PageRight } from '../foundation/session/permissions';
 
 /**
  * Every page of the app, listed once: tabs, menus, the quick switch, links and the access rule all
@@ -117,9 +118,9 @@ export type Page = {
   icon: string;
   iconSet?: IconSet;
   /** The key of the permission map that opens the page; without one it is open to everybody. */
-  permission?: string;
+  permission?: PageRight;
   /** The key that the page needs as a bottom tab, where that is another one. */
-  tabPermission?: string;
+  tabPermission?: PageRight;
   /** The colour of its active tab; the app's primary colour unless given. */
   accent?: string;
   /** Lifts its own content above the keyboard. */

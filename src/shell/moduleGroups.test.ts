@@ -1,3 +1,4 @@
+import { PAGES } from '../pages/pages';
 import { filterModuleGroups, MODULE_GROUPS } from './moduleGroups';
 
 const ALL = MODULE_GROUPS.flatMap(({ items }) => items.map(({ key }) => key));
@@ -17,14 +18,14 @@ test.each<[string, Record<string, unknown>, string, string[]]>([
   expect(ALL.filter((key) => !shown.includes(key)).toSorted()).toEqual(missing.toSorted());
 });
 
-test('a group without tiles is dropped, and My Account keeps its own', () => {
-  const permissions = Object.fromEntries(
-    ['whatsapp', 'ads', 'analytics', 'instagram', 'dashboard', 'media', 'orders', 'salary']
-      .concat('products', 'labels', 'godowns', 'factory', 'clients')
-      .map((page) => [`page_${page}`, 0]),
-  );
-  expect(filterModuleGroups(permissions, 'packer').map(({ title, items }) => [title, items.length])).toEqual([
-    ['Sales & Money', 7],
-    ['Marketing & Team', 1],
+test('a group without tiles is dropped, and what needs no right stays', () => {
+  const none = Object.fromEntries(PAGES.map(({ permission }) => [permission, 0]));
+  const left = filterModuleGroups(none, 'packer').map(({ title, items }) => [
+    title,
+    items.map(({ key }) => key),
+  ]);
+  expect(left).toEqual([
+    ['Sales & Money', ['scan']],
+    ['Marketing & Team', ['account']],
   ]);
 });

@@ -18,7 +18,7 @@ test.each([
   expect(checkPermission(permissions, role, key)).toBe(expected);
 });
 
-test.each([
+test.each<[...Parameters<typeof strictDenied>, boolean]>([
   ['page_website', { page_website: '1' }, 'salesman', false],
   ['page_website', { page_website: '0' }, 'salesman', true],
   ['page_website', {}, 'manager', true],

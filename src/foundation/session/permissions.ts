@@ -3,14 +3,35 @@ import { isOne } from '../records/rows';
 /** What a person may do: permission keys at 0 or 1, which the back office sends as numbers or texts. */
 export type PermissionMap = Record<string, unknown>;
 
-/** Keys that anybody but the owner must hold explicitly; for all others a missing key says nothing. */
-export const STRICT_PERMS: ReadonlySet<string> = new Set([
-  'page_subscriptions',
-  'page_sale_return',
-  'page_online_payments',
-  'page_website',
-  'page_order_alerts',
-]);
+/** The rights that open pages, and who has one as long as the back office does not name it. */
+const PAGE_RIGHTS = {
+  page_ads: 'everybody',
+  page_analytics: 'everybody',
+  page_bills: 'everybody',
+  page_clients: 'everybody',
+  page_dashboard: 'everybody',
+  page_expenses: 'everybody',
+  page_factory: 'everybody',
+  page_godowns: 'everybody',
+  page_instagram: 'everybody',
+  page_labels: 'everybody',
+  page_media: 'everybody',
+  page_online_payments: 'owner',
+  page_order_alerts: 'owner',
+  page_orders: 'everybody',
+  page_payment_qr: 'everybody',
+  page_pos: 'everybody',
+  page_products: 'everybody',
+  page_purchases: 'everybody',
+  page_salary: 'everybody',
+  page_sale_return: 'owner',
+  page_scan: 'everybody',
+  page_subscriptions: 'owner',
+  page_website: 'owner',
+  page_whatsapp: 'everybody',
+} as const;
+
+export type PageRight = keyof typeof PAGE_RIGHTS;
 
 const BOSSES = ['owner', 'manager', 'admin'];
 
@@ -21,13 +42,13 @@ export const isBoss = (role: string | null | undefined): boolean =>
 export const isGranted = (permissions: PermissionMap | null | undefined, key: string): boolean =>
   isOne(permissions?.[key]);
 
-/** Whether a strict key keeps this person out. Keys that are not strict are judged by the caller. */
+/** Whether a person lacks a right that only the owner has unasked. Other rights are judged by the caller. */
 export const strictDenied = (
-  key: string | null | undefined,
+  key: PageRight | undefined,
   permissions: PermissionMap | null | undefined,
   role: string | null | undefined,
 ): boolean =>
-  !!key && STRICT_PERMS.has(key) && role?.toLowerCase() !== 'owner' && !isGranted(permissions, key);
+  !!key && PAGE_RIGHTS[key] === 'owner' && role?.toLowerCase() !== 'owner' && !isGranted(permissions, key);
 
 /** What a role may do as long as the back office has named no permissions for the person. */
 const ROLE_DEFAULTS = new Map<string, readonly string[]>([
