@@ -1,4 +1,5 @@
 import type { Fault } from '../../backoffice/faults';
+import { until } from '../../tests/until';
 import type { PosCatalog } from '../foundation/records/saleRecords';
 import { loginWithPin, logout } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue.web';
@@ -16,9 +17,6 @@ const KEY = '@kvr_pos_catalog_cache';
 const LOAD = 'kq_get_pos_catalog';
 
 const loads = (): number => office.requests.filter((name) => name === LOAD).length;
-const until = async (isSo: () => unknown): Promise<void> => {
-  while (!(await isSo())) await new Promise((resolve) => setTimeout(resolve, 5));
-};
 const katliRate = ({ products }: PosCatalog): number | undefined => products[0]?.qualities[0]?.price_per_kg;
 /** Somebody at the office changes the first product's rate. */
 const atTheOffice = (rate: number): void => {

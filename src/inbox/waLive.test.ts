@@ -1,4 +1,5 @@
 import { receive } from '../../backoffice/inbox.ts';
+import { until } from '../../tests/until';
 import { forgetToken, keepToken } from '../foundation/session/token';
 import { putInFront } from '../platform/appState.web';
 import {
@@ -30,12 +31,6 @@ afterEach(() => {
   // What one test has heard is no business of the next.
   [false, true].forEach(putInFront);
 });
-
-async function until(isSo: () => unknown): Promise<void> {
-  for (let tries = 0; !isSo() && tries < 1000; tries++)
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  expect(isSo()).toBeTruthy();
-}
 
 test('hears of a message at once, over one stream for all, and of those that came during a break', async () => {
   const { inbox } = office.shop;

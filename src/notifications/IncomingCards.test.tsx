@@ -1,4 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { settle } from '../../tests/settle';
+import { until } from '../../tests/until';
 import { loadFactoryBatches } from '../factory/batch/batches';
 import { netStatus } from '../foundation/requests/netStatus';
 import { loginWithPin, logout } from '../foundation/session/session';
@@ -28,11 +30,6 @@ const arrives = (order: Order) => act(() => onIncomingOrder.tell(order));
 const load = (id: number): Promise<Order> => act(async () => (await fetchOrderDetails(id)).order);
 
 const pass = (seconds: number) => act(() => jest.advanceTimersByTime(seconds * 1000));
-/** Requests run in real time while the timers wait to be told. */
-async function until(isSo: () => boolean): Promise<void> {
-  for (let tries = 0; !isSo() && tries < 10_000; tries++) await act(() => new Promise(setImmediate));
-  expect(isSo()).toBe(true);
-}
 
 /** A colleague accepts the order on another phone. */
 const takenBy = (name: string, id: number): void =>
@@ -165,6 +162,8 @@ describe('for a batch', () => {
   let batches: IncomingBatch[];
   const comes = (batch: IncomingBatch) => act(() => onIncomingFactoryBatch.tell(batch));
   beforeEach(async () => {
+    // What the salesman's phone still asks for would fail.
+    await settle();
     await act(() => loginWithPin('9820010006', '2468'));
     batches = await act(async () => (await loadFactoryBatches()).filter(({ status }) => status === 'queued'));
   });

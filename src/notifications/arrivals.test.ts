@@ -1,5 +1,6 @@
 import { alertNow, answerAlert } from '../../tests/alertNow';
 import { signIn } from '../../tests/signIn';
+import { until } from '../../tests/until';
 import { follow } from '../platform/links.web';
 import { playing } from '../platform/loopingTone.web';
 import { nativeModules } from '../platform/nativeModules.web';
@@ -35,11 +36,6 @@ beforeEach(async () => {
 });
 afterEach(() => signOut());
 
-async function until(isSo: () => unknown): Promise<void> {
-  for (let tries = 0; !isSo() && tries < 1000; tries++)
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  expect(isSo()).toBeTruthy();
-}
 const statusOf = (id: number) => office.shop.orders.find((order) => order.id === id)?.status;
 const push = (id: number) => ({ title: 'Naya Order', data: { type: 'new_web_order', order_id: String(id) } });
 
@@ -58,7 +54,7 @@ test('a new order rings in time also on a line that hangs', async () => {
   const path = `/api/v1/orders/${WAITING}`;
   const answer = office.faults.hold(path);
   deliver(push(WAITING));
-  while (!office.requests.includes(path)) await new Promise(setImmediate);
+  await until(() => office.requests.includes(path));
   jest.advanceTimersByTime(5000);
   for (let tries = 0; !playing.size && tries < 1000; tries++) await new Promise(setImmediate);
   expect([heard, playing.size]).toEqual([[`${WAITING} pending`], 1]);

@@ -1,5 +1,6 @@
 import type { Fault } from '../../backoffice/faults.ts';
 import { restart } from '../../tests/restart';
+import { until } from '../../tests/until';
 import { removeCached } from '../foundation/offline/cache';
 import { outbox } from '../foundation/offline/outbox';
 import { NoAnswerError } from '../foundation/requests/failures';
@@ -139,7 +140,7 @@ test('a payment that is entered again after the app was closed on its way is boo
   const paying = { customerId: CATERERS, mobile: '9822000000', mode: 'Cash', amount: 375 } as const;
   const release = office.faults.hold('kq_save_payment_in', 1);
   const first = savePaymentIn(paying);
-  while (!office.requests.includes('kq_save_payment_in')) await new Promise(setImmediate);
+  await until(() => office.requests.includes('kq_save_payment_in'));
   const later = restart(() => require('./partyWrites') as typeof PartyWrites);
   const { receiptNo } = await later.savePaymentIn(paying);
   release();

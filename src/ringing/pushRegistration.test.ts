@@ -1,4 +1,5 @@
 import { restart } from '../../tests/restart';
+import { until } from '../../tests/until';
 import { nativeModules } from '../platform/nativeModules.web';
 import type * as Pushes from '../platform/pushes';
 import { pushes } from '../platform/pushes';
@@ -77,9 +78,6 @@ test('the back office learns where the phone is and how it can ring', async () =
 
 test('a phone that is always in front tries again until the back office knows it', async () => {
   jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
-  const until = async (isSo: () => unknown): Promise<void> => {
-    while (!isSo()) await new Promise(setImmediate);
-  };
   office.faults.add({ on: 'kq_save_fcm_token', kind: 'status', status: 500, times: 1 });
   const stopServices = startServices();
   await until(() => jest.mocked(console.warn).mock.calls.length);

@@ -1,4 +1,5 @@
 import { soldBill } from '../../tests/examples';
+import { until } from '../../tests/until';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { syncStatus } from '../foundation/offline/sync';
 import { netStatus } from '../foundation/requests/netStatus';
@@ -10,12 +11,6 @@ import './services';
 const probes = (): number => office.requests.filter((request) => request === 'kq_get_availability').length;
 
 const pass = (seconds: number): void => jest.advanceTimersByTime(seconds * 1000);
-
-/** The requests run in real time while the intervals wait to be told. */
-async function until(isSo: () => boolean): Promise<void> {
-  for (let tries = 0; !isSo() && tries < 1000; tries++)
-    await new Promise((resolve) => setTimeout(resolve, 10));
-}
 
 async function probed(times: number, online: boolean): Promise<void> {
   await until(() => probes() === times && netStatus.isOnline() === online);

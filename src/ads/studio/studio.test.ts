@@ -1,4 +1,5 @@
 import { isAtWork } from '../../../tests/phoneFetch';
+import { until } from '../../../tests/until';
 import { keepToken } from '../../foundation/session/token';
 import { haptics } from '../../platform/haptics';
 import { publishDraft } from '../pilotClient';
@@ -12,9 +13,6 @@ const tellPilot = jest.fn();
 const now = () => studio.store.getState();
 const said = (): string[] => messagesIn(now()).map(({ text }) => text);
 const asked = (path: string): number => office.requests.filter((one) => one.includes(path)).length;
-const until = async (isSo: () => boolean): Promise<void> => {
-  while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 5));
-};
 const open = async (): Promise<void> => {
   studio = openStudio();
   leave = studio.start(tellPilot);

@@ -1,4 +1,5 @@
 import { asha, looseKatli } from '../../../tests/examples';
+import { until } from '../../../tests/until';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
@@ -72,7 +73,7 @@ it('prints an order once: after its sync when it was taken offline, after silenc
   await saveOrder(order());
   office.faults.add({ on: 'kq_trigger_order_print', kind: 'lose', times: 1 });
   await outbox.flush();
-  while (!(await outbox.counts()).pending) await new Promise(setImmediate);
+  await until(async () => (await outbox.counts()).pending);
   await outbox.flush();
   expect(office.shop.counterOrders.slice(before).map(({ prints }) => prints)).toEqual([1, 0]);
   expect(await outbox.list()).toEqual([]);

@@ -1,5 +1,6 @@
 import { inspect } from 'node:util';
 import { report } from '../../../backoffice/fleet.ts';
+import { until } from '../../../tests/until';
 import { FLEET_CREDENTIAL } from '../../foundation/config';
 import { fetchFixes, followFleet } from './fleetFeed';
 
@@ -30,12 +31,6 @@ afterEach(() => {
   jest.useRealTimers();
   jest.restoreAllMocks();
 });
-
-async function until(isSo: () => unknown): Promise<void> {
-  for (let tries = 0; !isSo() && tries < 1000; tries++)
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  expect(isSo()).toBeTruthy();
-}
 
 test('tells of every move, also after the line was dropped', async () => {
   report(office.shop, 5, HERE);

@@ -1,6 +1,7 @@
 import type { Fault } from '../../../backoffice/faults.ts';
 import { lostLine } from '../../../tests/phoneErrors';
 import { signIn } from '../../../tests/signIn';
+import { until } from '../../../tests/until';
 import { keyValue } from '../../platform/keyValue';
 import { netStatus } from '../requests/netStatus';
 import { forgetToken } from '../session/token';
@@ -237,7 +238,7 @@ test('a write that is queued late still belongs to whoever asked for it', async 
   const lost = Promise.withResolvers<Response>();
   const sent = jest.spyOn(globalThis, 'fetch').mockReturnValue(lost.promise);
   const asked = outbox.runOrQueue(job(first));
-  while (!sent.mock.calls.length) await new Promise((resolve) => setImmediate(resolve));
+  await until(() => sent.mock.calls.length);
   await signIn(5);
   lost.reject(lostLine());
   expect(await asked).toEqual({ queued: true });

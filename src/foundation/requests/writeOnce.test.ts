@@ -1,5 +1,6 @@
 import type { Fault } from '../../../backoffice/faults.ts';
 import { restart } from '../../../tests/restart';
+import { until } from '../../../tests/until';
 import { keyValue } from '../../platform/keyValue';
 import type * as Session from '../session/session';
 import type * as Writing from './writeOnce';
@@ -71,7 +72,7 @@ test.each<[before: string, tries: (Fault | null)[], minutes: number, count: numb
 test('an app that is closed while it waits books once', async () => {
   const release = office.faults.hold('/expenses/save', 1);
   const first = buyTea(app);
-  while (!office.requests.includes('/api/v1/purchases/expenses/save')) await new Promise(setImmediate);
+  await until(() => office.requests.includes('/api/v1/purchases/expenses/save'));
   await buyTea(start());
   release();
   await first;

@@ -1,4 +1,5 @@
 import type { Fault } from '../../../backoffice/faults.ts';
+import { until } from '../../../tests/until';
 import { phoneSignIn } from '../../platform/phoneSignIn';
 import type * as Storage from '../../platform/secureStore';
 import { secureStore } from '../../platform/secureStore';
@@ -262,7 +263,7 @@ test('what comes for somebody who has left reaches nobody else, be it figures or
     answer.then(told, () => 'dropped'),
   );
   const sent = salesPost('kq_staff_heartbeat').then(() => tellDone('Request Sent'));
-  while (office.faults.held < 3) await new Promise((resolve) => setImmediate(resolve));
+  await until(() => office.faults.held >= 3);
   await logout();
   await loginWithPin(SALESMAN, PIN);
   answers.forEach((answer) => answer());

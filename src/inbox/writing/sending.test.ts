@@ -1,6 +1,7 @@
 import { alertNow, answerAlert } from '../../../tests/alertNow';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { restart } from '../../../tests/restart';
+import { until } from '../../../tests/until';
 import { outbox } from '../../foundation/offline/outbox';
 import { photos } from '../../platform/photos.web';
 import { netStatus } from '../../foundation/requests/netStatus';
@@ -32,9 +33,6 @@ const got = (waId = chat.wa_id) =>
   office.shop.inbox.chats
     .find(({ wa_id }) => wa_id === waId)
     ?.messages.map(({ message, msg_type }) => message || msg_type) ?? [];
-const until = async (isSo: () => boolean | Promise<boolean>): Promise<void> => {
-  while (!(await isSo())) await new Promise((resolve) => setTimeout(resolve, 5));
-};
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(3));

@@ -2,6 +2,7 @@ import { render } from '@testing-library/react-native';
 import type { Fault } from '../../../backoffice/faults.ts';
 import { soldBill } from '../../../tests/examples';
 import { openPackPages } from '../../../tests/packPage';
+import { until } from '../../../tests/until';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import { saveBill, triggerBillPrint } from '../../counter/billing/billing';
@@ -98,7 +99,7 @@ test('a slip that somebody else has printed meanwhile is not printed again', asy
   age = 10;
   const goOn = office.faults.hold('/claim.json', 1);
   const late = one.tick();
-  while (!office.requests.some((path) => path.includes('/claim.json'))) await new Promise(setImmediate);
+  await until(() => office.requests.some((path) => path.includes('/claim.json')));
   expect(await other.tick()).toBe(1);
   goOn();
   expect(await late).toBe(0);
@@ -109,7 +110,7 @@ test('a slip that cannot be taken from the queue stays the only one', async () =
   age = 10;
   const printed = office.faults.hold('/demo/printers', 1);
   const printing = one.tick();
-  while (!office.requests.some((path) => path.includes('/demo/printers'))) await new Promise(setImmediate);
+  await until(() => office.requests.some((path) => path.includes('/demo/printers')));
   // The line to the queue is lost, the one to the printer is not.
   office.faults.add({ on: 'print_queue', kind: 'drop' });
   expect(one.mayReload()).toBe(false);
@@ -154,7 +155,7 @@ test('a phone that is put away with a slip half drawn leaves it to the others', 
   age = 10;
   const wakeUp = office.faults.hold('slip-pack.js', 1);
   const printing = one.tick();
-  while (!office.requests.some((path) => path.includes('slip-pack.js'))) await new Promise(setImmediate);
+  await until(() => office.requests.some((path) => path.includes('slip-pack.js')));
   age = 110;
   expect(await other.tick()).toBe(1);
   wakeUp();

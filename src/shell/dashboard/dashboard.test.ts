@@ -1,3 +1,4 @@
+import { until } from '../../../tests/until';
 import type * as Cache from '../../foundation/offline/cache';
 import type * as NetStatus from '../../foundation/requests/netStatus';
 import type * as Session from '../../foundation/session/session';
@@ -98,7 +99,7 @@ test('figures that come after a sign-out are not for the next person', async () 
   setCacheScope(1);
   const answer = office.faults.hold('/dashboard/');
   const late = [home.fetchDashboard(), home.fetchTrend('this_week')];
-  while (!asked(STATS) || !asked(TREND)) await new Promise(setImmediate);
+  await until(() => asked(STATS) && asked(TREND));
   await logout();
   answer();
   await Promise.all(late);
