@@ -121,7 +121,8 @@ test('a refusal keeps everything that was entered, and says why', async () => {
 test('Save right after the tenth digit waits for who that is, and asks again only when the sum changes', async () => {
   await type('Enter Mobile Number', regular('Mahalaxmi Traders').mobile);
   await press('Save Bill');
-  expect(await screen.findByText('Total badal gaya hai: ₹280 → ₹1,675. Dobara Save dabaiye.')).toBeTruthy();
+  expect(await screen.findByText('Total badal gaya hai. Dobara Save dabaiye.')).toBeTruthy();
+  expect(screen.getByText('₹280 → ₹1,675')).toBeTruthy();
   expect(toCollect()).toBe('To Collect ₹1,675');
   await type('Enter Mobile Number', '9876501234');
   await press('Save Bill');
@@ -150,12 +151,18 @@ test('an open checkout follows the catalogue’s new rates', async () => {
   expect(toCollect()).not.toBe(before);
   expect(toCollect()).toBe('To Collect ₹1,000');
   // The customer may have paid the old amount already.
-  expect(screen.getByText('Rate badal gaya tha: ₹280 → ₹1,000. Dobara Save dabaiye.')).toBeVisible();
+  const note = 'Rate badal gaya tha — total update ho gaya. Dobara Save dabaiye.';
+  expect(screen.getByText(note)).toBeVisible();
+  expect(screen.getByText('₹280 → ₹1,000')).toBeVisible();
+  // The next customer's bill has amounts of its own.
+  await act(() => store.addNewBill());
+  expect(screen.getByText(note)).toBeVisible();
+  expect(screen.queryByText(/→/)).toBeNull();
 });
 
 test('rates that are refused again although nothing newer is known do not ask for a third press', async () => {
   office.faults.add({ on: 'kq_save_bill', kind: 'refuse', error: 'STALE_RATES', times: 2 });
-  const note = 'Rate badal gaya tha. Dobara Save dabaiye.';
+  const note = 'Rate badal gaya tha — total update ho gaya. Dobara Save dabaiye.';
   await press('Save Bill');
   expect(await screen.findByText(note)).toBeTruthy();
   await press('Save Bill');
