@@ -220,6 +220,9 @@ describe('what is sent', () => {
   test('a UPI payment goes to the chosen account, or the first when that one is gone', () => {
     const account = (bankId: number) => billInput(sale(50, { method: 'upi', bankId })).bankAccountId;
     expect([0, 12, 99].map(account)).toEqual([11, 12, 11]);
+    // The back office hears of the rows' account also when they were given up for cash.
+    const { payCash, payUpi, bankAccountId } = billInput(sale(50, { ...rowsOf('20', '30'), method: 'cash' }));
+    expect([payCash, payUpi, bankAccountId]).toEqual([50, 0, 12]);
   });
 
   test('half a number is nobody’s', () => {

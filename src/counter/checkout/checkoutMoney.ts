@@ -144,10 +144,10 @@ export function splitPayment(
     payCredit: Math.max(0, roundPaise(billTotal - payCash - payUpi)),
     prevDuePaid,
     prevDueUpi: Math.max(0, roundPaise(Math.min(prevDuePaid, upi - payUpi))),
-    bankId: {
-      till: undefined,
-      account: upiBankId,
-      rows: state.splitRows.find(({ bankId }) => bankId !== null)?.bankId ?? undefined,
-    }[WAYS_TO_PAY[methodOf(state)].into],
+    // Cash and credit may go out with the account of a split that was given up: nothing is booked there.
+    bankId:
+      WAYS_TO_PAY[methodOf(state)].into === 'account'
+        ? upiBankId
+        : (state.splitRows.find(({ bankId }) => bankId !== null)?.bankId ?? undefined),
   };
 }
