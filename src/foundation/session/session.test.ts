@@ -72,6 +72,16 @@ test.each(Object.entries(ROADS))('signs in with %s', async (_road, signIn) => {
   expect(netStatus.isOnline()).toBe(false);
 });
 
+test('a record is stored whole, without its token', async () => {
+  const record = { salesman_id: 3, username: 'Suresh Patil', role: 'salesman', branch: { id: 2 } };
+  const text = JSON.stringify({ success: true, data: { ...record, token: 'secret' } });
+  office.faults.add({ kind: 'text', text, status: 200, times: 1 });
+  await loginWithPin(SALESMAN, PIN);
+  const [token, user] = await stored();
+  expect(token).toBe('secret');
+  expect(JSON.parse(user!)).toEqual({ ...record, permissions: {}, nav: { tabs: [], default_page: '' } });
+});
+
 test('a refusal or a lost connection stores nothing and says which it was', async () => {
   await sendWhatsAppOtp(SALESMAN);
   expect(await verifyOtp(SALESMAN, '000000')).toEqual({

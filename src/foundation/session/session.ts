@@ -69,8 +69,8 @@ export async function ownerOfWork(): Promise<string> {
 
 /** Keeps what a successful reply brought. A phone that cannot store it is not signed in, and says so by throwing. */
 async function keepSignIn(reply: SignInReply): Promise<SignInReply> {
-  const user = staffUserOf(reply.data);
-  const token = textOf(reply.data?.token);
+  const { token: given, ...record } = recordIn(reply.data);
+  const [token, user] = [textOf(given), staffUserOf(record)];
   if (!reply.success || !user || !token) return reply;
   if (isOver(token)) user.clock_is_wrong = true;
   try {

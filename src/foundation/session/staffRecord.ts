@@ -18,18 +18,19 @@ export type StaffUser = {
 const textsIn = (value: unknown): string[] => (Array.isArray(value) ? value.map(writtenOf) : []);
 
 /**
- * Reads a person's record as it came or was stored; null where there is none. The whole app stands on it and nobody
- * can sign out without the app, so that an odd field counts as a missing one.
+ * Reads a person's record as it came or was stored, whole; null where there is none. The whole app stands on it and
+ * nobody can sign out without the app, so that an odd field counts as a missing one.
  */
 export function staffUserOf(value: unknown): StaffUser | null {
   if (!isRecord(value)) return null;
   const nav = recordIn(value.nav);
   return {
+    ...value,
     salesman_id: idOf(value.salesman_id),
     username: textOf(value.username),
     role: textOf(value.role),
     permissions: recordIn(value.permissions),
     nav: { tabs: textsIn(nav.tabs), default_page: textOf(nav.default_page) },
-    ...(value.clock_is_wrong === true && { clock_is_wrong: true }),
+    clock_is_wrong: value.clock_is_wrong === true || undefined,
   };
 }
