@@ -165,7 +165,7 @@ function LineSheet({ item: kept, product, onClose }: Props & { item: CartLine })
             <NumberBox
               label={item.is_weight ? 'Weight in grams' : 'Quantity'}
               {...input('quantity', shownQuantity)}
-              unit={countedIn}
+              unit={item.is_weight || item.unit ? countedIn : 'Box'}
               style={styles.quantity}
             />
             {(item.is_weight ? [100, 250, 500, 1000] : [1, 2, 3, 5, 10]).map((quick) => (

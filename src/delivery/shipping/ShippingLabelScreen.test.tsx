@@ -254,6 +254,7 @@ test('what cannot be printed says why, and costs nothing of the form', async () 
   await press('Print label');
   // Without a printer nothing is drawn, and nobody saved.
   await shows('Label printer not connected. Pair it once on the Labels page.');
+  await shows('Print failed · Usha');
   await press('OK');
   expect(asked('kq_render_shipping_label')).toBe(0);
 

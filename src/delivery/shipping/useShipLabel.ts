@@ -110,7 +110,7 @@ export function useShipLabel(form: ShipForm, notePrinted: () => () => void) {
       haptics.error();
       const isAway = error instanceof PrinterError && error.trouble !== 'interrupted';
       return tellFailure(
-        `Label for ${form.to_name.trim()} not printed`,
+        `Print failed · ${form.to_name.trim()}`,
         isAway
           ? 'Label printer not connected. Pair it once on the Labels page.'
           : reasonOf(error, 'Try again'),

@@ -103,12 +103,9 @@ export const minutesLabel = (seconds: number): string =>
 export const isRecent = (moment: number, ms: number): boolean => Math.abs(clock.now() - moment) < ms;
 
 /** So many minutes ago, "5 min ago" or "2 h ago"; each figure is rounded from the minutes. */
-export const minutesAgo = (minutes: number): string => `${spanText(minutes)} ago`;
-
-/** "59 min", "2 h", "1 d" */
-export function spanText(minutes: number): string {
-  if (minutes < 60) return `${minutes} min`;
-  return minutes < 1440 ? `${Math.round(minutes / 60)} h` : `${Math.round(minutes / 1440)} d`;
+export function minutesAgo(minutes: number): string {
+  if (minutes < 60) return `${minutes} min ago`;
+  return minutes < 1440 ? `${Math.round(minutes / 60)} h ago` : `${Math.round(minutes / 1440)} d ago`;
 }
 
 /** How long ago a moment lies; each step rounds the rounded value of the step before it. */

@@ -29,6 +29,7 @@ test.each<[string, Row, number]>([
 
 test.each<[Row, string | null, boolean]>([
   [{ status: 'pending' }, 'Waiting 12m', false],
+  [{ status: 'pending', created_at: '2026-12-24 09:00:00' }, 'Waiting 1452m', false],
   [{ status: 'ready' }, null, false],
   [{ assigned_to: 4, assigned_staff_name: 'Kavita' }, 'Taken by Kavita · 12m', true],
   [{ assigned_to: 4, status: 'delivered' }, 'Taken by Another staff', false],

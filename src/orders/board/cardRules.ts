@@ -1,4 +1,4 @@
-import { clockLabel, dayInIndia, dayOfTime, readServerTime, spanText } from '../../foundation/texts/time';
+import { clockLabel, dayInIndia, dayOfTime, readServerTime } from '../../foundation/texts/time';
 import { isFinished, isWaiting, type Order } from '../../foundation/records/orderRecords';
 import { holderOf, minutesOf } from '../packing/packRules';
 import { hasPin } from '../../places/orderPlace';
@@ -34,8 +34,7 @@ export const holderName = (order: Order): string => order.assigned_staff_name ||
 
 /** Who holds an order and for how long; null where nobody has to. */
 export function holderText(order: Order, staffId: number, now: number): string | null {
-  const waited = minutesOf(order, now);
-  const minutes = waited < 60 ? `${waited}m` : spanText(waited);
+  const minutes = `${minutesOf(order, now)}m`;
   const since = isFinished(order) ? '' : ` · ${minutes}`;
   const { packed_by_name: packer, assigned_staff_name: name } = order;
   switch (holderOnBoard(order, staffId)) {

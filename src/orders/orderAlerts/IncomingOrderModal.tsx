@@ -43,8 +43,7 @@ const TONES: Record<Notice['tone'], { color: string; fill: string }> = {
 
 function paymentOf(order: Order): string {
   if (order.payment_status === 'paid') return dotted('Paid Online', order.payment_mode);
-  const isPickup = order.order_type === 'pickup';
-  const way = paymentLabel(order) === 'UDHAAR' ? 'Udhaar' : isPickup ? 'Pay at Shop' : 'Cash on Delivery';
+  const way = paymentLabel(order) === 'UDHAAR' ? 'Udhaar' : 'Cash on Delivery';
   const ahead = paidAhead(order);
   return ahead > 0 ? `Advance ${wholeRupees(ahead)} · ${way} ${wholeRupees(leftToPay(order))}` : way;
 }

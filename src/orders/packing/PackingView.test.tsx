@@ -5,6 +5,8 @@ import { signIn } from '../../../tests/signIn';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../../foundation/offline/outbox';
 import { getUser } from '../../foundation/session/session';
+import { serverTime } from '../../foundation/texts/time';
+import { clock } from '../../platform/clock';
 import { keyValue } from '../../platform/keyValue';
 import { PackingView } from './PackingView';
 import { tickLine, usePackTicks } from './packTicks';
@@ -76,6 +78,14 @@ test('whoever begins with a colleague’s bag hears first whose it is, and may t
   await press('Main pack karunga');
   expect(await screen.findByText('This may be out of date: Busy.')).toBeVisible();
   expect(inShop(SURESHS).assigned_to).toBe(4);
+});
+
+test('a card says how many minutes its order waits, and what its rider collects', async () => {
+  const packing_started_at = serverTime(clock.now() - 95 * 60_000);
+  Object.assign(inShop(MINE), { packing_started_at, payment_status: 'paid' });
+  await open();
+  expect(await screen.findByText('95 min')).toBeVisible();
+  expect(screen.getAllByText('Paid').length).toBeGreaterThan(0);
 });
 
 test('whoever takes an order that a colleague has begun a moment ago is asked', async () => {

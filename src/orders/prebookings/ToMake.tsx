@@ -85,11 +85,10 @@ export function ToMake({ range, shortages, onSent, onNavigateToFactory }: Props)
     const left = skipped.length
       ? `\n\nRecipe nahi hai, factory ko seedha bataiye:\n${skipped.join('\n')}`
       : '';
-    tellDone(
-      'All Batches Queued',
-      `${count} batch factory ko bheje${plans.length ? ` (${plans.join(', ')})` : ''}.${left}`,
-      [{ text: 'OK' }, ...slipButton(plans)],
-    );
+    tellDone('All Batches Queued', `${count} batch factory ko bheje (${plans.join(', ')}).${left}`, [
+      { text: 'OK' },
+      ...slipButton(plans),
+    ]);
     await onSent();
   }
 
