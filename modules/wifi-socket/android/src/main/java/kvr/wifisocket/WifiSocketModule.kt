@@ -81,8 +81,9 @@ class WifiSocketModule : Module() {
     socket.soTimeout = SILENCE_MS
     try {
       while (socket.getInputStream().read() >= 0) continue
-    } catch (silent: SocketTimeoutException) {
-      // Most printers never answer.
+    } catch (end: IOException) {
+      // Most printers never answer. One that never stops has everything by the time that the connection is closed.
+      if (end !is SocketTimeoutException && !socket.isClosed) throw end
     }
   }
 
