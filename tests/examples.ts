@@ -1,14 +1,6 @@
-import {
-  type BillSaveInput,
-  type CartLine,
-  type CatalogGrade,
-  type CatalogPack,
-  type CatalogProduct,
-  type Customer,
-  GUEST_CUSTOMER,
-  type MixPick,
-  type PosBill,
-} from '../src/foundation/records/saleRecords';
+import type { CatalogGrade, CatalogPack, CatalogProduct } from '../src/foundation/records/catalogRecords';
+import { type Customer, GUEST_CUSTOMER } from '../src/foundation/records/customerRecords';
+import type { BillSaveInput, CartLine, MixPick, PosBill } from '../src/foundation/records/saleRecords';
 
 /** Small goods, bills and people. A test spreads them and changes only what its case is about. */
 export const regular: CatalogGrade = {

@@ -1,4 +1,4 @@
-import type { CatalogBank } from '../foundation/records/saleRecords';
+import type { CatalogBank } from '../foundation/records/catalogRecords';
 import { firstBank, payeeOf } from './payee';
 
 const bank = (id: number, upi_id: string, show_qr: boolean): CatalogBank => ({

@@ -1,5 +1,5 @@
 import { FALLBACK_UPI_ID } from '../foundation/config';
-import type { CatalogBank } from '../foundation/records/saleRecords';
+import type { CatalogBank } from '../foundation/records/catalogRecords';
 
 /** The bank that a payment most likely goes to. */
 export const firstBank = (banks: CatalogBank[]): CatalogBank | undefined =>

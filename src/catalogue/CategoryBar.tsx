@@ -3,7 +3,7 @@ import { PANEL_BORDER } from '../foundation/look/formStyles';
 import { type FeatherName, Icon } from '../foundation/kit/Icon';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
-import type { CatalogCategory } from '../foundation/records/saleRecords';
+import type { CatalogCategory } from '../foundation/records/catalogRecords';
 import { colors, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { wordTable } from '../foundation/texts/wordTable';

@@ -1,6 +1,6 @@
 import type { Fault } from '../../backoffice/faults';
 import { until } from '../../tests/until';
-import type { PosCatalog } from '../foundation/records/saleRecords';
+import type { PosCatalog } from '../foundation/records/catalogRecords';
 import { loginWithPin, logout } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue.web';
 import {

@@ -8,7 +8,7 @@ import type {
   CatalogProduct,
   CatalogVariationPrice,
   PosCatalog,
-} from '../foundation/records/saleRecords';
+} from '../foundation/records/catalogRecords';
 import type { PermissionMap } from '../foundation/session/permissions';
 import { writtenOf, textOf } from '../foundation/texts/text';
 

@@ -1,4 +1,4 @@
-import type { CatalogProduct } from '../foundation/records/saleRecords';
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
 
 /**
  * Works something out once for each catalogue, when it is first asked for; the result goes when the

@@ -10,7 +10,8 @@ import {
   six,
   special,
 } from '../../tests/examples';
-import type { CartLine, CatalogPack, CatalogProduct } from '../foundation/records/saleRecords';
+import type { CatalogPack, CatalogProduct } from '../foundation/records/catalogRecords';
+import type { CartLine } from '../foundation/records/saleRecords';
 import {
   cartLineOf,
   choiceAmount,

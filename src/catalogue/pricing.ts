@@ -1,15 +1,8 @@
 import { withoutCount } from '../foundation/texts/amounts';
 import { roundPaise, roundRupees } from '../foundation/texts/numbers';
-import {
-  type CartLine,
-  type CatalogGrade,
-  type CatalogPack,
-  type CatalogProduct,
-  type Id,
-  type MixPick,
-  type PosBill,
-  sameId,
-} from '../foundation/records/saleRecords';
+import type { CatalogGrade, CatalogPack, CatalogProduct } from '../foundation/records/catalogRecords';
+import { type Id, sameId } from '../foundation/records/ids';
+import type { CartLine, MixPick, PosBill } from '../foundation/records/saleRecords';
 
 /**
  * Every price of the counter comes from here, whether a card, a sheet or the bill shows it.

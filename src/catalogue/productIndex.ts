@@ -1,4 +1,5 @@
-import type { CatalogProduct, Id } from '../foundation/records/saleRecords';
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
+import type { Id } from '../foundation/records/ids';
 import { perCatalogue } from './perCatalogue';
 
 const byId = perCatalogue((products) => new Map(products.map((product) => [String(product.id), product])));

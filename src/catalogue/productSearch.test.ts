@@ -1,5 +1,5 @@
 import { katli, regular } from '../../tests/examples';
-import type { CatalogProduct } from '../foundation/records/saleRecords';
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { filterProducts } from './productSearch';
 
 const product = (id: number, name: string, more: Partial<CatalogProduct> = {}): CatalogProduct => ({

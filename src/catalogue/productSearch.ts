@@ -1,4 +1,4 @@
-import type { CatalogProduct } from '../foundation/records/saleRecords';
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { onCatalogUpdate } from './catalogue';
 import { perCatalogue } from './perCatalogue';
 

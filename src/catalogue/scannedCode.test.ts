@@ -1,4 +1,4 @@
-import type { CatalogProduct } from '../foundation/records/saleRecords';
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { keepToken } from '../foundation/session/token';
 import { packPrice } from './pricing';
 import { fetchPosCatalog } from './catalogue';

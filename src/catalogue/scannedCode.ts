@@ -1,6 +1,7 @@
 import { num } from '../foundation/texts/numbers';
 import { salesPost } from '../foundation/requests/transport';
-import { type CatalogPack, type CatalogProduct, type Id, sameId } from '../foundation/records/saleRecords';
+import type { CatalogPack, CatalogProduct } from '../foundation/records/catalogRecords';
+import { type Id, sameId } from '../foundation/records/ids';
 import { barcodeOf } from '../foundation/texts/typed';
 import { textOf } from '../foundation/texts/text';
 import { onCatalogUpdate } from './catalogue';

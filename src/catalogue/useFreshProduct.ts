@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { CatalogProduct } from '../foundation/records/saleRecords';
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { onCatalogUpdate } from './catalogue';
 import { productById } from './productIndex';
 

@@ -9,14 +9,12 @@ import { type EditedMix, MixSweetsModal } from './mixBox/MixSweetsModal';
 import { rememberCustomerMixes } from './mixBox/savedMixes';
 import { lastTen } from '../foundation/texts/mobile';
 import type {
-  CartLine,
   CatalogBank,
   CatalogCategory,
   CatalogProduct,
-  MixPick,
   PosCatalog,
-  SaleResult,
-} from '../foundation/records/saleRecords';
+} from '../foundation/records/catalogRecords';
+import type { CartLine, MixPick, SaleResult } from '../foundation/records/saleRecords';
 import { haptics } from '../platform/haptics';
 import { BarcodeScannerModal } from '../scanner/BarcodeScannerModal';
 import { counter, usePOSStore } from './cart/cartStore';

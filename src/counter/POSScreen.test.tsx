@@ -4,7 +4,7 @@ import { restart } from '../../tests/restart';
 import type * as Catalogue from '../catalogue/catalogue';
 import { fetchPosCatalog, invalidatePosCatalog } from '../catalogue/catalogue';
 import * as labels from '../foundation/texts/amounts';
-import type { CatalogProduct } from '../foundation/records/saleRecords';
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { beforeSignOut } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
 import { pressBack } from '../platform/backButton.web';

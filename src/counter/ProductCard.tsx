@@ -4,7 +4,7 @@ import { DOUBLE_TAP_MS, goOnThere } from '../foundation/kit/doubleTaps';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { lineQtyLabel, priceDisplay, totalStock } from '../foundation/texts/amounts';
-import type { CatalogProduct } from '../foundation/records/saleRecords';
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { isTablet } from '../foundation/look/tablet';
 import { colors, fonts, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';

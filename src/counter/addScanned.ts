@@ -1,5 +1,5 @@
 import { defaultGrade } from '../catalogue/pricing';
-import type { CatalogProduct } from '../foundation/records/saleRecords';
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import type { ScanVerdict } from '../scanner/useCodeScans';
 import { counter } from './cart/cartStore';
 

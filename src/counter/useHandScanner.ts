@@ -1,6 +1,6 @@
 import { lookupBarcode } from '../catalogue/scannedCode';
 import { showInAppToast } from '../foundation/alerts/alertStore';
-import type { CatalogProduct } from '../foundation/records/saleRecords';
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { useScanBeep } from '../scanner/useScanBeep';
 import { addScanned } from './addScanned';
 import { counter } from './cart/cartStore';

@@ -3,7 +3,7 @@ import { num } from '../foundation/texts/numbers';
 import { TimedOutError } from '../foundation/requests/failures';
 import { salesPost } from '../foundation/requests/transport';
 import { recordsIn, type Row } from '../foundation/records/rows';
-import type { Customer } from '../foundation/records/saleRecords';
+import type { Customer } from '../foundation/records/customerRecords';
 import { singleFlight } from '../foundation/turns/singleFlight';
 import { textOf } from '../foundation/texts/text';
 import { askedFor } from '../foundation/texts/soughtNumbers';

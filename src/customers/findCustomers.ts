@@ -1,6 +1,6 @@
 import { digitsOf } from '../foundation/texts/mobile';
 import { hasNumber, soughtNumbers } from '../foundation/texts/soughtNumbers';
-import type { Customer } from '../foundation/records/saleRecords';
+import type { Customer } from '../foundation/records/customerRecords';
 
 const MOST_FOUND = 25;
 

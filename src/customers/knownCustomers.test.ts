@@ -1,5 +1,5 @@
 import * as examples from '../../tests/examples';
-import type { Customer } from '../foundation/records/saleRecords';
+import type { Customer } from '../foundation/records/customerRecords';
 import { keyValue } from '../platform/keyValue';
 import { findCustomers } from './findCustomers';
 import { knownCustomers } from './knownCustomers';

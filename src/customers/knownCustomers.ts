@@ -1,4 +1,4 @@
-import type { Customer } from '../foundation/records/saleRecords';
+import type { Customer } from '../foundation/records/customerRecords';
 import { orderedStore, parseOnce } from '../foundation/storage/orderedStore';
 import { lastTen } from '../foundation/texts/mobile';
 import { customerWithMobile, findCustomers } from './findCustomers';

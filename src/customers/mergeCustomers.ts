@@ -1,5 +1,5 @@
 import { lastTen } from '../foundation/texts/mobile';
-import type { Customer } from '../foundation/records/saleRecords';
+import type { Customer } from '../foundation/records/customerRecords';
 import { writtenOf } from '../foundation/texts/text';
 
 const MOST_CUSTOMERS = 2500;

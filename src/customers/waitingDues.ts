@@ -1,6 +1,7 @@
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { outbox } from '../foundation/offline/outbox';
-import type { BillSaveInput, DuesChange } from '../foundation/records/saleRecords';
+import type { DuesChange } from '../foundation/records/customerRecords';
+import type { BillSaveInput } from '../foundation/records/saleRecords';
 import { roundPaise } from '../foundation/texts/numbers';
 import { customerKey } from './mergeCustomers';
 

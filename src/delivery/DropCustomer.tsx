@@ -1,6 +1,6 @@
 import { Field } from '../foundation/kit/Field';
 import { SideBySide } from '../foundation/kit/SideBySide';
-import type { Customer } from '../foundation/records/saleRecords';
+import type { Customer } from '../foundation/records/customerRecords';
 import { readOwnMobile, valueOr } from '../foundation/texts/typed';
 import { hasPin } from '../places/orderPlace';
 import { CustomerSearch } from './CustomerSearch';

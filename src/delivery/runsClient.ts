@@ -4,7 +4,7 @@ import type { Position } from '../foundation/links/outsideLinks';
 import { salesPost } from '../foundation/requests/transport';
 import { isAnotherTry, sendOnce } from '../foundation/requests/writeOnce';
 import { idOf, isOne, listIn, recordsIn, type Row } from '../foundation/records/rows';
-import type { Id } from '../foundation/records/saleRecords';
+import type { Id } from '../foundation/records/ids';
 import { textOf, textsOf } from '../foundation/texts/text';
 import { type Rider, riderOf } from '../foundation/records/orderRecords';
 import { hasPin } from '../places/orderPlace';

@@ -14,7 +14,7 @@ import { UnloadedState } from '../foundation/kit/LoadState';
 import type { RisingListHandle } from '../foundation/kit/RisingList';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { Text } from '../foundation/kit/Text';
-import type { PosCatalog } from '../foundation/records/saleRecords';
+import type { PosCatalog } from '../foundation/records/catalogRecords';
 import { keepUnfinished, unfinishedOf } from '../foundation/storage/unfinished';
 import { listenerSet } from '../foundation/turns/listenerSet';
 import { chatNotify } from '../foundation/session/chatNotify';

@@ -10,7 +10,7 @@ import { whatsAppNumber } from '../foundation/texts/mobile';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import type { Outcome } from '../foundation/requests/outcome';
 import type { FormFields } from '../foundation/requests/transport';
-import type { CatalogProduct } from '../foundation/records/saleRecords';
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { createParty, listParties } from '../parties/partiesClient';
 import type { Party } from '../parties/partyRecords';
 import { isRunning, oneAtATime } from '../foundation/turns/useOneAtATime';

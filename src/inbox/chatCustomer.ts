@@ -1,4 +1,4 @@
-import { type Customer, GUEST_CUSTOMER } from '../foundation/records/saleRecords';
+import { type Customer, GUEST_CUSTOMER } from '../foundation/records/customerRecords';
 import { checkCustomer } from '../customers/customers';
 import { channelOfId } from './channels';
 import type { Chat } from './chatRecords';

@@ -3,7 +3,7 @@ import { katli, modak } from '../../tests/examples';
 import { press, type } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
-import type { CatalogBank } from '../foundation/records/saleRecords';
+import type { CatalogBank } from '../foundation/records/catalogRecords';
 import { keyValue } from '../platform/keyValue';
 import { AddNewContactModal } from './AddNewContactModal';
 import type { ChatMessage } from './chatRecords';

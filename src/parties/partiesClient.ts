@@ -10,7 +10,7 @@ import { listIn, requireRecord, type Row } from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
 import { purchaseRowsIn } from '../purchases/purchaseReplies';
 import { balanceNow, hearDues } from '../customers/dues';
-import type { Customer } from '../foundation/records/saleRecords';
+import type { Customer } from '../foundation/records/customerRecords';
 import { byName } from './byName';
 import {
   customerDetail,

@@ -7,7 +7,7 @@ import { type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { quietRequest, readEnvelope, salesPost } from '../foundation/requests/transport';
 import { postOnce } from '../foundation/requests/writeOnce';
 import { isOne, listIn, type Row } from '../foundation/records/rows';
-import type { Id } from '../foundation/records/saleRecords';
+import type { Id } from '../foundation/records/ids';
 import { authHeaders } from '../foundation/session/token';
 import { textOf } from '../foundation/texts/text';
 import { hasPin } from './orderPlace';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { Id } from '../foundation/records/saleRecords';
+import type { Id } from '../foundation/records/ids';
 import { type CustomerAddress, fetchCustomerAddresses } from './placesClient';
 
 const NONE: CustomerAddress[] = [];

@@ -3,7 +3,7 @@ import { listenerSet } from '../foundation/turns/listenerSet';
 import { num } from '../foundation/texts/numbers';
 import { getCached, setCached } from '../foundation/offline/cache';
 import { salesPost } from '../foundation/requests/transport';
-import type { PosCatalog } from '../foundation/records/saleRecords';
+import type { PosCatalog } from '../foundation/records/catalogRecords';
 import { isRecent } from '../foundation/texts/time';
 import { printPack } from './printPack';
 import { clock } from '../platform/clock';

@@ -2,7 +2,7 @@ import { num } from '../foundation/texts/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
 import { isNetworkError, messageOf, NoAnswerError } from '../foundation/requests/failures';
 import { salesPost } from '../foundation/requests/transport';
-import { sameId } from '../foundation/records/saleRecords';
+import { sameId } from '../foundation/records/ids';
 import { textOf, textsOf } from '../foundation/texts/text';
 import { currentKit, hasOldPrices, isOutdated, type LabelKit, labelPack, refreshKit } from './labelKit';
 import type { LabelRoll } from './labelRolls';

@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 import { useState } from 'react';
 import { settle } from '../../tests/settle';
 import { fetchPosCatalog } from '../catalogue/catalogue';
-import type { CatalogProduct } from '../foundation/records/saleRecords';
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { keepToken } from '../foundation/session/token';
 import { permitCamera } from '../platform/Camera.web';
 import { haptics } from '../platform/haptics';

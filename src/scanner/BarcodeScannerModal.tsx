@@ -5,7 +5,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { Icon } from '../foundation/kit/Icon';
 import { Modal } from '../foundation/kit/Modal';
 import { Text } from '../foundation/kit/Text';
-import type { CatalogProduct } from '../foundation/records/saleRecords';
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { colors, fonts, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import { haptics } from '../platform/haptics';

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { lookupBarcode } from '../catalogue/scannedCode';
 import { useNewestWins } from '../foundation/data/newestWins';
-import type { CatalogProduct } from '../foundation/records/saleRecords';
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { ScanGate } from './scanGate';
 import { useScanBeep } from './useScanBeep';
 import { clock } from '../platform/clock';

@@ -12,12 +12,8 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { messageOf } from '../../foundation/requests/failures';
-import {
-  type CatalogGrade,
-  type CatalogProduct,
-  type Id,
-  sameId,
-} from '../../foundation/records/saleRecords';
+import type { CatalogGrade, CatalogProduct } from '../../foundation/records/catalogRecords';
+import { type Id, sameId } from '../../foundation/records/ids';
 import { getUser } from '../../foundation/session/session';
 import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';

@@ -1,9 +1,5 @@
-import {
-  type CatalogGrade,
-  type CatalogProduct,
-  type Id,
-  sameId,
-} from '../../foundation/records/saleRecords';
+import type { CatalogGrade, CatalogProduct } from '../../foundation/records/catalogRecords';
+import { type Id, sameId } from '../../foundation/records/ids';
 import { isGranted, type PermissionMap } from '../../foundation/session/permissions';
 import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { fetchPosCatalog, setGradeRate } from '../catalogue';

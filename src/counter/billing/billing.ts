@@ -14,13 +14,8 @@ import {
 } from '../../foundation/requests/failures';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { type FormFields, salesPost } from '../../foundation/requests/transport';
-import type {
-  BillPrint,
-  BillSaveInput,
-  CartLine,
-  Id,
-  OfflineBill,
-} from '../../foundation/records/saleRecords';
+import type { Id } from '../../foundation/records/ids';
+import type { BillPrint, BillSaveInput, CartLine, OfflineBill } from '../../foundation/records/saleRecords';
 import { getToken } from '../../foundation/session/token';
 import { singleFlight } from '../../foundation/turns/singleFlight';
 import { whileWaited } from '../../foundation/turns/whileWaited';

@@ -3,7 +3,8 @@ import type * as CounterApp from '../../../tests/counterApp';
 import { asha, looseKatli, soldBill } from '../../../tests/examples';
 import { settle, ShakyPhone } from '../../../tests/shakyPhone';
 import type { NewOutboxJob, OutboxJob } from '../../foundation/offline/outbox';
-import type { BillSaveInput, Customer, OfflineBill } from '../../foundation/records/saleRecords';
+import type { Customer } from '../../foundation/records/customerRecords';
+import type { BillSaveInput, OfflineBill } from '../../foundation/records/saleRecords';
 
 const BILLS = '@kvr_offline_bills_queue';
 const PRINTS = '@kvr_offline_prints_queue';

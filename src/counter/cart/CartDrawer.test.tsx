@@ -2,7 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react-native';
 import { press, type } from '../../../tests/fingers';
 import { backOutOf } from '../../../tests/backOutOf';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { keepToken } from '../../foundation/session/token';
 import { usePOSStore } from './cartStore';
 import { ALL_CLOSED, CounterSheets } from '../CounterSheets';

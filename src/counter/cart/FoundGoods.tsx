@@ -2,7 +2,7 @@ import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { priceDisplay } from '../../foundation/texts/amounts';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, elevation, radius, spacing, type } from '../../foundation/look/tokens';
 import { checkoutStyles } from '../checkout/checkoutStyles';
 import type { findProducts } from './cartGroups';

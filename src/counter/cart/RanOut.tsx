@@ -1,6 +1,7 @@
 import { productById } from '../../catalogue/productIndex';
 import { Text } from '../../foundation/kit/Text';
-import type { CartLine, CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
+import type { CartLine } from '../../foundation/records/saleRecords';
 import { totalStock } from '../../foundation/texts/amounts';
 import { checkoutStyles } from '../checkout/checkoutStyles';
 

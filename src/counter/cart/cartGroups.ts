@@ -1,4 +1,6 @@
-import { type CartLine, type CatalogProduct, sameId } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
+import { sameId } from '../../foundation/records/ids';
+import type { CartLine } from '../../foundation/records/saleRecords';
 
 /** A row of the cart: a plain line, or a mix box with all of its lines. */
 export type CartGroup = { kind: 'line'; item: CartLine } | { kind: 'mix'; mixId: string; lines: CartLine[] };

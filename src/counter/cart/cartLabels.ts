@@ -1,5 +1,6 @@
 import { cartQtyLabel } from '../../foundation/texts/amounts';
-import type { CartLine, Id } from '../../foundation/records/saleRecords';
+import type { Id } from '../../foundation/records/ids';
+import type { CartLine } from '../../foundation/records/saleRecords';
 
 /** Made once for each state of a cart: every card on screen asks after every tap. */
 const known = new WeakMap<CartLine[], Map<string, string>>();

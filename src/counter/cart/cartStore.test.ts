@@ -1,13 +1,7 @@
 import fc from 'fast-check';
 import { asha, half, katli as packedKatli, modak, openBill, pick, quarter } from '../../../tests/examples';
-import type {
-  BillSaveInput,
-  CartLine,
-  CatalogGrade,
-  CatalogPack,
-  CatalogProduct,
-  PosBill,
-} from '../../foundation/records/saleRecords';
+import type { CatalogGrade, CatalogPack, CatalogProduct } from '../../foundation/records/catalogRecords';
+import type { BillSaveInput, CartLine, PosBill } from '../../foundation/records/saleRecords';
 import type * as Session from '../../foundation/session/session';
 import { logout } from '../../foundation/session/session';
 import { keyValue } from '../../platform/keyValue';

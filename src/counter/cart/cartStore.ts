@@ -3,17 +3,9 @@ import { onCatalogUpdate } from '../../catalogue/catalogue';
 import { productById } from '../../catalogue/productIndex';
 import { useRepricing } from '../../catalogue/rates/repricing';
 import { randomText } from '../../foundation/texts/reference';
-import {
-  type CartLine,
-  type CatalogGrade,
-  type CatalogPack,
-  type CatalogProduct,
-  type Customer,
-  GUEST_CUSTOMER,
-  type MixPick,
-  type OrderDraft,
-  type PosBill,
-} from '../../foundation/records/saleRecords';
+import type { CatalogGrade, CatalogPack, CatalogProduct } from '../../foundation/records/catalogRecords';
+import { type Customer, GUEST_CUSTOMER } from '../../foundation/records/customerRecords';
+import type { CartLine, MixPick, OrderDraft, PosBill } from '../../foundation/records/saleRecords';
 import { beforeSignOut } from '../../foundation/session/session';
 import { refreshDues } from '../../customers/dues';
 import { keepStore } from '../../foundation/storage/keepStore';

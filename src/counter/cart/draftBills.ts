@@ -1,5 +1,6 @@
 import { isLike, partLike } from '../../foundation/records/isLike';
-import { type CartLine, GUEST_CUSTOMER } from '../../foundation/records/saleRecords';
+import { GUEST_CUSTOMER } from '../../foundation/records/customerRecords';
+import type { CartLine } from '../../foundation/records/saleRecords';
 import { type OpenBill, START } from '../checkout/checkoutState';
 
 /** Under which the phone keeps them for their salesman. */

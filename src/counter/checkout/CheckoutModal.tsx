@@ -7,12 +7,8 @@ import { reveal } from '../../foundation/kit/reveal';
 import { SelectField } from '../../foundation/kit/SelectField';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import type {
-  CatalogBank,
-  CatalogProduct,
-  OrderDraft,
-  SaleResult,
-} from '../../foundation/records/saleRecords';
+import type { CatalogBank, CatalogProduct } from '../../foundation/records/catalogRecords';
+import type { OrderDraft, SaleResult } from '../../foundation/records/saleRecords';
 import { colors, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
 import { RanOut } from '../cart/RanOut';
 import type { OpenBill } from './checkoutState';

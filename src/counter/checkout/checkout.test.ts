@@ -1,6 +1,7 @@
 import fc from 'fast-check';
 import { asha, openBill } from '../../../tests/examples';
-import { type Customer, GUEST_CUSTOMER, type PosBill } from '../../foundation/records/saleRecords';
+import { type Customer, GUEST_CUSTOMER } from '../../foundation/records/customerRecords';
+import type { PosBill } from '../../foundation/records/saleRecords';
 import { dayInIndia, shiftDay } from '../../foundation/texts/time';
 import type { OrderRules } from '../../places/orderRules';
 import { usePOSStore } from '../cart/cartStore';

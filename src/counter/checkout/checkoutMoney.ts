@@ -1,7 +1,8 @@
 import { discountOn } from '../../catalogue/pricing';
 import { roundPaise, roundRupees } from '../../foundation/texts/numbers';
 import { readAmount, valueOr } from '../../foundation/texts/typed';
-import type { CatalogBank, PosBill, Surplus } from '../../foundation/records/saleRecords';
+import type { CatalogBank } from '../../foundation/records/catalogRecords';
+import type { PosBill, Surplus } from '../../foundation/records/saleRecords';
 import { buyerOf, type CheckoutState, methodOf, type SplitRow } from './checkoutState';
 import { chargeOf } from './delivery/placeEntries';
 import { isOrderType, needsAddress } from './documentTypes';

@@ -1,14 +1,9 @@
 import { newReference } from '../../foundation/texts/reference';
 import { lastTen } from '../../foundation/texts/mobile';
 import { readOwnMobile, valueOr } from '../../foundation/texts/typed';
-import {
-  type CatalogBank,
-  type Customer,
-  GUEST_CUSTOMER,
-  type OrderDraft,
-  type PaymentMethod,
-  type PosBill,
-} from '../../foundation/records/saleRecords';
+import type { CatalogBank } from '../../foundation/records/catalogRecords';
+import { type Customer, GUEST_CUSTOMER } from '../../foundation/records/customerRecords';
+import type { OrderDraft, PaymentMethod, PosBill } from '../../foundation/records/saleRecords';
 import { customerKey } from '../../customers/mergeCustomers';
 import { clock } from '../../platform/clock';
 import { dayInIndia, shiftDay } from '../../foundation/texts/time';

@@ -10,7 +10,7 @@ import { knownCustomers } from '../../customers/knownCustomers';
 import { offlineBillingStorage } from '../../foundation/offline/billingStorage';
 import { outbox } from '../../foundation/offline/outbox';
 import { syncEverything } from '../../foundation/offline/sync';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { keepToken } from '../../foundation/session/token';
 import { everybodys } from '../../foundation/storage/unfinished';
 import { usePOSStore } from '../cart/cartStore';

@@ -10,7 +10,8 @@ import {
   readWhole,
   valueOr,
 } from '../../foundation/texts/typed';
-import type { BillSaveInput, CatalogBank, SaleResult } from '../../foundation/records/saleRecords';
+import type { CatalogBank } from '../../foundation/records/catalogRecords';
+import type { BillSaveInput, SaleResult } from '../../foundation/records/saleRecords';
 import { dayInIndia } from '../../foundation/texts/time';
 import type { OrderSaveInput, SavedOrder } from '../billing/saveOrder';
 import {

@@ -4,7 +4,7 @@ import type * as KeyValue from '../../platform/keyValue';
 import type * as Customers from '../../customers/customers';
 import type * as Dues from '../../customers/dues';
 import type * as NetStatus from '../../foundation/requests/netStatus';
-import type { CatalogBank, CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogBank, CatalogProduct } from '../../foundation/records/catalogRecords';
 import type * as Token from '../../foundation/session/token';
 import type * as Billing from '../billing/billing';
 import type * as SaleUnderWay from '../billing/saleUnderWay';

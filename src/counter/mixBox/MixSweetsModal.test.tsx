@@ -2,7 +2,7 @@ import { fireEvent, render, screen, waitFor } from '@testing-library/react-nativ
 import { alertNow, answerAlert } from '../../../tests/alertNow';
 import { press } from '../../../tests/fingers';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
-import type { PosCatalog } from '../../foundation/records/saleRecords';
+import type { PosCatalog } from '../../foundation/records/catalogRecords';
 import { keepToken } from '../../foundation/session/token';
 import { mixLines } from '../../catalogue/pricing';
 import { mixOptions } from './mixRules';

@@ -10,13 +10,8 @@ import { Pill } from '../../foundation/kit/Pill';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { cartWeightLabel, rupees } from '../../foundation/texts/amounts';
-import type {
-  CartLine,
-  CatalogCategory,
-  CatalogProduct,
-  MixOption,
-  MixPick,
-} from '../../foundation/records/saleRecords';
+import type { CatalogCategory, CatalogProduct } from '../../foundation/records/catalogRecords';
+import type { CartLine, MixOption, MixPick } from '../../foundation/records/saleRecords';
 import { colors, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';

@@ -1,5 +1,5 @@
 import { katli, looseKatli, regular } from '../../../tests/examples';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { mixLines } from '../../catalogue/pricing';
 import {
   type MixKind,

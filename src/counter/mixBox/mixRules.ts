@@ -1,11 +1,5 @@
-import type {
-  CartLine,
-  CatalogCategory,
-  CatalogGrade,
-  CatalogProduct,
-  MixOption,
-  MixPick,
-} from '../../foundation/records/saleRecords';
+import type { CatalogCategory, CatalogGrade, CatalogProduct } from '../../foundation/records/catalogRecords';
+import type { CartLine, MixOption, MixPick } from '../../foundation/records/saleRecords';
 import { packUnitPrice, piecesOf } from '../../catalogue/pricing';
 
 /** Of one piece of a product that has no pack small enough to be one. */

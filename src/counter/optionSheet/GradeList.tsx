@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { rupees, unitSuffix } from '../../foundation/texts/amounts';
-import type { CatalogGrade, CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogGrade, CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { SectionTitle } from './SectionTitle';

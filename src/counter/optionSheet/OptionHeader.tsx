@@ -5,7 +5,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { unitSuffix } from '../../foundation/texts/amounts';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, fonts, spacing, type } from '../../foundation/look/tokens';
 import { type Choice, choiceRate } from '../../catalogue/pricing';
 import { rateText } from './optionForm';

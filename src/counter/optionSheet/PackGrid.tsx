@@ -3,7 +3,7 @@ import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import type { CatalogPack } from '../../foundation/records/saleRecords';
+import type { CatalogPack } from '../../foundation/records/catalogRecords';
 import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { type Choice, packPrice } from '../../catalogue/pricing';

@@ -8,7 +8,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Modal } from '../../foundation/kit/Modal';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import type { CatalogGrade, CatalogPack, CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogGrade, CatalogPack, CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, fonts, radius, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { useKeyboard } from '../../platform/keyboard';

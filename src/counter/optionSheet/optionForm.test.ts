@@ -1,5 +1,5 @@
 import { half, katli, modak, piece, quarter } from '../../../tests/examples';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { usePOSStore } from '../cart/cartStore';
 import { choiceAmount } from '../../catalogue/pricing';
 import {

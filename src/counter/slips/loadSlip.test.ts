@@ -1,5 +1,5 @@
 import { asha, katli, looseKatli } from '../../../tests/examples';
-import { GUEST_CUSTOMER } from '../../foundation/records/saleRecords';
+import { GUEST_CUSTOMER } from '../../foundation/records/customerRecords';
 import { FIRST_HABITS, saleOn } from '../checkout/checkoutState';
 import type { ScannedSlip } from './scanOrderSlip';
 import { usePOSStore } from '../cart/cartStore';

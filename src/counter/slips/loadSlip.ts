@@ -1,7 +1,9 @@
 import { mapCustomer } from '../../customers/customers';
 import { lastTen } from '../../foundation/texts/mobile';
 import { num } from '../../foundation/texts/numbers';
-import type { CatalogProduct, Customer, OrderDraft } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
+import type { Customer } from '../../foundation/records/customerRecords';
+import type { OrderDraft } from '../../foundation/records/saleRecords';
 import { textOf } from '../../foundation/texts/text';
 import { dayInIndia } from '../../foundation/texts/time';
 import type { ScannedSlip } from './scanOrderSlip';

@@ -1,5 +1,6 @@
 import { productById } from '../../catalogue/productIndex';
-import { type CatalogProduct, type Id, sameId } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
+import { type Id, sameId } from '../../foundation/records/ids';
 import { counter } from '../cart/cartStore';
 import { packWeighing } from '../../catalogue/pricing';
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { tellDone, tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { ownerOfWork } from '../../foundation/session/session';
 import { type ScannedSlip, scanOrderSlip } from './scanOrderSlip';
 import { photosFor } from '../../foundation/storage/latePhotos';

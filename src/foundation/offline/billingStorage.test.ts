@@ -1,6 +1,6 @@
 import * as examples from '../../../tests/examples';
 import { keyValue } from '../../platform/keyValue';
-import type { PosCatalog } from '../records/saleRecords';
+import type { PosCatalog } from '../records/catalogRecords';
 import { offlineBillingStorage as storage } from './billingStorage';
 
 beforeEach(async () => {

@@ -5,14 +5,8 @@ import { listenerSet } from '../turns/listenerSet';
 import { orderedStore } from '../storage/orderedStore';
 import { quietRequest, readText } from '../requests/transport';
 import { parsed, recordIn } from '../records/rows';
-import type {
-  BillPrint,
-  BillSaveInput,
-  OfflineBill,
-  OfflinePrint,
-  PosCatalog,
-  RecentBill,
-} from '../records/saleRecords';
+import type { PosCatalog } from '../records/catalogRecords';
+import type { BillPrint, BillSaveInput, OfflineBill, OfflinePrint, RecentBill } from '../records/saleRecords';
 import { clock } from '../../platform/clock';
 
 /** The record by which the shop's computer prints a bill. */

@@ -6,7 +6,7 @@ import { newReference } from '../texts/reference';
 import { isNetworkError, isRefusal, isSignedOutRefusal, reasonOf, RefusedError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
 import { recordIn } from '../records/rows';
-import type { DuesChange } from '../records/saleRecords';
+import type { DuesChange } from '../records/customerRecords';
 import { formRequest, jsonRequest, payloadOf } from '../requests/transport';
 import { getUser } from '../session/session';
 import { getToken } from '../session/token';

@@ -1,4 +1,4 @@
-import type { Id } from './saleRecords';
+import type { Id } from './ids';
 import { num } from '../texts/numbers';
 import { UnreadableError } from '../requests/failures';
 import { writtenOf } from '../texts/text';

@@ -1,111 +1,11 @@
-import type { PermissionMap } from '../session/permissions';
+import type { CatalogGrade, CatalogProduct } from './catalogRecords';
+import type { Customer } from './customerRecords';
+import type { Id } from './ids';
 
 /**
  * The records of a sale: the counter fills them, the phone's queues keep them, and every page that
- * shows goods or money reads them. Weights are in grams and money in rupees.
+ * shows money reads them. Weights are in grams and money in rupees.
  */
-
-/** Ids keep the type in which the back office sends them; compare grade and pack ids with sameId. */
-export type Id = number | string;
-
-export const sameId = (one: Id | null | undefined, other: Id | null | undefined): boolean =>
-  one === other || (typeof one !== typeof other && String(one ?? '') === String(other ?? ''));
-
-/** One quality of a product with its selling rate. */
-export type CatalogGrade = {
-  id: Id;
-  quality_name: string;
-  /** Rupees per kilogram, or per unit of a piece product. */
-  price_per_kg: number;
-  mrp?: number;
-  /** Kilograms, or units of a piece product. */
-  stock?: number;
-  on_hand?: number;
-  reserved?: number;
-  is_default?: boolean;
-};
-
-export type CatalogPack = { pack_id: Id; label: string; weight_grams: number; is_default?: boolean };
-
-/** A fixed price of one grade in one pack; it wins over rate × weight. */
-export type CatalogVariationPrice = {
-  id?: number;
-  quality_id: number;
-  pack_id: number;
-  price: number;
-  is_default?: boolean;
-};
-
-export type CatalogProduct = {
-  id: Id;
-  name: string;
-  hindi_name?: string;
-  emoji?: string;
-  barcode?: string;
-  category_id: string;
-  category_ids: string[];
-  unit: string;
-  /** Sold by weight; otherwise by the unit, and packs are counted in units. */
-  is_weight: boolean;
-  /** Grams of one unit of a piece product. */
-  unit_grams?: number | null;
-  product_type: 'sale';
-  image_url: string | null;
-  sales_count?: number;
-  qualities: CatalogGrade[];
-  packs: CatalogPack[];
-  variation_prices: CatalogVariationPrice[];
-};
-
-export type CatalogCategory = { id: string; name: string };
-
-export type CatalogBank = {
-  id: number;
-  bank_name: string;
-  account_no: string;
-  upi_id: string;
-  show_qr: boolean;
-};
-
-export type PosCatalog = {
-  categories: CatalogCategory[];
-  products: CatalogProduct[];
-  banks: CatalogBank[];
-  paymentMethods: string[];
-  nextBillNoCash: string;
-  nextBillNoGst: string;
-  cashPrefix: string;
-  gstPrefix: string;
-  permissions: PermissionMap;
-  staffRole: string;
-  canCollectPayments: boolean;
-  /** Whose rights these are, as text: a copy kept on the phone may meet another person. */
-  staffId?: string;
-};
-
-export type Customer = {
-  /** Above 0 for a customer of the back office, negative for one that only this phone knows. */
-  id: number;
-  name: string;
-  mobile: string;
-  /** Above 0 the customer owes the shop, below 0 the shop holds an advance. */
-  credit_balance: number;
-  is_vip?: boolean;
-  segment?: string;
-  address?: string;
-  city?: string;
-  state?: string;
-  pincode?: string;
-  gstin?: string;
-  lat?: number;
-  lng?: number;
-};
-
-/** What a bill or a payment changes in what its customer owes: below 0 where money came in. A bill knows no id. */
-export type DuesChange = { id?: number; mobile: string; rupees: number };
-
-/** The walk-in customer. */
-export const GUEST_CUSTOMER: Customer = { id: 0, name: 'Guest', mobile: '', credit_balance: 0 };
 
 /**
  * One line of an open bill. `grams` and `amount` are totals of the line; a piece product keeps its

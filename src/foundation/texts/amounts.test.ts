@@ -9,7 +9,7 @@ import {
   totalStock,
   unitSuffix,
 } from './amounts';
-import type { CatalogProduct } from '../records/saleRecords';
+import type { CatalogProduct } from '../records/catalogRecords';
 
 test.each([
   [0, '₹0'],

@@ -1,5 +1,6 @@
 import { groupIndian, roundPaise, roundRupees } from './numbers';
-import type { CartLine, CatalogProduct } from '../records/saleRecords';
+import type { CatalogProduct } from '../records/catalogRecords';
+import type { CartLine } from '../records/saleRecords';
 
 /** Money as every page shows it: "₹1,24,980", and with paise always both digits, "₹99.50". */
 export const rupees = (amount: number): string =>

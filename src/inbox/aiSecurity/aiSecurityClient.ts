@@ -2,7 +2,7 @@ import { num } from '../../foundation/texts/numbers';
 import { RefusedError, UnreadableError } from '../../foundation/requests/failures';
 import { jsonRequest, type JsonOptions } from '../../foundation/requests/transport';
 import { idOf, listIn, type Row } from '../../foundation/records/rows';
-import type { Id } from '../../foundation/records/saleRecords';
+import type { Id } from '../../foundation/records/ids';
 import { textOf, textsOf } from '../../foundation/texts/text';
 
 /** What the assistant may do on a channel: answer, only look things up, or nothing. */

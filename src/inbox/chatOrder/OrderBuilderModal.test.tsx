@@ -2,7 +2,7 @@ import { fireEvent, render, screen, waitFor } from '@testing-library/react-nativ
 import { press } from '../../../tests/fingers';
 import { katli, modak, regular } from '../../../tests/examples';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { type ChatOrderLine, orderLineOf } from './chatOrder';
 import { OrderBuilderModal } from './OrderBuilderModal';
 

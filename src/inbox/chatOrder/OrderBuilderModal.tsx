@@ -16,7 +16,7 @@ import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import { rupees } from '../../foundation/texts/amounts';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, evenDigits, fonts, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { withQty } from '../../catalogue/pricing';
 import type { Chat } from '../chatRecords';

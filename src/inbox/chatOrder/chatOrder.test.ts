@@ -1,5 +1,5 @@
 import { katli, modak, regular } from '../../../tests/examples';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { withQty } from '../../catalogue/pricing';
 import { type ChatOrderLine, orderAt, orderFrom, orderLineOf, orderSummary, portionLabel } from './chatOrder';
 

@@ -1,7 +1,8 @@
 import { productById } from '../../catalogue/productIndex';
 import { lineQtyLabel, withoutCount } from '../../foundation/texts/amounts';
 import { num, roundRupees } from '../../foundation/texts/numbers';
-import type { CartLine, CatalogGrade, CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogGrade, CatalogProduct } from '../../foundation/records/catalogRecords';
+import type { CartLine } from '../../foundation/records/saleRecords';
 import { textOf } from '../../foundation/texts/text';
 import { cartLineOf, packWeighing, repriced, subtotalOf, withGoods } from '../../catalogue/pricing';
 

@@ -1,7 +1,9 @@
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { askStaff, tellFailure } from '../../foundation/alerts/alertStore';
 import { reasonOf } from '../../foundation/requests/failures';
-import type { CatalogProduct, Customer, PaymentMethod } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
+import type { Customer } from '../../foundation/records/customerRecords';
+import type { PaymentMethod } from '../../foundation/records/saleRecords';
 import { customerBook, customerKey } from '../../customers/mergeCustomers';
 import { haptics } from '../../platform/haptics';
 import { usePOSStore } from '../../counter/cart/cartStore';

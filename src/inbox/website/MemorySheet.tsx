@@ -3,7 +3,7 @@ import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { UnloadedState } from '../../foundation/kit/LoadState';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
-import type { Id } from '../../foundation/records/saleRecords';
+import type { Id } from '../../foundation/records/ids';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { type CustomerAiMemory, fetchCustomerAiMemory } from '../aiSecurity/aiSecurityClient';

@@ -5,7 +5,7 @@ import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { wholeRupees } from '../../foundation/texts/amounts';
 import { openLink } from '../../foundation/links/outsideLinks';
-import type { Id } from '../../foundation/records/saleRecords';
+import type { Id } from '../../foundation/records/ids';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import { Fact } from './Fact';
 import { MemorySheet } from './MemorySheet';

@@ -1,5 +1,5 @@
 import { katli, modak, quarter, regular, special } from '../../../tests/examples';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { cartCard, productsCard, toggled } from './picks';
 
 const notDefault = { ...regular, is_default: false };

@@ -1,5 +1,5 @@
 import { num } from '../../foundation/texts/numbers';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import type { WebsiteCardRequest } from './websiteCards';
 
 /** A product that staff have picked for a website visitor, and how much of what. */

@@ -9,7 +9,7 @@ import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { unitSuffix } from '../../foundation/texts/amounts';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
 import { cardColumns } from '../../foundation/look/cardColumns';
 

@@ -1,4 +1,4 @@
-import type { CatalogCategory } from '../../foundation/records/saleRecords';
+import type { CatalogCategory } from '../../foundation/records/catalogRecords';
 import { ReadyMessagesPage } from './ReadyMessagesPage';
 
 type Props = {

@@ -5,7 +5,7 @@ import { FormSheet } from '../../foundation/kit/FormSheet';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { OptionRow } from '../../foundation/kit/OptionRow';
 import { Text } from '../../foundation/kit/Text';
-import type { CatalogBank } from '../../foundation/records/saleRecords';
+import type { CatalogBank } from '../../foundation/records/catalogRecords';
 import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import { useSendOff } from './useSendOff';

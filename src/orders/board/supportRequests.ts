@@ -3,7 +3,7 @@ import { reasonOf } from '../../foundation/requests/failures';
 import { jsonRequest } from '../../foundation/requests/transport';
 import { writeOnce } from '../../foundation/requests/writeOnce';
 import { idOf, listIn, type Row } from '../../foundation/records/rows';
-import type { Id } from '../../foundation/records/saleRecords';
+import type { Id } from '../../foundation/records/ids';
 import { textOf, textsOf } from '../../foundation/texts/text';
 
 /** What a customer asks for in the website's chat, until staff decide it. */

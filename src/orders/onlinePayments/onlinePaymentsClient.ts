@@ -3,7 +3,7 @@ import { cachedFetch, type CachedResult, patchCached } from '../../foundation/of
 import { UnreadableError } from '../../foundation/requests/failures';
 import type { JsonOptions } from '../../foundation/requests/transport';
 import { idOf, isOne, listIn, type Row } from '../../foundation/records/rows';
-import type { Id } from '../../foundation/records/saleRecords';
+import type { Id } from '../../foundation/records/ids';
 import { textOf, textsOf } from '../../foundation/texts/text';
 import { guardedRequest } from '../guardedRequest';
 

@@ -1,4 +1,4 @@
-import type { Id } from '../../foundation/records/saleRecords';
+import type { Id } from '../../foundation/records/ids';
 import type { AlertModes, AlertStaff, ModeChange, NotifySettings, RingSettings } from './orderAlertsClient';
 
 /** What somebody makes of the settings until it is saved. */

@@ -3,7 +3,7 @@ import { num } from '../../foundation/texts/numbers';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
 import { idOf, isOne, isRecord, listIn, type Row } from '../../foundation/records/rows';
-import type { Id } from '../../foundation/records/saleRecords';
+import type { Id } from '../../foundation/records/ids';
 import { writtenOf, textOf, textsOf } from '../../foundation/texts/text';
 
 /** How long and how often phones ring for a new order. */

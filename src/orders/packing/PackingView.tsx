@@ -10,7 +10,7 @@ import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { useUser } from '../../foundation/session/useUser';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { dotted } from '../../foundation/texts/text';
 import { colors, type } from '../../foundation/look/tokens';
 import { BarcodeScannerModal } from '../../scanner/BarcodeScannerModal';

@@ -1,5 +1,5 @@
 import { half, katli, modak, quarter, regular, special } from '../../../tests/examples';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import type { PackingLine, PackingOrder } from './packingBoard';
 import { type BagTicks, isTicked, minutesOf, pickGroups, scanInto, unitsOf } from './packRules';
 

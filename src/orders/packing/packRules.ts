@@ -1,4 +1,5 @@
-import type { CatalogProduct, Id } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
+import type { Id } from '../../foundation/records/ids';
 import { readServerTime } from '../../foundation/texts/time';
 import type { Order } from '../../foundation/records/orderRecords';
 import type { PackingLine, PackingOrder } from './packingBoard';

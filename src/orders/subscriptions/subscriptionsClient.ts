@@ -2,7 +2,7 @@ import { num } from '../../foundation/texts/numbers';
 import { cachedFetch, type CachedResult } from '../../foundation/offline/cache';
 import type { JsonOptions } from '../../foundation/requests/transport';
 import { idOf, listIn, type Row } from '../../foundation/records/rows';
-import type { Id } from '../../foundation/records/saleRecords';
+import type { Id } from '../../foundation/records/ids';
 import { textOf, textsOf } from '../../foundation/texts/text';
 import { guardedRequest } from '../guardedRequest';
 import { type OrderStatus } from '../../foundation/records/orderRecords';

@@ -6,7 +6,7 @@ import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { StateBadge } from '../../foundation/kit/StateBadge';
-import type { PosCatalog } from '../../foundation/records/saleRecords';
+import type { PosCatalog } from '../../foundation/records/catalogRecords';
 import { colors, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';

@@ -16,7 +16,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { roundPaise } from '../../foundation/texts/numbers';
 import { reasonOf } from '../../foundation/requests/failures';
-import type { CatalogBank, PosCatalog } from '../../foundation/records/saleRecords';
+import type { CatalogBank, PosCatalog } from '../../foundation/records/catalogRecords';
 import { dateLabel, dayInIndia, shiftDay } from '../../foundation/texts/time';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { readAmount, valueOr } from '../../foundation/texts/typed';

@@ -3,7 +3,7 @@ import { askStaff } from '../../foundation/alerts/alertStore';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { type Id, sameId } from '../../foundation/records/saleRecords';
+import { type Id, sameId } from '../../foundation/records/ids';
 import { dotted } from '../../foundation/texts/text';
 import { colors, evenDigits, radius, spacing, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';

@@ -9,7 +9,7 @@ import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import { unitSuffix } from '../../foundation/texts/amounts';
-import { sameId } from '../../foundation/records/saleRecords';
+import { sameId } from '../../foundation/records/ids';
 import { isTablet, LITTLE_LARGER } from '../../foundation/look/tablet';
 import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { shiftDay } from '../../foundation/texts/time';

@@ -4,7 +4,7 @@ import { productInitials } from '../../catalogue/itemLabel';
 import { tileColumns } from '../../foundation/look/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Text } from '../../foundation/kit/Text';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, FLOATING_ROOM, fonts, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';

@@ -1,6 +1,6 @@
 import { half, katli, modak, quarter, regular, special } from '../../../tests/examples';
 import { resolveCodeLocally } from '../../catalogue/scannedCode';
-import type { CatalogProduct, PosCatalog } from '../../foundation/records/saleRecords';
+import type { CatalogProduct, PosCatalog } from '../../foundation/records/catalogRecords';
 import { labelItem, type LabelWish, saysOtherPrice, titleOf, wishOfScan } from './labelChoice';
 
 const kilo = { pack_id: 3, label: '1kg', weight_grams: 1000 };

@@ -1,12 +1,7 @@
 import { productById } from '../../catalogue/productIndex';
 import { gramsLabel } from '../../foundation/texts/amounts';
-import {
-  type CatalogGrade,
-  type CatalogProduct,
-  type Id,
-  type PosCatalog,
-  sameId,
-} from '../../foundation/records/saleRecords';
+import type { CatalogGrade, CatalogProduct, PosCatalog } from '../../foundation/records/catalogRecords';
+import { type Id, sameId } from '../../foundation/records/ids';
 import { dotted } from '../../foundation/texts/text';
 import { defaultGrade, unitsInPack } from '../../catalogue/pricing';
 

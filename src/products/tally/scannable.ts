@@ -1,5 +1,5 @@
 import { fetchPosCatalog } from '../../catalogue/catalogue';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import type { ProductRecord } from '../productRecords';
 import { isWeighed } from './packToUnit';
 

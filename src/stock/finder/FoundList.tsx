@@ -3,7 +3,7 @@ import { productInitials } from '../../catalogue/itemLabel';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import { rupees } from '../../foundation/texts/amounts';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, FLOATING_ROOM, SCREEN_X } from '../../foundation/look/tokens';
 
 type Props = { products: CatalogProduct[]; onPick: (product: CatalogProduct) => void };

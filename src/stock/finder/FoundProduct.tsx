@@ -10,7 +10,7 @@ import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { gramsLabel, rupees, unitSuffix } from '../../foundation/texts/amounts';
-import type { CatalogGrade, CatalogPack } from '../../foundation/records/saleRecords';
+import type { CatalogGrade, CatalogPack } from '../../foundation/records/catalogRecords';
 import { dotted } from '../../foundation/texts/text';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';

@@ -1,10 +1,6 @@
 import { productById } from '../../catalogue/productIndex';
-import {
-  type CatalogGrade,
-  type CatalogProduct,
-  type Id,
-  sameId,
-} from '../../foundation/records/saleRecords';
+import type { CatalogGrade, CatalogProduct } from '../../foundation/records/catalogRecords';
+import { type Id, sameId } from '../../foundation/records/ids';
 import { type Choice, defaultGrade, usualChoice } from '../../catalogue/pricing';
 
 /** A product that somebody looked up, in one of its grades and packs. */

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { lookupBarcode } from '../../catalogue/scannedCode';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { isNetworkError, reasonOf } from '../../foundation/requests/failures';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { ScanGate } from '../../scanner/scanGate';
 import { useScanBeep } from '../../scanner/useScanBeep';
 import { type Find, findOf } from './finds';

@@ -14,7 +14,7 @@ import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { openLink, openWhatsApp } from '../../foundation/links/outsideLinks';
-import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, FLOATING_ROOM } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';

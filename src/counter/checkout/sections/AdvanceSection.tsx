@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
-import type { CatalogBank } from '../../../foundation/records/saleRecords';
+import type { CatalogBank } from '../../../foundation/records/catalogRecords';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
 import { MoneyInput } from '../MoneyInput';

@@ -3,7 +3,7 @@ import { PAD } from '../../../foundation/look/formStyles';
 import { Icon } from '../../../foundation/kit/Icon';
 import { ScrollRow } from '../../../foundation/kit/ScrollRow';
 import { Text } from '../../../foundation/kit/Text';
-import type { CatalogBank } from '../../../foundation/records/saleRecords';
+import type { CatalogBank } from '../../../foundation/records/catalogRecords';
 import { colors } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { upiBank } from '../checkoutMoney';

@@ -10,7 +10,7 @@ import { TextInput, type TypedAs } from '../../../foundation/kit/TextInput';
 import { rupees } from '../../../foundation/texts/amounts';
 import { lastTen } from '../../../foundation/texts/mobile';
 import { readOwnMobile, valueOr } from '../../../foundation/texts/typed';
-import { type Customer, GUEST_CUSTOMER } from '../../../foundation/records/saleRecords';
+import { type Customer, GUEST_CUSTOMER } from '../../../foundation/records/customerRecords';
 import { colors, evenDigits, radius, type } from '../../../foundation/look/tokens';
 import { buyerOf, isChosen, isKnownHere } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
-import type { CatalogBank } from '../../../foundation/records/saleRecords';
+import type { CatalogBank } from '../../../foundation/records/catalogRecords';
 import { colors, radius, type } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { codBlock, methodOf } from '../checkoutState';

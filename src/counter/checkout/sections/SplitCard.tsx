@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Panel } from '../../../foundation/kit/Panel';
 import { RemoveButton } from '../../../foundation/kit/RemoveButton';
 import { Text } from '../../../foundation/kit/Text';
-import type { CatalogBank } from '../../../foundation/records/saleRecords';
+import type { CatalogBank } from '../../../foundation/records/catalogRecords';
 import { colors } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { splitAmounts } from '../checkoutMoney';

@@ -4,7 +4,7 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { useFirstPlace } from '../../../foundation/kit/reveal';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
-import type { CatalogBank } from '../../../foundation/records/saleRecords';
+import type { CatalogBank } from '../../../foundation/records/catalogRecords';
 import { colors, evenDigits, fonts, radius, type } from '../../../foundation/look/tokens';
 import { upiBank } from '../checkoutMoney';
 import { checkoutStyles } from '../checkoutStyles';

@@ -1,0 +1,5 @@
+/** Ids keep the type in which the back office sends them; compare grade and pack ids with sameId. */
+export type Id = number | string;
+
+export const sameId = (one: Id | null | undefined, other: Id | null | undefined): boolean =>
+  one === other || (typeof one !== typeof other && String(one ?? '') === String(other ?? ''));
