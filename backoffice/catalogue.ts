@@ -206,6 +206,20 @@ export function findGrade(products: readonly Product[], gradeId: number): Found 
   return undefined;
 }
 
+export function replace(shop: { products: readonly Product[] }, product: Product): void {
+  shop.products = shop.products.map((one) => (one.id === product.id ? product : one));
+}
+
+export const changeGrade = (
+  shop: { products: readonly Product[] },
+  { product, grade }: Found,
+  change: Partial<Grade>,
+): void =>
+  replace(shop, {
+    ...product,
+    grades: product.grades.map((one) => (one === grade ? { ...grade, ...change } : one)),
+  });
+
 /** The product with a grade at a new rate, its packs priced anew. */
 export function atRate({ product, grade }: Found, rate: number): Product {
   const weights = new Map(product.packs.map(({ pack_id, weight_grams }) => [pack_id, weight_grams]));

@@ -1,4 +1,4 @@
-import { findGrade } from './catalogue.ts';
+import { changeGrade, findGrade } from './catalogue.ts';
 import { type Amount, type Batch, type Item, itemWith, type Store } from './factory.ts';
 import { Refusal } from './refusal.ts';
 import type { Shop } from './shop.ts';
@@ -27,14 +27,8 @@ export function stockOf({ products, factory }: Shop, qualityId: number): Record<
 
 export function setStock(shop: Shop, qualityId: number, store: Store, qty: number): void {
   const sold = store === 'shop' && findGrade(shop.products, qualityId);
-  if (!sold) {
-    shop.factory.stock.set(qualityId, { ...stockOf(shop, qualityId), [store]: exact(qty) });
-    return;
-  }
-  const grades = sold.product.grades.map((grade) =>
-    grade.id === qualityId ? { ...grade, stock: exact(qty) } : grade,
-  );
-  shop.products = shop.products.map((one) => (one === sold.product ? { ...one, grades } : one));
+  if (sold) changeGrade(shop, sold, { stock: exact(qty) });
+  else shop.factory.stock.set(qualityId, { ...stockOf(shop, qualityId), [store]: exact(qty) });
 }
 
 export const bring = (shop: Shop, to: Store, items: Amount[]): void => {

@@ -1,6 +1,6 @@
 import { sumOf, withBalance } from './accounts.ts';
 import { accountFor, owedTo } from './books.ts';
-import { findGrade, type Product } from './catalogue.ts';
+import { changeGrade, findGrade, type Product } from './catalogue.ts';
 import { type Item, itemsOf } from './factory.ts';
 import { bring, itemAt, stockOf } from './factoryStock.ts';
 import { bookOf } from './productBook.ts';
@@ -82,13 +82,8 @@ function move(shop: Shop, lines: PurchaseRow['lines'], sign: 1 | -1): void {
     const cost = after > 0 ? Math.max(0, (held * before + sign * qty * price) / after) : before;
     bring(shop, 'shop', [{ quality_id, qty: sign * qty }]);
     const found = findGrade(shop.products, quality_id);
-    if (!found) shop.rawCosts.set(quality_id, cost);
-    else {
-      const grades = found.product.grades.map((one) =>
-        one.id === quality_id ? { ...one, avg_cost: cost } : one,
-      );
-      shop.products = shop.products.map((one) => (one === found.product ? { ...one, grades } : one));
-    }
+    if (found) changeGrade(shop, found, { avg_cost: cost });
+    else shop.rawCosts.set(quality_id, cost);
   }
 }
 

@@ -8,6 +8,7 @@ import {
   isStale,
   type PackPrice,
   type Product,
+  replace,
   type SoldLine,
 } from '../catalogue.ts';
 import { Flat } from '../flat.ts';
@@ -23,10 +24,6 @@ export const mayCollect = ({ role }: Staff): boolean => ['owner', 'manager', 'sa
 /** A list of each product by the product's id, as the real back office groups them. */
 const byProduct = <T>(products: readonly Product[], listOf: (product: Product) => T[]): Record<string, T[]> =>
   Object.fromEntries(products.map((product) => [product.id, listOf(product)]));
-
-export function replace(shop: Shop, product: Product): void {
-  shop.products = shop.products.map((one) => (one.id === product.id ? product : one));
-}
 
 /** What the counter sells: some of the book is raw material, or not sold any more. */
 const onSale = ({ products }: Shop): Product[] =>

@@ -18,7 +18,7 @@ import {
 } from '../orders.ts';
 import { announceOrder, endRing, tellOfCancel, tellRider } from '../pushes.ts';
 import { Refusal } from '../refusal.ts';
-import { billOf, giveBack, paidAhead, payAhead, sell } from '../sales.ts';
+import { giveBack, payAhead, sellOrder } from '../sales.ts';
 import type { Actions, Call, Env, Paths } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
 import { forgetSlips, queueOrder } from '../slips.ts';
@@ -179,10 +179,7 @@ export const orderPaths: Paths = {
     // What was to go back to the customer has been paid for after all.
     if (order.status === 'cancelled')
       for (const one of order.refunds) if (one.status === 'requested') one.status = 'rejected';
-    if (status === 'delivered') {
-      const ahead = paidAhead(shop, order);
-      sell(shop, billOf(order, ahead, body.bank_account_id), ahead);
-    }
+    if (status === 'delivered') sellOrder(shop, order, body.bank_account_id);
     move(order, status, staff);
     // Whoever only answers for the shop leaves the order to those who pack.
     if (body.packs === false) Object.assign(order, { assigned_to: undefined, packing_started_at: undefined });

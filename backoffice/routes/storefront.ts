@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs';
 import type { Hono } from 'hono';
+import { replace } from '../catalogue.ts';
 import { bookOf } from '../productBook.ts';
 import { guarded, Refusal } from '../refusal.ts';
 import type { Env } from '../server.ts';
 import { reelsOnShow, STORE_PAGES, type Storefront } from '../storefront.ts';
-import { replace } from './catalogue.ts';
 
 type Row = { id: number };
 
