@@ -51,6 +51,8 @@ async function takeOrder({ app, notifications, office, pass, press, shows, texts
   await pass(1500);
   const rang = notifications.playing.size > 0;
   await press('Accept');
+  // A store that never answers has been waited for by then.
+  await pass(15_000);
   if (texts().includes('Not saved on this phone')) await press('OK');
   await press('POS');
   return rang;

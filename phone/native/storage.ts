@@ -73,8 +73,10 @@ function sqlite({ database }: Storage) {
 const UNLOCKING_MS = 20;
 
 const secureStore = ({ clock, device: { storage } }: App, secure = storage.secure) => ({
-  getValueWithKeyAsync: (key: string) =>
-    new Promise((answer) => clock.setTimeout(() => answer(secure.get(key) ?? null), UNLOCKING_MS)),
+  async getValueWithKeyAsync(key: string) {
+    await new Promise<void>((opened) => clock.setTimeout(() => opened(), UNLOCKING_MS));
+    return secure.get(key) ?? null;
+  },
   setValueWithKeyAsync: async (value: string, key: string) => void secure.set(key, value),
   deleteValueWithKeyAsync: async (key: string) => void secure.delete(key),
 });
