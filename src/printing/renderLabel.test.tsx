@@ -1,6 +1,7 @@
 import { render } from '@testing-library/react-native';
 import { atRate, type Product } from '../../backoffice/catalogue.ts';
 import { LABEL_DESIGNS, labelProduct, SELLER } from '../../backoffice/labelKit.ts';
+import { isHeld } from '../../tests/held';
 import { openPackPages } from '../../tests/packPage';
 import { readLabel } from '../../tests/readLabel';
 import { fetchPosCatalog } from '../catalogue/catalogue';
@@ -95,6 +96,19 @@ test('a label carries the price that holds now, or there is none', async () => {
   office.faults.clear();
   netStatus.markOnline();
   expect((await renderLabel(requestOf())).label.price_text).toBe('₹700');
+});
+
+test('prices that were asked for earlier and come later bring no old ones back', async () => {
+  await openHost();
+  const late = office.faults.hold('kq_label_kit', 1);
+  const asked = fetchKit();
+  await isHeld();
+  setRate(1300);
+  await fetchKit();
+  setRate(1200);
+  late();
+  await asked;
+  expect((await renderLabel(requestOf())).label.price_text).toBe('₹650');
 });
 
 test('goods that the kit lacks are looked for in one new kit, and left to the back office', async () => {

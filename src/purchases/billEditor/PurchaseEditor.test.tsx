@@ -266,6 +266,20 @@ test('a photo that does not arrive is sent again with the bill, and left out onl
   await settle(dead);
 });
 
+test('a photo that does not arrive is told of no bill that was left', async () => {
+  const dead = office.faults.hold('/media/upload', 1);
+  jest.useFakeTimers({ advanceTimers: true });
+  await show(blankSeed(init));
+  await attachPhoto();
+  await press('Back');
+  await press('Leave');
+  await show(almondsBought());
+  await act(() => jest.advanceTimersByTimeAsync(120_000));
+  jest.useRealTimers();
+  expect(screen.queryByText('Photo not uploaded')).toBeNull();
+  await settle(dead);
+});
+
 test('the supplier of a scanned bill is added once, filled in by the GST number', async () => {
   const scanSupplier = { name: 'Shree Traders', gstin: '27ABCDE1234F1Z0', mobile: '', city: '' };
   await show({ ...blankSeed(init), scanSupplier });
