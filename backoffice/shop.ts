@@ -167,7 +167,7 @@ export type Shop = {
   heartbeats: Presence[];
   disconnects: Presence[];
   availability: Record<string, string | number>;
-  /** When it opens and closes by itself, in hours of its day. */
+  /** When it opens and closes by itself, in hours of its day. `scripts/start.ts` sets them; tests find it always open. */
   hours: { opens: number; closes: number };
   /** The shop's print queue in the realtime database: its jobs by their keys. */
   printQueue: Map<string, PrintJob>;

@@ -19,7 +19,7 @@ export const API_BASE_URL = `${JSON_ROOT}/sales`;
 export const APP_SCHEME = 'kvr';
 
 /** As customers know it. */
-export const SHOP_NAME = 'Kalvora Dry Fruits & Sweets';
+export const SHOP_NAME = process.env.EXPO_PUBLIC_SHOP_NAME || 'Kalvora Dry Fruits & Sweets';
 
 export const APP_NAME = 'KVR Native POS';
 /** As My Account shows it. The back office hears the build's own version instead. */

@@ -48,10 +48,10 @@ async function keepMessages(waId: string, messages: ChatMessage[]): Promise<void
   await makeRoomFor(waId);
 }
 
-/** What the phone keeps of the inbox, to open at once and without a connection. Nothing here fails. */
 /** The list of chats as this run has stored it. */
 let keptChats = '';
 
+/** What the phone keeps of the inbox, to open at once and without a connection. Nothing here fails. */
 export const inboxStorage = {
   /** An empty list may be a back office's hiccup and replaces nothing. */
   async saveChatsCache(chats: Chat[]): Promise<void> {
