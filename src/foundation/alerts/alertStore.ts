@@ -139,12 +139,14 @@ export const showInAppAlert = (...texts: Texts): void => {
 let held: (() => void)[] = [];
 
 /**
- * Tells a failure that nobody has asked about just now. What nobody has closed yet stays above it under the same title;
- * anything else is read or answered first.
+ * Tells whoever is here a failure that nobody has asked about just now, and ends when it stands there. What nobody has
+ * closed yet stays above it under the same title; anything else is read or answered first.
  */
-export function addFailure(title: string, line: string): void {
+export async function addFailure(title: string, line: string): Promise<void> {
+  while (isForNobody()) await new Promise((resolve) => setTimeout(resolve));
   const shown = alert.get();
-  if (shown.visible && shown.title !== title) return void held.push(() => addFailure(title, line));
+  if (shown.visible && shown.title !== title)
+    return new Promise((resolve) => held.push(() => resolve(addFailure(title, line))));
   tellFailure(title, shown.visible && shown.title === title ? `${shown.message}\n\n${line}` : line);
 }
 

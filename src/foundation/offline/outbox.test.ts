@@ -1,11 +1,14 @@
 import type { Fault } from '../../../backoffice/faults.ts';
 import { lostLine } from '../../../tests/phoneErrors';
+import { settle } from '../../../tests/shakyPhone';
 import { signIn } from '../../../tests/signIn';
 import { until } from '../../../tests/until';
 import { keyValue } from '../../platform/keyValue';
 import { netStatus } from '../requests/netStatus';
+import { jsonRequest } from '../requests/transport';
+import { logout } from '../session/session';
 import { forgetToken } from '../session/token';
-import { createOutbox, type NewOutboxJob, notesBooked, type OutboxEvent } from './outbox';
+import { createOutbox, makesBody, type NewOutboxJob, notesBooked, type OutboxEvent } from './outbox';
 
 const KEY = '@kvr_outbox_v1';
 
@@ -259,6 +262,20 @@ test('changes of which nobody makes what is sent are not lost as an empty write'
   expect(await outbox.flush()).toEqual({ applied: 0, failed: 0 });
   expect(await outbox.list()).toMatchObject([{ lastError: 'Nobody makes what is sent to /parties/7.' }]);
   expect(office.requests).toEqual([]);
+});
+
+test('a change whose record is looked at while its asker signs out waits for the next person', async () => {
+  const outbox = createOutbox();
+  makesBody('/parties/8', () => jsonRequest('/orders/riders'));
+  const edit = { id: 'one', kind: 'rest', route: '/parties/8', changes: {}, record: null } as const;
+  await outbox.enqueue({ ...edit, label: '', page: 'party' });
+  const answer = office.faults.hold('/orders/riders');
+  const replay = outbox.flush();
+  while (!office.faults.held) await settle();
+  await logout();
+  answer();
+  expect(await replay).toEqual({ applied: 0, failed: 0 });
+  expect(await outbox.list()).toMatchObject([{ status: 'pending' }]);
 });
 
 test('a booked write leaves the list only when its area has noted it', async () => {

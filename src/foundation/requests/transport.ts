@@ -56,7 +56,7 @@ const isQuestion = ({ method = 'GET', body }: RequestInit): boolean =>
  * What they have written is booked all the same, but told to nobody.
  */
 function forNobody<T>(init: RequestInit, answer: T): T {
-  if (isQuestion(init)) throw new RefusedError('Whoever asked has left.');
+  if (isQuestion(init)) throw new RefusedError('Whoever asked has left.', 401);
   noteLateAnswer();
   return answer;
 }

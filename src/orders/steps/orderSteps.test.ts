@@ -1,10 +1,12 @@
 import { waitFor } from '@testing-library/react-native';
 import { alertNow } from '../../../tests/alertNow';
+import { answersIn } from '../../../tests/phoneFetch';
 import { askStaff, closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
-import { getUser } from '../../foundation/session/session';
+import { getUser, logout } from '../../foundation/session/session';
 import { keepToken } from '../../foundation/session/token';
+import { startServices } from '../../foundation/session/whileSignedIn';
 import { keyValue } from '../../platform/keyValue';
 import { scheduled } from '../../platform/pushes.web';
 import { secureStore } from '../../platform/secureStore';
@@ -144,4 +146,34 @@ test('each refused step of one order stays in the list until it is told, with th
   await waitFor(async () => expect(await outbox.list()).toEqual([]));
   const by = 'No.\nSuresh Patil ne is phone par kiya tha.';
   expect(alertNow().message).toBe(`Order #7196 -> ready: ${by}\n\nOrder #7196 -> out for delivery: ${by}`);
+});
+
+test('a refusal that is looked into while somebody signs out is told to the next person', async () => {
+  office.faults.add({ kind: 'drop', on: '/status', times: 1 });
+  await updateOrderStatus(PACKED_BY_SURESH, 'delivered', true, undefined, { via: 'cash' });
+  office.faults.add({ kind: 'refuse', error: 'No.', on: '/status', times: 1 });
+  const answer = office.faults.hold(`/orders/${PACKED_BY_SURESH}`);
+  await outbox.flush();
+  await waitFor(() => expect(office.faults.held).toBe(1));
+  await logout();
+  answer();
+  await answersIn();
+  expect(await outbox.list()).toMatchObject([{ status: 'failed' }]);
+  await signIn(4, 'Kavita Joshi');
+  const leave = startServices();
+  await waitFor(() => expect(alertNow().message).toMatch(/^Order #7196 -> delivered: No\.\nSuresh Patil ne/));
+  leave();
+});
+
+test('a refusal behind an open question stays in the list until it stands there', async () => {
+  askStaff('1 drop has no pin', null, []);
+  office.faults.add({ kind: 'drop', on: '/status', times: 1 });
+  await updateOrderStatus(PACKED_BY_SURESH, 'ready');
+  office.faults.add({ kind: 'refuse', error: 'No.', on: '/status', times: 1 });
+  await outbox.flush();
+  await answersIn();
+  expect(await outbox.list()).toMatchObject([{ status: 'failed' }]);
+  closeInAppAlert();
+  await waitFor(async () => expect(await outbox.list()).toEqual([]));
+  expect(alertNow()).toMatchObject({ title: 'Status Error', visible: true });
 });

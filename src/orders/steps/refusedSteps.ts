@@ -2,6 +2,7 @@ import { addFailure } from '../../foundation/alerts/alertStore';
 import { outbox, type OutboxJob } from '../../foundation/offline/outbox';
 import { hasPassed } from '../../foundation/records/orderRecords';
 import { getUser } from '../../foundation/session/session';
+import { getToken } from '../../foundation/session/token';
 import { whileSignedIn } from '../../foundation/session/whileSignedIn';
 import { inTurn } from '../../foundation/turns/inTurn';
 import { askForOrder } from '../ordersClient';
@@ -40,7 +41,7 @@ async function tellRefusal(job: OutboxJob): Promise<void> {
     !isOurs && job.asker && `${job.asker} ne is phone par kiya tha.`,
     via && via !== 'paid' && 'Jo paisa liya hai, use Payment In mein likhwaiye.',
   ];
-  addFailure('Status Error', lines.filter(Boolean).join('\n'));
+  await addFailure('Status Error', lines.filter(Boolean).join('\n'));
 }
 
 /**
@@ -51,7 +52,10 @@ const tellRefused = (): Promise<void> =>
   next(async () => {
     for (const job of await outbox.list()) {
       if (job.status !== 'failed' || !stepIn(job).orderId) continue;
-      if (!(await isTaken(job))) await tellRefusal(job);
+      const isDone = await isTaken(job);
+      // Whoever has signed out meanwhile hears nothing any more: the next one does.
+      if (!(await getToken())) return;
+      if (!isDone) await tellRefusal(job);
       await outbox.discard(job.id);
     }
   });
