@@ -1,6 +1,6 @@
 import { tellDone } from '../../foundation/alerts/alertStore';
 import { offlineBillingStorage } from '../../foundation/offline/billingStorage';
-import type { BillSaveInput } from '../../foundation/records/saleRecords';
+import type { BillSaveInput, CartLine } from '../../foundation/records/saleRecords';
 import { changeEverybodys, everybodys, keepNow, keepUnfinished } from '../../foundation/storage/unfinished';
 import { rupees } from '../../foundation/texts/amounts';
 import { OPEN_BILLS, type OpenBills, withoutSold } from '../cart/draftBills';
@@ -17,9 +17,15 @@ export function keepSale(sale: SaleUnderWay): Promise<void> {
   return keepNow();
 }
 
-/** In one go with the open bills, of which the sold one is none any more. */
-export function forgetSale(): Promise<void> {
-  keepUnfinished(KEY, undefined);
+const cartOf = (sale: SaleUnderWay): CartLine[] => ('order' in sale ? sale.order : sale.bill).cart;
+
+/**
+ * The sale of these goods has ended. In one go with the open bills, of which a sold one is none any more: whoever has
+ * made it may be away by now, and would find it open when they come back.
+ */
+export function forgetSale(cart: CartLine[], isSold: boolean): Promise<void> {
+  if (isSold) changeEverybodys<OpenBills>(OPEN_BILLS, (open) => withoutSold(cart, open));
+  changeEverybodys<SaleUnderWay>(KEY, (one) => (cartOf(one) === cart ? undefined : one));
   return keepNow();
 }
 
@@ -37,11 +43,9 @@ async function queue(sale: SaleUnderWay): Promise<void> {
 export async function finishSales(): Promise<void> {
   for (const sale of everybodys<SaleUnderWay>(KEY)) {
     try {
-      const [kind, { cart, totalAmount }] = 'order' in sale ? ['Order', sale.order] : ['Bill', sale.bill];
+      const [kind, { totalAmount }] = 'order' in sale ? ['Order', sale.order] : ['Bill', sale.bill];
       await queue(sale);
-      changeEverybodys<OpenBills>(OPEN_BILLS, (open) => withoutSold(cart, open));
-      changeEverybodys<SaleUnderWay>(KEY, (one) => (one === sale ? undefined : one));
-      await keepNow();
+      await forgetSale(cartOf(sale), true);
       tellDone(
         `${kind} saved`,
         `App band hua tab ${rupees(totalAmount)} ka ${kind.toLowerCase()} save ho raha tha. Phone pe save hai, sync ho jaayega — dobara mat banaiye.`,

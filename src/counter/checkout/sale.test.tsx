@@ -13,6 +13,7 @@ import { syncEverything } from '../../foundation/offline/sync';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { keepToken } from '../../foundation/session/token';
 import { everybodys } from '../../foundation/storage/unfinished';
+import { keyValue } from '../../platform/keyValue';
 import { usePOSStore } from '../cart/cartStore';
 import { ALL_CLOSED, CounterSheets } from '../CounterSheets';
 import { useCounterCatalogue } from '../useCounterCatalogue';
@@ -97,11 +98,16 @@ describe.each([
     office.faults.add({ on: action, kind: 'drop', times: 1 });
     await saveAndGoOn(false);
     office.faults.add({ on: action, kind: 'refuse', error: 'Only 100 g left', times: 1 });
+    const write = jest.spyOn(keyValue, 'set');
     await act(syncEverything);
     expect(alertNow()).toMatchObject({ title: 'Customer 1234 · ₹280 save nahi hua' });
     expect(usePOSStore.getState().bills[1]?.cart).toMatchObject([{ product_name: 'Kaju Katli' }]);
     await waitFor(async () => expect(await waitingHere()).toBe(0));
     expect(made()).toHaveLength(0);
+    // Killed at any moment, the phone knows of it somewhere.
+    const holds = new Map<string, boolean>();
+    for (const [key, value] of write.mock.calls)
+      expect([...holds.set(key, value.includes('Kaju Katli')).values()]).toContain(true);
   });
 });
 

@@ -132,7 +132,7 @@ async function play(tape: number[]): Promise<void> {
     if (!isKilled) {
       await sending;
       app.usePOSStore.getState().finalizeCheckout(sale.bill.id);
-      await app.forgetSale();
+      await app.forgetSale(sale.bill.cart, true);
       return count(seen);
     }
     sending.catch(() => {});

@@ -2,7 +2,9 @@ import { tellFailure } from '../../foundation/alerts/alertStore';
 import { offlineBillingStorage } from '../../foundation/offline/billingStorage';
 import { outbox } from '../../foundation/offline/outbox';
 import type { SaleResult } from '../../foundation/records/saleRecords';
+import { askerIsHere } from '../../foundation/session/owner';
 import { beforeSignOut } from '../../foundation/session/session';
+import { keepNow } from '../../foundation/storage/unfinished';
 import { rupees } from '../../foundation/texts/amounts';
 import { onBillRefused, referenceOf, saveBill } from '../billing/billing';
 import { keepSale } from '../billing/saleUnderWay';
@@ -11,7 +13,7 @@ import { counter } from '../cart/cartStore';
 import { isOrderType } from './documentTypes';
 import { billInput, billResult, orderInput, orderResult, type Sale } from './saleSave';
 
-/** The sales of this run that wait on the phone, by their references. */
+/** The sales of whoever is here that wait on the phone since this start, by their references. */
 const waiting = new Map<string, Sale>();
 beforeSignOut.add(() => waiting.clear());
 
@@ -24,18 +26,20 @@ export const sendSale = (sale: Sale, print: boolean, left?: Promise<void>): Prom
 
 async function sendOrder(sale: Sale, print: boolean, left?: Promise<void>): Promise<SaleResult> {
   const order = orderInput(sale);
+  const isHere = askerIsHere();
   await keepSale({ order, print });
   const saved = await saveOrder(order, print, left);
-  if (saved.queued) waiting.set(orderReferenceOf(order), sale);
+  if (saved.queued && isHere()) waiting.set(orderReferenceOf(order), sale);
   return orderResult(sale, saved, print);
 }
 
 async function sendBill(sale: Sale, print: boolean, left?: Promise<void>): Promise<SaleResult> {
   const input = billInput(sale);
+  const isHere = askerIsHere();
   const bill = { ...input, clientRef: referenceOf(input) };
   await keepSale({ bill, print });
   const saved = await saveBill(bill, { left });
-  if (saved.is_offline) waiting.set(bill.clientRef, sale);
+  if (saved.is_offline && isHere()) waiting.set(bill.clientRef, sale);
   return billResult(sale, saved, print);
 }
 
@@ -45,7 +49,8 @@ function bringBack(reference: string, reason: string, takeOut: () => Promise<voi
   if (!sale) return;
   waiting.delete(reference);
   counter.reopenBill(sale.bill);
-  void takeOut();
+  // Killed in between, the phone would know of it nowhere.
+  void keepNow().then(takeOut);
   const { name, money } = sale;
   tellFailure(
     `${name} · ${rupees(money.billTotal)} save nahi hua`,

@@ -141,12 +141,12 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     // By now somebody else may stand here, whose bills go by the same ids.
     const isOpen = usePOSStore.getState().bills.some((bill) => billKeyOf(bill) === billKeyOf(sale.bill));
     onCompleteBill(result, isOpen ? sale.bill.id : '');
-    void forgetSale();
+    void forgetSale(sale.bill.cart, true);
   }
 
   async function tellFailure(sale: Sale, error: unknown): Promise<void> {
     const fail = (reason: string) => setOutcome({ is: 'failed', reason, content: contentOf(sale) });
-    void forgetSale();
+    void forgetSale(sale.bill.cart, false);
     haptics.error();
     // The sign-in screen that opens over the checkout says it already.
     const message = isSignedOutRefusal(error)
