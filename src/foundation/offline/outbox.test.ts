@@ -8,7 +8,14 @@ import { netStatus } from '../requests/netStatus';
 import { jsonRequest } from '../requests/transport';
 import { logout } from '../session/session';
 import { forgetToken } from '../session/token';
-import { createOutbox, makesBody, type NewOutboxJob, notesBooked, type OutboxEvent } from './outbox';
+import {
+  createOutbox,
+  makesBody,
+  type NewOutboxJob,
+  notesBooked,
+  type Outbox,
+  type OutboxEvent,
+} from './outbox';
 
 const KEY = '@kvr_outbox_v1';
 
@@ -278,13 +285,16 @@ test('a change whose record is looked at while its asker signs out waits for the
   expect(await outbox.list()).toMatchObject([{ status: 'pending' }]);
 });
 
-test('a booked write leaves the list only when its area has noted it', async () => {
+test.each<[string, (outbox: Outbox) => Promise<unknown>]>([
+  ['that waited', async (outbox) => [await outbox.enqueue(job(first)), await outbox.flush()]],
+  ['that nobody waited for', (outbox) => outbox.runOrQueue(job(first), { left: Promise.resolve() })],
+])('a booked write %s leaves the list only when its area has noted it', async (_, book) => {
   const outbox = createOutbox();
   const waiting: number[] = [];
   notesBooked(async () => waiting.push((await createOutbox().list()).length));
-  await outbox.enqueue(job(first));
-  await outbox.flush();
-  expect([waiting, await outbox.list()]).toEqual([[1], []]);
+  await book(outbox);
+  await until(async () => !(await outbox.list()).length);
+  expect(waiting).toEqual([1]);
 });
 
 test('what is asked for again after a restart waits once', async () => {

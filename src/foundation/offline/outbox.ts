@@ -257,6 +257,7 @@ export function createOutbox(): Outbox {
     onTheirWay.add(job.id);
     try {
       const response = await answer;
+      await noteBooked(job);
       await leave(job.id);
       events.tell({ type: 'applied', job, response });
       onTheirWay.delete(job.id);
