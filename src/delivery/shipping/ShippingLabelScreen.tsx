@@ -9,6 +9,7 @@ import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Pill } from '../../foundation/kit/Pill';
 import { reveal } from '../../foundation/kit/reveal';
+import { useBackButton } from '../../foundation/kit/useBackButton';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { colors, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
 import { readAmount, readMobile, readWhole } from '../../foundation/texts/typed';
@@ -56,6 +57,16 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
     if (active) linkUp().catch(() => {});
   }, [active]);
 
+  const leave = (): void => parcel.leave(onBack);
+  useBackButton(
+    'inside',
+    () => {
+      leave();
+      return true;
+    },
+    active && parcel.isBegun,
+  );
+
   /** What a text field of the form needs. */
   const fieldOf = (name: Exclude<keyof ShipForm, 'save_to_crm'>) => ({
     value: form[name],
@@ -67,7 +78,7 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
       <MoneyHeader
         title="Shipping Label"
         subtitle="100×150 courier label · our shop → customer"
-        onBack={onBack}
+        onBack={leave}
       />
       <ScrollView ref={page} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
         <View style={styles.line}>
