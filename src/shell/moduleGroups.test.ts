@@ -18,6 +18,12 @@ test.each<[string, Record<string, unknown>, string, string[]]>([
   expect(ALL.filter((key) => !shown.includes(key)).toSorted()).toEqual(missing.toSorted());
 });
 
+test('every page has a tile, but for Home, the boosts and the reviews', () => {
+  const opened = MODULE_GROUPS.flatMap(({ items }) => items.map(({ page }) => page));
+  const without = PAGES.filter(({ key }) => !opened.includes(key)).map(({ key }) => key);
+  expect(without).toEqual(['dashboard', 'website_ads', 'reviews']);
+});
+
 test('a group without tiles is dropped, and what needs no right stays', () => {
   const none = Object.fromEntries(PAGES.map(({ permission }) => [permission, 0]));
   const left = filterModuleGroups(none, 'packer').map(({ title, items }) => [

@@ -1,5 +1,4 @@
 import type { IconSet } from '../../foundation/kit/Icon';
-
 import type { PaymentMethod } from '../../foundation/records/saleRecords';
 import { type DocumentType, isOrderType } from './documentTypes';
 
