@@ -75,7 +75,11 @@ function ledgerOf(shop: Shop, customer: CustomerRow, bills: Bill[]) {
     }),
     ...allReceipts(shop)
       .filter(({ customerId }) => customerId === customer.id)
-      .flatMap((one) => entry(one.at, 'Receipt', `Receipt RCT-${one.id} · ${one.mode}`, 0, settledBy(one))),
+      .flatMap((one) => {
+        const settled = settledBy(one);
+        const words = `Receipt RCT-${one.id} · ${one.mode}`;
+        return entry(one.at, 'Receipt', words, Math.max(0, -settled), Math.max(0, settled));
+      }),
     ...shop.returns
       .filter(({ customerId, mode }) => customerId === customer.id && mode === 'Credit')
       .flatMap(({ at, id, total }) => entry(at, 'Sale Return', `Return SR-${id}`, 0, total)),

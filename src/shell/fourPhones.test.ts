@@ -229,6 +229,8 @@ async function play(steps: number[][], story: string[]): Promise<void> {
   });
 }
 
+const DAYS = Number(process.env.DAYS ?? 3);
+
 test('after a day on four phones, with lines that drop, the pages say what changed hands', async () => {
   jest.spyOn(console, 'warn').mockImplementation(() => {});
   const step = fc.array(fc.nat(9999), { minLength: 12, maxLength: 12 });
@@ -240,6 +242,6 @@ test('after a day on four phones, with lines that drop, the pages say what chang
         throw new Error([...story, error.message].join('\n'), { cause: error });
       });
     }),
-    { numRuns: Number(process.env.DAYS ?? 3) },
+    { numRuns: DAYS, interruptAfterTimeLimit: DAYS * 20_000 },
   );
 });
