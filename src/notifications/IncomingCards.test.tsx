@@ -45,6 +45,8 @@ beforeEach(async () => {
   await loginWithPin(SALESMAN, '2468');
   stopServices = startServices();
   await render(<IncomingCards onNavigate={onNavigate} takesOrders />);
+  // What a phone still asks for when its person leaves would fail.
+  await settle();
 });
 afterEach(async () => {
   jest.useRealTimers();
@@ -162,8 +164,6 @@ describe('for a batch', () => {
   let batches: IncomingBatch[];
   const comes = (batch: IncomingBatch) => act(() => onIncomingFactoryBatch.tell(batch));
   beforeEach(async () => {
-    // What the salesman's phone still asks for would fail.
-    await settle();
     await act(() => loginWithPin('9820010006', '2468'));
     batches = await act(async () => (await loadFactoryBatches()).filter(({ status }) => status === 'queued'));
   });
