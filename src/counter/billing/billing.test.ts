@@ -76,6 +76,14 @@ test('a refusal is thrown, and the next press saves the same bill', async () => 
   expect(office.shop.bills).toHaveLength(3);
 });
 
+test('whoever goes on without the answer waits for it after all where the phone can keep nothing', async () => {
+  const answer = office.faults.hold('kq_save_bill', 1);
+  jest.spyOn(keyValue, 'set').mockRejectedValueOnce(new Error('No space left'));
+  const saved = saveBill(soldBill, { left: Promise.resolve() });
+  setTimeout(answer, 50);
+  expect(await saved).toEqual({ bill_id: 4101, bill_no: 'CASH/4101' });
+});
+
 test.each<[string, Fault]>([
   ['an empty failure', { kind: 'status', status: 500 }],
   ['a page of the gateway', { kind: 'text', status: 521 }],

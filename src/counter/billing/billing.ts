@@ -153,7 +153,10 @@ export async function saveBill(
       else reason = reasonOf(error);
     }
   }
-  const queued = await offlineBillingStorage.enqueueOfflineBill({ ...input, clientRef }, reason);
+  const queue = offlineBillingStorage.enqueueOfflineBill({ ...input, clientRef }, reason);
+  // A phone that can keep nothing has to wait for the answer after all.
+  const queued = await (late ? queue.catch(() => null) : queue);
+  if (!queued) return late!;
   if (late) void hearLate(queued.bill_id, clientRef, late);
   await noteSale(buyerOf(input));
   return queued;

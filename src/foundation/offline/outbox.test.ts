@@ -1,5 +1,6 @@
 import type { Fault } from '../../../backoffice/faults.ts';
 import { lostLine } from '../../../tests/phoneErrors';
+import { answersIn } from '../../../tests/phoneFetch';
 import { settle } from '../../../tests/shakyPhone';
 import { signIn } from '../../../tests/signIn';
 import { until } from '../../../tests/until';
@@ -283,6 +284,23 @@ test('a change whose record is looked at while its asker signs out waits for the
   answer();
   expect(await replay).toEqual({ applied: 0, failed: 0 });
   expect(await outbox.list()).toMatchObject([{ status: 'pending' }]);
+});
+
+test('what somebody has left to itself is not sent again while the phone writes it down', async () => {
+  const outbox = createOutbox();
+  const written = Promise.withResolvers<void>();
+  const write = jest.spyOn(keyValue, 'set').mockReturnValueOnce(written.promise);
+  const answer = office.faults.hold(second, 1);
+  const asked = outbox.runOrQueue(job(second), { left: Promise.resolve() });
+  while (!write.mock.calls.length || !office.faults.held) await settle();
+  const replay = outbox.flush();
+  await answersIn();
+  expect(office.requests).toEqual([second]);
+  written.resolve();
+  expect(await asked).toEqual({ queued: true });
+  answer();
+  await replay;
+  while ((await outbox.list()).length) await settle();
 });
 
 test.each<[string, (outbox: Outbox) => Promise<unknown>]>([

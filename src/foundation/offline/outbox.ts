@@ -254,7 +254,6 @@ export function createOutbox(): Outbox {
 
   /** A job that somebody did not wait for has its answer. What was refused or not answered is sent as all that waits. */
   async function hearLate(job: OutboxJob, answer: Promise<unknown>): Promise<void> {
-    onTheirWay.add(job.id);
     try {
       const response = await answer;
       await noteBooked(job);
@@ -343,6 +342,7 @@ export function createOutbox(): Outbox {
           else lastError = reasonOf(error);
         }
       }
+      if (late) onTheirWay.add(job.id);
       const queued = await put({ ...job, ...whenQueued, lastError }, asker);
       if (late) void hearLate(queued, late);
       // A replay under way does not know of it yet; the one after it does.
