@@ -1,7 +1,6 @@
 import type { Fault } from '../../../backoffice/faults.ts';
 import { lostLine } from '../../../tests/phoneErrors';
 import { answersIn } from '../../../tests/phoneFetch';
-import { settle } from '../../../tests/shakyPhone';
 import { signIn } from '../../../tests/signIn';
 import { until } from '../../../tests/until';
 import { keyValue } from '../../platform/keyValue';
@@ -279,7 +278,7 @@ test('a change whose record is looked at while its asker signs out waits for the
   await outbox.enqueue({ ...edit, label: '', page: 'party' });
   const answer = office.faults.hold('/orders/riders');
   const replay = outbox.flush();
-  while (!office.faults.held) await settle();
+  await until(() => office.faults.held);
   await logout();
   answer();
   expect(await replay).toEqual({ applied: 0, failed: 0 });
@@ -292,7 +291,7 @@ test('what somebody has left to itself is not sent again while the phone writes 
   const write = jest.spyOn(keyValue, 'set').mockReturnValueOnce(written.promise);
   const answer = office.faults.hold(second, 1);
   const asked = outbox.runOrQueue(job(second), { left: Promise.resolve() });
-  while (!write.mock.calls.length || !office.faults.held) await settle();
+  await until(() => write.mock.calls.length > 0 && office.faults.held > 0);
   const replay = outbox.flush();
   await answersIn();
   expect(office.requests).toEqual([second]);
@@ -300,7 +299,7 @@ test('what somebody has left to itself is not sent again while the phone writes 
   expect(await asked).toEqual({ queued: true });
   answer();
   await replay;
-  while ((await outbox.list()).length) await settle();
+  await until(async () => !(await outbox.list()).length);
 });
 
 test.each<[string, (outbox: Outbox) => Promise<unknown>]>([
