@@ -32,7 +32,7 @@ function useTrend(active: boolean, range: TrendRange) {
   };
 }
 
-const FOLLOWS_MS = 5 * 60_000;
+const FOLLOWS_MS = 60_000;
 
 /** The owner's figures: asked for whenever the page comes up, and whenever somebody wants them fresh. */
 export function useHome(active: boolean) {
