@@ -31,12 +31,17 @@ export type BookingShortage = {
   unit: string;
 };
 
+/** Plans round the runs of a recipe, so what is made may be some grams short of what was wanted. */
+const SOME_GRAMS = 0.01;
+
 /** What nobody makes yet of a grade that is booked. Whoever has more made goes by this, lest it is made twice. */
-export const leftToMake = ({
+export function leftToMake({
   to_make_kg,
   making_kg,
-}: Pick<BookingShortage, 'to_make_kg' | 'making_kg'>): number =>
-  Math.max(0, roundTo(num(to_make_kg) - making_kg, 6));
+}: Pick<BookingShortage, 'to_make_kg' | 'making_kg'>): number {
+  const left = roundTo(num(to_make_kg) - making_kg, 6);
+  return left > (making_kg && SOME_GRAMS) ? left : 0;
+}
 
 const makingOf = (batches: readonly FactoryBatch[], gradeId: number): number =>
   batches

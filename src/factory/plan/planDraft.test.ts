@@ -66,6 +66,10 @@ test('bookings are planned to the next 100 g, on top of what is in the plan alre
   const inHand = { ...missing(1001, 12), making_kg: 10 };
   expect(bookingNeeds([inHand], [katli]).map(({ qty }) => qty)).toEqual([2]);
   expect(bookingNeeds([inHand], [katli], withNeeds([], [{ recipe: katli, qty: 2 }]))).toEqual([]);
+  // 30 kg a run come to 99.999.
+  const large = { ...making(30, line(1, 10)), quality_id: 1003 };
+  const hundred = withNeeds([], [{ recipe: large, qty: 100 }]);
+  expect(bookingNeeds([missing(1003, 100)], [large], hundred)).toEqual([]);
   const custom = setLineQty(newEntry(peda, 3), 1, 5);
   expect(withNeeds([custom], needs).map(({ recipe, output }) => [recipe.id, output])).toEqual([
     [302, 25.1],

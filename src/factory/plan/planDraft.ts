@@ -41,7 +41,8 @@ export const bookingNeeds = (
   shortages.flatMap((shortage) => {
     const recipe = recipes.find((one) => one.quality_id === Number(shortage.quality_id));
     if (!recipe) return [];
-    const missing = leftToMake(shortage) - (entryOf(plan, recipe)?.output ?? 0);
+    const planned = entryOf(plan, recipe)?.output ?? 0;
+    const missing = leftToMake({ ...shortage, making_kg: shortage.making_kg + planned });
     // Up to the next 100 g. Without the rounding 1.1 × 10 would be a little more than 11.
     const qty = Math.ceil(roundTo(missing * 10, 6)) / 10;
     return qty > 0 ? { recipe, qty } : [];

@@ -45,7 +45,7 @@ test.each<[string, PlanEntry, number[]]>([
   ['to three runs with it', scaleByRuns(fifteen, 3), [3, 16.5, 6, 10.5, 0.06, 1.5]],
   ['to less than the old stock', scaleByOutput(mixed, 1), [2, 1, 4, 7, 0.04, 1.5]],
   ['the old stock out again', setRework(scaleByOutput(mixed, 1), []), [2, 0, 4, 7, 0.04]],
-  ['30 kg a run to 100', scaleByOutput(newEntry(making(30, line(A, 10))), 100), [3.3333, 100, 33.333333]],
+  ['30 kg a run to 100', scaleByOutput(newEntry(making(30, line(A, 10))), 100), [3.3333, 99.999, 33.333333]],
   ['3 kg a run to 10', scaleByOutput(newEntry(making(3)), 10), [3.3333, 10]],
   [
     'from the recipe again, for a line that was set to nothing',

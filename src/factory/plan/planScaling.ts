@@ -73,15 +73,13 @@ export function scaleByLine(entry: PlanEntry, qualityId: number, qty: number): P
   return line.base_qty > 0 ? fromBase(entry, qty / line.base_qty) : entry;
 }
 
-/** Scales to an output, which stands as it was wanted. One that the rework alone covers leaves the ingredients as they are. */
+/** Scales to an output. One that the rework alone covers leaves the ingredients as they are. */
 export function scaleByOutput(entry: PlanEntry, target: number): PlanEntry {
   const { recipe, scale, rework } = entry;
   const fresh = target - reworkSum(rework);
-  const output = toOutput(target);
-  if (fresh <= 0) return { ...entry, output };
+  if (fresh <= 0) return { ...entry, output: toOutput(target) };
   const current = recipe.yield_qty * scale;
-  const scaled = current > 0 ? rescale(entry, fresh / current) : fromBase(entry, fresh / recipe.yield_qty);
-  return { ...scaled, output };
+  return current > 0 ? rescale(entry, fresh / current) : fromBase(entry, fresh / recipe.yield_qty);
 }
 
 export const scaleByRuns = (entry: PlanEntry, runs: number): PlanEntry =>
