@@ -25,6 +25,7 @@ test.each([
   [-0.5, 'Kg', '-500 g'],
   [0.0125, 'gm', '12.5 g'],
   [12.3456, 'KG', '12.346 kg'],
+  [3, 'Kgs', '3 kg'],
   [-3, 'Box', '-3 Box'],
   [-1e-9, 'Kg', '0 kg'],
 ])('stock of %p %s is written %s', (qty, unit, text) =>
