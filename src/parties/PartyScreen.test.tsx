@@ -296,7 +296,11 @@ test('reminders are set and seen to, and a customer is asked to pay', async () =
   expect(screen.getByText('They are told on WhatsApp that ₹1,815 is due.')).toBeVisible();
   await press('Cancel');
   expect(office.shop.dueMessages).toHaveLength(0);
-  for (const step of ['Remind', 'Send', 'OK', 'Remind', 'Send']) await press(step);
+  for (const step of ['Remind', 'Send', 'OK', 'Remind']) await press(step);
+  const sent = office.faults.hold('/crm/payment-reminder', 1);
+  await press('Send');
+  expect(button('Sending…')).toBeVisible();
+  await settle(sent);
   expect(screen.getByText('WhatsApp payment reminder sent to Anjali Gokhale.')).toBeVisible();
   expect(office.shop.dueMessages).toHaveLength(1);
   await press('OK');

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { answerTo, tell, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -24,6 +25,7 @@ const WHATSAPP = { color: '#128C4B', background: '#E7F8EE' };
 export function PartyActions({ party, isReceiving, onReceive, onChanged }: Props) {
   const { id, name, mobile, whatsapp, partyType, creditBalance } = party;
   const { running, start } = useOneAtATime(`due message to ${id}`);
+  const [isSending, setSending] = useState(false);
 
   function remind(): void {
     void start(async () => {
@@ -39,6 +41,7 @@ export function PartyActions({ party, isReceiving, onReceive, onChanged }: Props
           leave: 'Cancel',
         });
         if (!isSure) return;
+        setSending(true);
         await sendPaymentReminder(id);
         haptics.success();
         tellDone('Reminder Queued', `WhatsApp payment reminder sent to ${name}.`);
@@ -46,6 +49,7 @@ export function PartyActions({ party, isReceiving, onReceive, onChanged }: Props
         haptics.error();
         tellFailure('Reminder', reasonOf(problem, 'Could not send reminder.'));
       }
+      setSending(false);
     });
   }
 
@@ -68,7 +72,13 @@ export function PartyActions({ party, isReceiving, onReceive, onChanged }: Props
       />
       {partyType === 'customer' && (
         <>
-          <SoftButton {...TOOL} icon="bell" text="Remind" busy={running} onPress={remind} />
+          <SoftButton
+            {...TOOL}
+            icon="bell"
+            text={isSending ? 'Sending…' : 'Remind'}
+            busy={running}
+            onPress={remind}
+          />
           <SoftButton
             {...TOOL}
             icon={isReceiving ? 'chevron-up' : 'arrow-down-left'}
