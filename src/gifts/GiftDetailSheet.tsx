@@ -101,8 +101,8 @@ export function GiftDetailSheet({ id, isManager, showToast, onClose, onChanged }
         <GiftFormSheet
           gift={edited}
           onClose={() => setEdited(null)}
-          onSaved={(gift) => {
-            setEdited(null);
+          onSaved={(gift, isStillOpen) => {
+            if (isStillOpen) setEdited(null);
             page.change((now) => ({ ...now, data: { ...now.data, gift } }));
             changed();
           }}

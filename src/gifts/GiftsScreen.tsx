@@ -128,10 +128,11 @@ export function GiftsScreen({ active, onBack }: Props) {
       {sheet === 'new' && (
         <GiftFormSheet
           onClose={() => setSheet(null)}
-          onSaved={({ id }) => {
+          onSaved={({ id }, isStillOpen) => {
+            void page.reload();
+            if (!isStillOpen) return;
             setSheet(null);
             setOpenId(id);
-            void page.reload();
           }}
         />
       )}
