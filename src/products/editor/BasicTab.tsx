@@ -80,7 +80,7 @@ export function BasicTab() {
                 ref={stock}
                 grade={first}
                 name="openingStock"
-                label={`Opening Stock (${form.unit})`}
+                label={`Opening Stock (${stockUnit(form.unit)})`}
               />
             </View>
             {form.type === 'sale' && !amountTyped(first.openingStock, stockUnit(form.unit), 0) && (

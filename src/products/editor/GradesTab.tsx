@@ -8,6 +8,7 @@ import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { stockUnit } from '../../foundation/texts/quantity';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 import { productStyles } from '../productStyles';
@@ -48,6 +49,7 @@ type CardProps = { grade: GradeEntry; isFirst: boolean; onCount: () => void };
 function GradeCard({ grade, isFirst, onCount }: CardProps) {
   const { session, state, isOwner, fieldAt, photoFrom, showToast } = useEditor();
   const { form, uploads } = state;
+  const unit = stockUnit(form.unit);
   const photo = photoOfGrade(form, grade.key);
   const name = grade.name.trim() || 'this grade';
 
@@ -124,13 +126,11 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
         {isOwner && (
           <GradeNumber grade={grade} name="cost" label={`Cost / ${form.unit}`} placeholder="0.00" />
         )}
-        {!grade.id && (
-          <GradeNumber grade={grade} name="openingStock" label={`Opening Stock (${form.unit})`} />
-        )}
+        {!grade.id && <GradeNumber grade={grade} name="openingStock" label={`Opening Stock (${unit})`} />}
       </View>
       {!!grade.id && (
         <View style={styles.stock}>
-          <Text style={styles.stockText}>{`Stock: ${grade.stock} ${form.unit}`}</Text>
+          <Text style={styles.stockText}>{`Stock: ${grade.stock} ${unit}`}</Text>
           <SoftButton
             icon="sliders"
             text="Adjust Stock"
