@@ -11,6 +11,7 @@ import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, type } from '../foundation/look/tokens';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
+import { within } from '../foundation/turns/within';
 import { readWhole, valueOr } from '../foundation/texts/typed';
 import { askAbout } from '../foundation/alerts/askAbout';
 import { haptics } from '../platform/haptics';
@@ -43,10 +44,14 @@ type Props = {
 const isInterrupted = (error: unknown): boolean =>
   error instanceof PrinterError && error.trouble === 'interrupted';
 
+/** Tags are printed without a line too: nobody waits for one that hangs. */
+const LOOK_MS = 3000;
+
 /** The first of these numbers that is on a sack already; none where nobody can tell. */
 async function wornTag(...serials: number[]): Promise<number | undefined> {
-  const sacks = await Promise.all(serials.map((serial) => findSack(tagNumbered(serial)).catch(() => null)));
-  return serials.find((_, nth) => sacks[nth]);
+  const looks = serials.map((serial) => findSack(tagNumbered(serial)).catch(() => null));
+  const sacks = await within(LOOK_MS, Promise.all(looks));
+  return serials.find((_, nth) => sacks?.[nth]);
 }
 
 /** Prints numbered tags that nothing is written on yet: what is in a sack is said when its tag is first scanned. */
