@@ -46,7 +46,7 @@ import { clock } from '../../platform/clock';
 type LineId = CartLine['line_id'];
 
 export type POSStore = OpenBills & {
-  /** What the next sale begins with: as the last one was made. */
+  /** What the next sale begins with. */
   habits: typeof FIRST_HABITS;
   getActiveBill(): OpenBill;
   getActiveCart(): CartLine[];
@@ -241,7 +241,7 @@ export const usePOSStore = create<POSStore>()((set, get) => {
       const next = entered(bill, habits, action);
       set({
         bills: bills.map((one) => (one === bill ? next : one)),
-        ...(next.entries && { habits: habitsOf(next.entries) }),
+        ...(next.entries && { habits: habitsOf(next.entries, habits) }),
       });
     },
     setPackagingCharge: (rupees) =>
@@ -332,7 +332,7 @@ export const usePOSStore = create<POSStore>()((set, get) => {
       set(({ bills, nextBillIndex, habits }) => ({
         bills: bills.map((bill) => (bill === sold ? emptyBill(billId, nextBillIndex) : bill)),
         nextBillIndex: nextBillIndex + 1,
-        habits: sold.entries ? habitsOf(sold.entries) : habits,
+        habits: sold.entries ? habitsOf(sold.entries, habits) : habits,
       }));
       return sold;
     },

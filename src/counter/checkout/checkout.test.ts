@@ -1,7 +1,7 @@
 import fc from 'fast-check';
 import { asha, openBill } from '../../../tests/examples';
 import { type Customer, GUEST_CUSTOMER } from '../../foundation/records/customerRecords';
-import type { PosBill } from '../../foundation/records/saleRecords';
+import type { PaymentMethod, PosBill } from '../../foundation/records/saleRecords';
 import { dayInIndia, shiftDay } from '../../foundation/texts/time';
 import type { OrderRules } from '../../places/orderRules';
 import { usePOSStore } from '../cart/cartStore';
@@ -272,6 +272,12 @@ describe('what is sent', () => {
       '',
     ],
     [
+      'a pickup of nobody',
+      { documentType: 'pickup', method: 'cash' },
+      'Pickup kiska hai? Customer ka naam ya mobile likhiye.',
+    ],
+    ['a pickup of somebody', { documentType: 'pickup', method: 'cod', typedName: 'Ravi' }, ''],
+    [
       'a gift without its receiver',
       {
         documentType: 'delivery',
@@ -438,8 +444,8 @@ describe('entries', () => {
     );
     const { id } = counter.getActiveBill();
     counter.addNewBill();
-    expect(now()).toMatchObject({ documentType: 'delivery', address: '', searchText: '', schedule: 'now' });
-    enter(document('cash'), { type: 'methodChosen', method: 'upi' });
+    expect(now()).toMatchObject({ documentType: 'cash', address: '', searchText: '', schedule: 'now' });
+    enter({ type: 'methodChosen', method: 'upi' });
     counter.finalizeCheckout();
     counter.switchBill(id);
     expect(now()).toEqual({ ...order, now: expect.any(Number) });
@@ -454,6 +460,27 @@ describe('entries', () => {
     );
     counter.finalizeCheckout();
     expect(now()).toMatchObject({ note: '', searchText: '', received: '', method: 'upi' });
+  });
+
+  test('an order is nobody’s habit: it begins unpaid, and leaves bills as they are made', () => {
+    const pay = (method: PaymentMethod) => ({ type: 'methodChosen', method }) as const;
+    const begins = (...actions: CheckoutAction[]) => {
+      counter.finalizeCheckout();
+      const { documentType } = now();
+      return [documentType, methodOf(now()), methodOf(enter(...actions))];
+    };
+    enter(document('gst'), pay('upi'));
+    for (const [type, method] of [
+      ['delivery', 'cash'],
+      ['pickup', 'upi'],
+      ['saleorder', 'udhaar'],
+    ] as const) {
+      expect(begins(document(type))).toEqual(['gst', 'upi', 'cod']);
+      enter(pay(method));
+    }
+    // What somebody has chosen in this very sale holds for its order as well.
+    expect(begins(pay('upi'), document('delivery'))).toEqual(['gst', 'upi', 'upi']);
+    expect(begins(document('delivery'), document('cash'))).toEqual(['gst', 'upi', 'upi']);
   });
 
   test.each(['udhaar', 'split'] as const)('%s is chosen anew each time', (method) => {

@@ -23,7 +23,7 @@ import { methodFor, WAYS_TO_PAY } from './waysToPay';
 export type SplitRow = { id: string; label: string; bankId: number | null; amount: string | null };
 export type ScheduleMode = 'now' | 'slot' | 'tomorrow' | 'custom';
 
-/** What the next sale begins with. */
+/** What the next sale begins with: as the last bill was made. An order is made for somebody, not by habit. */
 type Habits = {
   documentType: DocumentType;
   searchMode: 'mobile' | 'name';
@@ -53,8 +53,8 @@ export type Entries = Habits &
      * customer, and for the receiver of a gift. Nobody gets what is another's, and who comes back finds theirs.
      */
     entered: Record<string, Partial<Particulars>>;
-    /** How it was paid until it became an order, or a bill. */
-    methodBefore: PaymentMethod | null;
+    /** How it is paid if it becomes an order, or a bill again; null when somebody has chosen a way for either. */
+    methodOtherwise: PaymentMethod | null;
     searchText: string;
     typedName: string;
     prepMinutes: string;
@@ -108,7 +108,7 @@ export const START: Omit<CheckoutState, 'now'> = {
   ...NO_AMOUNTS,
   ...NO_PARTICULARS,
   entered: {},
-  methodBefore: null,
+  methodOtherwise: 'cod',
   customer: GUEST_CUSTOMER,
   searchText: '',
   typedName: '',
@@ -160,7 +160,7 @@ type Typed = Exclude<
   | 'entered'
   | 'documentType'
   | 'method'
-  | 'methodBefore'
+  | 'methodOtherwise'
   | 'searchMode'
   | 'searchText'
   | 'gift'
@@ -249,6 +249,18 @@ function boxesOf(customer: Customer): Partial<Entries> {
   };
 }
 
+/** Nobody has paid for an order yet, however bills are paid. */
+function withDocument(state: CheckoutState, documentType: DocumentType): CheckoutState {
+  if (isOrderType(documentType) === isOrderType(state.documentType)) return { ...state, documentType };
+  const { method, methodOtherwise } = state;
+  return {
+    ...state,
+    documentType,
+    method: methodOtherwise ?? methodFor(documentType, method),
+    methodOtherwise: method,
+  };
+}
+
 /** A paper slip fills the entries of its bill. */
 function withSlip(state: CheckoutState, draft: OrderDraft): CheckoutState {
   const today = dayInIndia(state.now);
@@ -260,11 +272,9 @@ function withSlip(state: CheckoutState, draft: OrderDraft): CheckoutState {
         ? { schedule: 'custom', customDate: draft.date, customTime }
         : { schedule: 'now' };
   return {
-    ...state,
+    ...withDocument(state, draft.orderType),
     ...schedule,
     scheduledOn: today,
-    documentType: draft.orderType,
-    method: methodFor(draft.orderType, state.method),
     ...(draft.address && enteredFor(state, '', { address: draft.address, pin: null })),
     ...(!isChosen(state.customer) && {
       ...(draft.mobile && { searchMode: 'mobile', searchText: draft.mobile }),
@@ -306,14 +316,17 @@ export const withoutParticulars = (state: CheckoutState): Omit<CheckoutState, ke
     Object.entries(state).filter(([field]) => field !== 'now' && !(field in NO_PARTICULARS)),
   ) as CheckoutState;
 
-export function habitsOf(entries: Entries): Habits {
+export function habitsOf(entries: Entries, before: Habits): Habits {
   const { documentType, searchMode, method, bankId, reminderDays } = entries;
   return {
-    documentType,
+    ...before,
     searchMode,
-    method: WAYS_TO_PAY[method].isHabit ? method : methodFor(documentType, FIRST_HABITS.method),
     bankId,
     reminderDays,
+    ...(!isOrderType(documentType) && {
+      documentType,
+      method: WAYS_TO_PAY[method].isHabit ? method : FIRST_HABITS.method,
+    }),
   };
 }
 
@@ -391,18 +404,8 @@ export function checkoutReducer(state: CheckoutState, action: CheckoutAction): C
       return withSearch(state, action.text);
     case 'searchModeChosen':
       return withSearchMode(state, action.searchMode);
-    case 'documentChosen': {
-      const { documentType } = action;
-      const { method } = state;
-      return {
-        ...state,
-        documentType,
-        ...(isOrderType(documentType) !== isOrderType(state.documentType) && {
-          method: state.methodBefore ?? methodFor(documentType, method),
-          methodBefore: method,
-        }),
-      };
-    }
+    case 'documentChosen':
+      return withDocument(state, action.documentType);
     case 'scheduleChosen':
       return { ...state, schedule: action.schedule, scheduledOn: dayInIndia(state.now) };
     case 'giftChosen':
@@ -413,7 +416,7 @@ export function checkoutReducer(state: CheckoutState, action: CheckoutAction): C
         ? state
         : { ...state, discountMode: action.mode, discount: '' };
     case 'methodChosen':
-      return { ...state, method: action.method, methodBefore: null, received: '', keepsSurplus: false };
+      return { ...state, method: action.method, methodOtherwise: null, received: '', keepsSurplus: false };
     case 'receivedTyped':
       return withAmounts(state, { received: action.amount });
     case 'surplusSettled':

@@ -21,7 +21,7 @@ import {
   splitPayment,
   upiBank,
 } from './checkoutMoney';
-import { buyerOf, type CheckoutState, methodOf, type OpenBill } from './checkoutState';
+import { buyerOf, type CheckoutState, methodOf, nameOf, type OpenBill } from './checkoutState';
 import { chargeOf, isCourier, pincodeIn, rulesOf } from './delivery/placeEntries';
 import { isOrderType, needsAddress } from './documentTypes';
 import { buildScheduledAt, reminderOf, type Schedule } from './schedule';
@@ -144,6 +144,7 @@ export function orderFault(sale: Sale): string {
     if (money.advance > 0 && digitsOf(mobile).length < 10)
       return 'Advance ke liye customer ka 10-digit mobile chahiye.';
   }
+  if (!toAddress && !mobile && !nameOf(state)) return 'Pickup kiska hai? Customer ka naam ya mobile likhiye.';
   if (toAddress && !state.address.trim() && !state.pin && !isLocationPending(sale)) {
     return 'Address likhiye, map pe pin lagaiye, ya "WhatsApp pe location mangao" dabaiye.';
   }

@@ -12,13 +12,13 @@ type Way = {
   collects: 'all' | 'rows' | 'nothing';
   /** Where it goes: into the till, to the chosen account, or wherever the rows say. Change is given out of the till. */
   into: 'till' | 'account' | 'rows';
-  /** The next sale begins with it. Credit and the rows of a split payment are given anew each time. */
+  /** The next bill begins with it. Credit and the rows of a split payment are given anew each time. */
   isHabit: boolean;
 };
 
 /** The ways to pay at the counter, in the order of their tiles. */
 export const WAYS_TO_PAY: Record<PaymentMethod, Way> = {
-  cod: { tile: 'COD', icon: 'truck', receipt: 'Paid', collects: 'nothing', into: 'till', isHabit: true },
+  cod: { tile: 'COD', icon: 'truck', receipt: 'Paid', collects: 'nothing', into: 'till', isHabit: false },
   cash: {
     tile: 'Cash',
     icon: 'cash',
@@ -56,7 +56,7 @@ export const WAYS_TO_PAY: Record<PaymentMethod, Way> = {
 
 export const METHODS = Object.keys(WAYS_TO_PAY) as PaymentMethod[];
 
-/** An order is by default paid on delivery, a counter bill at once. */
+/** What was chosen for a bill holds for its order too, and the other way round; but only an order is paid on delivery. */
 export function methodFor(type: DocumentType, method: PaymentMethod): PaymentMethod {
   if (isOrderType(type)) return method === 'cash' ? 'cod' : method;
   return method === 'cod' ? 'cash' : method;
