@@ -75,7 +75,11 @@ function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
           'Could not save the count',
         )
       : { success: true as const, changed: 0, short_value: 0 };
-    if (!saved.success) return tellNotDone(saved, 'Not saved');
+    if (!saved.success) {
+      // It may be booked: what is counted once more is compared with what the books say by then.
+      void page.reload();
+      return tellNotDone(saved, 'Not saved');
+    }
     haptics.success();
     const short = saved.short_value && ` Short ${rupees(saved.short_value)}.`;
     tellDone(

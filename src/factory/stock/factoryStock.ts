@@ -132,7 +132,7 @@ export const saveFactoryCount = (
     writeOnce(
       '/manufacturing/factory/count',
       { lines: sentLines(lines) },
-      { entered: { ...entered, id: 'stock' } },
+      { entered: { ...entered, id: 'stock' }, lasts: true },
     ).then((reply) => ({
       changed: recordsIn(reply?.changed).length,
       short_value: num(reply?.short_value),

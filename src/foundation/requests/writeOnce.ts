@@ -1,7 +1,7 @@
 import { notedList } from '../storage/notedList';
 import { digestOf, newReference } from '../texts/reference';
 import { ownerOfWork } from '../session/session';
-import { isRecent } from '../texts/time';
+import { DAY_MS, isRecent } from '../texts/time';
 import { isRefusal, isSignedOutRefusal } from './failures';
 import { type FormFields, jsonRequest, payloadOf, salesPost } from './transport';
 import { clock } from '../../platform/clock';
@@ -27,13 +27,17 @@ type Try = {
   book?: string;
   /** What people call it. */
   called?: string;
+  /** It counts as tried for as long as its form is kept. */
+  lasts?: boolean;
 };
 
 const tries = notedList<Try>('@kvr_unanswered_writes', (one) => typeof one?.client_ref === 'string');
 
 /** By either clock: an answer may have corrected the time since, or somebody has set the phone. */
-const isFresh = ({ at, onPhone }: Try, ms: number): boolean =>
-  isRecent(at, ms) || Math.abs(now().onPhone - onPhone) < ms;
+function isFresh({ at, onPhone, lasts }: Try, briefly: number): boolean {
+  const ms = lasts ? DAY_MS : briefly;
+  return isRecent(at, ms) || Math.abs(now().onPhone - onPhone) < ms;
+}
 const now = (): Pick<Try, 'at' | 'onPhone'> => ({
   at: clock.now(),
   onPhone: clock.onPhone(clock.now()).getTime(),
@@ -84,6 +88,11 @@ type Options = {
    * then goes only once somebody was told that the first one may be booked.
    */
   called?: string;
+  /**
+   * For a difference to what the books said when it was entered, which nobody enters anew: the form that has had no answer
+   * is sent again however late.
+   */
+  lasts?: boolean;
   /** He knows what else may be booked, and wants this one as well. */
   isSure?: boolean;
 };
@@ -98,7 +107,7 @@ export async function sendOnce<T>(
   to: string,
   entered: object,
   send: (client_ref: string) => Promise<T>,
-  { prefix = 'once', called, isSure }: Options = {},
+  { prefix = 'once', called, lasts, isSure }: Options = {},
 ): Promise<T> {
   const entry = await entryOf(to, entered);
   const record = recordOf(to, entered);
@@ -107,7 +116,7 @@ export async function sendOnce<T>(
   if (book && !tryOf(entry)) await tellOpen(book, isSure);
   const client_ref = tryOf(entry)?.client_ref ?? newReference(prefix);
   const isThis = (one: Try): boolean => one.client_ref === client_ref;
-  const begun: Try = { entry, client_ref, ...now(), record, ...(book && { book, called }) };
+  const begun: Try = { entry, client_ref, ...now(), record, lasts, ...(book && { book, called }) };
   underWay.add(client_ref);
   await tries.alter((list) => [
     ...list.filter((one) => one.entry !== entry && isFresh(one, DOUBT_MS)),
