@@ -171,6 +171,19 @@ test('settings that somebody leaves are gone after a question', async () => {
   expect(screen.getByLabelText('Delivery Time')).toHaveDisplayValue('30 Mins');
 });
 
+test('an advance is typed anew for another type, and stays where the same one is picked', async () => {
+  await draw();
+  await press('Settings');
+  await fireEvent(screen.getByLabelText('Partial COD'), 'valueChange', true);
+  await type('Advance (%)', '25');
+  await press('Advance Type: % of order total');
+  await press('% of order total');
+  expect(screen.getByLabelText('Advance (%)')).toHaveDisplayValue('25');
+  await press('Advance Type: % of order total');
+  await press('Flat ₹ amount');
+  expect(screen.getByLabelText('Advance Amount (₹)')).toHaveDisplayValue('');
+});
+
 test('an upload that outlives its form lands in no other', async () => {
   const photo = { uri: 'data:image/png;base64,iVBORw0KGgo=', name: 'rakhi.png', type: 'image/png' };
   jest.spyOn(photos, 'chooseFiles').mockResolvedValue([photo]);

@@ -101,6 +101,7 @@ export function SettingsSection({ settings, isCopy, page, onSave }: Props) {
     <SwitchRow title={title} text={about} on={now[key] !== '0'} onChange={(on) => set(key)(on ? '1' : '0')} />
   );
   const isPartial = now.pay_partial_cod_enabled === '1';
+  const advanceBasis = now.partial_cod_basis || 'percent';
   const example = priceExample(now);
 
   const saver = count > 0 && (
@@ -167,17 +168,22 @@ export function SettingsSection({ settings, isCopy, page, onSave }: Props) {
           <>
             <PickField
               label="Advance Type"
-              value={now.partial_cod_basis || 'percent'}
+              value={advanceBasis}
               options={[
                 { value: 'percent', label: '% of order total' },
                 { value: 'flat', label: 'Flat ₹ amount' },
               ]}
               // ₹250 are not 250 %.
-              onChange={(basis) => form.change({ partial_cod_basis: basis, partial_cod_value: '' })}
+              onChange={(basis) =>
+                form.change({
+                  partial_cod_basis: basis,
+                  ...(basis !== advanceBasis && { partial_cod_value: '' }),
+                })
+              }
             />
             {amount(
               'partial_cod_value',
-              now.partial_cod_basis === 'flat' ? 'Advance Amount (₹)' : 'Advance (%)',
+              advanceBasis === 'flat' ? 'Advance Amount (₹)' : 'Advance (%)',
               '20',
             )}
           </>
