@@ -84,7 +84,7 @@ test.each<[string, ChatRow[], ChatRow[], string[]]>([
     ['2 sent', '1 pending'],
   ],
   [
-    'an earlier version of the app noted only the time: ten minutes before is too early',
+    'what was written before the chat had come goes by its time: ten minutes before is too early',
     [own(1, 'Ok', 'pending'), own(2, 'Yes', 'pending')],
     [
       listed(1, 'Ok', { created_at: '2026-12-25 09:49:00' }),
