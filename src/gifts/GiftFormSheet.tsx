@@ -76,7 +76,7 @@ export function GiftFormSheet({ gift, onClose, onSaved }: Props) {
       title={isNew ? 'New Gift Page' : 'Edit Gift Page'}
       submitLabel={media.uploading ? 'Uploading…' : isNew ? 'Create Gift Page' : 'Save Changes'}
       busy={saving}
-      disabled={!!media.uploading}
+      uploading={!!media.uploading}
       problem={problem}
       locked={saving}
       onClose={onClose}

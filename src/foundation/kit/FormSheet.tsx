@@ -27,6 +27,8 @@ type Props = {
   /** What runs can no longer be given up, or ends with something to read: the sheet stays open for a while. */
   locked?: boolean;
   disabled?: boolean;
+  /** A file is on its way into the form: it counts as typed, and nothing is saved without it. */
+  uploading?: boolean;
   /** Why it was not accepted. It stays in sight however long the form is. */
   problem?: string;
   children: ReactNode;
@@ -44,12 +46,14 @@ export function FormSheet({
   busy = false,
   locked = false,
   disabled = false,
+  uploading = false,
   problem,
   children,
 }: Props) {
-  const inert = busy || disabled;
+  const isClosed = disabled || uploading;
+  const inert = busy || isClosed;
   const isHeld = useHeld(locked);
-  const close = isHeld ? () => {} : () => form.leave(onClose);
+  const close = isHeld ? () => {} : () => form.leave(onClose, uploading);
   return (
     <BottomSheet visible onClose={close}>
       <SheetHeader title={title} subtitle={subtitle} onClose={close} />
@@ -66,7 +70,7 @@ export function FormSheet({
           submits
           label={submitLabel}
           busy={busy}
-          disabled={disabled}
+          disabled={isClosed}
           onPress={() => {
             haptics.medium();
             Keyboard.dismiss();

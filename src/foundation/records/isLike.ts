@@ -1,6 +1,13 @@
 import { isRecord, type Row } from './rows';
 
-const kindOf = (value: unknown): string => (Array.isArray(value) ? 'list' : typeof value);
+const kindOf = (value: unknown): string =>
+  value === null ? 'nothing' : Array.isArray(value) ? 'list' : typeof value;
+
+/** The entries of a list are of one kind, and none is missing. */
+const isSound = (value: unknown, example: unknown): boolean =>
+  kindOf(value) === kindOf(example) &&
+  (!Array.isArray(value) ||
+    value.every((one) => (one ?? null) !== null && kindOf(one) === kindOf((example as unknown[])[0] ?? one)));
 
 /** Whether a stored record has its fields as an example has them, and further ones as another has them or not at all. */
 export const isLike = (value: unknown, all: object, some: object = {}): value is Row =>
@@ -15,6 +22,6 @@ export const partLike = <Form extends object>(value: unknown, example: Form): Pa
   Object.fromEntries(
     Object.entries(isRecord(value) ? value : {}).filter(([name, one]) => {
       const usual = example[name as keyof Form];
-      return (usual ?? null) === null || kindOf(one) === kindOf(usual);
+      return (usual ?? null) === null || isSound(one, usual);
     }),
   ) as Partial<Form>;

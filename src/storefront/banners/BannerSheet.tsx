@@ -84,7 +84,8 @@ export function BannerSheet({ banner, pages, ...sheet }: Props) {
       title={isNew ? 'New Banner' : 'Edit Banner'}
       submitLabel={isNew ? 'Add to Website' : 'Save Banner'}
       busy={doing === 'save'}
-      disabled={running || !!uploading}
+      disabled={running}
+      uploading={!!uploading}
       onClose={sheet.onClose}
       onSubmit={save}
     >

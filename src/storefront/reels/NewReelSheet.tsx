@@ -43,7 +43,8 @@ export function NewReelSheet({ place, ...sheet }: Props) {
       title="New Reel"
       submitLabel="Add to Website"
       busy={doing === 'add'}
-      disabled={running || !now.video || !!uploading}
+      disabled={running || !now.video}
+      uploading={!!uploading}
       onClose={sheet.onClose}
       onSubmit={() => void add()}
     >
