@@ -82,3 +82,26 @@ test('a bill waits for whoever typed it, and for nobody else, when the sign-in e
   assert.ok(!owner.texts().includes('Edit PUR-899'));
   assert.equal(owner.office.shop.purchases.find(({ id }) => id === 899)?.supplier_invoice_no, 'KKU/7');
 });
+
+test('a bill that was begun is there again, with its photo, when the phone ends the app at the camera', async () => {
+  await press(/^Purchases/);
+  await press('New');
+  await press(/^Supplier: /);
+  await press(/^Navkar/);
+  await press('Add bill photo');
+  owner.storage.isShort = true;
+  await press('Camera');
+  await owner.restart();
+  await press(/^Purchases/);
+  await shows(/Use the photo for the supplier.s bill/);
+  await press('Use Photo');
+  await press('Show bill photo');
+  await press('Close photo');
+  await shows(/^Navkar.* · 0 items/);
+  await press('Back');
+  await press('Leave');
+  await owner.restart();
+  await press(/^Purchases/);
+  await owner.pass(3000);
+  assert.ok(!owner.texts().includes('New Purchase'));
+});

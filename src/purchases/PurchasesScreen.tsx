@@ -16,7 +16,7 @@ import { useNewestWins } from '../foundation/data/newestWins';
 import { dotted } from '../foundation/texts/text';
 import { colors, SECTION_Y } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
-import { useLeftBills } from './billEditor/leftBill';
+import { useBegunBill } from './billEditor/begunBills';
 import { PurchaseEditor } from './billEditor/PurchaseEditor';
 import { blankSeed, type PurchaseSeed, seedFromScan } from './billEditor/purchaseSeed';
 import { ReadyScanBanner } from './billPhoto/ReadyScanBanner';
@@ -62,8 +62,8 @@ export function PurchasesScreen({ active, onBack }: Props) {
   const [touched, setTouched] = useState('');
   const [toast, showToast] = usePageToast(TOAST_MS);
 
-  const { left } = useLeftBills();
-  const isEmpty = seed ? !seed.lines.length && seed.token !== touched : !left.length;
+  const begun = useBegunBill();
+  const isEmpty = seed ? !seed.lines.length && seed.token !== touched : !begun;
   const scan = useBillScan({
     active,
     ensureInit: lists.ensure,

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { KEYBOARD_ON_DRAG } from '../../platform/keyboard';
 import { askStaff } from '../../foundation/alerts/alertStore';
@@ -10,8 +10,10 @@ import { PhotoModal } from '../../foundation/kit/PhotoModal';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
+import { whileShown } from '../../foundation/storage/unfinished';
 import { haptics } from '../../platform/haptics';
 import { useBillPhoto } from '../billPhoto/useBillPhoto';
+import { BEGUN_BILLS, type BegunBill, forgetBill, keepBill, leaveToSave } from './begunBills';
 import { BillFoot } from './BillFoot';
 import { BillHead } from './BillHead';
 import { BillPaymentPanel } from './BillPaymentPanel';
@@ -21,31 +23,17 @@ import { enteredBill, type Entries, repeatedGrades } from './enteredBill';
 import { LineRow } from './LineRow';
 import { PrintedBand } from './PrintedBand';
 import { isLinked, type PurchaseLine } from './purchaseLine';
-import type { PurchaseSeed } from './purchaseSeed';
 import { TotalsPanel } from './TotalsPanel';
 import { useBillSave } from './useBillSave';
 
 type Props = Omit<PurchaseEditorProps, 'active' | 'seed'> & {
-  seed: PurchaseSeed;
-  /** What was entered at an earlier time. */
-  firstEntries: Entries;
-  /** The form has gone, and nobody has booked the bill or put it away. */
-  onLeft: (entries: Entries) => void;
+  /** With what was entered at an earlier time. */
+  opened: BegunBill;
 };
 
 /** One supplier's bill, from its first line to its save. */
-export function BillForm({
-  seed,
-  firstEntries,
-  init,
-  onInitChange,
-  onInitWanted,
-  onTouched,
-  onClose,
-  onSaved,
-  onLeft,
-  ...saves
-}: Props) {
+export function BillForm({ opened, init, onInitChange, onInitWanted, onTouched, onClose, ...saves }: Props) {
+  const [{ seed, entries: firstEntries }] = useState(opened);
   const { token, purchaseId, scanSupplier } = seed;
   const [entries, setEntries] = useState(firstEntries);
   const bill = enteredBill(seed, entries, init);
@@ -59,49 +47,34 @@ export function BillForm({
   const alterLines = (change: (lines: PurchaseLine[]) => PurchaseLine[]): void =>
     setEntries((now) => ({ ...now, lines: change(now.lines ?? seed.lines) }));
 
-  /** Booked, or put away by hand. */
-  const isDone = useRef(false);
-
-  const photo = useBillPhoto(bill.photo, enter);
-  // By the next try the next number may be another bill's.
-  const ownNumber = { voucherNo: bill.voucherNo };
-  const { saving, save } = useBillSave({
-    seed,
-    entries,
-    bill,
-    init,
-    onEnter: enter,
-    onSaved: (message, saved) => {
-      isDone.current = true;
-      onSaved(message, saved);
-    },
-    onLeftUnsaved: () => onLeft({ ...entries, ...ownNumber }),
-    ...saves,
-  });
+  const { saving, save } = useBillSave({ seed, entries, bill, init, onEnter: enter, ...saves });
 
   const isTouched = Object.values(entries).some((entry) => entry !== undefined);
   // Whoever left what a scan has read would have to scan again.
   const isWork = isTouched || (!purchaseId && lines.length > 0);
+  const photo = useBillPhoto(bill.photo, enter, { token, isWork });
   const isHeld = isTouched || saving || photo.running || !!sheet;
   const hold = useEffectEvent(onTouched);
   useEffect(() => {
     if (isHeld) hold(token);
   }, [isHeld, token]);
 
-  // A notification may lead to another page in the middle of a long bill.
-  const keep = useEffectEvent(() => {
-    if (isWork && !saving && !isDone.current) onLeft(entries);
-  });
-  useEffect(() => () => keep(), []);
+  useEffect(() => {
+    if (isWork) keepBill({ seed, entries });
+  }, [isWork, seed, entries]);
+  useEffect(() => whileShown(BEGUN_BILLS), []);
 
   function putAway(): void {
-    isDone.current = true;
+    forgetBill(token);
     onClose();
   }
 
   function leave(): void {
-    // A save goes on by itself, and a bill that it does not book comes back.
-    if (saving || !isWork) return putAway();
+    if (saving) {
+      leaveToSave(token);
+      return onClose();
+    }
+    if (!isWork) return putAway();
     askStaff('Leave this bill?', 'What you typed will be lost.', [
       { text: 'Keep Editing', style: 'cancel' },
       { text: 'Leave', style: 'destructive', onPress: putAway },

@@ -3,8 +3,8 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
 import type { PickedFile } from '../../platform/photos';
-import { askBillPhoto } from './askBillPhoto';
-import { sendPhoto, type SentPhoto } from './sentPhoto';
+import { askBillPhoto, billPhotos } from './askBillPhoto';
+import { arrivalOf, sendPhoto, type SentPhoto } from './sentPhoto';
 
 const QUESTION = {
   title: 'Bill Photo',
@@ -21,6 +21,8 @@ export function useBillPhoto(
   /** On its way, for this form or since the bill was scanned. */
   photo: SentPhoto | null,
   onEnter: (part: { photo: SentPhoto | null; photoUrl?: string }) => void,
+  /** Whether the phone keeps the bill. Where it does not, a picture that comes late is read like any other bill. */
+  { token, isWork }: { token: string; isWork: boolean },
 ) {
   /** It stays with the bill, whose save sends it again. */
   const [failed, setFailed] = useState<SentPhoto | null>(null);
@@ -31,7 +33,7 @@ export function useBillPhoto(
     if (!photo) return;
     // Of a bill that was left meanwhile nothing is told.
     let isWanted = true;
-    photo.arrival().then(
+    arrivalOf(photo).then(
       (photoUrl) => isWanted && enter({ photoUrl, photo: null }),
       (error: unknown) => {
         if (!isWanted) return;
@@ -43,6 +45,9 @@ export function useBillPhoto(
       isWanted = false;
     };
   }, [photo]);
+
+  const enterLate = useEffectEvent((file: PickedFile) => onEnter({ photo: sendPhoto(file) }));
+  useEffect(() => billPhotos(token).whenLate((file) => enterLate(file)), [token]);
 
   async function attach(pick: () => Promise<PickedFile | undefined>): Promise<void> {
     const isWanted = picks.ask();
@@ -58,6 +63,6 @@ export function useBillPhoto(
 
   return {
     running: !!photo && photo !== failed,
-    ask: (): void => askBillPhoto(QUESTION, (pick) => void attach(pick)),
+    ask: (): void => askBillPhoto({ ...QUESTION, token: isWork ? token : '' }, (pick) => void attach(pick)),
   };
 }

@@ -106,9 +106,8 @@ export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
     }
   }
 
-  // The form that it may have been taken for has gone with the app, so it is read like any other bill.
   const startLate = useEffectEvent((photo: PickedFile) => void start(async () => photo));
-  useEffect(() => billPhotos.whenLate((photo) => startLate(photo)), []);
+  useEffect(() => billPhotos().whenLate((photo) => startLate(photo)), []);
 
   return {
     progress,
