@@ -40,7 +40,8 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
     shared: null,
   });
   const { text, note } = form.now;
-  const count = (typed: string): void => form.change({ text: typed, books: qty });
+  const count = (typed: string): void =>
+    form.change({ text: typed, books: typed === plainQty(qty) ? 0 : qty });
   const saving = useOneAtATime('godown stock');
   // What nobody has typed over follows the books, and is no difference to them.
   const isTyped = 'text' in form.edit.is;

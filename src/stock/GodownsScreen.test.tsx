@@ -214,6 +214,15 @@ test('what leaves a godown while somebody counts it has left', async () => {
   expect(screen.getByText(`Sugar (Standard) updated to ${held().kitchen} Kg.`)).toBeVisible();
 });
 
+test('a count that comes back to what the books say is left without a question', async () => {
+  await press('Factory Kitchen, View Stock');
+  await settle();
+  await press('Verify Sugar · Standard');
+  await screen.findByText('Counts Match Perfectly (No variance)');
+  for (const step of ['+1', '-1', 'Close']) await press(step);
+  expect(screen.queryByLabelText(/^Physical Count in Godown/)).toBeNull();
+});
+
 test('a refused count says why and keeps what was typed', async () => {
   await press('Factory Kitchen, View Stock');
   await settle();
