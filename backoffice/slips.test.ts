@@ -58,6 +58,14 @@ test('what was charged for packing an order is called so', async () => {
   expect(slip).not.toContain('Rounding');
 });
 
+test('a gift is packed and handed over under its receiver’s name', async () => {
+  const order = shop.orders.find(({ receiver_mobile }) => receiver_mobile)!;
+  queueOrder(shop, order, true);
+  const [ticket] = await printed();
+  expect(ticket).toMatch(/Maria Fernandes, 9823045671\n[^]*\nGift from Joseph D'Souza\n/);
+  expect(ticket).not.toContain(order.customer_mobile);
+});
+
 test('a booking says its day, in the kitchen too, and what is still to pay', async () => {
   const order = shop.orders.find(({ is_booking }) => is_booking)!;
   Object.assign(order, { scheduled_at: '2026-12-27 18:30' });

@@ -46,6 +46,8 @@ export function addPrintJob(shop: Shop, job: PrintJob): string {
   return name;
 }
 
+const person = (name?: string, mobile?: string): string => [name, mobile].filter(Boolean).join(', ');
+
 const something = (list: Sum[]): Sum[] => list.filter(([, amount]) => Math.abs(amount) >= 0.005);
 
 function queueSlip(shop: Shop, kind: string, slip: Slip): void {
@@ -120,7 +122,7 @@ export function queueBill(shop: Shop, { no, at, fields }: Bill): void {
     ],
     ...(isInvoice && { tax: taxIn(lines, exact / money('subtotal')) }),
     words: [
-      [fields.cust_name, fields.cust_mobile].filter(Boolean).join(', '),
+      person(fields.cust_name, fields.cust_mobile),
       fields.cust_gstin && `GSTIN ${fields.cust_gstin}`,
       fields.delivery_address,
     ],
@@ -160,7 +162,7 @@ export function forgetSlips({ printQueue }: Shop, order: OrderRow): void {
 }
 
 export function queueOrder(shop: Shop, order: OrderRow, isTicket: boolean): void {
-  const { total_amount: total, payment_mode: mode, scheduled_at: due } = order;
+  const { total_amount: total, payment_mode: mode, scheduled_at: due, receiver_mobile: gift } = order;
   const paid = paidFor(order);
   const packing = Number(order.fields?.packaging ?? 0);
   queueSlip(shop, isTicket ? 'kot' : 'delivery_bill', {
@@ -184,7 +186,11 @@ export function queueOrder(shop: Shop, order: OrderRow, isTicket: boolean): void
       [mode === 'PARTIAL' ? 'Advance paid' : `Paid, ${mode}`, paid],
       [mode === 'CREDIT' ? 'Udhaar, still to pay' : 'STILL TO PAY', total - paid],
     ],
-    words: [[order.customer_name, order.customer_mobile].filter(Boolean).join(', '), order.delivery_address],
+    words: [
+      person(gift ? order.receiver_name : order.customer_name, gift || order.customer_mobile),
+      order.delivery_address,
+      gift && `Gift from ${order.customer_name}`,
+    ],
     notes: order.notes,
   });
 }

@@ -43,7 +43,7 @@ const packed = (order: OrderRow) => ({
   fulfillment_type: order.fulfillment_type,
   sticker_prints: order.sticker_prints,
   barcode: `KVR${order.id}`,
-  gift: order.gift_message ? { receiver: order.receiver_name, message: order.gift_message } : null,
+  gift: order.receiver_mobile ? { receiver: order.receiver_name, message: order.gift_message } : null,
   note: order.notes,
   lines: order.items.map(lineOf),
 });

@@ -4,7 +4,7 @@ import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/texts/amounts';
 import { readServerTime, weekdayLabel } from '../foundation/texts/time';
 import { colors, type } from '../foundation/look/tokens';
-import type { Order } from '../foundation/records/orderRecords';
+import { type Order, receiverOf } from '../foundation/records/orderRecords';
 import { hasPin } from '../places/orderPlace';
 import { paymentText } from '../orders/amountDue';
 import { isForLaterDay } from './drops';
@@ -22,8 +22,9 @@ const STATUSES: Partial<Record<Order['status'], { text: string; color: string }>
 
 /** An order that no rider has yet; a tap takes it into the route. */
 export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: (orders: Order[]) => void }) {
-  const { order_no, id, receiver_name, receiver_mobile, customer_name, delivery_slot_label } = order;
-  const name = receiver_mobile ? `${receiver_name || 'Gift'} (gift)` : customer_name;
+  const { order_no, id, customer_name, delivery_slot_label } = order;
+  const receiver = receiverOf(order, 'Gift');
+  const name = receiver ? `${receiver.name} (gift)` : customer_name;
   const number = order_no || `#${id}`;
   const status = STATUSES[order.status];
   const pinned = hasPin(order);

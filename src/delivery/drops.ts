@@ -1,7 +1,7 @@
 import { digitsOf } from '../foundation/texts/mobile';
 import { daysAgo, readServerTime } from '../foundation/texts/time';
 import { amountToCollect } from '../orders/amountDue';
-import type { Order } from '../foundation/records/orderRecords';
+import { type Order, receiverOf } from '../foundation/records/orderRecords';
 import { readAmount, readOwnMobile } from '../foundation/texts/typed';
 import { hasPin } from '../places/orderPlace';
 import { isSomewhereElse, type Person } from '../customers/somebodyElse';
@@ -59,12 +59,17 @@ export const phoneOf = (mobile = ''): string =>
   /^\s*\+(?!91)/.test(mobile) ? '' : digitsOf(mobile).slice(-10);
 
 /** A gift goes to its receiver, who must not learn what it has cost. */
-const receiverOf = ({ customer_name, receiver_name, receiver_mobile }: Order): Partial<Drop> => ({
-  customer_id: undefined,
-  customer_name: receiver_name || 'Gift receiver',
-  customer_phone: phoneOf(receiver_mobile),
-  notes: `Gift from ${customer_name || 'customer'} — no price slip`,
-});
+function asGift(order: Order): Partial<Drop> | null {
+  const receiver = receiverOf(order, 'Gift receiver');
+  return (
+    receiver && {
+      customer_id: undefined,
+      customer_name: receiver.name,
+      customer_phone: phoneOf(receiver.mobile),
+      notes: `Gift from ${order.customer_name || 'customer'} — no price slip`,
+    }
+  );
+}
 
 export const dropOf = (order: Order): Drop => ({
   id: `o-${order.id}`,
@@ -78,7 +83,7 @@ export const dropOf = (order: Order): Drop => ({
   location_source: 'manual',
   amount_to_collect: amountToCollect(order),
   payment_mode: amountToCollect(order) ? 'Cash' : 'Prepaid',
-  ...(order.receiver_mobile && receiverOf(order)),
+  ...asGift(order),
 });
 
 /** To be filled in by hand. */

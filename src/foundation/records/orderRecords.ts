@@ -1,4 +1,5 @@
 import { imageUrl } from '../links/mediaUrl';
+import { lastTen } from '../texts/mobile';
 import { num } from '../texts/numbers';
 import { isOne, parsed, recordsIn, type Row } from './rows';
 import { straight, textOf } from '../texts/text';
@@ -132,6 +133,15 @@ export type OrderItem = {
   /** Added after the order was placed. */
   is_new_addition: boolean;
 };
+
+/** Who gets an order as a gift; null where its customer does. */
+export function receiverOf(
+  { customer_mobile, receiver_name, receiver_mobile = '' }: Order,
+  nameless = 'Receiver',
+): { name: string; mobile: string } | null {
+  const isGift = receiver_mobile && lastTen(receiver_mobile) !== lastTen(customer_mobile);
+  return isGift ? { name: receiver_name || nameless, mobile: receiver_mobile } : null;
+}
 
 /** The grade and the pack of a line, as far as it names them. */
 export const packOf = ({ quality_name, weight_label }: OrderItem): string =>

@@ -4,15 +4,14 @@ import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { openTelephone } from '../../foundation/links/outsideLinks';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import type { Order } from '../../foundation/records/orderRecords';
+import { type Order, receiverOf } from '../../foundation/records/orderRecords';
 import { paymentLabel, paymentText } from '../amountDue';
 import { BOARD_WORDS } from '../orderWords';
 import { hasPin } from '../../places/orderPlace';
-import { openOrderMap, printOrderSlip, shareOrder } from '../sharing/orderTools';
+import { callCustomer, openOrderMap, printOrderSlip, shareOrder } from '../sharing/orderTools';
 import type { StepResult } from '../steps/orderSteps';
 import { AskForPin } from './AskForPin';
 import { BoardClock } from './BoardClock';
@@ -43,7 +42,11 @@ export const OrderCard = memo(function OrderCard({
   onPinAsked,
 }: Props) {
   const label = orderLabel(order);
-  const name = order.customer_name || 'Customer';
+  const receiver = receiverOf(order);
+  const { name, mobile } = receiver ?? {
+    name: order.customer_name || 'Customer',
+    mobile: order.customer_mobile,
+  };
   const placed = readServerTime(order.created_at);
   return (
     <View style={[styles.card, isRushed(order, rush) && styles.rushed]}>
@@ -66,7 +69,7 @@ export const OrderCard = memo(function OrderCard({
       <View style={[styles.line, styles.silent]}>
         <Text numberOfLines={1} style={styles.customer}>
           {name}
-          {!!order.customer_mobile && <Text style={styles.mobile}> ({order.customer_mobile})</Text>}
+          {!!mobile && <Text style={styles.mobile}> ({receiver ? `gift, ${mobile}` : mobile})</Text>}
         </Text>
         <Text style={styles.time}>{placed && clockLabel(placed)}</Text>
       </View>
@@ -86,13 +89,8 @@ export const OrderCard = memo(function OrderCard({
             void printOrderSlip(order.id, 'bill', `Receipt for Order #${order.id} sent to printer!`)
           }
         />
-        {!!order.customer_mobile && (
-          <IconButton
-            icon="phone"
-            label={`Call ${name}`}
-            {...TOOL}
-            onPress={() => void openTelephone(order.customer_mobile)}
-          />
+        {!!mobile && (
+          <IconButton icon="phone" label={`Call ${name}`} {...TOOL} onPress={() => callCustomer(order)} />
         )}
         <IconButton
           icon="whatsapp"

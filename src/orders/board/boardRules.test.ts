@@ -6,7 +6,14 @@ const orders = (...rows: Row[]): Order[] => rows.map((row, nth) => mapOrderRow({
 
 const shop = orders(
   { status: 'pending', source: 'website', customer_name: 'Sunita Sharma', delivery_address: '9, Laxmi Road' },
-  { status: 'confirmed', source: 'pos', customer_mobile: '9822039595', assigned_staff_name: 'Kavita' },
+  {
+    status: 'confirmed',
+    source: 'pos',
+    customer_mobile: '9822039595',
+    receiver_name: 'Maria',
+    receiver_mobile: '9811111111',
+    assigned_staff_name: 'Kavita',
+  },
   { status: 'preparing', source: 'whatsapp', accepted_by: '3', assigned_staff_name: 'Suresh' },
   { status: 'ready', source: 'subscription', assigned_to: 3, assigned_staff_name: 'Suresh' },
   { status: 'rider_arrived', source: 'website', assigned_staff_name: 'Anita' },
@@ -51,6 +58,7 @@ test.each<[Partial<BoardFilter>, number[]]>([
   [{ search: '+91 98220' }, [2]],
   [{ search: '९८२२०३९५९५' }, [2]],
   [{ search: '039595' }, [2]],
+  [{ search: 'maria' }, [2]],
   [{ bucket: 'delivered', search: 'kvr-7' }, [7]],
 ])('%p lists the orders %p', (filter, expected) => {
   expect(listedOrders(shop, { ...all, ...filter }, 3).map(({ id }) => id)).toEqual(expected);

@@ -4,6 +4,7 @@ import {
   type Order,
   type OrderChannel,
   type OrderStatus,
+  receiverOf,
 } from '../../foundation/records/orderRecords';
 import { hasNumber, soughtNumbers } from '../../foundation/texts/soughtNumbers';
 
@@ -74,9 +75,10 @@ export function staffLoad(orders: readonly Order[]): {
 
 function isFound(order: Order, text: string): boolean {
   const { id, order_no, customer_name, customer_mobile, delivery_address = '' } = order;
+  const { name = '', mobile = '' } = receiverOf(order) ?? {};
   return (
-    hasNumber(customer_mobile, soughtNumbers(text)) ||
-    [String(id), order_no, customer_name, customer_mobile, delivery_address].some((part) =>
+    [customer_mobile, mobile].some((one) => hasNumber(one, soughtNumbers(text))) ||
+    [String(id), order_no, customer_name, customer_mobile, name, mobile, delivery_address].some((part) =>
       part.toLowerCase().includes(text),
     )
   );

@@ -4,14 +4,14 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
+import { openWhatsApp } from '../../foundation/links/outsideLinks';
 import { fmtDate } from '../../foundation/texts/time';
 import { colors, radius } from '../../foundation/look/tokens';
 import { isScheduledAhead } from '../board/cardRules';
-import type { Order, OrderItem } from '../../foundation/records/orderRecords';
+import { type Order, type OrderItem, receiverOf } from '../../foundation/records/orderRecords';
 import { SHEET_WORDS } from '../orderWords';
 import { mapPlaceOf, positionOf } from '../../places/orderPlace';
-import { openOrderMap, shareOrder } from '../sharing/orderTools';
+import { callCustomer, openOrderMap, shareOrder } from '../sharing/orderTools';
 import { AddressEditor } from './AddressEditor';
 import { detailStyles } from './detailStyles';
 
@@ -25,6 +25,7 @@ export function CustomerCard({ order, lines, onChanged }: Props) {
   const { id, customer_mobile: mobile, customer_name: name } = order;
   const slot = order.delivery_slot_label || (isScheduledAhead(order) && fmtDate(order.scheduled_at));
   const position = positionOf(order);
+  const receiver = receiverOf(order);
   const greet = () =>
     openWhatsApp(mobile, `Hi ${name || 'Customer'}, regarding your Order #${id} from Kalvora Dry Fruits:`);
 
@@ -33,7 +34,9 @@ export function CustomerCard({ order, lines, onChanged }: Props) {
       title="Customer & Delivery"
       aside={
         <View style={detailStyles.buttons}>
-          {!!mobile && <SoftButton icon="phone" text="Call" onPress={() => void openTelephone(mobile)} />}
+          {!!(receiver ?? mobile) && (
+            <SoftButton icon="phone" text="Call" onPress={() => callCustomer(order)} />
+          )}
           {!!mobile && (
             <SoftButton icon="message-circle" text="Chat" {...WHATSAPP} onPress={() => void greet()} />
           )}
@@ -46,8 +49,13 @@ export function CustomerCard({ order, lines, onChanged }: Props) {
         </View>
       }
     >
-      <Text style={detailStyles.strong}>{name || 'Customer'}</Text>
-      {!!mobile && <Text style={detailStyles.text}>{mobile}</Text>}
+      <Text style={detailStyles.strong}>{receiver?.name ?? (name || 'Customer')}</Text>
+      {!!(receiver ?? mobile) && <Text style={detailStyles.text}>{receiver?.mobile ?? mobile}</Text>}
+      {receiver && (
+        <Text style={detailStyles.text}>
+          Gift from {name} {!!mobile && `(${mobile})`}
+        </Text>
+      )}
       <View style={styles.box}>
         <View style={styles.head}>
           <View style={detailStyles.row}>

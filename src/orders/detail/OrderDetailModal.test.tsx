@@ -10,6 +10,7 @@ import { OrderDetailModal } from './OrderDetailModal';
 
 const PAID_ONLINE = 7200;
 const CASH = 7199;
+const GIFT = 7198;
 const PREPARING = 7196;
 const PICKUP = 7190;
 const PICKUP_IN_PART = 7189;
@@ -256,6 +257,19 @@ test('riders are given an order, its text goes to them, and the customer is reac
   await waitFor(() => expect(opened).toHaveLength(2));
   expect(opened[0]).toMatch(/^whatsapp:\/\/send\?phone=919850011021&text=/);
   expect(opened[1]).toMatch(/^whatsapp:\/\/send\?phone=919822011111&text=Hi%20/);
+});
+
+test('a gift is its receiver’s, and nobody calls them before they may know of it', async () => {
+  const opened: string[] = [];
+  jest.spyOn(links, 'open').mockImplementation(async (url) => void opened.push(url));
+  await open(GIFT);
+  expect(screen.getByText('Maria Fernandes')).toBeVisible();
+  expect(screen.getByText(/Gift from Joseph D'Souza/)).toBeVisible();
+  await press('Call');
+  await press('Call Maria Fernandes');
+  await press('Call');
+  await press("Call Joseph D'Souza");
+  await waitFor(() => expect(opened).toEqual(['tel:9823045671', `tel:${inShop(GIFT).customer_mobile}`]));
 });
 
 test('a cancelled order closes its sheet, a refusal says why', async () => {

@@ -1,10 +1,10 @@
 import { askStaff, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { lastTen } from '../../foundation/texts/mobile';
-import { openMapSearch, openWhatsApp } from '../../foundation/links/outsideLinks';
+import { openMapSearch, openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
 import { oneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import type { Order, OrderItem } from '../../foundation/records/orderRecords';
+import { type Order, type OrderItem, receiverOf } from '../../foundation/records/orderRecords';
 import type { OrderWords } from '../orderWords';
 import { mapPlaceOf } from '../../places/orderPlace';
 import { printOrderThermal } from './printOrder';
@@ -13,6 +13,20 @@ import { buildOrderShareText } from './riderText';
 export async function openOrderMap(order: Order): Promise<void> {
   const place = mapPlaceOf(order);
   if (place && !(await openMapSearch(place))) tellFailure('Error', 'Could not open Google Maps.');
+}
+
+/** Calls an order's customer. Of a gift only the one who gives it may know so far: whoever calls says whom. */
+export function callCustomer(order: Order): void {
+  const { customer_name: giver, customer_mobile } = order;
+  const receiver = receiverOf(order);
+  if (!receiver) return void openTelephone(customer_mobile);
+  askStaff('Gift order', `${receiver.name} ko shayad abhi pata nahi. ${giver} ne bheja hai.`, [
+    { text: `Call ${receiver.name}`, onPress: () => void openTelephone(receiver.mobile) },
+    ...(customer_mobile
+      ? [{ text: `Call ${giver}`, onPress: () => void openTelephone(customer_mobile) }]
+      : []),
+    { text: 'Cancel', style: 'cancel' },
+  ]);
 }
 
 const openOrderText = (order: Order, lines: OrderItem[] | undefined, mobile?: string): Promise<void> =>

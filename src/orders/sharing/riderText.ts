@@ -2,7 +2,7 @@ import { SHOP_NAME } from '../../foundation/config';
 import { rupees } from '../../foundation/texts/amounts';
 import { mapSearchLink } from '../../foundation/links/outsideLinks';
 import { amountToCollect, paymentLabel } from '../amountDue';
-import type { Order, OrderItem } from '../../foundation/records/orderRecords';
+import { type Order, type OrderItem, receiverOf } from '../../foundation/records/orderRecords';
 import { mapPlaceOf } from '../../places/orderPlace';
 
 const RULE = '━'.repeat(20);
@@ -12,10 +12,11 @@ const lineText = ({ product_name, weight_label, quantity }: OrderItem): string =
 
 /** Who opens the door: the receiver of a gift, else the customer. */
 function customerOf(order: Order): { name: string; phone: string } {
-  const { customer_name, customer_mobile, receiver_name, receiver_mobile } = order;
-  if (!receiver_mobile || receiver_mobile === customer_mobile)
-    return { name: customer_name || 'Customer', phone: customer_mobile };
-  return { name: `${receiver_name || 'Receiver'} (Gift from ${customer_name})`, phone: receiver_mobile };
+  const { customer_name: customer, customer_mobile } = order;
+  const receiver = receiverOf(order);
+  return receiver
+    ? { name: `${receiver.name} (Gift from ${customer})`, phone: receiver.mobile }
+    : { name: customer || 'Customer', phone: customer_mobile };
 }
 
 function amountText(order: Order): string {
