@@ -2,7 +2,7 @@ import { Pressable, StyleSheet } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { colors, fonts, radius, type } from '../foundation/look/tokens';
+import { colors, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 
 type Props = { icon: 'cash' | 'bank'; name: string; balance: number; on: boolean; onPress: () => void };
@@ -19,7 +19,7 @@ export const AccountRow = ({ icon, name, balance, on, onPress }: Props) => (
     style={({ pressed }) => [styles.row, (on || pressed) && { backgroundColor: colors.primarySoft }]}
   >
     <Icon set="mci" name={icon} size={20} color={on ? colors.primary : colors.textMuted} />
-    <Text numberOfLines={1} style={[styles.name, on && { fontFamily: fonts.bodyBold }]}>
+    <Text numberOfLines={1} style={[styles.name, on && type.strong]}>
       {name}
     </Text>
     <Text style={styles.balance}>{rupees(balance)}</Text>

@@ -64,9 +64,10 @@ const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.surface },
   bar: { flexDirection: 'row', justifyContent: 'space-between', paddingLeft: SCREEN_X },
   content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: 12, padding: SCREEN_X },
-  merchant: { fontFamily: fonts.bodyBold, fontSize: 20, color: colors.text, textAlign: 'center' },
+  merchant: { ...type.titleLarge, color: colors.text, textAlign: 'center' },
   bank: { ...type.text, color: colors.textMuted, textAlign: 'center' },
   frame: { padding: 14, borderRadius: radius.md, borderWidth: 2, borderColor: colors.border },
   scan: { ...type.tag, letterSpacing: 1.4, color: colors.coGreenStrong },
+  // The customer reads it across the counter.
   amount: { marginTop: -4, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 40, color: colors.text },
 });

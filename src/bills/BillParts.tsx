@@ -4,7 +4,7 @@ import { Hint } from '../foundation/kit/Hint';
 import { type FeatherName, Icon } from '../foundation/kit/Icon';
 import { Panel } from '../foundation/kit/Panel';
 import { Text } from '../foundation/kit/Text';
-import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y, type } from '../foundation/look/tokens';
+import { colors, evenDigits, SCREEN_X, SECTION_Y, type } from '../foundation/look/tokens';
 
 type PersonProps = {
   title: string;
@@ -102,5 +102,5 @@ const styles = StyleSheet.create({
   centred: { textAlign: 'center' },
   figure: { ...evenDigits, ...type.textSmall, color: colors.text },
   last: { flex: 1.2 },
-  amount: { fontFamily: fonts.bodyBold },
+  amount: type.strong,
 });

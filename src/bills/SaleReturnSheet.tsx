@@ -15,7 +15,7 @@ import { rupees } from '../foundation/texts/amounts';
 import { newReference } from '../foundation/texts/reference';
 import { isRefusal, isUnanswered, reasonOf } from '../foundation/requests/failures';
 import { dotted } from '../foundation/texts/text';
-import { colors, fonts, SCREEN_X, SECTION_Y, type } from '../foundation/look/tokens';
+import { colors, SCREEN_X, SECTION_Y, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { useParts } from '../foundation/data/useParts';
 import { syncCustomersCache } from '../customers/customers';
@@ -243,7 +243,7 @@ const styles = StyleSheet.create({
   save: { flex: 1 },
   print: { flex: 1.6 },
   done: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 12, padding: 32 },
-  doneTitle: { fontFamily: fonts.bodyBold, fontSize: 20, textAlign: 'center', color: colors.text },
+  doneTitle: { ...type.titleLarge, textAlign: 'center', color: colors.text },
   doneText: { ...type.title, textAlign: 'center', color: colors.text },
   doneNote: { ...type.text, textAlign: 'center', color: colors.textMuted },
   doneButton: { alignSelf: 'stretch', maxWidth: 420, width: '100%', marginTop: 12, marginHorizontal: 'auto' },

@@ -4,7 +4,7 @@ import { FitText } from '../foundation/kit/FitText';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/texts/amounts';
-import { colors, elevation, fonts, radius, type } from '../foundation/look/tokens';
+import { colors, elevation, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { usePOSStore } from './cart/cartStore';
 import { ComingView, MovingView } from '../platform/MovingView';
@@ -97,7 +97,7 @@ const styles = StyleSheet.create({
   },
   count: { ...type.amount, color: colors.white },
   sum: { flex: 1, minWidth: 0 },
-  total: { fontFamily: fonts.displayBold, color: colors.white },
+  total: { ...type.strongFigure, color: colors.white },
   checkout: {
     flexDirection: 'row',
     alignItems: 'center',

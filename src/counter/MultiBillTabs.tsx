@@ -5,7 +5,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
 import type { PosBill } from '../foundation/records/saleRecords';
-import { colors, fonts, radius, type } from '../foundation/look/tokens';
+import { colors, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { counter, usePOSStore } from './cart/cartStore';
 
@@ -134,7 +134,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.primarySoft,
   },
   badgeOn: { backgroundColor: colors.surface },
-  count: { fontFamily: fonts.displayBold, fontSize: 11, color: colors.primary },
+  count: { ...type.count, color: colors.primary },
   countOn: { color: colors.primaryStrong },
   close: { width: 32, alignItems: 'center', justifyContent: 'center' },
   add: {

@@ -205,9 +205,8 @@ const styles = StyleSheet.create({
     paddingVertical: 1,
     borderRadius: radius.field,
     overflow: 'hidden',
-    backgroundColor: 'rgba(15, 23, 42, 0.72)',
-    fontFamily: fonts.bodySemi,
-    fontSize: 9.5,
+    backgroundColor: colors.shade,
+    ...type.mark,
     lineHeight: 14,
     color: colors.white,
   },
@@ -215,13 +214,12 @@ const styles = StyleSheet.create({
   name: { ...type.tag, textAlign: 'center', color: colors.text },
   price: { marginTop: 1, ...type.amount, textAlign: 'center', color: colors.text },
   stock: {
-    fontFamily: fonts.bodyMedium,
-    fontSize: 10.5,
+    ...type.caption,
     lineHeight: 14,
     textAlign: 'center',
     color: colors.textMuted,
   },
-  low: { fontFamily: fonts.bodyBold, color: colors.danger },
+  low: { ...type.strong, color: colors.danger },
   badge: {
     position: 'absolute',
     top: 3,
@@ -229,8 +227,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     borderRadius: radius.field,
     overflow: 'hidden',
-    fontFamily: fonts.bodyBold,
-    fontSize: 9.5,
+    ...type.mark,
     lineHeight: 17,
     color: colors.white,
   },
@@ -247,6 +244,7 @@ const styles = StyleSheet.create({
   stepper: { flexDirection: 'row', alignItems: 'center', backgroundColor: colors.primary },
   step: { width: isTablet ? 44 : 28, height: ACTION_H, alignItems: 'center', justifyContent: 'center' },
   sign: { ...type.priceLarge, lineHeight: 24, color: colors.white },
+  // Its number and weight stand between two buttons.
   qty: {
     flex: 1,
     textAlign: 'center',
@@ -255,5 +253,6 @@ const styles = StyleSheet.create({
     lineHeight: 13,
     color: colors.white,
   },
+  // Two lines of it.
   several: { fontSize: 10, lineHeight: 12 },
 });

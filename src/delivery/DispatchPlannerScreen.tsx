@@ -6,7 +6,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/texts/amounts';
-import { colors, evenDigits, fonts, type } from '../foundation/look/tokens';
+import { colors, evenDigits, type } from '../foundation/look/tokens';
 import type { Order } from '../foundation/records/orderRecords';
 import { haptics } from '../platform/haptics';
 import { cashToCollect, dropsText } from './drops';
@@ -169,5 +169,5 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
 const styles = StyleSheet.create({
   plan: { flex: 1 },
   summary: { ...evenDigits, ...type.textSmall, color: colors.textSecondary },
-  cash: { fontFamily: fonts.bodyBold, color: colors.text },
+  cash: { ...type.strong, color: colors.text },
 });

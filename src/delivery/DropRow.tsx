@@ -41,7 +41,7 @@ export function DropRow({ drop, place, isLast, onOpen, onMove, onRemove }: Props
   ];
   return (
     <View style={styles.row}>
-      <RouteMark color={hasPin(drop) ? colors.primary : '#F59E0B'} goesOn={!isLast}>
+      <RouteMark color={hasPin(drop) ? colors.primary : colors.amber} goesOn={!isLast}>
         {place + 1}
       </RouteMark>
       <View style={styles.body}>

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../foundation/kit/Text';
 import { legible } from '../foundation/look/tablet';
-import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 
 type Props = {
   color: string;
@@ -29,7 +29,7 @@ const SIZE = legible(26);
 const styles = StyleSheet.create({
   column: { width: SIZE, paddingTop: 11 },
   disc: { width: SIZE, height: SIZE, borderRadius: SIZE / 2, alignItems: 'center', justifyContent: 'center' },
-  number: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 13, color: colors.white },
+  number: { ...type.count, color: colors.white },
   way: {
     position: 'absolute',
     top: 11 + SIZE,

@@ -103,6 +103,6 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     ...type.tag,
     color: colors.white,
-    backgroundColor: 'rgba(15, 23, 42, 0.82)',
+    backgroundColor: colors.shade,
   },
 });

@@ -34,7 +34,7 @@ export function GiftMediaTile({ media, place, onRemove }: Props) {
             size={30}
             iconSize={16}
             color={colors.white}
-            background="rgba(15, 23, 42, 0.7)"
+            background={colors.shade}
             onPress={onRemove}
           />
         </View>
@@ -62,7 +62,7 @@ const styles = StyleSheet.create({
     paddingVertical: 3,
     ...type.badge,
     color: colors.white,
-    backgroundColor: 'rgba(15, 23, 42, 0.6)',
+    backgroundColor: colors.shade,
   },
   remove: { position: 'absolute', top: 5, right: 5 },
 });

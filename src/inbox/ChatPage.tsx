@@ -32,7 +32,7 @@ import { ChatMenu, type MenuItem } from './chats/ChatMenu';
 import { ChatSheets } from './ChatSheets';
 import { findRows, wroteToday } from './conversation';
 import { keyOf, loadMessages, pollMessages, useConversation } from './conversations';
-import { CHAT_GROUND, MessageList } from './messages/MessageList';
+import { MessageList } from './messages/MessageList';
 import { useStars } from './messages/useStars';
 import type { StaffList } from './StaffAssignModal';
 import { useSheets } from './useSheets';
@@ -44,6 +44,7 @@ import { openConversation, retry, sendMedia, sendText } from './writing/sending'
 import { useAssistant } from './writing/useAssistant';
 import { WhatsAppBottomBar } from './writing/WhatsAppBottomBar';
 import { useNow } from '../foundation/data/useNow';
+import { chatColors } from './messages/bubbleLook';
 
 const POLL_MS = 8000;
 /** As long as the back office tells of new messages by itself. */
@@ -317,7 +318,7 @@ export function ChatPage({
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: CHAT_GROUND },
+  page: { flex: 1, backgroundColor: chatColors.ground },
   fill: { flex: 1 },
   search: {
     flexDirection: 'row',
@@ -338,7 +339,7 @@ const styles = StyleSheet.create({
     height: 36,
     paddingHorizontal: 16,
     borderRadius: 18,
-    backgroundColor: 'rgba(15, 23, 42, 0.85)',
+    backgroundColor: colors.shade,
   },
   busyText: { ...type.labelStrong, color: colors.white },
 });

@@ -276,7 +276,13 @@ const styles = StyleSheet.create({
     color: colors.primaryStrong,
     backgroundColor: colors.primarySoft,
   },
-  ai: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12, backgroundColor: '#FAF7FF' },
+  ai: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 12,
+    backgroundColor: colors.violetPale,
+  },
   loading: { paddingVertical: 24 },
   title: { ...type.tag, letterSpacing: 0.6, color: colors.textMuted },
   tile: {

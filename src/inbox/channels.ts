@@ -30,7 +30,7 @@ export const CHANNELS: readonly ChannelRow[] = [
     label: 'WhatsApp',
     icon: 'whatsapp',
     set: 'fa5',
-    color: '#128C4A',
+    color: colors.whatsappStrong,
     names: [],
     empty: {
       title: 'No WhatsApp chats',

@@ -210,6 +210,7 @@ export function channelOf(chat: Chat): (typeof CHANNELS)[number] {
   return CHANNELS.find((channel) => channel.key === key)!;
 }
 
+/** They only tell customers apart. */
 const AVATAR_COLORS = [
   '#2563EB',
   '#16A34A',

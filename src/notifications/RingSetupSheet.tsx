@@ -4,7 +4,7 @@ import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { keptValue } from '../foundation/storage/keptValue';
-import { colors, fonts, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
+import { colors, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { appState } from '../platform/appState';
 import { keyValue } from '../platform/keyValue';
 import { links } from '../platform/links';
@@ -161,7 +161,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.primary,
   },
-  title: { fontFamily: fonts.bodyBold, fontSize: 19, lineHeight: 25, color: colors.text },
+  title: { ...type.titleLarge, lineHeight: 25, color: colors.text },
   text: { ...type.textSmall, color: colors.textSecondary },
   row: {
     flexDirection: 'row',

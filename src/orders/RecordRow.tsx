@@ -4,7 +4,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { openTelephone } from '../foundation/links/outsideLinks';
 import { dotted } from '../foundation/texts/text';
-import { colors, fonts, type } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 
 type Props = {
   title: string;
@@ -64,7 +64,7 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 2 },
   title: { ...type.name, color: colors.text },
   line: { ...type.label, color: colors.textMuted },
-  toned: { fontFamily: fonts.bodySemi },
+  toned: type.tag,
   right: { alignItems: 'flex-end', gap: 8 },
   amount: { ...type.amount, color: colors.text },
 });

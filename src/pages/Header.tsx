@@ -10,6 +10,7 @@ import { canAccess, OwnRights } from './access';
 import type { Navigate } from './pages';
 import { UpdateBadge } from '../updates/UpdateBadge';
 import { UserAvatarBtn } from './UserAvatarBtn';
+import { ROSE } from '../foundation/kit/kitColors';
 
 type Props = { onNavigate?: Navigate; pendingOrdersCount?: number };
 
@@ -67,7 +68,7 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: '#E11D48',
+    backgroundColor: ROSE,
   },
   pressed: { opacity: 0.75 },
 });

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { Text } from '../foundation/kit/Text';
 import { useUser } from '../foundation/session/useUser';
-import { colors, fonts } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { Navigate } from './pages';
 
@@ -31,5 +31,5 @@ export function UserAvatarBtn({ onNavigate, size = 32 }: { onNavigate?: Navigate
 const styles = StyleSheet.create({
   circle: { alignItems: 'center', justifyContent: 'center', backgroundColor: colors.primary },
   pressed: { opacity: 0.75 },
-  letter: { fontFamily: fonts.bodyBold, color: colors.white },
+  letter: { ...type.strong, color: colors.white },
 });

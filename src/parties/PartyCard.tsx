@@ -9,6 +9,7 @@ import { balanceOf, contactLine } from './balance';
 import type { Party } from './partyRecords';
 import { initialsOf } from './partyRows';
 
+/** They only tell parties apart. */
 const FACES = [
   '#2563eb',
   '#7c3aed',

@@ -200,7 +200,7 @@ function PinPicker({
           style={({ pressed }) => [primaryBtn, styles.confirm, (isUnsettled || pressed) && { opacity: 0.85 }]}
         >
           <Icon name="check" size={18} color={colors.white} />
-          <Text style={[primaryBtnText, { fontSize: 15 }]}>Use this location</Text>
+          <Text style={[primaryBtnText, type.heading]}>Use this location</Text>
         </Pressable>
       </View>
     </View>
@@ -258,7 +258,7 @@ const styles = StyleSheet.create({
     width: 14,
     height: 6,
     borderRadius: 7,
-    backgroundColor: 'rgba(15, 23, 42, 0.3)',
+    backgroundColor: colors.veil,
   },
   foot: { gap: 12, paddingHorizontal: SCREEN_X, paddingTop: 12 },
   place: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 58 },

@@ -10,9 +10,10 @@ export const isLow = ({ main_stock }: ProductRecord): boolean => main_stock <= L
 export type StockLevel = { text: string; color: string };
 
 export function stockLevel({ main_stock, unit }: ProductRecord): StockLevel {
-  if (main_stock <= 0) return { text: 'Out of Stock', color: '#EF4444' };
+  if (main_stock <= 0) return { text: 'Out of Stock', color: '#EF4444' }; // As bright as the others.
   return {
     text: `${main_stock.toFixed(2)} ${unit}`,
+    // Brighter than words are: it also colours a dot.
     color: main_stock <= LITTLE ? '#F59E0B' : '#10B981',
   };
 }

@@ -4,19 +4,20 @@ import { colors, evenDigits, fonts, radius, type } from '../foundation/look/toke
 
 const PALE_BLUE = colors.primaryPale;
 const LIGHT_BLUE = colors.primaryLine;
-const RED = '#EF4444';
+const RED = '#EF4444'; // As a product that is out of stock.
 const PALE_RED = colors.dangerGround;
-const GREEN_INK = '#166534';
+const GREEN_INK = '#166534'; // On a card that is green all over.
 
 /** What looks alike in the product list, in a product's details and in its editor. */
 export const productStyles = StyleSheet.create({
-  cardInactive: { opacity: 0.65, backgroundColor: '#F8FAFC' },
+  cardInactive: { opacity: 0.65, backgroundColor: colors.coBg },
   inactiveBadge: {
     paddingHorizontal: 6,
     paddingVertical: 2,
     borderRadius: radius.xs,
     backgroundColor: PALE_RED,
   },
+  // Small beside the name.
   inactiveBadgeText: { fontFamily: fonts.bodyBold, fontSize: 9, color: RED },
 
   catPill: {
@@ -34,9 +35,9 @@ export const productStyles = StyleSheet.create({
   catPillLow: { borderColor: colors.warning, backgroundColor: colors.warning },
   catPillAdd: { borderStyle: 'dashed', borderColor: colors.primary, backgroundColor: colors.primarySoft },
   catPillText: { ...type.textSmall, color: colors.textSecondary },
-  catPillTextActive: { fontFamily: fonts.bodyBold, color: colors.white },
+  catPillTextActive: { ...type.strong, color: colors.white },
   catPillCount: { ...type.qty, color: colors.textFaint },
-  catPillCountActive: { color: 'rgba(255, 255, 255, 0.8)' },
+  catPillCountActive: { color: colors.white },
 
   /** Its colour and the dot's follow the stock. */
   stockPill: {
@@ -122,6 +123,7 @@ export const productStyles = StyleSheet.create({
     borderRadius: radius.xs,
     backgroundColor: colors.primary,
   },
+  // Fits a photo of the strip.
   coverStarText: { fontFamily: fonts.bodyBold, fontSize: 8, color: colors.white },
   gradeBadgeThumb: {
     position: 'absolute',
@@ -132,8 +134,9 @@ export const productStyles = StyleSheet.create({
     paddingVertical: 2,
     borderBottomLeftRadius: radius.sm,
     borderBottomRightRadius: radius.sm,
-    backgroundColor: 'rgba(15, 23, 42, 0.75)',
+    backgroundColor: colors.shade,
   },
+  // Fits a photo of the strip.
   gradeBadgeThumbText: { fontFamily: fonts.bodySemi, fontSize: 8, textAlign: 'center', color: colors.white },
   stripDeleteBtn: {
     position: 'absolute',
@@ -144,7 +147,7 @@ export const productStyles = StyleSheet.create({
     borderRadius: 8,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: 'rgba(239, 68, 68, 0.9)',
+    backgroundColor: RED,
   },
   videoTileFace: {
     ...StyleSheet.absoluteFill,
@@ -166,26 +169,26 @@ export const productStyles = StyleSheet.create({
     padding: 14,
     borderRadius: radius.sm,
     borderWidth: 1,
-    borderColor: '#BBF7D0',
-    backgroundColor: '#F0FDF4',
+    borderColor: colors.goLine,
+    backgroundColor: colors.goPale,
   },
   singlePcsTitle: { ...type.name, color: GREEN_INK },
-  singlePcsPrice: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 18, color: GREEN_INK },
+  singlePcsPrice: { ...type.total, color: GREEN_INK },
   singlePcsBadge: {
     alignSelf: 'flex-start',
     paddingHorizontal: 8,
     paddingVertical: 2,
     borderRadius: radius.field,
     borderWidth: 1,
-    borderColor: '#86EFAC',
+    borderColor: colors.goLineStrong,
     backgroundColor: colors.successGround,
   },
   singlePcsBadgeText: { ...type.badge, color: colors.goStrong },
 
   editorTabBtnActive: { borderBottomWidth: 2, borderBottomColor: colors.primary },
   detailTabBtnActive: { borderRadius: radius.field, backgroundColor: colors.primary },
-  detailTabTextActive: { fontFamily: fonts.bodyBold, color: colors.white },
-  editorTabTextActive: { fontFamily: fonts.bodyBold, color: colors.primary },
+  detailTabTextActive: { ...type.strong, color: colors.white },
+  editorTabTextActive: { ...type.strong, color: colors.primary },
   presetChipActive: { borderColor: LIGHT_BLUE, backgroundColor: PALE_BLUE },
   tagPillActive: { borderColor: colors.primary, backgroundColor: colors.primary },
   tagPillTextActive: { color: colors.white },

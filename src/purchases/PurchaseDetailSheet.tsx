@@ -139,7 +139,7 @@ export function PurchaseDetailSheet({
           icon="trash-2"
           text="Delete"
           color={ROSE}
-          background="#FFF1F2"
+          background={colors.dangerPale}
           busy={removal.running}
           style={styles.delete}
           onPress={askToRemove}

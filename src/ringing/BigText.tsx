@@ -20,6 +20,7 @@ export const BigText = ({ size, face = 'bodySemi', color = colors.text, style, .
   <Text
     maxFontSizeMultiplier={size < LARGE ? undefined : 1}
     {...text}
+    // Larger than the table's: it is read from afar.
     style={[{ fontFamily: fonts[face], fontSize: size * BIG, lineHeight: size * BIG * 1.3, color }, style]}
   />
 );

@@ -45,9 +45,12 @@ export function RingingModal({ about, veil, onBack = nothing, children }: Props)
   );
 }
 
+/** Hides more of the page than a dialog does. */
+const VEIL = 'rgba(15, 23, 42, 0.82)';
+
 type ContentProps = Pick<Props, 'veil' | 'children'> & { isSurprise: () => boolean };
 
-function Content({ veil = 'rgba(15, 23, 42, 0.82)', isSurprise, children }: ContentProps) {
+function Content({ veil = VEIL, isSurprise, children }: ContentProps) {
   const insets = useInsets();
   return (
     <View

@@ -67,7 +67,7 @@ function Scanner({
           size={48}
           iconSize={24}
           color={colors.white}
-          background="rgba(11, 18, 32, 0.7)"
+          background={colors.shade}
           onPress={onClose}
         />
       </View>

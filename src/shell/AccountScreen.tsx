@@ -22,7 +22,7 @@ import { within } from '../foundation/turns/within';
 import { lastMobile } from '../foundation/session/lastMobile';
 import { logout, setStaffPin } from '../foundation/session/session';
 import { useUser } from '../foundation/session/useUser';
-import { colors, fonts, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
+import { colors, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import { usePOSStore } from '../counter/cart/cartStore';
 import { holdsWork, OPEN_BILLS } from '../counter/cart/draftBills';
@@ -230,7 +230,7 @@ const styles = StyleSheet.create({
   line: { ...type.label, color: colors.textMuted },
   content: { ...column(840), gap: 12, padding: SCREEN_X },
   profile: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14 },
-  name: { fontFamily: fonts.bodyBold, color: colors.text },
+  name: { ...type.strong, color: colors.text },
   badges: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginTop: 4 },
   badge: {
     paddingHorizontal: 8,

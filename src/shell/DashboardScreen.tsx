@@ -9,7 +9,7 @@ import { RefreshButton } from '../foundation/kit/RefreshButton';
 import { Text } from '../foundation/kit/Text';
 import { useUser } from '../foundation/session/useUser';
 import { ageLabel } from '../foundation/texts/time';
-import { colors, fonts, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
+import { colors, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import { greetingAt } from './dashboard/homeRules';
 import { Overview } from './dashboard/Overview';
@@ -96,8 +96,8 @@ const styles = StyleSheet.create({
   words: { flex: 1, gap: 1 },
   caption: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: colors.coGreen },
-  captionText: { fontFamily: fonts.bodyBold, fontSize: 10, letterSpacing: 0.8, color: colors.textMuted },
-  greeting: { fontFamily: fonts.bodyBold, color: colors.text },
+  captionText: { ...type.mark, letterSpacing: 0.8, color: colors.textMuted },
+  greeting: { ...type.strong, color: colors.text },
   content: {
     ...column(840),
     gap: spacing.md,

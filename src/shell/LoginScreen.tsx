@@ -109,6 +109,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   pillText: { ...type.badge, letterSpacing: 0.9, color: colors.primary },
+  // The shop's name, which has the page to itself.
   title: {
     fontFamily: fonts.displayBold,
     fontSize: 34,

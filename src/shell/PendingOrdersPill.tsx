@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
-import { colors, elevation, fonts, radius } from '../foundation/look/tokens';
+import { colors, elevation, radius, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 
 const WIDTH = 24;
@@ -45,5 +45,5 @@ const styles = StyleSheet.create({
   },
   pressed: { opacity: 0.8 },
   dot: { width: 4, height: 4, borderRadius: 2, backgroundColor: colors.surface },
-  count: { fontFamily: fonts.displayBold, fontSize: 13, lineHeight: 16, color: colors.white },
+  count: { ...type.count, lineHeight: 16, color: colors.white },
 });

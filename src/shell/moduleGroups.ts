@@ -15,6 +15,7 @@ export type ModuleTile = {
 
 export type ModuleGroup = { title: string; items: readonly ModuleTile[] };
 
+/** A tile's colour only helps to find it again. */
 export const MODULE_GROUPS: readonly ModuleGroup[] = [
   {
     title: 'Sales & Money',

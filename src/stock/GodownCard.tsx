@@ -7,7 +7,7 @@ import { IconDisc } from '../foundation/kit/IconDisc';
 import { StateBadge } from '../foundation/kit/StateBadge';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { colors, fonts, type } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import type { Godown } from './godowns';
 
 type Props = { godown: Godown; onPress: () => void };
@@ -66,5 +66,5 @@ const styles = StyleSheet.create({
   view: { marginRight: -10, ...type.labelStrong, color: colors.primary },
   figures: { flexDirection: 'row', gap: 12 },
   figure: { flex: 1 },
-  number: { fontFamily: fonts.displayBold, color: colors.text },
+  number: { ...type.strongFigure, color: colors.text },
 });

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../catalogue/ProductPicture';
 import { Text } from '../foundation/kit/Text';
-import { colors, evenDigits, fonts, type } from '../foundation/look/tokens';
+import { colors, type } from '../foundation/look/tokens';
 import { plainQty } from './godownRows';
 
 type Props = {
@@ -46,12 +46,10 @@ const styles = StyleSheet.create({
   words: { flex: 1, gap: 1 },
   name: { ...type.heading, color: colors.text },
   detail: { ...type.label, color: colors.textMuted },
-  grade: { fontFamily: fonts.bodyBold, color: colors.textSecondary },
+  grade: { ...type.strong, color: colors.textSecondary },
   amount: { maxWidth: '45%' },
   qty: {
-    ...evenDigits,
-    fontFamily: fonts.displayBold,
-    fontSize: 19,
+    ...type.total,
     lineHeight: 24,
     textAlign: 'right',
   },

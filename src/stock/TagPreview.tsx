@@ -32,7 +32,7 @@ export function TagPreview({ serial }: { serial: number }) {
   );
 }
 
-const INK = '#111827';
+const INK = colors.text;
 /** A tablet's larger letters need more room, and the form around the tag is no higher than on a phone. */
 const WIDTH = isTablet ? 320 : 290;
 
@@ -50,7 +50,8 @@ const styles = StyleSheet.create({
   code: { width: isTablet ? 110 : 100, alignItems: 'center', justifyContent: 'center', gap: 6 },
   words: { flex: 1, justifyContent: 'center', gap: 4, padding: 8, borderLeftWidth: 2, borderColor: INK },
   rule: { height: 1.5, backgroundColor: INK },
-  small: { fontFamily: fonts.displayBold, fontSize: 12, lineHeight: 16, color: INK },
+  small: { ...type.count, lineHeight: 16, color: INK },
   number: { ...type.priceLarge, color: INK },
+  // As small as it is printed.
   tiny: { fontFamily: fonts.display, fontSize: 10, lineHeight: 14, color: INK },
 });

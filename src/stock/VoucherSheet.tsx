@@ -93,7 +93,7 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.borderLight,
   },
-  name: { flex: 1, fontSize: 15, lineHeight: 20 },
+  name: { flex: 1, ...type.name, lineHeight: 20 },
   qty: { ...type.price, color: colors.text, textAlign: 'right' },
   rate: { ...type.label, color: colors.textMuted, textAlign: 'right' },
   way: { ...type.tag, color: colors.textMuted },

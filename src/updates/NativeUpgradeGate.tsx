@@ -5,7 +5,7 @@ import { IconDisc } from '../foundation/kit/IconDisc';
 import { Modal } from '../foundation/kit/Modal';
 import { primaryBtn, primaryBtnText } from '../foundation/look/formStyles';
 import { Text } from '../foundation/kit/Text';
-import { colors, elevation, fonts, radius, spacing, type } from '../foundation/look/tokens';
+import { colors, elevation, radius, spacing, type } from '../foundation/look/tokens';
 import { links } from '../platform/links';
 import {
   APK_URL,
@@ -107,7 +107,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
     ...elevation.md,
   },
-  title: { marginTop: 18, fontFamily: fonts.bodyBold, fontSize: 21, color: colors.text },
+  title: { marginTop: 18, ...type.titleLarge, color: colors.text },
   text: { marginTop: 10, ...type.text, color: colors.textSecondary, textAlign: 'center' },
   versions: {
     flexDirection: 'row',

@@ -6,7 +6,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dotted } from '../../foundation/texts/text';
-import { colors, evenDigits, fonts, radius, SECTION_Y, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, radius, SECTION_Y, type } from '../../foundation/look/tokens';
 import type { StaffSalary } from './salaryClient';
 import { dailyRateOf, recoveryOf, tierOf, timeWorked } from './salaryRules';
 
@@ -165,19 +165,19 @@ const styles = StyleSheet.create({
     paddingHorizontal: 10,
     paddingVertical: 4,
     borderRadius: radius.lg,
-    backgroundColor: 'rgba(255, 255, 255, 0.2)',
+    backgroundColor: colors.glass,
   },
   stateText: { ...type.badge, color: colors.white },
-  total: { fontFamily: fonts.displayBold, color: colors.white },
+  total: { ...type.strongFigure, color: colors.white },
   onColor: { ...evenDigits, ...type.textSmall, color: colors.white },
   standing: { gap: 8 },
   tier: type.heading,
   goal: { ...type.name, color: colors.text },
   sentence: { ...type.textSmall, color: colors.textSecondary },
-  strong: { fontFamily: fonts.bodyBold, color: colors.text },
+  strong: { ...type.strong, color: colors.text },
   bar: { height: 8, borderRadius: 4, overflow: 'hidden', backgroundColor: colors.surfaceMuted },
   filled: { height: '100%', borderRadius: 4 },
   grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   figure: { flexGrow: 1, flexBasis: '45%', gap: 2, paddingVertical: 11 },
-  value: { fontFamily: fonts.displayBold },
+  value: type.strongFigure,
 });

@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import type { AdPlatform } from '../adsRecords';
-import { GOOGLE, META } from './adColors';
+import { PLATFORMS } from './adColors';
 
 /** Tells Meta's things from Google's; their names stand beside it where it matters. */
 export const PlatformDot = ({ platform }: { platform: AdPlatform }) => (
@@ -9,7 +9,7 @@ export const PlatformDot = ({ platform }: { platform: AdPlatform }) => (
       width: 8,
       height: 8,
       borderRadius: 4,
-      backgroundColor: platform === 'meta' ? META : GOOGLE,
+      backgroundColor: PLATFORMS[platform],
     }}
   />
 );

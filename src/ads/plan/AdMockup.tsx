@@ -8,6 +8,8 @@ import { Photo } from '../../platform/Photo';
 import { WebPage } from '../../platform/WebPage';
 import { AD_WIDTH, siteOf } from './adLook';
 import type { PlannedAd } from './planRecords';
+import { ROSE } from '../../foundation/kit/kitColors';
+import { SHOP_NOW } from '../kit/adColors';
 
 export type MetaPlacement = 'ig_feed' | 'ig_story' | 'ig_reels' | 'fb_feed';
 
@@ -26,7 +28,7 @@ const captionOf = ({ kind, text, headline }: PlannedAd): string =>
 function Media({ ad: { kind, image, isVideo, videoUrl }, height }: { ad: PlannedAd; height: number }) {
   if (kind === 'video' && videoUrl)
     return (
-      <View style={{ height, backgroundColor: '#000000' }}>
+      <View style={{ height, backgroundColor: colors.night }}>
         <WebPage
           label="Video"
           source={{ html: videoPage(videoUrl, { fills: true, muted: true, loops: true, poster: image }) }}
@@ -64,7 +66,7 @@ const InstagramPost = ({ ad }: { ad: PlannedAd }) => (
     <Media ad={ad} height={AD_WIDTH * 1.25} />
     <View style={styles.shop}>
       <Text style={styles.shopText}>Shop now</Text>
-      <Icon name="chevron-right" size={16} color="#0369A1" />
+      <Icon name="chevron-right" size={16} color={SHOP_NOW} />
     </View>
     <View style={styles.icons}>
       <Icon name="heart" size={20} />
@@ -116,7 +118,7 @@ const FullScreen = ({ ad, isReel }: { ad: PlannedAd; isReel: boolean }) => (
       <Text style={[styles.strong, styles.white]}>{SHOP_HANDLE}</Text>
       <Text style={[styles.small, styles.white]}>Sponsored</Text>
     </View>
-    <View style={[styles.below, isReel && { backgroundColor: SHADE }]}>
+    <View style={[styles.below, isReel && { backgroundColor: colors.veil }]}>
       {isReel && (
         <Text numberOfLines={2} style={[styles.small, styles.white]}>
           {captionOf(ad)}
@@ -127,8 +129,6 @@ const FullScreen = ({ ad, isReel }: { ad: PlannedAd; isReel: boolean }) => (
   </View>
 );
 
-const SHADE = 'rgba(0, 0, 0, 0.35)';
-
 const styles = StyleSheet.create({
   ad: { width: AD_WIDTH },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8, padding: 10 },
@@ -137,7 +137,7 @@ const styles = StyleSheet.create({
   small: { ...type.caption, color: colors.textMuted },
   white: { color: colors.white },
   avatar: { alignItems: 'center', justifyContent: 'center', backgroundColor: colors.warningGround },
-  ring: { borderWidth: 2, borderColor: '#F43F5E' },
+  ring: { borderWidth: 2, borderColor: ROSE },
   initial: { ...type.tag, color: colors.warningInk },
   play: {
     position: 'absolute',
@@ -149,7 +149,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: 22,
-    backgroundColor: 'rgba(0, 0, 0, 0.55)',
+    backgroundColor: colors.shade,
   },
   triangle: { marginLeft: 3 },
   shop: {
@@ -158,9 +158,9 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     paddingHorizontal: 12,
     paddingVertical: 9,
-    backgroundColor: '#E0F2FE',
+    backgroundColor: colors.primaryGround,
   },
-  shopText: { ...type.labelStrong, color: '#0369A1' },
+  shopText: { ...type.labelStrong, color: SHOP_NOW },
   icons: { flexDirection: 'row', gap: 12, paddingHorizontal: 12, paddingTop: 10 },
   caption: { paddingHorizontal: 12, paddingVertical: 9, ...type.label, color: colors.text },
   link: {
@@ -180,7 +180,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   // White letters stay legible on a white plate.
-  over: { position: 'absolute', top: 0, left: 0, right: 0, padding: 12, backgroundColor: SHADE },
+  over: { position: 'absolute', top: 0, left: 0, right: 0, padding: 12, backgroundColor: colors.veil },
   below: {
     position: 'absolute',
     left: 0,
@@ -206,7 +206,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.field,
     ...type.labelStrong,
     color: colors.white,
-    backgroundColor: 'rgba(255, 255, 255, 0.25)',
+    backgroundColor: colors.glass,
     textAlign: 'center',
     overflow: 'hidden',
   },

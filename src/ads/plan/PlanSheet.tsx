@@ -20,6 +20,7 @@ import { dayTotal, isOnlyPosts, isOpenPlan, PLAN_STATES, searchHeadline } from '
 import type { Plans } from './plans';
 import { PlanSection } from './PlanSection';
 import { PreviewSheet } from './PreviewSheet';
+import { HEADLINE } from '../kit/adColors';
 
 type Props = {
   plan: AdsDraft;
@@ -256,7 +257,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.field,
   },
   sponsored: { ...type.tag, color: colors.text },
-  headline: { ...type.name, color: '#1a0dab' },
+  headline: { ...type.name, color: HEADLINE },
   notes: {
     gap: 4,
     padding: 12,

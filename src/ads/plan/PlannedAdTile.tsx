@@ -108,7 +108,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 7,
     paddingVertical: 3,
     borderRadius: radius.lg,
-    backgroundColor: 'rgba(15, 23, 42, 0.75)',
+    backgroundColor: colors.shade,
   },
   badgeText: { ...type.badge, color: colors.white },
   call: {

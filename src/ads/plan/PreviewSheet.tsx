@@ -105,5 +105,5 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: colors.surface,
   },
-  dark: { backgroundColor: '#000000' },
+  dark: { backgroundColor: colors.night },
 });

@@ -6,6 +6,7 @@ import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { AD_WIDTH } from './adLook';
 import type { PlannedSearch } from './planRecords';
 import { searchHeadline } from './planRules';
+import { HEADLINE } from '../kit/adColors';
 
 /** A keyword as somebody would type it, without the signs that tell Google how exactly it has to match. */
 export const typedWords = ({ keywords }: Pick<PlannedSearch, 'keywords'>): string =>
@@ -36,6 +37,7 @@ export const SearchMockup = ({ search, site }: { search: PlannedSearch; site: st
 
 const styles = StyleSheet.create({
   page: { width: AD_WIDTH, gap: 12, padding: 12 },
+  // As the search engine draws them.
   google: {
     fontFamily: fonts.bodyBold,
     fontSize: 22,
@@ -59,5 +61,5 @@ const styles = StyleSheet.create({
   sponsored: { ...type.badge, color: colors.text },
   shop: { ...type.labelStrong, color: colors.text },
   address: { ...type.label, color: colors.textMuted },
-  headline: { fontFamily: fonts.bodyMedium, fontSize: 15, lineHeight: 21, color: '#1a0dab' },
+  headline: { ...type.textLarge, lineHeight: 21, color: HEADLINE },
 });

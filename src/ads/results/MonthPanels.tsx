@@ -4,7 +4,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import type { AdsPilotState } from '../adsRecords';
-import { META } from '../kit/adColors';
+import { PLATFORMS } from '../kit/adColors';
 import { count, money } from '../kit/adLabels';
 import { FadeIn } from '../kit/FadeIn';
 import { monthSales } from '../monthSales';
@@ -70,6 +70,6 @@ const styles = StyleSheet.create({
   value: { ...type.button, color: colors.text },
   share: { ...type.label, color: colors.textMuted },
   track: { width: '100%', height: 10, borderRadius: 5, backgroundColor: colors.border, overflow: 'hidden' },
-  bar: { height: '100%', borderRadius: radius.xs, backgroundColor: META },
+  bar: { height: '100%', borderRadius: radius.xs, backgroundColor: PLATFORMS.meta },
   note: { marginTop: 12, ...type.label, color: colors.textMuted },
 });

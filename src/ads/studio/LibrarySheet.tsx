@@ -9,7 +9,7 @@ import { PageSheet } from '../../foundation/kit/PageSheet';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, radius, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { withWords } from '../../foundation/texts/wordSearch';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
@@ -184,8 +184,6 @@ function TileView({ tile: { image, name, below, likes }, on, tall, onPress }: Ti
   );
 }
 
-const INDIGO = '#4F46E5';
-
 const styles = StyleSheet.create({
   head: {
     gap: 10,
@@ -205,7 +203,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: colors.surface,
   },
-  tileOn: { borderColor: INDIGO },
+  tileOn: { borderColor: colors.indigo },
   picture: {
     width: '100%',
     alignItems: 'center',
@@ -222,9 +220,9 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     paddingVertical: 2,
     borderRadius: radius.field,
-    backgroundColor: 'rgba(15, 23, 42, 0.7)',
+    backgroundColor: colors.shade,
   },
-  likesText: { fontFamily: fonts.bodySemi, fontSize: 10.5, lineHeight: 14, color: colors.white },
+  likesText: { ...type.mark, lineHeight: 14, color: colors.white },
   tick: {
     position: 'absolute',
     top: 5,
@@ -236,9 +234,9 @@ const styles = StyleSheet.create({
     borderWidth: 2,
     borderColor: colors.white,
     borderRadius: 12,
-    backgroundColor: 'rgba(15, 23, 42, 0.25)',
+    backgroundColor: colors.veil,
   },
-  tickOn: { backgroundColor: INDIGO },
+  tickOn: { backgroundColor: colors.indigo },
   name: { paddingHorizontal: 6, paddingVertical: 4, ...type.tag, color: colors.text },
   below: { paddingHorizontal: 6, ...type.caption, color: colors.textMuted },
 });

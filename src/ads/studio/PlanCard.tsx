@@ -4,7 +4,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
-import { AI_VIOLET, GOOGLE } from '../kit/adColors';
+import { AI_VIOLET, PLATFORMS } from '../kit/adColors';
 import { money } from '../kit/adLabels';
 import type { AdsDraft } from '../plan/planRecords';
 import { dayTotal, PLAN_STATES } from '../plan/planRules';
@@ -75,7 +75,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: colors.border,
   },
-  search: { backgroundColor: GOOGLE },
+  search: { backgroundColor: PLATFORMS.google },
   cost: { flex: 1, ...type.textSmall, color: colors.textSecondary },
   open: { ...type.button, color: colors.primary },
 });

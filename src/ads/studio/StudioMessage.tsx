@@ -157,7 +157,7 @@ const styles = StyleSheet.create({
     minHeight: 32,
     paddingHorizontal: 11,
     borderRadius: 16,
-    backgroundColor: '#EDE9FE',
+    backgroundColor: colors.violetGround,
   },
   thoughtsText: { ...type.tag, color: AI_VIOLET },
   card: { ...panel, gap: 8, padding: 12 },

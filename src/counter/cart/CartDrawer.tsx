@@ -12,7 +12,7 @@ import { Text } from '../../foundation/kit/Text';
 import { cartWeightLabel, rupees } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import type { CartLine, PosBill } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts, radius, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
 import { counter } from './cartStore';
@@ -220,7 +220,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   sums: { ...column(MOST_WIDTH - 2 * EDGE), gap: 8 },
-  figure: { ...evenDigits, fontFamily: fonts.display, fontSize: 15, color: colors.text },
+  figure: { ...type.figure, color: colors.text },
   checkout: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -231,6 +231,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.primary,
   },
   checkoutText: { ...type.title, color: colors.white },
-  checkoutItems: { ...type.label, color: 'rgba(255, 255, 255, 0.85)' },
-  total: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 21, color: colors.white },
+  checkoutItems: { ...type.label, color: colors.white },
+  total: { ...type.total, color: colors.white },
 });

@@ -22,7 +22,7 @@ import { tellMissing } from '../../foundation/alerts/alertStore';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { sameId } from '../../foundation/records/ids';
 import type { CartLine } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts, radius, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { counter } from './cartStore';
 import { packPriceForLine, rateOf, withCustomPrice, withGrams } from '../../catalogue/pricing';
@@ -286,7 +286,7 @@ const styles = StyleSheet.create({
   },
   head: { paddingHorizontal: SCREEN_X, paddingVertical: 12 },
   name: { ...type.title, lineHeight: 21, color: colors.text },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
+  amount: { ...type.total, color: colors.text },
   body: { paddingHorizontal: SCREEN_X, paddingBottom: 16, gap: 16 },
   choice: { minHeight: 44, paddingVertical: 6 },
   choiceOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },

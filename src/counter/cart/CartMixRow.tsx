@@ -9,7 +9,7 @@ import { Text } from '../../foundation/kit/Text';
 import { cartWeightLabel, rupees } from '../../foundation/texts/amounts';
 import type { CartLine } from '../../foundation/records/saleRecords';
 import { pictured } from '../../foundation/look/tablet';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { boxesOf } from '../../catalogue/pricing';
 import { BoxCountForm } from '../mixBox/BoxCountForm';
@@ -152,7 +152,7 @@ const STEP = pictured(7);
 
 const styles = StyleSheet.create({
   card: { flexDirection: 'column', alignItems: 'stretch' },
-  boxes: { fontFamily: fonts.bodyBold, color: colors.primary },
+  boxes: { ...type.strong, color: colors.primary },
   actions: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   gap: { flex: 1 },
   stack: { width: pictured(54), height: pictured(54), alignSelf: 'flex-start' },

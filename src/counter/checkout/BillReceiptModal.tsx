@@ -7,7 +7,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { openWhatsApp } from '../../foundation/links/outsideLinks';
 import type { CartLine, SaleResult } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { MovingView } from '../../platform/MovingView';
 import { ActionBtn, PrintButton } from './ReceiptActions';
@@ -115,7 +115,7 @@ function SuccessCard({
           label={result.tracking_url ? 'Track link' : 'WhatsApp'}
           icon={result.tracking_url ? 'map-pin' : 'whatsapp'}
           iconSet={result.tracking_url ? 'feather' : 'fa5'}
-          iconColor={result.tracking_url ? undefined : '#25D366'}
+          iconColor={result.tracking_url ? undefined : colors.whatsapp}
           onPress={() => {
             haptics.light();
             void openWhatsApp(result.customer_mobile, shareText(result));
@@ -153,10 +153,10 @@ const styles = StyleSheet.create({
     borderRadius: radius.lg,
     backgroundColor: colors.surface,
   },
-  title: { marginTop: 8, fontFamily: fonts.bodyBold, fontSize: 20, color: colors.text },
+  title: { marginTop: 8, ...type.titleLarge, color: colors.text },
   muted: { ...type.textSmall, color: colors.textMuted },
   sum: { alignSelf: 'stretch' },
-  amount: { textAlign: 'center', fontFamily: fonts.displayBold, color: colors.text },
+  amount: { textAlign: 'center', ...type.strongFigure, color: colors.text },
   payment: { ...type.heading, color: colors.coGreenStrong, textAlign: 'center' },
   surplus: { ...evenDigits, ...type.heading, color: colors.text, textAlign: 'center' },
   offline: {

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { noFocusRing, PANEL_BORDER } from '../../foundation/look/formStyles';
-import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 
 /** What the cards of the checkout share. */
 export const checkoutStyles = StyleSheet.create({
@@ -10,7 +10,7 @@ export const checkoutStyles = StyleSheet.create({
   heading: { flexShrink: 1, ...type.heading, color: colors.coInk },
   label: { flexShrink: 1, ...type.label, color: colors.coMuted },
   note: { ...type.textSmall, color: colors.coMuted },
-  money: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 24, color: colors.coGreenStrong },
+  money: { ...type.priceLarge, color: colors.coGreenStrong },
   due: { color: colors.coDue },
   box: {
     flexDirection: 'row',

@@ -7,7 +7,7 @@ import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { readWhole, valueOr } from '../../foundation/texts/typed';
-import { colors, evenDigits, fonts, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { boxWord } from './mixRules';
 
@@ -104,6 +104,6 @@ const styles = StyleSheet.create({
   entry: { width: 150 },
   preview: { gap: 6, padding: 12, borderRadius: radius.sm, backgroundColor: colors.surfaceSoft },
   totalLine: { paddingTop: 8, marginTop: 2, borderTopWidth: 1, borderTopColor: colors.border },
-  value: { ...evenDigits, fontFamily: fonts.display, fontSize: 14, color: colors.text },
-  total: { fontFamily: fonts.displayBold, fontSize: 19 },
+  value: { ...type.figure, color: colors.text },
+  total: type.total,
 });

@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { boxWord } from './mixRules';
 
@@ -35,8 +35,7 @@ const styles = StyleSheet.create({
   badge: { height: 42, minWidth: 58, paddingHorizontal: 6, alignItems: 'center', justifyContent: 'center' },
   count: { ...type.price, color: colors.text },
   word: {
-    fontFamily: fonts.bodyBold,
-    fontSize: 10,
+    ...type.mark,
     lineHeight: 13,
     letterSpacing: 0.5,
     textTransform: 'uppercase',

@@ -5,7 +5,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import type { MixOption } from '../../foundation/records/saleRecords';
 import { isTablet, LITTLE_LARGER } from '../../foundation/look/tablet';
-import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { PulsingView } from '../../platform/MovingView';
 import { Photo } from '../../platform/Photo';
 
@@ -95,14 +95,13 @@ const styles = StyleSheet.create({
     borderRadius: radius.xs,
     overflow: 'hidden',
     backgroundColor: colors.success,
-    fontFamily: fonts.bodyBold,
-    fontSize: 10,
+    ...type.mark,
     color: colors.white,
   },
   texts: { paddingBottom: 10, paddingHorizontal: 8, paddingTop: 6 },
   name: { ...type.tag, color: colors.text },
   priceRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  price: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 13.5, lineHeight: 22, color: colors.text },
+  price: { ...type.amount, lineHeight: 22, color: colors.text },
   badge: {
     position: 'absolute',
     top: 6,
@@ -125,6 +124,6 @@ const styles = StyleSheet.create({
     borderRadius: radius.field,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: '#E8EFFD',
+    backgroundColor: colors.primaryPale,
   },
 });

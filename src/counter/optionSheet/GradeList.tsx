@@ -3,7 +3,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { rupees, unitSuffix } from '../../foundation/texts/amounts';
 import type { CatalogGrade, CatalogProduct } from '../../foundation/records/catalogRecords';
-import { colors, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { SectionTitle } from './SectionTitle';
 
@@ -86,8 +86,7 @@ const styles = StyleSheet.create({
   name: { flexShrink: 1, ...type.name, color: colors.text },
   tag: {
     flexShrink: 0,
-    fontFamily: fonts.bodySemi,
-    fontSize: 10.5,
+    ...type.mark,
     color: colors.successStrong,
     backgroundColor: colors.successSoft,
     borderRadius: radius.xs,

@@ -6,7 +6,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { unitSuffix } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
-import { colors, fonts, spacing, type } from '../../foundation/look/tokens';
+import { colors, spacing, type } from '../../foundation/look/tokens';
 import { type Choice, choiceRate } from '../../catalogue/pricing';
 import { rateText } from './optionForm';
 
@@ -96,6 +96,6 @@ const styles = StyleSheet.create({
   },
   chipText: type.qty,
   rate: { backgroundColor: colors.primarySoft, borderWidth: 1, borderColor: colors.borderStrong },
-  rateText: { fontFamily: fonts.displayBold, color: colors.primaryStrong },
+  rateText: { ...type.strongFigure, color: colors.primaryStrong },
   pressed: { opacity: 0.6 },
 });

@@ -4,7 +4,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogPack } from '../../foundation/records/catalogRecords';
-import { colors, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { type Choice, packPrice } from '../../catalogue/pricing';
 import { weightText } from './optionForm';
@@ -62,6 +62,6 @@ const styles = StyleSheet.create({
   cardOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
   top: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   label: { flex: 1, ...type.labelStrong, color: colors.textSecondary },
-  price: { fontFamily: fonts.displayBold, color: colors.text },
+  price: { ...type.strongFigure, color: colors.text },
   weight: { ...type.caption, color: colors.textMuted },
 });

@@ -9,7 +9,7 @@ import { Modal } from '../../foundation/kit/Modal';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogGrade, CatalogPack, CatalogProduct } from '../../foundation/records/catalogRecords';
-import { colors, fonts, radius, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { useKeyboard } from '../../platform/keyboard';
 import { CountAndRate } from './CountAndRate';
@@ -190,7 +190,7 @@ const RISE = {
 
 const styles = StyleSheet.create({
   page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: spacing.md },
-  veil: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(15, 23, 42, 0.5)' },
+  veil: { ...StyleSheet.absoluteFill, backgroundColor: colors.veil },
   card: {
     width: '100%',
     maxWidth: 440,
@@ -204,7 +204,7 @@ const styles = StyleSheet.create({
   mode: { flex: 1, height: 40, alignItems: 'center', justifyContent: 'center', borderRadius: radius.field },
   modeOn: { backgroundColor: colors.surface, boxShadow: '0 1px 3px rgba(15, 23, 42, 0.14)' },
   modeText: { ...type.labelStrong, color: colors.textMuted },
-  modeTextOn: { color: colors.primaryStrong, fontFamily: fonts.bodyBold },
+  modeTextOn: { color: colors.primaryStrong, ...type.strong },
   footer: {
     gap: 12,
     padding: spacing.lg,
@@ -215,7 +215,7 @@ const styles = StyleSheet.create({
   end: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   total: { flex: 1 },
   summary: { ...type.label, color: colors.textMuted },
-  amount: { fontFamily: fonts.displayBold, color: colors.text },
+  amount: { ...type.strongFigure, color: colors.text },
   add: { height: 52, paddingHorizontal: 22, borderRadius: radius.sm },
   addText: { ...type.heading, color: colors.white },
   none: { alignItems: 'center', gap: spacing.md, padding: 32 },

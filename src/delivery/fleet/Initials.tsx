@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { pictured } from '../../foundation/look/tablet';
-import { fonts } from '../../foundation/look/tokens';
+import { type } from '../../foundation/look/tokens';
 import { inkOn } from './fleetLook';
 
 type Props = { name: string; color: string; isFaint?: boolean; size?: number };
@@ -23,5 +23,5 @@ export function Initials({ name, color, isFaint = false, size = 38 }: Props) {
 
 const styles = StyleSheet.create({
   disc: { alignItems: 'center', justifyContent: 'center' },
-  text: { fontFamily: fonts.bodyBold },
+  text: type.strong,
 });

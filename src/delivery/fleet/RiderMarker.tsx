@@ -89,6 +89,7 @@ const styles = StyleSheet.create({
     borderRadius: SIZE / 2,
     backgroundColor: colors.surface,
   },
+  // No rider has this blue.
   selected: { borderColor: '#3B82F6', transform: [{ scale: 1.15 }] },
   arrow: {
     position: 'absolute',

@@ -26,6 +26,7 @@ export type FleetPartner = {
   orders: Order[];
 };
 
+/** They only tell riders apart. */
 const COLORS = [
   colors.primary,
   '#e11d48',

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { legible } from '../../foundation/look/tablet';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 
 type Props = { number: number; title: string; children: ReactNode };
 
@@ -35,6 +35,6 @@ const styles = StyleSheet.create({
     borderRadius: SIZE / 2,
     backgroundColor: colors.primarySoft,
   },
-  number: { fontFamily: fonts.displayBold, fontSize: 13, color: colors.primary },
+  number: { ...type.count, color: colors.primary },
   title: { ...type.heading, color: colors.text },
 });

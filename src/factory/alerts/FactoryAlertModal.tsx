@@ -6,6 +6,7 @@ import type { FactoryBatchAlert } from '../../ringing/notificationEvents';
 import { RingButton } from '../../ringing/RingButton';
 import { RingingModal } from '../../ringing/RingingModal';
 
+/** Their veils are seen across the kitchen. */
 const LOOKS = {
   stop: {
     title: 'STOP this batch',

@@ -22,7 +22,7 @@ type Props = {
 
 /** The ringing card for a new batch. Somebody has to accept it. */
 export const IncomingFactoryBatchModal = ({ batch, onDone }: Props) => (
-  <RingingModal about={batch && `${batch.id} ${batch.batch_no}`} veil="rgba(15, 10, 40, 0.96)">
+  <RingingModal about={batch && `${batch.id} ${batch.batch_no}`} veil={colors.night}>
     {batch && <Card batch={batch} onDone={(opensFactory) => onDone(batch, opensFactory)} />}
   </RingingModal>
 );
@@ -48,7 +48,11 @@ const SPREAD = {
 function Card({ batch, onDone }: { batch: IncomingBatch; onDone: (opensFactory: boolean) => void }) {
   const { shown, accepting, accept, notice } = useRingingBatch(batch, onDone);
   const { priority, recipe_name: recipe, ingredients } = shown;
-  const accent = notice ? colors.textMuted : priority === 'urgent' || priority === 'high' ? ROSE : '#8B5CF6';
+  const accent = notice
+    ? colors.textMuted
+    : priority === 'urgent' || priority === 'high'
+      ? ROSE
+      : colors.violetBright;
   const notes = withoutEstimate(shown.notes);
   return (
     <View accessibilityRole="alert" style={[styles.all, { maxWidth: 460 * BIG }]}>

@@ -37,7 +37,7 @@ const look = (badgeColor: string, badgeBg: string, badgeBorder: string, textColo
 const LOOKS = {
   cooking_early: look(colors.primary, colors.primaryPale, colors.primaryLine, colors.primaryStrong),
   finishing_soon: look(colors.warning, colors.warningPale, colors.warningLine, colors.warningStrong),
-  ready_to_complete: look(colors.go, '#F0FDF4', '#BBF7D0', colors.goStrong),
+  ready_to_complete: look(colors.go, colors.goPale, colors.goLine, colors.goStrong),
   overdue: look(colors.danger, colors.dangerPale, colors.dangerLine, colors.dangerStrong),
 };
 

@@ -10,7 +10,7 @@ import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { useNewestWins } from '../../foundation/data/newestWins';
-import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { printBatchSlip } from '../batch/batchChanges';
@@ -193,8 +193,8 @@ function NextSteps({ batch, steps, onWeigh, mayCorrect, onClose }: StepProps) {
 const styles = StyleSheet.create({
   scroll: { flex: 1, backgroundColor: colors.bg },
   cards: { gap: SECTION_Y, padding: SCREEN_X },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 16, lineHeight: 23, color: colors.text },
-  strong: { fontFamily: fonts.bodyBold },
+  text: { ...type.textLarge, lineHeight: 23, color: colors.text },
+  strong: type.strong,
   foot: {
     flexDirection: 'row',
     flexWrap: 'wrap',

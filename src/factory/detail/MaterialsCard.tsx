@@ -3,7 +3,7 @@ import { ProductPicture } from '../../catalogue/ProductPicture';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
 import { formatProductImage } from '../parts/formatProductImage';
 import { ingredientLabel } from '../parts/quantityLabels';
 import type { Material } from './batchMaterials';
@@ -85,6 +85,6 @@ const styles = StyleSheet.create({
   grow: { flex: 1 },
   name: { ...type.title, color: colors.text },
   amounts: { alignItems: 'flex-end' },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 19, lineHeight: 25, color: colors.text },
+  amount: { ...type.total, lineHeight: 25, color: colors.text },
   each: { ...evenDigits, ...type.name, color: colors.warningStrong },
 });

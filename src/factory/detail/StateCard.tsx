@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
 import { isBatchWaiting, isCooking, isMade } from '../../foundation/records/batchStatus';
 import { getBatchTimeStatus } from '../batch/batchTimes';
@@ -129,7 +129,7 @@ const styles = StyleSheet.create({
   text: { ...type.heading, color: colors.textSecondary },
   state: type.title,
   dot: { width: 12, height: 12, borderRadius: 6 },
-  clock: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 30, lineHeight: 38, color: colors.text },
-  bar: { height: 10, borderRadius: 5, overflow: 'hidden', backgroundColor: 'rgba(15, 23, 42, 0.1)' },
+  clock: { ...type.figureFar, lineHeight: 38, color: colors.text },
+  bar: { height: 10, borderRadius: 5, overflow: 'hidden', backgroundColor: colors.darker },
   filled: { height: '100%', borderRadius: radius.xs },
 });

@@ -41,6 +41,7 @@ const LOOKS: Record<BatchStep['state'], { ink: string; ground: string; filled: s
     filled: colors.primaryGround,
     button: colors.primary,
   },
+  // Orange, as what waits is yellow.
   cooking: { ink: colors.warningInk, ground: '#FFF7ED', filled: '#FED7AA', button: colors.go },
   cooked: {
     ink: colors.goStrong,
@@ -48,7 +49,12 @@ const LOOKS: Record<BatchStep['state'], { ink: string; ground: string; filled: s
     filled: colors.successGround,
     button: colors.goStrong,
   },
-  made: { ink: colors.goStrong, ground: '#F0FDF4', filled: '#F0FDF4', button: colors.goStrong },
+  made: {
+    ink: colors.goStrong,
+    ground: colors.goPale,
+    filled: colors.goPale,
+    button: colors.goStrong,
+  },
 };
 
 const nameOf = ({ product_name, quality_name }: FactoryBatch): string =>
@@ -194,10 +200,10 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
     overflow: 'hidden',
   },
-  late: { borderColor: '#FCA5A5', backgroundColor: '#FFF7F7' },
-  cooked: { borderColor: '#86EFAC', backgroundColor: '#F0FDF4' },
+  late: { borderColor: colors.dangerLineStrong, backgroundColor: colors.dangerPale },
+  cooked: { borderColor: colors.goLineStrong, backgroundColor: colors.goPale },
   ground: { ...StyleSheet.absoluteFill },
-  pressed: { backgroundColor: 'rgba(15, 23, 42, 0.05)' },
+  pressed: { backgroundColor: colors.darker },
   // The card itself takes the taps on its words.
   silent: { pointerEvents: 'none' },
   words: {
@@ -210,10 +216,10 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 12, pointerEvents: 'none' },
   notes: { flexDirection: 'row', alignItems: 'center', gap: 8, pointerEvents: 'box-none' },
   grow: { flex: 1 },
-  name: { fontFamily: fonts.bodyBold, color: colors.text },
+  name: { ...type.strong, color: colors.text },
   runs: { ...type.textSmall, lineHeight: 20, color: colors.textSecondary },
-  due: { fontFamily: fonts.bodySemi, lineHeight: 24, color: colors.text },
-  dueLate: { fontFamily: fonts.bodyBold, color: colors.danger },
+  due: { ...type.name, lineHeight: 24, color: colors.text },
+  dueLate: { ...type.strong, color: colors.danger },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   people: { flex: 1, ...type.name, lineHeight: 22, color: colors.textSecondary },
   step: { flexBasis: isTablet ? 360 : 'auto', gap: GAP, pointerEvents: 'box-none' },
@@ -229,6 +235,7 @@ const styles = StyleSheet.create({
   filled: { position: 'absolute', left: 0, top: 0, bottom: 0 },
   statusText: { flex: 1, ...type.title },
   left: { flexGrow: 0, flexShrink: 0, flexBasis: 'auto', lineHeight: STATUS - 8 },
+  // The cook reads them from the stove.
   minutes: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: isTablet ? 46 : 36 },
   button: { flexGrow: isTablet ? 1 : 0, minHeight: BUTTON },
 });

@@ -6,7 +6,7 @@ import { Presets } from '../../foundation/kit/Presets';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { roundTo } from '../../foundation/texts/numbers';
-import { colors, fonts, radius, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { getBatchEstMins } from '../batch/batchTimes';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
@@ -79,5 +79,5 @@ const styles = StyleSheet.create({
   body: { gap: 12, paddingHorizontal: SCREEN_X, paddingTop: 14 },
   planned: { gap: 2, padding: 12, borderRadius: radius.sm, backgroundColor: colors.surfaceMuted },
   label: { ...type.tag, color: colors.textMuted },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 15, lineHeight: 21, color: colors.textSecondary },
+  hint: { ...type.textLarge, lineHeight: 21, color: colors.textSecondary },
 });

@@ -14,5 +14,6 @@ export const ItemName = ({ item: { product_name, quality_name }, style, ...text 
 
 const styles = StyleSheet.create({
   name: { ...type.name, color: colors.text },
+  // As large as the name before it.
   grade: { fontFamily: fonts.bodyMedium, color: colors.textMuted },
 });

@@ -73,6 +73,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
   },
+  // Stands for a picture.
   letter: { fontFamily: fonts.displayBold, fontSize: 34, color: colors.textFaint },
   badge: {
     position: 'absolute',

@@ -95,6 +95,7 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.borderLight,
   },
+  // A picture.
   bowl: { fontSize: 18 },
   amounts: { alignItems: 'flex-end' },
   amount: { ...type.price, color: colors.text },

@@ -4,5 +4,5 @@ import type { Direction } from './factoryStock';
 /** How the two ways of stock are told apart at a glance. */
 export const DIRECTIONS: Record<Direction, { text: string; to: string; color: string; tint: string }> = {
   to_factory: { text: 'Shop → Factory', to: 'Factory', color: colors.success, tint: colors.successPale },
-  to_shop: { text: 'Factory → Shop', to: 'Shop', color: '#4F46E5', tint: '#EEF2FF' },
+  to_shop: { text: 'Factory → Shop', to: 'Shop', color: colors.indigo, tint: colors.indigoPale },
 };

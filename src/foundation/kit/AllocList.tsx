@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { field, label } from '../look/formStyles';
 import { rupees } from '../texts/amounts';
 import { readAmount } from '../texts/typed';
-import { colors, fonts, type } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { allocate, allocationSummary, type Allocations, type OpenBill } from './allocation';
 import { Hint } from './Hint';
 import { ROSE } from './kitColors';
@@ -74,7 +74,7 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.borderLight,
   },
-  amount: { width: 112, minHeight: 42, fontFamily: fonts.display, fontSize: 15, textAlign: 'right' },
+  amount: { width: 112, minHeight: 42, ...type.figure, textAlign: 'right' },
   note: { ...type.label, color: colors.textMuted },
   summary: { paddingTop: 8, borderTopWidth: 1, borderTopColor: colors.borderLight },
 });

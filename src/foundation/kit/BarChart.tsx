@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Rect, Svg } from '../../platform/drawing';
-import { colors, fonts } from '../look/tokens';
+import { colors, fonts, type } from '../look/tokens';
 import { barHeights, barLabels } from './bars';
 import { Text } from './Text';
 
@@ -45,6 +45,7 @@ const styles = StyleSheet.create({
   labels: { flexDirection: 'row', height: 18, marginTop: 4 },
   // A label may be wider than its bar; the slots beside it are empty then.
   slot: { flex: 1, alignItems: 'center', overflow: 'visible' },
+  // A month of days stands under the bars.
   label: { width: 34, textAlign: 'center', fontFamily: fonts.display, fontSize: 10, color: colors.textMuted },
-  last: { fontFamily: fonts.displayBold, color: colors.primary },
+  last: { ...type.strongFigure, color: colors.primary },
 });

@@ -1,5 +1,5 @@
 import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
-import { colors, fonts, radius } from '../look/tokens';
+import { colors, radius, type } from '../look/tokens';
 import { Button } from './Button';
 import { Icon, type IconSet } from './Icon';
 import { Text } from './Text';
@@ -81,5 +81,5 @@ const styles = StyleSheet.create({
     borderRadius: radius.sm,
   },
   pressed: { opacity: 0.8 },
-  text: { flexShrink: 1, fontFamily: fonts.bodyBold, textAlign: 'center' },
+  text: { flexShrink: 1, ...type.strong, textAlign: 'center' },
 });

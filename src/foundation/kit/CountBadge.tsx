@@ -27,5 +27,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
+  // Two digits on the smallest disc.
   count: { fontFamily: fonts.displayBold, fontSize: 9.5, lineHeight: 12, color: colors.white },
 });

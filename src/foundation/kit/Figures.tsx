@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { colors, fonts, type } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { FitText } from './FitText';
 import { Text } from './Text';
 
@@ -42,5 +42,5 @@ const styles = StyleSheet.create({
   // Money comes first, and takes more room than counts.
   first: { flex: 1.3 },
   label: { ...type.label, color: colors.textMuted },
-  value: { fontFamily: fonts.displayBold, color: colors.text },
+  value: { ...type.strongFigure, color: colors.text },
 });

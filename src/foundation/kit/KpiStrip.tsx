@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { panel } from '../look/formStyles';
 import { isTablet } from '../look/tablet';
-import { colors, fonts, type } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { FitText } from './FitText';
 import { Text } from './Text';
 
@@ -65,6 +65,6 @@ const styles = StyleSheet.create({
   on: { borderColor: colors.primary },
   pressed: { backgroundColor: colors.surfaceSoft },
   label: { ...type.label, color: colors.textMuted },
-  value: { fontFamily: fonts.displayBold, color: colors.text },
+  value: { ...type.strongFigure, color: colors.text },
   sub: { ...type.label, color: colors.textMuted },
 });

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { colors, fonts } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {
@@ -27,5 +27,5 @@ export const Monogram = ({ letters, size = 44, color = colors.primary, soft = fa
 
 const styles = StyleSheet.create({
   disc: { alignItems: 'center', justifyContent: 'center' },
-  letters: { fontFamily: fonts.bodyBold },
+  letters: type.strong,
 });

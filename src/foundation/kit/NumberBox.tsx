@@ -89,5 +89,6 @@ const styles = StyleSheet.create({
     ...type.price,
     color: colors.text,
   },
+  // A long number stays whole.
   long: { fontSize: 14 },
 });

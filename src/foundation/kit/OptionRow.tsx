@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { colors, fonts, radius, type } from '../look/tokens';
+import { colors, radius, type } from '../look/tokens';
 import { Icon } from './Icon';
 import { Text } from './Text';
 
@@ -47,6 +47,6 @@ const styles = StyleSheet.create({
   },
   texts: { flex: 1, gap: 1 },
   label: { ...type.text, color: colors.text },
-  labelOn: { fontFamily: fonts.bodyBold, color: colors.primaryStrong },
+  labelOn: { ...type.strong, color: colors.primaryStrong },
   hint: { ...type.label, color: colors.textMuted },
 });

@@ -112,7 +112,7 @@ const styles = StyleSheet.create({
     paddingVertical: 9,
     ...type.tag,
     color: ROSE,
-    backgroundColor: '#FFF1F2',
+    backgroundColor: colors.dangerPale,
   },
   content: {
     ...column(LIST_WIDTH),

@@ -28,8 +28,8 @@ export function PhotoModal({ url, label, onRemove, closesOnTap = false, onClose 
             <SoftButton
               icon="trash-2"
               text="Remove"
-              color="#FCA5A5"
-              background="rgba(255, 255, 255, 0.16)"
+              color={colors.dangerLineStrong}
+              background={colors.glass}
               onPress={onRemove}
             />
           )}
@@ -39,7 +39,7 @@ export function PhotoModal({ url, label, onRemove, closesOnTap = false, onClose 
             label="Close photo"
             size={40}
             color={colors.white}
-            background="rgba(255, 255, 255, 0.16)"
+            background={colors.glass}
             onPress={onClose}
           />
         </View>
@@ -52,7 +52,7 @@ export function PhotoModal({ url, label, onRemove, closesOnTap = false, onClose 
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: 'rgba(2, 6, 23, 0.96)' },
+  page: { flex: 1, backgroundColor: colors.night },
   head: { flexDirection: 'row', alignItems: 'center', padding: SCREEN_X },
   gap: { flex: 1 },
   picture: { flex: 1 },

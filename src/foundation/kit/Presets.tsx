@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { colors, evenDigits, fonts, radius } from '../look/tokens';
+import { colors, radius, type } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {
@@ -55,7 +55,8 @@ const styles = StyleSheet.create({
   fourth: { flexBasis: '20%' },
   presetBig: { height: 54 },
   presetOn: { borderColor: colors.primary, backgroundColor: colors.primary },
-  text: { ...evenDigits, fontFamily: fonts.display, fontSize: 14, color: colors.text },
+  text: { ...type.figure, color: colors.text },
+  // For people who stand.
   textBig: { fontSize: 16 },
-  textOn: { fontFamily: fonts.displayBold, color: colors.white },
+  textOn: { ...type.strongFigure, color: colors.white },
 });

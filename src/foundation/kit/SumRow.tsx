@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { colors, evenDigits, fonts, type } from '../look/tokens';
+import { colors, evenDigits, type } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {
@@ -22,7 +22,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'baseline', gap: 12, paddingVertical: 4 },
   last: { marginTop: 6, paddingTop: 10, borderTopWidth: 1, borderTopColor: colors.border },
   label: { flex: 1, ...type.textSmall, color: colors.textSecondary },
-  strong: { fontFamily: fonts.bodyBold, color: colors.text },
+  strong: { ...type.strong, color: colors.text },
   value: { ...evenDigits, ...type.name },
-  large: { fontFamily: fonts.displayBold, fontSize: 18 },
+  large: type.total,
 });

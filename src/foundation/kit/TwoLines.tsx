@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { colors, fonts, type } from '../look/tokens';
+import { colors, type } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {
@@ -31,6 +31,6 @@ export function TwoLines({ title, sub, strong = false, cut = false }: Props) {
 const styles = StyleSheet.create({
   lines: { flex: 1, gap: 1 },
   title: { ...type.name, color: colors.text },
-  strong: { fontFamily: fonts.bodyBold },
+  strong: type.strong,
   sub: { ...type.label, color: colors.textMuted },
 });

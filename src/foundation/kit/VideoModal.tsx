@@ -24,7 +24,7 @@ export function VideoModal({ url, onClose }: Props) {
           text="Close"
           label="Close video"
           color={colors.white}
-          background="rgba(15, 23, 42, 0.7)"
+          background={colors.shade}
           style={[styles.close, { top: insets.top + 12 }]}
           onPress={onClose}
         />
@@ -34,6 +34,6 @@ export function VideoModal({ url, onClose }: Props) {
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: '#000000' },
+  page: { flex: 1, backgroundColor: colors.night },
   close: { position: 'absolute', right: 12 },
 });

@@ -8,7 +8,7 @@ import { Modal } from '../kit/Modal';
 import { Text } from '../kit/Text';
 import { netStatus } from '../requests/netStatus';
 import { timedFetch } from '../requests/transport';
-import { colors, fonts, radius, spacing, type } from '../look/tokens';
+import { colors, radius, spacing, type } from '../look/tokens';
 const TICK_MS = 5_000;
 const LOCK_AFTER_S = 60;
 
@@ -118,7 +118,7 @@ export function InternetLockoutModal() {
 }
 
 const styles = StyleSheet.create({
-  veil: { flex: 1, backgroundColor: 'rgba(15, 23, 42, 0.97)' },
+  veil: { flex: 1, backgroundColor: colors.text },
   middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: spacing.lg },
   card: {
     width: '100%',
@@ -133,7 +133,7 @@ const styles = StyleSheet.create({
   duty: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: colors.danger },
   dutyText: { ...type.badge, letterSpacing: 0.6, color: colors.danger },
-  title: { fontFamily: fonts.bodyBold, fontSize: 23, lineHeight: 30, color: colors.text },
+  title: { ...type.titleLarge, lineHeight: 30, color: colors.text },
   text: { ...type.text, color: colors.textSecondary, textAlign: 'center' },
   duration: {
     alignSelf: 'stretch',
@@ -146,7 +146,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceMuted,
   },
   durationText: { ...type.text, color: colors.textSecondary },
-  time: { fontFamily: fonts.displayBold, color: colors.text },
+  time: { ...type.strongFigure, color: colors.text },
   notice: {
     alignSelf: 'stretch',
     padding: spacing.md,

@@ -9,14 +9,25 @@ import { syncEverything, syncStatus } from './sync';
 import { useOffline } from './useOffline';
 
 const LOOKS = {
-  offline: { icon: 'wifi-off', background: colors.warningGround, color: colors.warningInk, line: '#FCD34D' },
+  offline: {
+    icon: 'wifi-off',
+    background: colors.warningGround,
+    color: colors.warningInk,
+    line: colors.warningLineStrong,
+  },
   syncing: {
     icon: 'upload-cloud',
     background: colors.primaryPale,
     color: colors.primaryStrong,
     line: colors.primaryLine,
   },
-  refused: { icon: 'alert-circle', background: '#FFF1F2', color: '#BE123C', line: '#FECDD3' },
+  // Rose rather than red: nothing is lost yet.
+  refused: {
+    icon: 'alert-circle',
+    background: colors.dangerPale,
+    color: '#BE123C',
+    line: '#FECDD3',
+  },
 };
 
 const changes = (count: number): string => (count === 1 ? '1 change' : `${count} changes`);

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
-import { BUBBLE_WIDTH, FAINT_INK, GREEN, INK } from '../messages/bubbleLook';
+import { BUBBLE_WIDTH, chatColors } from '../messages/bubbleLook';
 import type { OrderObject, SentOrder } from './orderText';
 
 export type OrderAction = 'load_pos' | 'create_bill';
@@ -83,7 +83,7 @@ const styles = StyleSheet.create({
     gap: 8,
     paddingHorizontal: 10,
     paddingVertical: 8,
-    backgroundColor: '#008069',
+    backgroundColor: colors.whatsappStrong,
   },
   title: { flexShrink: 0, ...type.button, color: colors.white },
   number: {
@@ -91,18 +91,18 @@ const styles = StyleSheet.create({
     paddingHorizontal: 7,
     paddingVertical: 1,
     borderRadius: radius.field,
-    backgroundColor: 'rgba(255, 255, 255, 0.2)',
+    backgroundColor: colors.glass,
     ...type.badge,
     color: colors.white,
     overflow: 'hidden',
   },
   inside: { gap: 6, padding: 10 },
-  note: { ...type.label, fontStyle: 'italic', color: FAINT_INK },
+  note: { ...type.label, fontStyle: 'italic', color: chatColors.faintInk },
   line: { flexDirection: 'row', alignItems: 'flex-start', gap: 10 },
   words: { flex: 1 },
-  name: { ...type.labelStrong, color: INK },
-  price: { ...evenDigits, ...type.label, color: FAINT_INK },
-  amount: { ...evenDigits, ...type.button, color: INK },
+  name: { ...type.labelStrong, color: chatColors.ink },
+  price: { ...evenDigits, ...type.label, color: chatColors.faintInk },
+  amount: { ...evenDigits, ...type.button, color: chatColors.ink },
   total: {
     justifyContent: 'space-between',
     paddingTop: 7,
@@ -118,10 +118,10 @@ const styles = StyleSheet.create({
     paddingHorizontal: 4,
     borderRadius: radius.field,
     borderWidth: 1,
-    borderColor: GREEN,
+    borderColor: chatColors.green,
   },
-  main: { backgroundColor: '#008069', borderColor: '#008069' },
+  main: { backgroundColor: colors.whatsappStrong, borderColor: colors.whatsappStrong },
   off: { opacity: 0.45 },
-  buttonText: { ...type.tag, color: '#008069' },
+  buttonText: { ...type.tag, color: colors.whatsappStrong },
   mainText: { color: colors.white },
 });

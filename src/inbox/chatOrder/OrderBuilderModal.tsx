@@ -17,7 +17,7 @@ import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
-import { colors, evenDigits, fonts, radius, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { withQty } from '../../catalogue/pricing';
 import type { Chat } from '../chatRecords';
 import { customerName } from '../chats/chatList';
@@ -195,8 +195,8 @@ const styles = StyleSheet.create({
   line: { gap: 10, padding: 12 },
   goods: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
   amount: { ...type.price, color: colors.text },
-  unpriced: { fontSize: 13, color: colors.danger },
+  unpriced: { ...type.button, color: colors.danger },
   total: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
   totalLabel: { ...type.name, color: colors.textSecondary },
-  totalValue: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
+  totalValue: { ...type.total, color: colors.text },
 });

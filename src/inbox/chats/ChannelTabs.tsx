@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { type Channel, CHANNELS } from '../channels';
 import type { ChannelCount } from './chatList';
@@ -35,7 +35,7 @@ export const ChannelTabs = ({ value, counts, onChange }: Props) => (
           <Text
             maxFontSizeMultiplier={LITTLE_LARGER}
             numberOfLines={1}
-            style={[styles.label, on && { color, fontFamily: fonts.bodyBold }]}
+            style={[styles.label, on && { color, ...type.strong }]}
           >
             {label}
           </Text>

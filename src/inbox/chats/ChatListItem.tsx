@@ -6,7 +6,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { num } from '../../foundation/texts/numbers';
 import { pictured } from '../../foundation/look/tablet';
-import { colors, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import { CHANNELS } from '../channels';
 import { type Chat, chatSource, formatWhatsAppTime, getAvatarColor } from '../chatRecords';
@@ -113,10 +113,10 @@ export function ChatFace({ chat, size, name = chatName(chat) }: FaceProps) {
 }
 
 const styles = StyleSheet.create({
-  unread: { backgroundColor: '#F8FAFC' },
-  pressed: { backgroundColor: '#F8FAFC', opacity: 0.92 },
+  unread: { backgroundColor: colors.coBg },
+  pressed: { backgroundColor: colors.coBg, opacity: 0.92 },
   face: { alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
-  initial: { fontFamily: fonts.bodyBold, color: colors.white },
+  initial: { ...type.strong, color: colors.white },
   dot: {
     position: 'absolute',
     right: 0,
@@ -131,23 +131,22 @@ const styles = StyleSheet.create({
   words: { flex: 1, gap: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   name: { flexShrink: 1, ...type.heading, color: colors.text },
-  boldName: { fontFamily: fonts.bodyBold },
+  boldName: type.strong,
   ad: {
     paddingHorizontal: 5,
     borderRadius: radius.xs,
     overflow: 'hidden',
-    fontFamily: fonts.bodyBold,
-    fontSize: 10,
+    ...type.mark,
     lineHeight: 15,
     color: colors.warning,
     backgroundColor: colors.warningSoft,
   },
   gap: { flexGrow: 1 },
   time: { flexShrink: 0, ...type.label, color: colors.textMuted },
-  freshTime: { fontFamily: fonts.bodyBold, color: colors.coGreen },
+  freshTime: { ...type.strong, color: colors.coGreen },
   preview: { flex: 1, ...type.textSmall, lineHeight: 20, color: colors.textSecondary },
-  freshPreview: { fontFamily: fonts.bodySemi, color: colors.text },
-  failed: { fontFamily: fonts.bodyBold, color: colors.danger },
+  freshPreview: { ...type.labelStrong, color: colors.text },
+  failed: { ...type.strong, color: colors.danger },
   you: { color: colors.textMuted },
   count: {
     minWidth: 22,

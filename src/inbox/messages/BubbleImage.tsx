@@ -101,14 +101,14 @@ const styles = StyleSheet.create({
     borderRadius: radius.sm,
     overflow: 'hidden',
   },
-  dark: { backgroundColor: '#1F2C34' },
+  dark: { backgroundColor: colors.slate },
   cover: {
     alignItems: 'center',
     justifyContent: 'center',
     gap: 6,
-    backgroundColor: 'rgba(15, 23, 42, 0.6)',
+    backgroundColor: colors.shade,
   },
-  gone: { backgroundColor: '#1F2C34' },
+  gone: { backgroundColor: colors.slate },
   words: { ...type.labelStrong, color: colors.white },
   retry: {
     alignItems: 'center',
@@ -128,8 +128,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 7,
     paddingVertical: 2,
     borderRadius: radius.lg,
-    backgroundColor: 'rgba(11, 20, 26, 0.55)',
+    backgroundColor: colors.shade,
   },
   time: { ...type.caption, color: colors.white },
-  star: { color: '#FBBF24' },
+  star: { color: colors.amber },
 });

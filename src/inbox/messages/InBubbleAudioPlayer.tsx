@@ -6,7 +6,7 @@ import { Text } from '../../foundation/kit/Text';
 import { minutesLabel } from '../../foundation/texts/time';
 import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import { GREEN } from './bubbleLook';
+import { chatColors } from './bubbleLook';
 import { useAudioPlayer } from './useAudioPlayer';
 
 type Props = {
@@ -18,8 +18,6 @@ type Props = {
   /** A finger that stays on it. */
   onHold?: () => void;
 };
-
-const PENDING = '#B4C6BD';
 
 /** The same picture for every note: the sound is never read to draw it. */
 const BARS = [6, 10, 16, 12, 8, 14, 20, 24, 18, 12, 16, 22, 14, 8, 16, 20, 12, 18, 14, 10, 16, 22, 12, 8].map(
@@ -133,7 +131,7 @@ function Controls({
           </View>
         ) : (
           <Svg width="100%" height={26} viewBox={`0 0 ${STRIP} 26`} preserveAspectRatio="none">
-            <Path d={DRAWN_BARS} stroke={PENDING} strokeWidth={BAR} strokeLinecap="round" />
+            <Path d={DRAWN_BARS} stroke={chatColors.unheard} strokeWidth={BAR} strokeLinecap="round" />
           </Svg>
         )}
         <View style={styles.foot}>
@@ -175,28 +173,28 @@ const styles = StyleSheet.create({
     width: 38,
     height: 38,
     borderRadius: 19,
-    backgroundColor: GREEN,
+    backgroundColor: chatColors.green,
   },
   middle: { flex: 1, gap: 4 },
   bars: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', height: 26 },
-  bar: { width: BAR, borderRadius: 2, backgroundColor: PENDING },
-  playedBar: { backgroundColor: GREEN },
+  bar: { width: BAR, borderRadius: 2, backgroundColor: chatColors.unheard },
+  playedBar: { backgroundColor: chatColors.green },
   foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  time: { ...evenDigits, ...type.label, color: '#54656F' },
+  time: { ...evenDigits, ...type.label, color: chatColors.faintInk },
   speed: {
     paddingHorizontal: 7,
     paddingVertical: 1,
     borderRadius: radius.field,
-    backgroundColor: 'rgba(17, 27, 33, 0.08)',
+    backgroundColor: colors.darker,
   },
-  speedText: { ...type.badge, color: '#54656F' },
+  speedText: { ...type.badge, color: chatColors.faintInk },
   badge: {
     alignItems: 'center',
     justifyContent: 'center',
     width: 28,
     height: 28,
     borderRadius: 14,
-    backgroundColor: '#53BDEB',
+    backgroundColor: chatColors.read,
   },
-  outgoingBadge: { backgroundColor: GREEN },
+  outgoingBadge: { backgroundColor: chatColors.green },
 });

@@ -9,11 +9,11 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { openLink, openWebPage } from '../../foundation/links/outsideLinks';
 import { minutesLabel } from '../../foundation/texts/time';
-import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { clipboard } from '../../platform/clipboard';
 import { formatWhatsAppTime } from '../chatRecords';
-import { GREEN } from './bubbleLook';
+import { chatColors } from './bubbleLook';
 import { keepMedia, passOnMedia } from './mediaFiles';
 import { fileNameOf, type MediaPreviewItem } from './mediaPreview';
 import { fileBadge } from './messageContent';
@@ -21,8 +21,6 @@ import { useAudioPlayer } from './useAudioPlayer';
 import { ZoomableImage } from './ZoomableImage';
 
 type Props = { visible: boolean; item: MediaPreviewItem | null; onClose: () => void };
-
-const NIGHT = '#0B141A';
 
 /** A message's photo, file or place over the whole screen. */
 export const MediaPreviewModal = ({ visible, item, onClose }: Props) => (
@@ -98,7 +96,11 @@ function Body({ item, onDownload }: { item: MediaPreviewItem; onDownload: () => 
     case 'document':
       return (
         <Card icon="file-text" badge={fileBadge(name, 5)} name={name} note={fileSize}>
-          <BigButton text="Preview / Open Document" icon="eye" onPress={() => void openWebPage(url, NIGHT)} />
+          <BigButton
+            text="Preview / Open Document"
+            icon="eye"
+            onPress={() => void openWebPage(url, colors.night)}
+          />
           <SoftButton icon="download" text="Download to Phone" {...ON_DARK} onPress={onDownload} />
         </Card>
       );
@@ -136,7 +138,7 @@ function PhotoBody({ url, caption }: { url: string; caption: string | undefined 
       )}
       {state === 'failed' && (
         <View style={[styles.page, styles.middle]}>
-          <Icon name="image" size={46} color={FAINT} />
+          <Icon name="image" size={46} color={chatColors.tick} />
           <Text style={styles.name}>Unable to display photo</Text>
           <Text style={styles.note}>The media file might be unavailable or expired.</Text>
           <SoftButton
@@ -204,18 +206,17 @@ const Card = ({ icon, badge, name, note, children }: CardProps) => (
   </View>
 );
 
-const FAINT = '#8696A0';
-const ON_DARK = { color: colors.white, background: 'rgba(255, 255, 255, 0.12)' };
+const ON_DARK = { color: colors.white, background: colors.glass };
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: NIGHT },
+  page: { flex: 1, backgroundColor: colors.night },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 12, paddingVertical: 10 },
   words: { flex: 1 },
   title: { ...type.title, color: colors.white },
-  time: { ...type.label, color: FAINT },
+  time: { ...type.label, color: chatColors.tick },
   body: { flex: 1, overflow: 'hidden' },
   middle: { alignItems: 'center', justifyContent: 'center', gap: 12 },
-  veil: { backgroundColor: 'rgba(11, 20, 26, 0.8)' },
+  veil: { backgroundColor: colors.shade },
   caption: {
     position: 'absolute',
     right: 16,
@@ -223,7 +224,7 @@ const styles = StyleSheet.create({
     left: 16,
     padding: 12,
     borderRadius: radius.sm,
-    backgroundColor: 'rgba(0, 0, 0, 0.6)',
+    backgroundColor: colors.shade,
   },
   captionText: { ...type.text, textAlign: 'center', color: colors.white },
   card: {
@@ -232,27 +233,26 @@ const styles = StyleSheet.create({
     maxWidth: 420,
     padding: 24,
     borderRadius: radius.md,
-    backgroundColor: '#1F2C34',
+    backgroundColor: colors.slate,
   },
   badge: {
     paddingHorizontal: 8,
     paddingVertical: 2,
     borderRadius: radius.xs,
-    backgroundColor: GREEN,
+    backgroundColor: chatColors.green,
     ...type.tag,
     color: colors.white,
     overflow: 'hidden',
   },
   name: {
-    fontFamily: fonts.bodySemi,
-    fontSize: 16,
+    ...type.heading,
     lineHeight: 22,
     textAlign: 'center',
     color: colors.white,
   },
   note: { ...type.textSmall, textAlign: 'center', color: colors.textOnDark },
-  track: { height: 5, borderRadius: 3, backgroundColor: 'rgba(255, 255, 255, 0.18)', overflow: 'hidden' },
-  played: { height: 5, backgroundColor: GREEN },
+  track: { height: 5, borderRadius: 3, backgroundColor: colors.glass, overflow: 'hidden' },
+  played: { height: 5, backgroundColor: chatColors.green },
   times: { flexDirection: 'row', justifyContent: 'space-between' },
   clock: { ...evenDigits, ...type.label, color: colors.textOnDark },
   play: {
@@ -262,6 +262,6 @@ const styles = StyleSheet.create({
     width: 68,
     height: 68,
     borderRadius: 34,
-    backgroundColor: GREEN,
+    backgroundColor: chatColors.green,
   },
 });

@@ -11,7 +11,7 @@ import { WebChatCards } from '../website/WebChatCards';
 import { WebEventRow } from '../website/WebEventRow';
 import { WebVisitorCard } from '../website/WebVisitorCard';
 import { BubbleImage } from './BubbleImage';
-import { BUBBLE_WIDTH, FAINT_INK, GREEN, INK } from './bubbleLook';
+import { BUBBLE_WIDTH, chatColors } from './bubbleLook';
 import { InBubbleAudioPlayer } from './InBubbleAudioPlayer';
 import type { MediaPreviewItem } from './mediaPreview';
 import { MessageCard } from './MessageCard';
@@ -205,7 +205,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.field,
     backgroundColor: colors.surface,
     ...type.badge,
-    color: '#54656F',
+    color: chatColors.faintInk,
     overflow: 'hidden',
   },
   bubble: {
@@ -220,9 +220,9 @@ const styles = StyleSheet.create({
   },
   outgoing: {
     alignSelf: 'flex-end',
-    borderColor: '#C6ECC0',
+    borderColor: chatColors.ownLine,
     borderBottomRightRadius: 3,
-    backgroundColor: '#D9FDD3',
+    backgroundColor: chatColors.own,
   },
   incoming: {
     alignSelf: 'flex-start',
@@ -236,20 +236,21 @@ const styles = StyleSheet.create({
   top: { marginTop: -5 },
   tight: { paddingHorizontal: 2, paddingTop: 2, paddingBottom: 2 },
   sender: { ...type.badge, color: colors.violet },
-  assistant: { color: '#0F766E' },
+  assistant: { color: chatColors.assistant },
   overPicture: { paddingHorizontal: 9, paddingTop: 5 },
   quote: {
     paddingHorizontal: 9,
     paddingVertical: 6,
     borderLeftWidth: 3,
-    borderLeftColor: GREEN,
+    borderLeftColor: chatColors.green,
     borderRadius: radius.xs,
-    backgroundColor: 'rgba(17, 27, 33, 0.05)',
+    backgroundColor: colors.darker,
   },
-  quoteText: { ...type.label, color: '#54656F' },
-  text: { fontFamily: fonts.body, fontSize: 14.2, lineHeight: 20, color: INK },
+  quoteText: { ...type.label, color: chatColors.faintInk },
+  // As large as in the customer's own chat.
+  text: { fontFamily: fonts.body, fontSize: 14.2, lineHeight: 20, color: chatColors.ink },
   foot: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-end', gap: 2 },
-  time: { alignSelf: 'flex-end', ...type.caption, color: FAINT_INK },
+  time: { alignSelf: 'flex-end', ...type.caption, color: chatColors.faintInk },
   star: { color: colors.warning },
   reactions: {
     position: 'absolute',

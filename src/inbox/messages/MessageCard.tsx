@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, radius, type } from '../../foundation/look/tokens';
-import { FAINT_INK, INK } from './bubbleLook';
+import { colors, radius, type } from '../../foundation/look/tokens';
+import { chatColors } from './bubbleLook';
 import type { MessageBody } from './messageContent';
 
 type Props = { body: Exclude<MessageBody, { kind: 'order' | 'media' }> };
@@ -19,8 +19,8 @@ const SENT = {
     title: '💳 Review & Pay Order',
     tag: 'UPI',
     text: 'UPI Payment link & QR dispatched to customer.',
-    ink: '#5B21B6',
-    fill: '#EDE9FE',
+    ink: colors.violetStrong,
+    fill: colors.violetGround,
   },
 };
 
@@ -59,10 +59,11 @@ export function MessageCard({ body }: Props) {
 
 const styles = StyleSheet.create({
   reaction: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  // A picture.
   emoji: { fontSize: 30, lineHeight: 38 },
-  slanted: { flexShrink: 1, ...type.label, fontStyle: 'italic', color: FAINT_INK },
+  slanted: { flexShrink: 1, ...type.label, fontStyle: 'italic', color: chatColors.faintInk },
   box: { gap: 4, padding: 10, borderRadius: radius.field },
-  template: { backgroundColor: '#BBF7D0' },
+  template: { backgroundColor: colors.goLine },
   head: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   title: { flexShrink: 1, ...type.button },
   official: { color: colors.successStrong },
@@ -70,10 +71,9 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     paddingVertical: 1,
     borderRadius: radius.xs,
-    fontFamily: fonts.bodySemi,
-    fontSize: 10.5,
+    ...type.mark,
     color: colors.white,
     overflow: 'hidden',
   },
-  text: { ...type.textSmall, color: INK },
+  text: { ...type.textSmall, color: chatColors.ink },
 });

@@ -3,8 +3,8 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { openLink } from '../../foundation/links/outsideLinks';
-import { colors, fonts, radius, type } from '../../foundation/look/tokens';
-import { BUBBLE_WIDTH, FAINT_INK, GREEN, INK } from './bubbleLook';
+import { colors, radius, type } from '../../foundation/look/tokens';
+import { BUBBLE_WIDTH, chatColors } from './bubbleLook';
 import type { MediaPreviewItem } from './mediaPreview';
 import type { MediaBlock } from './messageContent';
 
@@ -23,7 +23,7 @@ export function MessageFile({ file, url, onOpen, onHold }: Props) {
     case 'missingPicture':
       return (
         <View style={[styles.row, styles.missing]}>
-          <Icon name="image" size={18} color={FAINT_INK} />
+          <Icon name="image" size={18} color={chatColors.faintInk} />
           <Text style={styles.hint}>Photo</Text>
         </View>
       );
@@ -40,7 +40,7 @@ export function MessageFile({ file, url, onOpen, onHold }: Props) {
               </Text>
               <Text style={styles.hint}>Tap to view & download</Text>
             </View>
-            <Icon name="external-link" size={16} color={FAINT_INK} />
+            <Icon name="external-link" size={16} color={chatColors.faintInk} />
           </View>
         </Piece>
       );
@@ -81,7 +81,7 @@ export function MessageFile({ file, url, onOpen, onHold }: Props) {
               </Text>
               <View style={styles.row}>
                 <Text style={styles.open}>Open in Maps & Navigator</Text>
-                <Icon name="external-link" size={13} color={GREEN} />
+                <Icon name="external-link" size={13} color={chatColors.green} />
               </View>
             </View>
           </View>
@@ -109,14 +109,14 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.7 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   words: { flex: 1 },
-  name: { ...type.labelStrong, color: INK },
-  hint: { ...type.label, color: FAINT_INK },
-  missing: { padding: 12, borderRadius: radius.field, backgroundColor: 'rgba(17, 27, 33, 0.06)' },
+  name: { ...type.labelStrong, color: chatColors.ink },
+  hint: { ...type.label, color: chatColors.faintInk },
+  missing: { padding: 12, borderRadius: radius.field, backgroundColor: colors.darker },
   document: {
     width: BUBBLE_WIDTH - 24,
     padding: 9,
     borderRadius: radius.field,
-    backgroundColor: 'rgba(17, 27, 33, 0.05)',
+    backgroundColor: colors.darker,
   },
   badge: {
     minWidth: 40,
@@ -136,7 +136,7 @@ const styles = StyleSheet.create({
     width: BUBBLE_WIDTH - 24,
     height: 120,
     borderRadius: radius.field,
-    backgroundColor: '#1F2C34',
+    backgroundColor: colors.slate,
   },
   play: {
     alignItems: 'center',
@@ -144,7 +144,7 @@ const styles = StyleSheet.create({
     width: 46,
     height: 46,
     borderRadius: 23,
-    backgroundColor: 'rgba(255, 255, 255, 0.22)',
+    backgroundColor: colors.glass,
   },
   videoText: { ...type.label, color: colors.border },
   place: {
@@ -157,7 +157,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     height: 96,
-    backgroundColor: '#DCEBDD',
+    backgroundColor: colors.successGround,
     overflow: 'hidden',
   },
   road: {
@@ -167,7 +167,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
     transform: [{ rotate: '-14deg' }],
   },
-  crossing: { height: 8, backgroundColor: '#FDE9A9', transform: [{ rotate: '62deg' }] },
+  crossing: { height: 8, backgroundColor: colors.warningLine, transform: [{ rotate: '62deg' }] },
   mapBadge: {
     position: 'absolute',
     right: 6,
@@ -175,12 +175,11 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     paddingVertical: 1,
     borderRadius: radius.xs,
-    backgroundColor: 'rgba(255, 255, 255, 0.9)',
-    fontFamily: fonts.bodySemi,
-    fontSize: 10.5,
-    color: INK,
+    backgroundColor: colors.surface,
+    ...type.mark,
+    color: chatColors.ink,
     overflow: 'hidden',
   },
   placeWords: { gap: 2, padding: 9 },
-  open: { ...type.tag, color: GREEN },
+  open: { ...type.tag, color: chatColors.green },
 });

@@ -7,6 +7,7 @@ import { type ChatRow, dayLabelOf, rowKey } from '../conversation';
 import type { MediaPreviewItem } from './mediaPreview';
 import { MessageBubble } from './MessageBubble';
 import { type StarKey, starKeyOf } from './useStars';
+import { chatColors } from './bubbleLook';
 
 type Props = {
   ref: Ref<RisingListHandle>;
@@ -18,8 +19,6 @@ type Props = {
   onLongPress: (message: ChatMessage) => void;
   onRetryUpload: (message: ChatMessage) => void;
 };
-
-export const CHAT_GROUND = '#EFEAE2';
 
 /** What was said in a chat. */
 export function MessageList({ ref, rows, starred, ...taps }: Props) {
@@ -41,7 +40,7 @@ export function MessageList({ ref, rows, starred, ...taps }: Props) {
       isOwn={({ id }) => isTempId(id)}
       draw={draw}
       about={[starred, today]}
-      color={CHAT_GROUND}
+      color={chatColors.ground}
       partStyle={styles.part}
     />
   );

@@ -1,8 +1,9 @@
 import { StyleSheet, type TextProps } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { openLink } from '../../foundation/links/outsideLinks';
-import { fonts } from '../../foundation/look/tokens';
+import { type } from '../../foundation/look/tokens';
 import { renderRich } from './richText';
+import { chatColors } from './bubbleLook';
 
 type Props = {
   text: string;
@@ -37,8 +38,8 @@ export const MessageText = ({ text, style, onHold }: Props) => (
 );
 
 const styles = StyleSheet.create({
-  bold: { fontFamily: fonts.bodyBold },
+  bold: type.strong,
   italic: { fontStyle: 'italic' },
   strike: { textDecorationLine: 'line-through' },
-  link: { color: '#027EB5', textDecorationLine: 'underline' },
+  link: { color: chatColors.link, textDecorationLine: 'underline' },
 });

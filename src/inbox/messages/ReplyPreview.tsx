@@ -3,7 +3,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { type ChatMessage, readable } from '../chatRecords';
-import { GREEN } from './bubbleLook';
+import { chatColors } from './bubbleLook';
 import { wordTable } from '../../foundation/texts/wordTable';
 
 type Props = { message: ChatMessage; onCancel: () => void };
@@ -33,11 +33,11 @@ const styles = StyleSheet.create({
     marginBottom: 6,
     paddingRight: 4,
     borderLeftWidth: 4,
-    borderLeftColor: GREEN,
+    borderLeftColor: chatColors.green,
     borderRadius: radius.field,
     backgroundColor: colors.surface,
   },
   words: { flex: 1, paddingHorizontal: 10, paddingVertical: 6 },
-  sender: { ...type.tag, color: GREEN },
+  sender: { ...type.tag, color: chatColors.green },
   text: { ...type.textSmall, color: colors.textSecondary },
 });

@@ -2,6 +2,7 @@ import MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons';
 import { Text } from '../../foundation/kit/Text';
 import { colors } from '../../foundation/look/tokens';
 import { wordTable } from '../../foundation/texts/wordTable';
+import { chatColors } from './bubbleLook';
 
 type Props = { status?: string; size?: number; isFloatingOnMedia?: boolean };
 
@@ -10,7 +11,7 @@ type Glyph = keyof typeof MaterialCommunityIcons.glyphMap;
 
 const MARKS: Record<string, { name: Glyph; says: string; smaller: number; color?: string } | undefined> =
   wordTable({
-    read: { name: 'check-all', says: 'Read', smaller: 0, color: '#53BDEB' },
+    read: { name: 'check-all', says: 'Read', smaller: 0, color: chatColors.read },
     delivered: { name: 'check-all', says: 'Delivered', smaller: 0 },
     sent: { name: 'check', says: 'Sent', smaller: 1 },
     failed: { name: 'alert-circle-outline', says: 'Not sent', smaller: 3, color: colors.danger },
@@ -20,7 +21,7 @@ const WAITING = { name: 'clock-outline', says: 'Waiting to be sent', smaller: 3,
 /** How far a message of the shop has come. */
 export function WhatsAppTick({ status = 'pending', size = 15, isFloatingOnMedia = false }: Props) {
   const { name, says, smaller, color } = MARKS[status.toLowerCase()] ?? WAITING;
-  const neutral = isFloatingOnMedia ? colors.white : '#8696A0';
+  const neutral = isFloatingOnMedia ? colors.white : chatColors.tick;
   return (
     <Text
       accessible

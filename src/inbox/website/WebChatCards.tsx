@@ -7,7 +7,7 @@ import { wholeRupees } from '../../foundation/texts/amounts';
 import { imageUrl } from '../../foundation/links/mediaUrl';
 import { openLink } from '../../foundation/links/outsideLinks';
 import { pictured } from '../../foundation/look/tablet';
-import { colors, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import type { ListCard, NoteCard, ProductsCard, WebChatCard } from './websiteRecords';
 
 /** What the website has shown a visitor below a message of the shop. */
@@ -144,7 +144,7 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.borderLight,
   },
-  new: { fontFamily: fonts.bodyBold, color: colors.successStrong },
+  new: { ...type.strong, color: colors.successStrong },
   sub: { ...type.label, color: colors.textMuted },
   amount: { ...type.labelStrong, color: colors.text },
   total: { paddingVertical: 8, borderBottomWidth: 0 },

@@ -40,6 +40,7 @@ const styles = StyleSheet.create({
     paddingRight: 10,
     paddingVertical: 6,
     borderRadius: radius.field,
+    // The chat's ground shows through: nobody wrote this.
     backgroundColor: 'rgba(255, 255, 255, 0.72)',
   },
   stroke: { width: 2, alignSelf: 'stretch', borderRadius: 1, backgroundColor: colors.borderField },

@@ -4,7 +4,7 @@ import { wholeRupees } from '../../foundation/texts/amounts';
 import { openTelephone } from '../../foundation/links/outsideLinks';
 import { dotted } from '../../foundation/texts/text';
 import { minutesAgo, readServerTime } from '../../foundation/texts/time';
-import { colors, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { Fact } from './Fact';
 import type { WebVisitorInfo } from './websiteRecords';
 import { useNow } from '../../foundation/data/useNow';
@@ -78,6 +78,6 @@ const styles = StyleSheet.create({
   dotOn: { backgroundColor: colors.go },
   name: { flex: 1, ...type.heading, color: colors.text },
   status: { ...type.label, color: colors.textMuted },
-  statusOn: { fontFamily: fonts.bodyBold, color: colors.goStrong },
+  statusOn: { ...type.strong, color: colors.goStrong },
   note: { marginTop: 2, ...type.caption, color: colors.textMuted },
 });

@@ -103,7 +103,7 @@ function Menu({ onSelect, onClose }: Omit<Props, 'visible'>) {
 
 const styles = StyleSheet.create({
   page: { flex: 1, justifyContent: 'flex-end', paddingLeft: 14 },
-  veil: { backgroundColor: 'rgba(0, 0, 0, 0.32)' },
+  veil: { backgroundColor: colors.veil },
   card: {
     ...elevation.md,
     flexShrink: 1,

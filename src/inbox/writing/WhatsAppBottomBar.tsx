@@ -5,11 +5,11 @@ import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { KeyboardShell } from '../../foundation/kit/KeyboardShell';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { colors, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { useKeyboard } from '../../platform/keyboard';
 import type { ChatMessage } from '../chatRecords';
-import { GREEN } from '../messages/bubbleLook';
+import { chatColors } from '../messages/bubbleLook';
 import { ReplyPreview } from '../messages/ReplyPreview';
 import { RecordingTray } from './RecordingTray';
 import { useVoiceNote, type VoiceFile } from './useVoiceNote';
@@ -128,7 +128,7 @@ export function WhatsAppBottomBar({
                 label={words ? 'Send' : 'Record voice note'}
                 size={46}
                 color={colors.white}
-                background={GREEN}
+                background={chatColors.green}
                 onPress={words ? send : () => void voice.start()}
               />
             </View>
@@ -163,8 +163,7 @@ const styles = StyleSheet.create({
     maxHeight: 100,
     marginVertical: 10,
     padding: 0,
-    fontFamily: fonts.body,
-    fontSize: 15,
+    ...type.textLarge,
     lineHeight: 20,
     color: colors.text,
     ...noFocusRing,

@@ -75,7 +75,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     paddingHorizontal: 10,
     borderRadius: radius.field,
-    backgroundColor: '#128C7E',
+    backgroundColor: colors.whatsappStrong,
   },
   off: { opacity: 0.5 },
   buttonText: { ...type.tag, color: colors.white },

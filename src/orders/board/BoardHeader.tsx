@@ -109,7 +109,7 @@ function Title({ counts, rush, slotsOnly, onSearch, onOpenSwitches, onTestRing, 
           background={pending ? colors.danger : undefined}
           onPress={onTestRing}
         />
-        {pending > 0 && <CountBadge count={pending} color="#7F1D1D" />}
+        {pending > 0 && <CountBadge count={pending} color={colors.dangerStrong} />}
       </View>
       <UserAvatarBtn size={30} onNavigate={onNavigate} />
     </>
@@ -130,7 +130,7 @@ const styles = StyleSheet.create({
   title: { ...type.title, color: colors.text },
   live: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: colors.coGreen },
-  amberDot: { backgroundColor: '#F59E0B' },
+  amberDot: { backgroundColor: colors.amber },
   liveText: { ...type.tag, color: colors.textMuted },
   rush: {
     flexDirection: 'row',

@@ -3,7 +3,7 @@ import { pill, pillText, pillTextOn } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { BoardCounts, BoardFilter, Bucket } from './boardRules';
 
@@ -115,6 +115,6 @@ const styles = StyleSheet.create({
   strip: { borderBottomWidth: 1, borderBottomColor: colors.border, backgroundColor: colors.surface },
   row: { alignItems: 'center', gap: 6, paddingHorizontal: SCREEN_X, paddingBottom: 9 },
   pill: { height: 36, paddingHorizontal: 12 },
-  calls: { fontFamily: fonts.bodyBold },
+  calls: type.strong,
   divider: { width: 1, height: 24, marginHorizontal: 3, backgroundColor: colors.border },
 });

@@ -3,7 +3,7 @@ import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, fonts, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../../foundation/records/orderRecords';
 import { staffLoad } from './boardRules';
@@ -94,6 +94,6 @@ const styles = StyleSheet.create({
   },
   nobody: { backgroundColor: colors.surfaceMuted },
   name: { flexShrink: 1, ...type.tag, color: colors.text },
-  number: { fontFamily: fonts.displayBold, fontSize: 13, color: colors.primaryStrong },
+  number: { ...type.count, color: colors.primaryStrong },
   faint: { color: colors.textMuted },
 });

@@ -5,7 +5,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
-import { colors, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { type Order, receiverOf } from '../../foundation/records/orderRecords';
 import { paymentLabel, paymentText } from '../amountDue';
@@ -97,7 +97,7 @@ export const OrderCard = memo(function OrderCard({
           set="fa5"
           label="Share order details to WhatsApp / Rider"
           {...TOOL}
-          color="#128C7E"
+          color={colors.whatsappStrong}
           onPress={() => shareOrder(order, BOARD_WORDS)}
         />
         <StepControl order={order} label={label} staffId={staffId} onStepped={onStepped} />
@@ -170,7 +170,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
     overflow: 'hidden',
   },
-  rushed: { borderLeftWidth: 5, borderLeftColor: '#F59E0B', backgroundColor: colors.warningPale },
+  rushed: { borderLeftWidth: 5, borderLeftColor: colors.amber, backgroundColor: colors.warningPale },
   ground: { ...StyleSheet.absoluteFill },
   pressed: { backgroundColor: colors.surfaceMuted },
   // The card itself takes the taps on its words.
@@ -187,8 +187,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 5,
     borderRadius: radius.xs,
     overflow: 'hidden',
-    fontFamily: fonts.bodyBold,
-    fontSize: 10,
+    ...type.mark,
     lineHeight: 16,
     color: colors.successStrong,
     backgroundColor: colors.successSoft,

@@ -2,12 +2,12 @@ import { useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { fonts, radius } from '../../foundation/look/tokens';
+import { radius, type } from '../../foundation/look/tokens';
 import type { Order } from '../../foundation/records/orderRecords';
 import { BoardClock } from './BoardClock';
 import { type CardPill, pillsOf } from './cardPills';
 
-const PILL_SIZE = 11;
+const PILL_SIZE = type.badge.fontSize;
 
 /** What an order's card says about its state. */
 export const Pills = ({ order, rush }: { order: Order; rush: boolean }) =>
@@ -31,5 +31,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     borderRadius: radius.xs,
   },
-  pillText: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: PILL_SIZE, lineHeight: 20 },
+  pillText: { flexShrink: 1, ...type.badge, lineHeight: 20 },
 });

@@ -30,9 +30,13 @@ type Props = {
 
 type Look = { color: string; ground: string; line: string };
 
-const AMBER: Look = { color: colors.warningStrong, ground: colors.warningPale, line: '#FCD34D' };
-const GREEN: Look = { color: colors.successStrong, ground: colors.successPale, line: '#6EE7B7' };
-const RED: Look = { color: colors.dangerStrong, ground: colors.dangerPale, line: '#FCA5A5' };
+const AMBER: Look = {
+  color: colors.warningStrong,
+  ground: colors.warningPale,
+  line: colors.warningLineStrong,
+};
+const GREEN: Look = { color: colors.successStrong, ground: colors.successPale, line: colors.goLineStrong };
+const RED: Look = { color: colors.dangerStrong, ground: colors.dangerPale, line: colors.dangerLineStrong };
 
 const STATUSES: [ShopStatus, string, Look][] = [
   ['open', 'Open', GREEN],

@@ -18,7 +18,7 @@ type Step = { text: string; icon: string; set?: IconSet; color: string };
 const STEPS: Partial<Record<OrderStatus, Step>> = {
   preparing: { text: 'Accept', icon: 'check', color: colors.go },
   ready: { text: 'Ready', icon: 'package', color: colors.primary },
-  out_for_delivery: { text: 'Dispatch', icon: 'motorbike', set: 'mci', color: '#4F46E5' },
+  out_for_delivery: { text: 'Dispatch', icon: 'motorbike', set: 'mci', color: colors.indigo },
   delivered: { text: 'Deliver', icon: 'check-circle', color: colors.success },
 };
 const HANDOVER: Step = { text: 'Handed Over', icon: 'shopping-bag', color: colors.success };

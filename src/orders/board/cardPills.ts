@@ -20,6 +20,7 @@ const WAITING: CardPill = {
   ground: colors.dangerGround,
 };
 const RUSH: CardPill = { text: 'RUSH', icon: 'zap', color: colors.warningStrong, ground: colors.warningLine };
+/** No colour that stands for a state: it only has to be told from the other pills. */
 const PICKUP: CardPill = { text: 'Pickup', icon: 'shopping-bag', color: '#0E7490', ground: '#CFFAFE' };
 const AT_SHOP: CardPill = { ...PICKUP, text: 'Ready · Pickup at Shop' };
 const NOT_COLLECTED: CardPill = {
@@ -28,17 +29,28 @@ const NOT_COLLECTED: CardPill = {
   ground: colors.dangerGround,
 };
 
-const WEBSITE: CardPill = { text: 'Website', icon: 'globe', color: colors.primary, ground: '#2563EB14' };
+const WEBSITE: CardPill = {
+  text: 'Website',
+  icon: 'globe',
+  color: colors.primary,
+  ground: colors.primarySoft,
+};
 const CHANNELS: Partial<Record<OrderChannel, CardPill>> = {
   whatsapp: {
     text: 'WhatsApp',
     icon: 'whatsapp',
     set: 'fa5',
-    color: '#0F766E',
-    signColor: '#25D366',
-    ground: '#25D3661F',
+    color: colors.successStrong,
+    signColor: colors.whatsapp,
+    ground: colors.successSoft,
   },
-  pos: { text: 'POS', icon: 'tablet', color: colors.violet, signColor: '#8B5CF6', ground: '#8B5CF61F' },
+  pos: {
+    text: 'POS',
+    icon: 'tablet',
+    color: colors.violet,
+    signColor: colors.violetBright,
+    ground: colors.violetGround,
+  },
 };
 
 const DUE = {

@@ -17,7 +17,7 @@ const STEPS: Partial<Record<OrderStatus, Step>> = {
     text: 'Dispatch / Out for Delivery 🚚',
     icon: 'motorbike',
     set: 'mci',
-    color: '#4F46E5',
+    color: colors.indigo,
   },
   delivered: { text: 'Mark Delivered & Settle Bill ✅', icon: 'check-circle', color: colors.success },
 };

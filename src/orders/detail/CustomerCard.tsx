@@ -17,7 +17,7 @@ import { detailStyles } from './detailStyles';
 
 type Props = { order: Order; lines: OrderItem[]; onChanged: () => Promise<void> };
 
-const WHATSAPP = { color: '#128C7E', background: '#E7F8EF' };
+const WHATSAPP = { color: colors.whatsappStrong, background: colors.successPale };
 
 /** Whom the order is for and where it goes. */
 export function CustomerCard({ order, lines, onChanged }: Props) {

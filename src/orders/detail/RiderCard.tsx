@@ -22,8 +22,6 @@ type Props = {
   onPickerShown: (picker: ViewInstance) => void;
 };
 
-const WHATSAPP = '#128C7E';
-
 /** Who delivers the order. */
 export function RiderCard({ order, lines, onChanged, onPickerShown }: Props) {
   const [picking, setPicking] = useState(false);
@@ -56,7 +54,7 @@ export function RiderCard({ order, lines, onChanged, onPickerShown }: Props) {
                 icon="message-circle"
                 label={`WhatsApp ${name}`}
                 size={44}
-                color={WHATSAPP}
+                color={colors.whatsappStrong}
                 onPress={() => sendOrderText(order, lines, mobile)}
               />
             </>
@@ -69,7 +67,7 @@ export function RiderCard({ order, lines, onChanged, onPickerShown }: Props) {
         icon="whatsapp"
         set="fa5"
         text={name ? `Share Details to ${name} on WhatsApp` : 'Share Order Details to Rider on WhatsApp'}
-        color={WHATSAPP}
+        color={colors.whatsappStrong}
         style={styles.share}
         onPress={() => sendOrderText(order, lines, mobile)}
       />

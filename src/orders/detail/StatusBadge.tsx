@@ -15,7 +15,7 @@ const LOOKS: Partial<Record<OrderStatus, Look>> = wordTable({
   confirmed: WAITING,
   preparing: { label: 'IN KITCHEN / PREPARING', color: colors.warning, ground: colors.warningGround },
   ready: { label: 'READY / PACKED', color: colors.success, ground: colors.successPale },
-  out_for_delivery: { label: 'OUT FOR DELIVERY', color: '#4F46E5', ground: '#EEF2FF' },
+  out_for_delivery: { label: 'OUT FOR DELIVERY', color: colors.indigo, ground: colors.indigoPale },
   picked_up: DONE,
   delivered: DONE,
   cancelled: { label: 'CANCELLED', color: colors.textMuted, ground: colors.borderLight },
@@ -23,7 +23,7 @@ const LOOKS: Partial<Record<OrderStatus, Look>> = wordTable({
 
 const otherLook = (status: string): Look => ({
   label: status.toUpperCase(),
-  color: '#334155',
+  color: colors.slate,
   ground: colors.borderLight,
 });
 

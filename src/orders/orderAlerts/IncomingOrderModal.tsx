@@ -8,7 +8,7 @@ import { openMapSearch, openTelephone } from '../../foundation/links/outsideLink
 import { BLINK, SPRING, SPRING_MS } from '../../foundation/look/motion';
 import { dotted } from '../../foundation/texts/text';
 import { minutesLabel } from '../../foundation/texts/time';
-import { colors, evenDigits, fonts, radius, spacing } from '../../foundation/look/tokens';
+import { colors, evenDigits, radius, spacing, type } from '../../foundation/look/tokens';
 import { BIG, BigText } from '../../ringing/BigText';
 import { RingButton } from '../../ringing/RingButton';
 import { RingingModal } from '../../ringing/RingingModal';
@@ -261,7 +261,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: spacing.lg,
     paddingTop: spacing.md,
   },
-  amount: { fontFamily: fonts.displayBold, color: colors.text, textAlign: 'right' },
+  amount: { ...type.strongFigure, color: colors.text, textAlign: 'right' },
   facts: { flexGrow: 0, flexShrink: 1 },
   factList: { gap: 10, paddingHorizontal: spacing.lg, paddingVertical: spacing.sm },
   line: { flexDirection: 'row', alignItems: 'center', gap: 10 },

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { statusTitle } from '../orderWords';
 import type { AlertStaff } from './orderAlertsClient';
@@ -99,10 +99,8 @@ const styles = StyleSheet.create({
   row: { gap: 10, paddingVertical: 13, borderBottomWidth: 1, borderBottomColor: colors.borderLight },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   place: {
-    ...evenDigits,
     width: 24,
-    fontFamily: fonts.displayBold,
-    fontSize: 19,
+    ...type.total,
     textAlign: 'center',
     color: colors.textFaint,
   },

@@ -8,7 +8,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dotted } from '../../foundation/texts/text';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
-import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { PackingOrder } from './packingBoard';
 import { FOOT_HEIGHT, PackingFoot } from './PackingFoot';
@@ -145,7 +145,7 @@ export function PackingCard({ order, minutes, packerId, onScan, reload, hasFoot 
 const styles = StyleSheet.create({
   head: { paddingLeft: 14, paddingRight: 6, paddingVertical: 10 },
   top: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  number: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 26, lineHeight: 32, color: colors.text },
+  number: { ...type.figureFar, lineHeight: 32, color: colors.text },
   timer: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -169,7 +169,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.sm,
     backgroundColor: colors.warningSoft,
   },
-  noteText: { fontFamily: fonts.bodyMedium, fontSize: 15, lineHeight: 21, color: colors.text },
-  gift: { fontFamily: fonts.bodyBold },
+  noteText: { ...type.textLarge, lineHeight: 21, color: colors.text },
+  gift: type.strong,
   footRoom: { height: FOOT_HEIGHT },
 });

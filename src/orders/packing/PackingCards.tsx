@@ -3,7 +3,7 @@ import { FlatList, StyleSheet, View } from 'react-native';
 import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
 import type { PackingOrder } from './packingBoard';
 import { PackingCard } from './PackingCard';
@@ -96,6 +96,6 @@ const styles = StyleSheet.create({
     borderTopColor: colors.border,
     backgroundColor: colors.surface,
   },
-  number: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 18, color: colors.text },
+  number: { ...type.total, color: colors.text },
   foot: { flex: 1 },
 });

@@ -4,7 +4,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { roundTo } from '../../foundation/texts/numbers';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import type { PackingLine } from './packingBoard';
 import { unitsOf } from './packRules';
@@ -105,17 +105,16 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceMuted,
   },
   texts: { flex: 1 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 17 + FAR, lineHeight: 22 + FAR, color: colors.text },
+  name: { ...type.title, fontSize: type.title.fontSize + FAR, lineHeight: 22 + FAR, color: colors.text },
   grade: { ...type.textSmall, color: colors.textMuted },
   figures: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
   amount: {
-    ...evenDigits,
-    fontFamily: fonts.displayBold,
-    fontSize: 22 + FAR,
+    ...type.priceLarge,
+    fontSize: type.priceLarge.fontSize + FAR,
     lineHeight: 28 + FAR,
     color: colors.text,
   },
-  price: { ...evenDigits, fontFamily: fonts.display, fontSize: 13.5, color: colors.textMuted },
+  price: { ...type.figure, color: colors.textMuted },
   extra: { ...type.name, color: colors.danger },
   // Twelve of twelve stay in one line.
   tick: { minWidth: 44, alignItems: 'center', gap: 2 },

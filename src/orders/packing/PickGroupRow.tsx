@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { LinePicture } from './PackingLineRow';
 import type { PickGroup } from './packRules';
 
@@ -32,14 +32,12 @@ const styles = StyleSheet.create({
   done: { opacity: 0.55 },
   texts: { flex: 1 },
   name: { ...type.title, color: colors.text },
-  pack: { fontFamily: fonts.bodySemi, fontSize: 16, lineHeight: 21, color: colors.text },
+  pack: { ...type.heading, lineHeight: 21, color: colors.text },
   orders: {
-    ...evenDigits,
-    fontFamily: fonts.display,
-    fontSize: 13.5,
+    ...type.figure,
     lineHeight: 18,
     color: colors.textMuted,
   },
   count: { alignItems: 'flex-end' },
-  total: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 28, lineHeight: 34, color: colors.text },
+  total: { ...type.figureFar, lineHeight: 34, color: colors.text },
 });

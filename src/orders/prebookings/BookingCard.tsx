@@ -76,7 +76,7 @@ export const BookingCard = memo(function BookingCard({ order, onOpen }: Props) {
               icon="whatsapp"
               set="fa5"
               label={`WhatsApp ${name}`}
-              color="#128C7E"
+              color={colors.whatsappStrong}
               onPress={() => void openWhatsApp(mobile)}
             />
           </>
@@ -110,7 +110,7 @@ const styles = StyleSheet.create({
   pickup: { color: colors.primaryStrong, backgroundColor: colors.primaryGround },
   delivery: { color: colors.successStrong, backgroundColor: colors.successSoft },
   due: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 4 },
-  when: { ...words, flexShrink: 1, fontFamily: fonts.bodySemi, color: colors.textSecondary },
+  when: { ...words, flexShrink: 1, ...type.labelStrong, color: colors.textSecondary },
   customer: { ...words, pointerEvents: 'none', ...type.name, color: colors.text },
   mobile: { ...type.label, color: colors.textMuted },
   address: { ...words, pointerEvents: 'none', color: colors.textSecondary },
@@ -123,7 +123,7 @@ const styles = StyleSheet.create({
     color: colors.text,
   },
   paid: { color: colors.successStrong },
-  open: { fontFamily: fonts.bodyBold, color: colors.danger },
+  open: { ...type.strong, color: colors.danger },
   foot: {
     pointerEvents: 'box-none',
     flexDirection: 'row',

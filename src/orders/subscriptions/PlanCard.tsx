@@ -9,7 +9,7 @@ import { TwoLines } from '../../foundation/kit/TwoLines';
 import { rupees } from '../../foundation/texts/amounts';
 import { openTelephone } from '../../foundation/links/outsideLinks';
 import { doneOr } from '../../foundation/requests/outcome';
-import { colors, evenDigits, fonts, SECTION_Y, type } from '../../foundation/look/tokens';
+import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { dayText, findPlans, goodsLabel, type SubscriptionPlan } from './plans';
@@ -119,7 +119,7 @@ const styles = StyleSheet.create({
   active: { color: colors.success },
   item: { flexDirection: 'row', gap: 12 },
   goods: { flex: 1, ...type.textSmall, color: colors.text },
-  price: { ...evenDigits, fontFamily: fonts.display, fontSize: 14, lineHeight: 19, color: colors.text },
+  price: { ...type.figure, lineHeight: 19, color: colors.text },
   facts: {
     flexDirection: 'row',
     gap: 12,

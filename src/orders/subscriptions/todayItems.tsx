@@ -15,6 +15,7 @@ import { planPaymentLabel, unpackedOrders } from './plans';
 import type { DispatchOrder } from './subscriptionsClient';
 import { wordTable } from '../../foundation/texts/wordTable';
 
+/** A rider has it: neither a colour of the kitchen's nor of the end. */
 const CYAN = '#0891B2';
 
 const STATUSES: Record<OrderStatus, { label: string; tone: string }> = wordTable({

@@ -4,7 +4,7 @@ import { FitText } from '../../foundation/kit/FitText';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dateLabel } from '../../foundation/texts/time';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { balanceOf, LONG_CAPTIONS } from '../balance';
 import type { Party } from '../partyRecords';
 
@@ -39,8 +39,8 @@ const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14 },
   balance: { flex: 1, gap: 2 },
   caption: { ...type.tag, color: colors.textMuted },
-  amount: { fontFamily: fonts.displayBold },
+  amount: type.strongFigure,
   facts: { alignItems: 'flex-end', gap: 2 },
   fact: { ...type.label, color: colors.textSecondary },
-  promise: { fontFamily: fonts.bodySemi, color: colors.warningStrong },
+  promise: { ...type.tag, color: colors.warningStrong },
 });

@@ -19,7 +19,7 @@ type Props = {
   onChanged: () => void;
 };
 
-const WHATSAPP = { color: '#128C4B', background: '#E7F8EE' };
+const WHATSAPP = { color: colors.whatsappStrong, background: colors.successPale };
 
 /** What can be done with a party at once. Suppliers are only talked to. */
 export function PartyActions({ party, isReceiving, onReceive, onChanged }: Props) {

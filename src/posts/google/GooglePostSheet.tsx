@@ -215,7 +215,7 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
 
 const styles = StyleSheet.create({
   time: { ...type.labelStrong, color: colors.textMuted },
-  refused: { gap: 2, padding: 12, borderRadius: radius.sm, backgroundColor: '#FFF1F2' },
+  refused: { gap: 2, padding: 12, borderRadius: radius.sm, backgroundColor: colors.dangerPale },
   refusedTitle: { ...type.button, color: ROSE },
   refusedText: { ...type.textSmall, color: colors.text },
   picture: { height: 170, borderRadius: radius.sm, overflow: 'hidden', backgroundColor: colors.surfaceMuted },

@@ -29,7 +29,8 @@ const STATES: Record<string, { text: string; color: string; ground: string }> = 
   published: { text: 'Published', color: colors.goStrong, ground: colors.successGround },
   failed: { text: 'Failed', color: colors.danger, ground: colors.dangerGround },
 });
-const SCHEDULED = { text: 'Scheduled', color: '#0369A1', ground: '#E0F2FE' };
+const SCHEDULED = { text: 'Scheduled', color: colors.primaryStrong, ground: colors.primaryGround };
+/** Pink, as nothing else on a post is. */
 const REEL = { icon: 'film', text: 'Reel', color: '#BE185D', ground: '#FCE7F3' };
 const PHOTO = { icon: 'image', text: 'Photo', color: colors.textSecondary, ground: colors.surfaceMuted };
 

@@ -90,6 +90,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.surfaceMuted,
   },
+  // Stand for a picture.
   initials: { fontFamily: fonts.displayBold, fontSize: 24, color: colors.textMuted },
   name: { minHeight: 34, paddingHorizontal: 8, ...type.tag, color: colors.text },
 });

@@ -45,21 +45,25 @@ export function TargetCamera({ target, busy, onCode, onCancel }: Props) {
           icon={torch ? 'zap' : 'zap-off'}
           text="Torch"
           color={torch ? colors.text : colors.white}
-          background={torch ? colors.warningLine : VEIL}
+          background={torch ? colors.warningLine : colors.shade}
           onPress={() => setTorch(!torch)}
         />
         <Text style={styles.hint}>Point camera at pack barcode</Text>
-        <SoftButton icon="x" text="Cancel" color={colors.white} background={VEIL} onPress={onCancel} />
+        <SoftButton
+          icon="x"
+          text="Cancel"
+          color={colors.white}
+          background={colors.shade}
+          onPress={onCancel}
+        />
       </View>
     </View>
   );
 }
 
-const VEIL = 'rgba(11, 18, 32, 0.7)';
-
 const styles = StyleSheet.create({
   box: { height: 240, justifyContent: 'space-between', overflow: 'hidden', backgroundColor: colors.night },
-  badge: { pointerEvents: 'none', paddingHorizontal: 12, paddingVertical: 7, backgroundColor: VEIL },
+  badge: { pointerEvents: 'none', paddingHorizontal: 12, paddingVertical: 7, backgroundColor: colors.shade },
   label: { ...type.button, color: colors.white },
   note: { ...type.label, color: colors.textOnDark },
   frame: {

@@ -4,7 +4,7 @@ import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SideBySide } from '../../foundation/kit/SideBySide';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { productStyles } from '../productStyles';
 import { NUTRITION_ROWS } from './nutritionRows';
 import type { ProductForm } from './productForm';
@@ -87,7 +87,7 @@ const Part = ({ title, text, color }: { title: string; text: string; color?: str
   </View>
 );
 
-const INK = '#111827';
+const INK = colors.text;
 
 const styles = StyleSheet.create({
   scroll: { flexGrow: 0, flexShrink: 1, backgroundColor: colors.surfaceMuted },
@@ -102,7 +102,7 @@ const styles = StyleSheet.create({
   },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   grow: { flex: 1 },
-  brand: { fontFamily: fonts.displayBold, fontSize: 20, letterSpacing: 2, color: INK },
+  brand: { ...type.total, letterSpacing: 2, color: INK },
   name: { ...type.title, color: INK },
   rule: { height: 1, backgroundColor: INK },
   small: { ...type.label, color: INK },
@@ -110,7 +110,7 @@ const styles = StyleSheet.create({
   partTitle: { ...type.tag, color: INK },
   text: { ...type.label, color: INK },
   table: { borderWidth: 1, borderColor: INK },
-  tableHead: { padding: 8, backgroundColor: '#F3F4F6' },
+  tableHead: { padding: 8, backgroundColor: colors.borderLight },
   fact: {
     paddingHorizontal: 8,
     paddingVertical: 4,

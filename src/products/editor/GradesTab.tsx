@@ -7,7 +7,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { stockUnit } from '../../foundation/texts/quantity';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
@@ -147,7 +147,7 @@ const styles = StyleSheet.create({
   card: { gap: 12 },
   top: { flexDirection: 'row', alignItems: 'flex-end', gap: 10 },
   photo: { alignItems: 'center', justifyContent: 'center', gap: 2, backgroundColor: colors.primarySoft },
-  photoText: { fontFamily: fonts.bodySemi, fontSize: 10, color: colors.primary },
+  photoText: { ...type.mark, color: colors.primary },
   upload: {
     ...StyleSheet.absoluteFill,
     alignItems: 'center',
@@ -157,5 +157,5 @@ const styles = StyleSheet.create({
   name: { flex: 1 },
   numbers: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', gap: 12 },
   stock: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
-  stockText: { ...evenDigits, flexShrink: 1, fontFamily: fonts.display, fontSize: 14, color: colors.text },
+  stockText: { flexShrink: 1, ...type.figure, color: colors.text },
 });

@@ -12,7 +12,7 @@ import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { readSigned } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import { readLabel } from '../packPriceEstimate';
@@ -239,8 +239,8 @@ const styles = StyleSheet.create({
   piece: { gap: 4 },
   half: { flex: 1, minWidth: 0 },
   presets: { gap: 8, paddingVertical: 2 },
-  presetOn: { fontFamily: fonts.bodyBold, color: colors.primary },
+  presetOn: { ...type.strong, color: colors.primary },
   price: { flex: 1, gap: 6 },
   besideBox: { height: 46, justifyContent: 'center' },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
+  amount: { ...type.total, color: colors.text },
 });

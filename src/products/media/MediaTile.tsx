@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { isVideoUrl } from '../../foundation/links/mediaUrl';
-import { colors, fonts, radius } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 import type { MediaItem } from '../mediaClient';
@@ -50,7 +50,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 7,
     paddingVertical: 2,
     borderRadius: radius.field,
-    backgroundColor: 'rgba(15, 23, 42, 0.72)',
+    backgroundColor: colors.shade,
   },
-  linked: { fontFamily: fonts.bodySemi, fontSize: 10.5, color: colors.white },
+  linked: { ...type.mark, color: colors.white },
 });

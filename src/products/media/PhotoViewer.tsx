@@ -101,10 +101,10 @@ export function PhotoViewer({ item, onClose, onDeleted, showToast }: Props) {
   );
 }
 
-const ON_DARK = { color: colors.white, background: 'rgba(255, 255, 255, 0.16)' };
+const ON_DARK = { color: colors.white, background: colors.glass };
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: 'rgba(2, 6, 23, 0.96)' },
+  page: { flex: 1, backgroundColor: colors.night },
   head: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: SCREEN_X },
   words: { flex: 1, gap: 2 },
   title: { ...type.title, color: colors.white },

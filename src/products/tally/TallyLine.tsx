@@ -112,6 +112,7 @@ const DIGITS = 0.12;
 const whole = (text: string, width: number) =>
   text.length > width * DIGITS && { fontSize: (NUMBER_SIZE * width * DIGITS) / text.length };
 
+/** As large as a column has room for. */
 const number = {
   ...evenDigits,
   fontFamily: fonts.display,
@@ -145,7 +146,7 @@ const styles = StyleSheet.create({
   difference: {
     ...number,
     width: COLUMNS.difference,
-    fontFamily: fonts.displayBold,
+    ...type.strongFigure,
     color: colors.textFaint,
   },
 });

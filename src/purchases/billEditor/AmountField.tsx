@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { field, label as labelStyle } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { type Reads, TextInput } from '../../foundation/kit/TextInput';
-import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 
 type Props = {
   /** Stands above the box. */
@@ -43,12 +43,10 @@ export const AmountField = ({ caption, label, value, onChange, reads }: Props) =
 const styles = StyleSheet.create({
   box: { gap: 4 },
   input: {
-    ...evenDigits,
     minHeight: 44,
     paddingHorizontal: 8,
-    fontFamily: fonts.display,
-    fontSize: 15,
+    ...type.figure,
     textAlign: 'right',
   },
-  long: { fontSize: 13 },
+  long: type.qty,
 });

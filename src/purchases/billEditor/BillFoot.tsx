@@ -3,7 +3,7 @@ import { BigButton } from '../../foundation/kit/BigButton';
 import { FitText } from '../../foundation/kit/FitText';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import type { EnteredBill } from './enteredBill';
 
 type Props = { bill: EnteredBill; saving: boolean; onSave: () => void };
@@ -37,7 +37,7 @@ const styles = StyleSheet.create({
   foot: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   sum: { flex: 1 },
   caption: { ...type.label, color: colors.textMuted },
-  total: { fontFamily: fonts.displayBold, color: colors.text },
+  total: { ...type.strongFigure, color: colors.text },
   save: { flex: 1.2 },
   dim: { opacity: 0.55 },
 });

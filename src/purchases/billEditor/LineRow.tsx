@@ -8,7 +8,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dotted } from '../../foundation/texts/text';
-import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { readRate, readSigned } from '../../foundation/texts/typed';
 import type { PurchaseInit } from '../purchaseRecords';
 import { AmountField } from './AmountField';
@@ -162,13 +162,11 @@ const styles = StyleSheet.create({
     borderColor: PANEL_BORDER,
     backgroundColor: colors.surface,
   },
-  unlinked: { borderColor: '#FCD34D', backgroundColor: colors.warningPale },
+  unlinked: { borderColor: colors.warningLineStrong, backgroundColor: colors.warningPale },
   head: { flexDirection: 'row', gap: 8 },
   nth: {
-    ...evenDigits,
     minWidth: 20,
-    fontFamily: fonts.displayBold,
-    fontSize: 13,
+    ...type.count,
     lineHeight: 20,
     color: colors.textFaint,
   },
@@ -182,6 +180,6 @@ const styles = StyleSheet.create({
   gst: { flex: 7 },
   amount: { flex: 11, gap: 4 },
   sum: { flex: 1, justifyContent: 'center' },
-  sumText: { fontFamily: fonts.displayBold, textAlign: 'right', color: colors.text },
+  sumText: { ...type.strongFigure, textAlign: 'right', color: colors.text },
   right: { textAlign: 'right' },
 });

@@ -50,7 +50,7 @@ export const PickRow = memo(function PickRow<Item>({
 }) as <Item>(props: Props<Item>) => React.ReactElement;
 
 const styles = StyleSheet.create({
-  on: { borderColor: colors.primary, backgroundColor: '#F1F6FF' },
+  on: { borderColor: colors.primary, backgroundColor: colors.primaryPale },
   words: { flex: 1, gap: 1 },
   name: { ...type.name, color: colors.text },
   sub: { ...evenDigits, ...type.label, color: colors.textMuted },

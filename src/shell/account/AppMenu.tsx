@@ -3,7 +3,7 @@ import { PAD, panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { pictured, LITTLE_LARGER } from '../../foundation/look/tablet';
-import { colors, fonts, radius, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { AccountMenuItem, MenuSection } from '../accountMenu';
 import { type Navigate, PAGE_BY_KEY, type PageKey } from '../../pages/pages';
@@ -104,8 +104,7 @@ const styles = StyleSheet.create({
   },
   title: {
     textAlign: 'center',
-    fontFamily: fonts.bodySemi,
-    fontSize: 10.5,
+    ...type.mark,
     lineHeight: 14,
     color: colors.text,
   },

@@ -160,7 +160,7 @@ const styles = StyleSheet.create({
     flex: 1,
     alignItems: 'center',
     paddingHorizontal: spacing.lg,
-    backgroundColor: 'rgba(15, 23, 42, 0.55)',
+    backgroundColor: colors.veilDeep,
   },
   card: {
     width: '100%',

@@ -4,7 +4,7 @@ import { panel } from '../../foundation/look/formStyles';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, radius, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { Press } from './Press';
 
 type Props = {
@@ -60,6 +60,6 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   icon: { width: 28, height: 28, borderRadius: radius.field, alignItems: 'center', justifyContent: 'center' },
   label: { flex: 1, ...type.tag, color: colors.textSecondary },
-  value: { fontFamily: fonts.displayBold },
+  value: type.strongFigure,
   line: { ...type.label, color: colors.textMuted },
 });

@@ -6,7 +6,7 @@ import { Pill } from '../../foundation/kit/Pill';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { ageLabel } from '../../foundation/texts/time';
-import { colors, fonts, spacing, type } from '../../foundation/look/tokens';
+import { colors, spacing, type } from '../../foundation/look/tokens';
 import type { TrendRange } from './dashboard';
 import { HomePanel } from './HomePanel';
 import type { Home } from './useHome';
@@ -72,7 +72,7 @@ const styles = StyleSheet.create({
   former: { opacity: 0.2 },
   totals: { flexDirection: 'row', alignItems: 'baseline', gap: spacing.md },
   total: { flex: 1 },
-  amount: { fontFamily: fonts.displayBold, color: colors.text },
+  amount: { ...type.strongFigure, color: colors.text },
   // However long the back office words it, the amount keeps its place.
   growth: { maxWidth: '50%', ...type.tag, textAlign: 'right' },
   note: { ...type.label, color: colors.textSecondary },

@@ -3,7 +3,7 @@ import { noFocusRing } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { colors, fonts, radius, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { readPlain } from '../../foundation/texts/typed';
 import { lookOf } from './channels';
 import { MainButton } from './MainButton';
@@ -108,7 +108,7 @@ const styles = StyleSheet.create({
   headingTexts: { flex: 1, gap: 2 },
   title: { ...type.title, color: colors.text },
   sentTo: { ...type.textSmall, color: colors.textMuted },
-  strong: { fontFamily: fonts.displayBold, color: colors.text },
+  strong: { ...type.strongFigure, color: colors.text },
   row: {
     height: 66,
     justifyContent: 'center',
@@ -122,8 +122,7 @@ const styles = StyleSheet.create({
     height: 62,
     // The digits stand in the middle of what "Clear" leaves free.
     paddingHorizontal: 64,
-    fontFamily: fonts.displayBold,
-    fontSize: 28,
+    ...type.figureFar,
     letterSpacing: 8,
     textAlign: 'center',
     color: colors.text,

@@ -14,12 +14,15 @@ const MODES: { mode: Mode; label: string; icon: string }[] = [
   { mode: 'pin', label: 'Security PIN', icon: 'lock' },
 ];
 
+/** The flag's own colours. */
+const FLAG = { saffron: '#FF9933', blue: '#000080', green: '#138808' };
+
 /** Drawn, as not every system has the flag among its emoji. */
 const IndianFlag = () => (
   <View style={styles.flag}>
-    <View style={[styles.stripe, { backgroundColor: '#FF9933' }]} />
+    <View style={[styles.stripe, { backgroundColor: FLAG.saffron }]} />
     <View style={styles.wheel} />
-    <View style={[styles.stripe, { backgroundColor: '#138808' }]} />
+    <View style={[styles.stripe, { backgroundColor: FLAG.green }]} />
   </View>
 );
 
@@ -178,7 +181,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   stripe: { width: 21, height: 4.67 },
-  wheel: { width: 4, height: 4, borderRadius: 2, borderWidth: 0.7, borderColor: '#000080' },
+  wheel: { width: 4, height: 4, borderRadius: 2, borderWidth: 0.7, borderColor: FLAG.blue },
   countryCode: { ...type.amount, color: colors.text },
   channels: { flexDirection: 'row', gap: 10 },
   channel: {
@@ -205,5 +208,5 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  pin: { letterSpacing: 8, fontSize: 22 },
+  pin: { letterSpacing: 8, ...type.priceLarge },
 });

@@ -10,7 +10,7 @@ export const KatliPattern = () => (
         <Path d="M28 3 L53 46 L28 89 L3 46 Z" fill={colors.primary} fillOpacity={0.06} />
         <Path
           d="M0 -43 L25 0 L0 43 L-25 0 Z M56 -43 L81 0 L56 43 L31 0 Z M0 49 L25 92 L0 135 L-25 92 Z M56 49 L81 92 L56 135 L31 92 Z"
-          fill="#FFB020"
+          fill={colors.amber}
           fillOpacity={0.12}
         />
       </Pattern>

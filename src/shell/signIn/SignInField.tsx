@@ -63,6 +63,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceSoft,
   },
   highlighted: { borderColor: colors.primary, backgroundColor: colors.surface },
+  // A number of ten digits is typed and checked.
   input: {
     flex: 1,
     minWidth: 0,
@@ -74,5 +75,5 @@ const styles = StyleSheet.create({
     color: colors.text,
     ...noFocusRing,
   },
-  empty: { fontFamily: fonts.bodyMedium, fontSize: 15.5, letterSpacing: 0 },
+  empty: { ...type.textLarge, letterSpacing: 0 },
 });

@@ -20,7 +20,7 @@ export const CHANNELS: readonly Look[] = [
     mainButton: 'Send WhatsApp Code',
     icon: 'whatsapp',
     iconSet: 'fa5',
-    color: '#128C4B',
+    color: colors.whatsappStrong,
     tint: 'rgba(37, 211, 102, 0.12)',
   },
   {

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { FitText } from '../../foundation/kit/FitText';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, type } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 
 export type Figure = { title: string; text: string; hint: string; color?: string };
 
@@ -30,6 +30,6 @@ const styles = StyleSheet.create({
   sides: { flexDirection: 'row', gap: 12 },
   side: { flex: 1, gap: 2 },
   title: { ...type.labelStrong, color: colors.textMuted },
-  text: { fontFamily: fonts.displayBold, color: colors.text },
+  text: { ...type.strongFigure, color: colors.text },
   hint: type.name,
 });

@@ -35,5 +35,6 @@ const styles = StyleSheet.create({
     borderRadius: radius.md,
     backgroundColor: colors.surfaceMuted,
   },
+  // Stand for a picture.
   initials: { fontFamily: fonts.displayBold, fontSize: 48, color: colors.textMuted },
 });

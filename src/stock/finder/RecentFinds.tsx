@@ -48,7 +48,7 @@ const styles = StyleSheet.create({
     paddingLeft: 8,
     paddingRight: 14,
     borderRadius: radius.sm,
-    backgroundColor: 'rgba(255, 255, 255, 0.14)',
+    backgroundColor: colors.glass,
   },
   pressed: { opacity: 0.7 },
   name: { flexShrink: 1, ...type.labelStrong, color: colors.white },

@@ -166,7 +166,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
           label="Back"
           size={48}
           color={colors.white}
-          background="rgba(255, 255, 255, 0.14)"
+          background={colors.glass}
           onPress={onBack}
         />
         <View style={styles.search}>

@@ -6,7 +6,7 @@ import { KpiStrip } from '../../foundation/kit/KpiStrip';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { groupIndian } from '../../foundation/texts/numbers';
-import { colors, fonts, SECTION_Y, type } from '../../foundation/look/tokens';
+import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import type { SalesReport } from './analyticsClient';
 import { BarList } from './BarList';
 
@@ -149,7 +149,7 @@ const styles = StyleSheet.create({
   columns: { flexDirection: 'row', alignItems: 'flex-start', gap: SECTION_Y },
   column: { flex: 1 },
   title: { ...type.name, color: colors.textSecondary },
-  revenue: { fontFamily: fonts.displayBold, color: colors.text },
+  revenue: { ...type.strongFigure, color: colors.text },
   tag: { ...type.tag, color: colors.textMuted },
   line: { ...type.text, color: colors.textSecondary },
 });

@@ -162,7 +162,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 8,
     borderRadius: radius.field,
-    backgroundColor: 'rgba(15, 23, 42, 0.6)',
+    backgroundColor: colors.shade,
   },
   uploading: { ...type.labelStrong, color: colors.white },
   pair: { flexDirection: 'row', gap: 10 },

@@ -5,7 +5,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { groupIndian } from '../../foundation/texts/numbers';
 import { isByWeight, stockUnit } from '../../foundation/texts/quantity';
-import { colors, fonts, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { counted } from '../reports/counted';
 import type { BoostProduct } from './boostsClient';
@@ -101,7 +101,7 @@ const styles = StyleSheet.create({
   words: { flex: 1, gap: 1 },
   name: { ...type.heading, color: colors.text },
   line: { ...type.label, color: colors.textSecondary },
-  badge: { fontFamily: fonts.bodyBold, color: colors.successStrong },
+  badge: { ...type.strong, color: colors.successStrong },
   results: { ...type.tag, color: colors.text },
   sold: { color: colors.successStrong },
   buttons: { flexDirection: 'row', gap: 8, marginTop: 'auto' },

@@ -7,7 +7,7 @@ import { LineButton } from '../../foundation/kit/LineButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { PartyPicker } from '../../foundation/kit/PartyPicker';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts, type } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { MoveButtons, moved } from '../MoveButtons';
 import type { WebProduct } from '../storefrontClient';
@@ -132,7 +132,7 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.borderLight,
   },
-  place: { ...evenDigits, width: 18, fontFamily: fonts.display, fontSize: 14, color: colors.textMuted },
+  place: { width: 18, ...type.figure, color: colors.textMuted },
   texts: { flex: 1, gap: 1 },
   name: { ...type.labelStrong, color: colors.text },
   hidden: { ...type.badge, color: colors.warning },

@@ -46,7 +46,7 @@ export function ReelCard({ reel, width, onOpen, onPlay }: Props) {
           label={`Play ${name}`}
           size={40}
           color={colors.white}
-          background="rgba(15, 23, 42, 0.7)"
+          background={colors.shade}
           onPress={onPlay}
         />
       </View>
@@ -63,6 +63,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   cover: { aspectRatio: 2 / 3 },
+  // Of a reel that nobody sees the picture is pale.
   veil: { backgroundColor: 'rgba(255, 255, 255, 0.55)' },
   texts: { gap: 1, padding: 10 },
   title: { ...type.labelStrong, color: colors.text },

@@ -147,7 +147,8 @@ const styles = StyleSheet.create({
   note: { ...type.label, color: colors.textMuted },
   status: type.tag,
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-  stars: { fontSize: 19, lineHeight: 24, color: '#F59E0B' },
+  // Five characters, as large as icons.
+  stars: { fontSize: 19, lineHeight: 24, color: colors.amber },
   rating: { ...type.button, color: colors.text },
   verified: { ...type.tag, color: colors.successStrong },
   words: { ...type.text, lineHeight: 22, color: colors.text },

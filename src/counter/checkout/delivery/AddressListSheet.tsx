@@ -23,8 +23,8 @@ type Props = {
 
 const TINTS: Record<string, { color: string; backgroundColor: string }> = wordTable({
   Home: { color: colors.primaryStrong, backgroundColor: colors.primaryGround },
-  Work: { color: '#6D28D9', backgroundColor: '#EDE9FE' },
-  Office: { color: '#6D28D9', backgroundColor: '#EDE9FE' },
+  Work: { color: colors.violetStrong, backgroundColor: colors.violetGround },
+  Office: { color: colors.violetStrong, backgroundColor: colors.violetGround },
 });
 const PLAIN = { color: colors.textSecondary, backgroundColor: colors.surfaceMuted };
 
@@ -116,7 +116,7 @@ const styles = StyleSheet.create({
     ...type.badge,
   },
   default: { color: colors.warningInk, backgroundColor: colors.warningGround },
-  pinned: { color: colors.coGreenStrong, backgroundColor: '#D1FAE5' },
+  pinned: { color: colors.coGreenStrong, backgroundColor: colors.successGround },
   address: { ...type.name, color: colors.coInk },
   coords: { ...evenDigits, ...type.label, color: colors.coMuted },
   dot: {

@@ -40,4 +40,4 @@ export function LaneStrip({ rules }: { rules: OrderRules }) {
   );
 }
 
-const styles = StyleSheet.create({ refused: { color: colors.danger, backgroundColor: '#FEF3F2' } });
+const styles = StyleSheet.create({ refused: { color: colors.danger, backgroundColor: colors.dangerPale } });

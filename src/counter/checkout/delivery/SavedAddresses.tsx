@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Text } from '../../../foundation/kit/Text';
-import { colors, fonts, radius, type } from '../../../foundation/look/tokens';
+import { colors, radius, type } from '../../../foundation/look/tokens';
 import type { CustomerAddress } from '../../../places/placesClient';
 import { haptics } from '../../../platform/haptics';
 import { nameOf } from '../checkoutState';
@@ -128,8 +128,7 @@ const styles = StyleSheet.create({
     paddingVertical: 2,
     borderRadius: radius.xs,
     overflow: 'hidden',
-    fontFamily: fonts.bodyBold,
-    fontSize: 10,
+    ...type.mark,
     color: colors.coGreenStrong,
     backgroundColor: colors.coGreenSoft,
   },

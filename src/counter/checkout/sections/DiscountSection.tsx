@@ -6,7 +6,7 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { Switch } from '../../../foundation/kit/Switch';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
-import { colors, evenDigits, fonts, radius } from '../../../foundation/look/tokens';
+import { colors, radius, type } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
@@ -145,9 +145,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 8,
     paddingVertical: 3,
     borderRadius: radius.field,
-    ...evenDigits,
-    fontFamily: fonts.displayBold,
-    fontSize: 12.5,
+    ...type.count,
   },
   less: { color: colors.coGreenStrong, backgroundColor: colors.coGreenSoft },
   more: { color: colors.coDue, backgroundColor: colors.warningGround },

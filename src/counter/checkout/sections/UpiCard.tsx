@@ -5,7 +5,7 @@ import { useFirstPlace } from '../../../foundation/kit/reveal';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
 import type { CatalogBank } from '../../../foundation/records/catalogRecords';
-import { colors, evenDigits, fonts, radius, type } from '../../../foundation/look/tokens';
+import { colors, radius, type } from '../../../foundation/look/tokens';
 import { upiBank } from '../checkoutMoney';
 import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
@@ -118,7 +118,7 @@ const styles = StyleSheet.create({
   merchant: { ...type.name, color: colors.coInk, textAlign: 'center' },
   frame: { padding: 10, borderRadius: radius.sm, backgroundColor: colors.surface },
   scan: { ...type.badge, letterSpacing: 1.4, color: colors.coGreenStrong },
-  amount: { marginTop: -6, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 30, color: colors.coInk },
+  amount: { marginTop: -6, ...type.figureFar, color: colors.coInk },
   app: {
     paddingHorizontal: 9,
     paddingVertical: 4,

@@ -73,7 +73,7 @@ function Showing({ title = 'Product Photo', onCaptured, onClose, torch, onTorch 
       label="Close camera"
       size={42}
       color={colors.white}
-      background={GLASS}
+      background={colors.glass}
       onPress={onClose}
     />
   );
@@ -85,7 +85,7 @@ function Showing({ title = 'Product Photo', onCaptured, onClose, torch, onTorch 
         {permission.granted === false && (
           <View style={styles.question}>
             <View style={styles.disc}>
-              <Icon name="camera" size={30} color={GREEN} />
+              <Icon name="camera" size={30} color={colors.coGreen} />
             </View>
             <Text style={styles.questionTitle}>Camera Permission Required</Text>
             <Text style={styles.questionText}>
@@ -139,7 +139,7 @@ function Showing({ title = 'Product Photo', onCaptured, onClose, torch, onTorch 
             onTorch(!torch);
           }}
         >
-          <Icon name={torch ? 'zap' : 'zap-off'} size={18} color={torch ? AMBER : colors.white} />
+          <Icon name={torch ? 'zap' : 'zap-off'} size={18} color={torch ? colors.amber : colors.white} />
         </Pressable>
       </View>
       <View style={[styles.bottom, { paddingBottom: insets.bottom + 20 }]}>
@@ -160,11 +160,6 @@ function Showing({ title = 'Product Photo', onCaptured, onClose, torch, onTorch 
   );
 }
 
-const GREEN = '#10B981';
-const AMBER = '#F59E0B';
-const GLASS = 'rgba(255, 255, 255, 0.16)';
-const BAR = 'rgba(0, 0, 0, 0.5)';
-
 /** Up in 60 ms, gone after another 120. */
 const FLASH = {
   animationName: { from: { opacity: 0 }, '33%': { opacity: 1 }, to: { opacity: 0 } },
@@ -178,10 +173,8 @@ const CORNERS = [
   { bottom: -1, right: -1, borderBottomWidth: 4, borderRightWidth: 4 },
 ];
 
-const FAINT = 'rgba(255, 255, 255, 0.25)';
-
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: '#000000' },
+  page: { flex: 1, backgroundColor: colors.night },
   corner: { paddingHorizontal: SCREEN_X },
   question: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: spacing.md, padding: spacing.xl },
   disc: {
@@ -190,20 +183,20 @@ const styles = StyleSheet.create({
     borderRadius: 36,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: 'rgba(16, 185, 129, 0.16)',
+    backgroundColor: colors.glass,
   },
   questionTitle: { ...type.title, color: colors.white },
   questionText: { maxWidth: 320, ...type.text, textAlign: 'center', color: colors.textOnDark },
-  allow: { height: 48, paddingHorizontal: 24, borderRadius: radius.sm, backgroundColor: GREEN },
+  allow: { height: 48, paddingHorizontal: 24, borderRadius: radius.sm, backgroundColor: colors.coGreen },
   aim: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', gap: spacing.lg },
-  guide: { borderWidth: 1, borderColor: 'rgba(255, 255, 255, 0.4)' },
+  guide: { borderWidth: 1, borderColor: colors.glass },
   upright: {
     position: 'absolute',
     left: '50%',
     top: 0,
     bottom: 0,
     width: StyleSheet.hairlineWidth,
-    backgroundColor: FAINT,
+    backgroundColor: colors.glass,
   },
   level: {
     position: 'absolute',
@@ -211,15 +204,15 @@ const styles = StyleSheet.create({
     left: 0,
     right: 0,
     height: StyleSheet.hairlineWidth,
-    backgroundColor: FAINT,
+    backgroundColor: colors.glass,
   },
-  mark: { position: 'absolute', width: 30, height: 30, borderColor: GREEN },
+  mark: { position: 'absolute', width: 30, height: 30, borderColor: colors.coGreen },
   tip: {
     paddingHorizontal: 14,
     paddingVertical: 7,
     borderRadius: radius.md,
     overflow: 'hidden',
-    backgroundColor: 'rgba(0, 0, 0, 0.6)',
+    backgroundColor: colors.shade,
     ...type.textSmall,
     color: colors.white,
   },
@@ -233,7 +226,7 @@ const styles = StyleSheet.create({
     gap: spacing.md,
     paddingHorizontal: SCREEN_X,
     paddingBottom: 10,
-    backgroundColor: BAR,
+    backgroundColor: colors.veil,
   },
   title: { flex: 1, ...type.title, textAlign: 'center', color: colors.white },
   torch: {
@@ -242,8 +235,9 @@ const styles = StyleSheet.create({
     borderRadius: 21,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: GLASS,
+    backgroundColor: colors.glass,
   },
+  // Amber glass.
   torchOn: { backgroundColor: 'rgba(245, 158, 11, 0.25)' },
   bottom: {
     position: 'absolute',
@@ -252,7 +246,7 @@ const styles = StyleSheet.create({
     bottom: 0,
     alignItems: 'center',
     paddingTop: 20,
-    backgroundColor: BAR,
+    backgroundColor: colors.veil,
   },
   shutter: {
     width: 76,
@@ -261,7 +255,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     borderWidth: 4,
-    borderColor: 'rgba(255, 255, 255, 0.6)',
+    borderColor: colors.textOnDark,
     backgroundColor: colors.surface,
   },
   core: { width: 58, height: 58, borderRadius: 29, borderWidth: 2, borderColor: colors.text },

@@ -9,7 +9,7 @@ import { SoftButton } from '../../../foundation/kit/SoftButton';
 import { Text } from '../../../foundation/kit/Text';
 import { isVideoUrl } from '../../../foundation/links/mediaUrl';
 import { reasonOf } from '../../../foundation/requests/failures';
-import { colors, fonts } from '../../../foundation/look/tokens';
+import { colors, type } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { Photo } from '../../../platform/Photo';
 import { chooseVideo } from '../../media/chooseVideo';
@@ -184,9 +184,9 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 2,
-    backgroundColor: 'rgba(15, 23, 42, 0.55)',
+    backgroundColor: colors.shade,
   },
-  again: { fontFamily: fonts.bodySemi, fontSize: 9, color: colors.white },
+  again: { ...type.mark, color: colors.white },
   add: { alignItems: 'center', justifyContent: 'center', gap: 4 },
-  addText: { fontFamily: fonts.bodySemi, fontSize: 10.5, color: colors.primary },
+  addText: { ...type.mark, color: colors.primary },
 });
