@@ -246,7 +246,9 @@ export function move(order: OrderRow, status: string, { id, name }: Staff, at = 
   if (status === 'preparing') {
     // Both fields change hands: whoever reads only one of them still names the right person.
     const holder = { assigned_to: id, accepted_by: id, assigned_staff_name: name };
-    Object.assign(order, holder, { packing_started_at: time });
+    // It is accepted once: no customer waits anew because somebody else packs.
+    const accepted = order.status === 'confirmed' && !order.is_booking ? order.created_at : time;
+    Object.assign(order, holder, { packing_started_at: order.packing_started_at ?? accepted });
   }
   if (status === 'ready') Object.assign(order, { packed_at: time, packed_by: id, packed_by_name: name });
   // A rider who sends himself out needs nobody to give it to him.

@@ -182,7 +182,7 @@ export const orderPaths: Paths = {
     if (status === 'delivered') sellOrder(shop, order, body.bank_account_id);
     move(order, status, staff);
     // Whoever only answers for the shop leaves the order to those who pack.
-    if (body.packs === false) Object.assign(order, { assigned_to: undefined, packing_started_at: undefined });
+    if (body.packs === false) order.assigned_to = undefined;
     if (status === 'preparing') endRing(shop, order, staff);
   },
   'POST /orders/:id/assign': (call) => {

@@ -16,7 +16,7 @@ const waitingJobs = async (): Promise<OutboxJob[]> =>
   (await outbox.list()).filter((job) => job.status === 'pending' && orderOf(job));
 
 /** Any record of an order: the lists and the packers' board each have one of their own. */
-type Movable = Pick<Order, 'id' | 'status'>;
+type Movable = Pick<Order, 'id' | 'status' | 'packing_started_at'>;
 type Change = <T extends Movable>(order: T) => T;
 
 /** An order as it will be once the job is sent. Whatever has passed the step meanwhile stays as it is. */
@@ -43,7 +43,8 @@ function withStep<T extends Movable>(order: T, job: OutboxJob, user: StaffUser |
     assigned_to: packs === false ? 0 : holder,
     // The step of a colleague who has left the phone is not ours, and their name is not known here.
     assigned_staff_name: isOurs ? user?.username || 'You' : '',
-    packing_started_at: new Date(job.createdAt).toISOString(),
+    // Whoever takes it over does not make its customer wait anew.
+    packing_started_at: order.packing_started_at || new Date(job.createdAt).toISOString(),
   };
 }
 
