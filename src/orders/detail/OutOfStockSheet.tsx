@@ -10,6 +10,9 @@ import { dotted } from '../../foundation/texts/text';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { isFinished, type Order, type OrderItem, packOf } from '../../foundation/records/orderRecords';
+import { ownerNow } from '../../foundation/session/owner';
+import { holderOf } from '../packing/packRules';
+import { loadPackTicks, usePackTicks } from '../packing/packTicks';
 import { type AskToChange, mayChange } from '../steps/mayChange';
 import { markItemsUnavailable } from '../steps/orderWrites';
 import { detailStyles } from './detailStyles';
@@ -35,10 +38,19 @@ export function OutOfStockSheet({ order, lines, line, onClose, onChanged }: Prop
   const { running, start } = useOneAtATime(`out of stock ${order.id}`);
   const endsOrder = isLastGoods(lines, available);
 
+  /** Whether it may lie in a bag that is still open. Colleagues' ticks stay on their phones. */
+  function packingOf(now: Order): string {
+    const picked = usePackTicks.getState().ticks[now.id]?.[line.id] ?? 0;
+    if (picked > available) return 'It is ticked as packed.';
+    const isWithOther = now.status === 'preparing' && holderOf(now, Number(ownerNow())) === 'others';
+    return isWithOther ? `${now.assigned_staff_name || 'Somebody'} is packing it.` : '';
+  }
+
   const askToMark: AskToChange = (standing, now) => {
     if (isFinished(now))
       return { title: `Nahi hua · #${order.id}`, message: standing, answers: {}, leave: 'OK' };
-    const gone = standing && `${standing} Kya ${line.product_name} sach mein bag mein nahi hai?`;
+    const news = standing || packingOf(now);
+    const gone = news && `${news} Kya ${line.product_name} sach mein bag mein nahi hai?`;
     if (endsOrder)
       return {
         title: 'Poora order cancel hoga',
@@ -59,6 +71,7 @@ export function OutOfStockSheet({ order, lines, line, onClose, onChanged }: Prop
 
   const mark = () =>
     void start(async () => {
+      await loadPackTicks();
       if (!(await mayChange({ order }, askToMark))) return;
       try {
         const missing = [{ item_id: line.id, available_qty: available }];

@@ -13,7 +13,7 @@ import { haptics } from '../../platform/haptics';
 import type { PackingOrder } from './packingBoard';
 import { FOOT_HEIGHT, PackingFoot } from './PackingFoot';
 import { PackingLineRow } from './PackingLineRow';
-import { type Holder, holderOf, isTicked, pickedOf, unitsOf } from './packRules';
+import { type Holder, holderOf, isTicked, linesToPack, pickedOf, unitsOf } from './packRules';
 import { tickLine, usePackTicks } from './packTicks';
 import { usePacker } from './usePacker';
 
@@ -54,7 +54,8 @@ const giftText = ({ receiver, message }: NonNullable<PackingOrder['gift']>): str
 /** One order to be put into its bag, or one that is packed. */
 export function PackingCard({ order, minutes, packerId, onScan, reload, hasFoot }: Props) {
   const ticks = usePackTicks((all) => all.ticks[order.id]);
-  const { id, lines, gift, note, to_collect: due } = order;
+  const { id, gift, note, to_collect: due } = order;
+  const lines = linesToPack(order, ticks);
   const holder = holderOf(order, packerId);
   const { openMenu, ifMine } = usePacker(order, packerId, reload);
   const isPacked = order.status === 'ready';
@@ -112,7 +113,8 @@ export function PackingCard({ order, minutes, packerId, onScan, reload, hasFoot 
         <PackingLineRow
           key={line.id}
           line={line}
-          picked={isPacked ? undefined : pickedOf(line, ticks)}
+          picked={pickedOf(line, ticks)}
+          isPacked={isPacked}
           isNext={line === next}
           onPress={() =>
             ifMine(() => {

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { colors } from '../../foundation/look/tokens';
 import type { PackingOrder } from './packingBoard';
-import { holderOf, isTicked } from './packRules';
+import { holderOf, isFull, isTicked, linesToPack } from './packRules';
 import { usePackTicks } from './packTicks';
 import { usePacker } from './usePacker';
 
@@ -18,7 +18,7 @@ export const hasSteps = ({ status, sticker_prints }: PackingOrder): boolean =>
 export function PackingFoot({ order, packerId, onScan, reload }: Props) {
   const ticks = usePackTicks((all) => all.ticks[order.id]);
   const { running, claim, ifMine, markPacked, printSticker } = usePacker(order, packerId, reload);
-  const { id, status, lines } = order;
+  const { id, status } = order;
   if (!hasSteps(order)) return null;
   if (status === 'ready') {
     return (
@@ -48,8 +48,9 @@ export function PackingFoot({ order, packerId, onScan, reload }: Props) {
       </View>
     );
   }
+  const lines = linesToPack(order, ticks);
   const done = lines.filter((line) => isTicked(line, ticks)).length;
-  const isFull = !!done && done === lines.length;
+  const mayClose = isFull(order, ticks);
   return (
     <View style={styles.foot}>
       <BigButton
@@ -59,11 +60,11 @@ export function PackingFoot({ order, packerId, onScan, reload }: Props) {
         onPress={() => ifMine(onScan)}
       />
       <BigButton
-        text={isFull ? 'Packed ✓' : `${done}/${lines.length} item ready`}
-        label={isFull ? `Order ${id} is packed` : `Order ${id}: ${done} of ${lines.length} in the bag`}
+        text={mayClose ? 'Packed ✓' : `${done}/${lines.length} item ready`}
+        label={mayClose ? `Order ${id} is packed` : `Order ${id}: ${done} of ${lines.length} in the bag`}
         color={colors.success}
         busy={running}
-        disabled={!isFull}
+        disabled={!mayClose}
         style={styles.wide}
         onPress={markPacked}
       />

@@ -23,19 +23,21 @@ export const LinePicture = ({ line }: { line: PackingLine }) => (
 
 type Props = {
   line: PackingLine;
-  /** Units in the bag; left out for a bag that is packed. */
-  picked?: number;
+  /** Units in the bag, as far as they were ticked here. */
+  picked: number;
+  isPacked: boolean;
   /** What to take off the shelf now. */
   isNext: boolean;
   onPress: () => void;
 };
 
 /** One pack to put into the bag. Weight and count are read from a step away. */
-export function PackingLineRow({ line, picked, isNext, onPress }: Props) {
+export function PackingLineRow({ line, picked, isPacked, isNext, onPress }: Props) {
   const units = unitsOf(line);
-  const isOpen = picked !== undefined;
-  const isDone = picked === units;
-  const extra = (picked ?? 0) - units;
+  const extra = picked - units;
+  // Also out of a bag that is packed.
+  const isOpen = !isPacked || extra > 0;
+  const isDone = !isPacked && extra === 0;
   const amount = `${line.weight_label || '—'} × ${qtyText(line.qty)}`;
   return (
     <Pressable

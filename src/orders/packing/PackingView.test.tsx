@@ -75,9 +75,32 @@ test('whoever begins with a colleague’s bag hears first whose it is, and may t
 
   await press(`More for order ${SURESHS}`);
   office.faults.add({ on: 'kq_get_packing_board', kind: 'refuse', error: 'Busy.', times: 1 });
+  const { packing_started_at } = inShop(SURESHS);
   await press('Main pack karunga');
   expect(await screen.findByText('This may be out of date: Busy.')).toBeVisible();
-  expect(inShop(SURESHS).assigned_to).toBe(4);
+  // His customer does not wait anew.
+  expect(inShop(SURESHS)).toMatchObject({ assigned_to: 4, packing_started_at });
+});
+
+test('goods that are taken off the order while its bag is filled have to come out of the bag', async () => {
+  const { items } = inShop(SURESHS);
+  inShop(SURESHS).assigned_to = 4;
+  await open();
+  for (const { product_name } of items) await tick(new RegExp(`^${product_name.split(' ')[0]}`));
+  await button(`Order ${SURESHS} is packed`);
+  inShop(SURESHS).items = items.slice(1);
+  // Also for whoever closes the bag before the board has heard of it.
+  await press(`Order ${SURESHS} is packed`);
+  expect(await screen.findByText(`Order #${SURESHS} badal gaya`)).toBeVisible();
+  await press('OK');
+  expect(await screen.findByText('1 wapas nikalo')).toBeVisible();
+  expect(await button(`Order ${SURESHS}: 2 of 3 in the bag`)).toBeDisabled();
+  expect(inShop(SURESHS).status).toBe('preparing');
+
+  await tick(/^Badam/);
+  expect(screen.queryByText('1 wapas nikalo')).toBeNull();
+  await press(`Order ${SURESHS} is packed`);
+  await waitFor(() => expect(inShop(SURESHS).status).toBe('ready'));
 });
 
 test('a card says how many minutes its order waits, and what its rider collects', async () => {

@@ -10,7 +10,8 @@ export type BagTicks = Record<number, number>;
 export type PackTicks = Record<number, BagTicks>;
 
 /** How many packs a line is. Loose goods are one, whatever they weigh. */
-export function unitsOf({ qty }: Pick<PackingLine, 'qty'>): number {
+export function unitsOf({ qty, isGone }: Pick<PackingLine, 'qty' | 'isGone'>): number {
+  if (isGone) return 0;
   const whole = Math.round(qty);
   return whole >= 1 && Math.abs(qty - whole) < 0.001 ? whole : 1;
 }
@@ -21,9 +22,19 @@ export const pickedOf = (line: PackingLine, ticks: BagTicks = {}): number => tic
 export const isTicked = (line: PackingLine, ticks?: BagTicks): boolean =>
   pickedOf(line, ticks) === unitsOf(line);
 
+/** What its packer has to see to: what the order has, and what is still in the bag though it was taken off. */
+export const linesToPack = ({ lines }: Pick<PackingOrder, 'lines'>, ticks?: BagTicks): PackingLine[] =>
+  lines.filter((line) => !line.isGone || pickedOf(line, ticks) > 0);
+
+/** Whether just that is in the bag which the order has. */
+export function isFull(order: Pick<PackingOrder, 'lines'>, ticks?: BagTicks): boolean {
+  const lines = linesToPack(order, ticks);
+  return lines.length > 0 && lines.every((line) => isTicked(line, ticks));
+}
+
 export type Holder = 'free' | 'mine' | 'others';
 
-export function holderOf({ assigned_to: id }: Pick<PackingOrder, 'assigned_to'>, packerId: number): Holder {
+export function holderOf({ assigned_to: id }: Pick<Order, 'assigned_to'>, packerId: number): Holder {
   if (!id) return 'free';
   return id === packerId ? 'mine' : 'others';
 }
@@ -49,7 +60,7 @@ export function scanInto(order: PackingOrder, ticks: BagTicks | undefined, produ
   const grade =
     qualities.find(({ is_default }) => is_default) ?? (qualities.length === 1 ? qualities[0] : null);
   const pack = packs.find(({ is_default }) => is_default);
-  const ofProduct = order.lines.filter((line) => isId(product.id, line.product_id));
+  const ofProduct = order.lines.filter((line) => !line.isGone && isId(product.id, line.product_id));
   if (!ofProduct.length) return { line: null, text: `✗ ${product.name} is order mein nahi hai` };
 
   const [first, ...others] = ofProduct.filter(
@@ -84,7 +95,7 @@ export type PickGroup = {
 export function pickGroups(orders: PackingOrder[], ticks: PackTicks, packerId: number): PickGroup[] {
   const groups = new Map<string, PickGroup>();
   for (const order of orders.filter((one) => holderOf(one, packerId) !== 'others')) {
-    for (const line of order.lines) {
+    for (const line of order.lines.filter(({ isGone }) => !isGone)) {
       const key = `${line.quality_id}|${line.weight_grams || line.weight_label}`;
       const group = groups.get(key) ?? { key, line, total: 0, left: 0, orders: [] };
       groups.set(key, group);

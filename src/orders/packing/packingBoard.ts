@@ -1,6 +1,6 @@
 import { imageUrl } from '../../foundation/links/mediaUrl';
 import { num } from '../../foundation/texts/numbers';
-import { cachedFetch } from '../../foundation/offline/cache';
+import { cachedFetch, getCached } from '../../foundation/offline/cache';
 import { salesPost } from '../../foundation/requests/transport';
 import { listIn, recordsIn, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
@@ -19,6 +19,8 @@ export type PackingLine = {
   qty: number;
   amount: number;
   image_url: string | null;
+  /** It was taken off the order. Whatever of it lies in the bag has to come out. */
+  isGone?: true;
 };
 
 /** An order as its packer sees it. */
@@ -75,15 +77,28 @@ function orderOf(row: Row): PackingOrder {
   };
 }
 
+const BOARD = 'orders/packing-board';
+
+/** The back office sends only what an order still has: what was taken off since stays known to the phone. */
+function withGone(order: PackingOrder, before: readonly PackingOrder[]): PackingOrder {
+  const lines = before.find(({ id }) => id === order.id)?.lines ?? [];
+  const gone = lines.filter(({ id }) => order.lines.every((line) => line.id !== id));
+  return {
+    ...order,
+    lines: [...order.lines, ...gone.map((line) => ({ ...line, qty: 0, amount: 0, isGone: true as const }))],
+  };
+}
+
 async function loadBoard(): Promise<PackingOrder[]> {
   const waiting = await queuedSteps();
   const rows = listIn(await salesPost('kq_get_packing_board'), 'orders');
   const change = await queuedSteps(waiting);
-  return rows.map((row) => change(orderOf(row)));
+  const before = (await getCached<PackingOrder[]>(BOARD))?.data ?? [];
+  return rows.map((row) => withGone(change(orderOf(row)), before));
 }
 
 /** What there is to pack, and whether that is the phone's copy. */
 export async function fetchPackingBoard(): Promise<{ orders: PackingOrder[]; fromCache: boolean }> {
-  const { data, fromCache } = await cachedFetch('orders/packing-board', loadBoard);
+  const { data, fromCache } = await cachedFetch(BOARD, loadBoard);
   return { orders: data, fromCache };
 }

@@ -6,8 +6,8 @@ import { readOrderNow } from '../ordersClient';
 import { updateOrderStatus } from '../steps/orderSteps';
 import { useOrderWork } from '../steps/useOrderWork';
 import { printBagSticker } from './bagSticker';
-import type { PackingOrder } from './packingBoard';
-import { holderOf } from './packRules';
+import { fetchPackingBoard, type PackingOrder } from './packingBoard';
+import { holderOf, isFull } from './packRules';
 import { clearTicks, usePackTicks } from './packTicks';
 
 const askWhose = ({ id, assigned_staff_name: name }: Held): Question<'yes'> => ({
@@ -25,6 +25,17 @@ const isStillWanted = async (order: Held, packerId: number): Promise<boolean> =>
     order,
     async () => (await readOrderNow(order.id)).order,
     (now) => ([0, packerId, order.assigned_to].includes(now.assigned_to ?? 0) ? 'yes' : askWhose(now)),
+  ));
+
+/** Something may have been taken off the order since the board was read, and lie in the bag. */
+const isStillFull = async (order: PackingOrder): Promise<boolean> =>
+  !!(await finalAnswer<PackingOrder | undefined, 'yes'>(
+    order,
+    async () => (await fetchPackingBoard()).orders.find(({ id }) => id === order.id),
+    (now) =>
+      !now || isFull(now, usePackTicks.getState().ticks[now.id])
+        ? 'yes'
+        : { title: `Order #${now.id} badal gaya`, message: 'Bag phir se dekhiye.', answers: {}, leave: 'OK' },
   ));
 
 /** What a packer does with one order. The order is busy until the board has been read again. */
@@ -49,7 +60,11 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
       else await reload();
     });
   const markPacked = () =>
-    void start(() => moveTo('ready', `Packed nahi hua · #${id}`, 'ke paas hai.', 'Dobara try karo.'));
+    void start(async () => {
+      if (await isStillFull(order))
+        await moveTo('ready', `Packed nahi hua · #${id}`, 'ke paas hai.', 'Dobara try karo.');
+      else await reload();
+    });
 
   const printSticker = (hint = '') =>
     void start(async () => {

@@ -1,10 +1,12 @@
-import { render, screen, waitFor } from '@testing-library/react-native';
+import { act, render, screen, waitFor } from '@testing-library/react-native';
 import { press, type } from '../../../tests/fingers';
 import { signIn } from '../../../tests/signIn';
 import { move } from '../../../backoffice/orders.ts';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { setOwner } from '../../foundation/session/owner';
 import { links } from '../../platform/links';
 import { SupportRequestsStrip } from '../board/SupportRequestsStrip';
+import { clearTicks, tickLine } from '../packing/packTicks';
 import { OrderDetailModal } from '../detail/OrderDetailModal';
 
 const PICKUP = 7190;
@@ -40,6 +42,7 @@ const open = async (orderId: number) => {
 beforeEach(async () => {
   for (const { id } of office.shop.staff)
     office.shop.pushes.phones.set(`phone ${id}`, { staffId: id, fields: {} });
+  setOwner('');
   await signIn(3);
 });
 
@@ -70,6 +73,23 @@ test('goods that were found and packed meanwhile are not taken out of their bag 
   expect(await screen.findByText(/^Kavita Joshi has packed it\. Kya Motichoor Ladoo/)).toBeVisible();
   await press('Nahi');
   expect(inShop(PAID_ONLINE).items).toHaveLength(length);
+});
+
+test('goods that are ticked here or that a colleague packs are not taken out unasked either', async () => {
+  const [line] = inShop(PREPARING).items;
+  await open(PREPARING);
+  await press(`Not in stock? ${line!.product_name}`);
+  await act(() => tickLine(PREPARING, line!.id, 3));
+  await press('Mark Out of Stock');
+  expect(await screen.findByText(/^It is ticked as packed\. Kya/)).toBeVisible();
+  await press('Nahi');
+  await act(() => clearTicks(PREPARING));
+  inShop(PREPARING).assigned_to = 4;
+  inShop(PREPARING).assigned_staff_name = 'Kavita Joshi';
+  await press('Mark Out of Stock');
+  expect(await screen.findByText(/^Kavita Joshi is packing it\. Kya/)).toBeVisible();
+  await press('Nahi');
+  expect(inShop(PREPARING).items[0]).toMatchObject({ quantity: 3 });
 });
 
 test('a cancelled order that has arrived meanwhile stays delivered', async () => {
