@@ -33,7 +33,7 @@ export function RiderPicker({ order, riders, problem, onRetry, onAssigned, onSho
   const assign = ({ id: riderId, name }: Rider) =>
     void start(async () => {
       const isMeant = await mayChange({ order }, (standing, now) =>
-        isOnRoad(now) && now.delivery_boy_id !== riderId
+        isOnRoad(now) && now.delivery_boy_id && now.delivery_boy_id !== riderId
           ? {
               title: `Give it to ${name}?`,
               message: standing,

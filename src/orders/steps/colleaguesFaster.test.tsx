@@ -1,4 +1,4 @@
-import { act, render, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { press, type } from '../../../tests/fingers';
 import { signIn } from '../../../tests/signIn';
 import { move } from '../../../backoffice/orders.ts';
@@ -13,6 +13,7 @@ const PICKUP = 7190;
 const PREPARING = 7196;
 const PAID_ONLINE = 7200;
 const WITH_IMRAN = 7188;
+const PAID_ON_ROAD = 7187;
 const CANCEL_ASKED = 7194;
 
 const inShop = (id: number) => office.shop.orders.find((order) => order.id === id)!;
@@ -90,6 +91,30 @@ test('goods that are ticked here or that a colleague packs are not taken out una
   expect(await screen.findByText(/^Kavita Joshi is packing it\. Kya/)).toBeVisible();
   await press('Nahi');
   expect(inShop(PREPARING).items[0]).toMatchObject({ quantity: 3 });
+});
+
+test('one tap does not end an order that a colleague carries', async () => {
+  const order = inShop(PAID_ON_ROAD);
+  await open(PAID_ON_ROAD);
+  await press('Mark Delivered & Settle Bill ✅');
+  expect(await screen.findByText('Imran Shaikh has this order. Did you deliver it?')).toBeVisible();
+  await press('Cancel');
+  expect(order.status).toBe('out_for_delivery');
+  await screen.unmount();
+
+  setOwner('');
+  await signIn(5);
+  await open(PAID_ON_ROAD);
+  await press('Mark Delivered & Settle Bill ✅');
+  await waitFor(() => expect(order.status).toBe('delivered'));
+});
+
+test('an order that left without a rider is given to one unasked', async () => {
+  stepsBy(PREPARING, 4, 'ready', 'out_for_delivery');
+  await open(PREPARING);
+  await press('Assign Rider');
+  await fireEvent.press(await screen.findByRole('radio', { name: 'Santosh Waghmare, online' }));
+  await waitFor(() => expect(inShop(PREPARING).delivery_boy_id).toBe(21));
 });
 
 test('a cancelled order that has arrived meanwhile stays delivered', async () => {

@@ -1,7 +1,8 @@
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import type { Question } from '../../foundation/alerts/alertStore';
 import { finalAnswer } from '../../foundation/forms/finalAnswer';
-import { isFinished } from '../../foundation/records/orderRecords';
+import { isFinished, type Order } from '../../foundation/records/orderRecords';
+import { ownerNow } from '../../foundation/session/owner';
 import { wholeRupees } from '../../foundation/texts/amounts';
 import { amountToCollect, paymentLabel, pickupDue } from '../amountDue';
 import { readOrderNow } from '../ordersClient';
@@ -26,6 +27,10 @@ type Paid = Collection['via'] | 'none';
 
 const WAYS = { cash: 'Cash', upi: 'UPI' };
 
+/** Names the colleague who carries an order. */
+const otherCarrier = ({ delivery_boy_id: id, rider_name: name }: Order): string =>
+  id && String(id) !== ownerNow() ? `${name || 'A rider'} has this order.` : '';
+
 /** What is asked before goods change hands for good. */
 export function askHandover(seen: SeenOrder): Question<Paid> | Paid {
   const { order } = seen;
@@ -42,21 +47,24 @@ export function askHandover(seen: SeenOrder): Question<Paid> | Paid {
     };
   }
   const isCredit = paymentLabel(order) === 'UDHAAR';
+  const carrier = isPickup ? '' : otherCarrier(order);
   const due = isPickup ? pickupDue(order) : amountToCollect(order);
   if (due > NOTHING)
     return {
       title: `${name} — ${wholeRupees(due)} lena hai`,
-      message: 'Customer ne kaise pay kiya?',
+      message: `${carrier && `${carrier}\n\n`}Customer ne kaise pay kiya?`,
       answers: WAYS,
       leave: 'Cancel',
     };
-  if (!isPickup) return 'none';
+  if (!isPickup && !carrier) return 'none';
   return {
     title: `${name} — customer ko de diya?`,
-    message: isCredit
-      ? 'Udhaar: customer ke account mein jaata hai.'
-      : 'Payment pehle hi ho chuka hai (online).',
-    answers: { [isCredit ? 'none' : 'paid']: 'Haan, de diya' },
+    message: carrier
+      ? `${carrier} Did you deliver it?`
+      : isCredit
+        ? 'Udhaar: customer ke account mein jaata hai.'
+        : 'Payment pehle hi ho chuka hai (online).',
+    answers: { [carrier || isCredit ? 'none' : 'paid']: 'Haan, de diya' },
     leave: 'Cancel',
   };
 }

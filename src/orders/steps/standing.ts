@@ -16,7 +16,7 @@ export const isBroughtBack = ({ status, delivery_boy_id, packed_at }: Order): bo
 /** Who has gone on with an order, for whoever is about to change it; empty while nobody has. */
 export function standingOf({ order, timeline = [] }: SeenOrder): string {
   const { status, packed_by_name: packer, rider_name: rider } = order;
-  if (isOnRoad(order)) return `${rider || 'A rider'} is on the road with it.`;
+  if (isOnRoad(order)) return rider ? `${rider} is on the road with it.` : 'It has left the shop.';
   if (status === 'ready') return `${packer || 'Somebody'} has packed it.`;
   return isFinished(order) ? dotted(statusTitle(status), timeline.at(-1)?.note) : '';
 }
