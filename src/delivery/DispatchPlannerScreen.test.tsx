@@ -262,9 +262,11 @@ test('a place that comes late never lands on another customer’s drop', async (
   await choose('Ramesh Patil');
   expect(await shows("Exact pin from the customer's WhatsApp")).toBeVisible();
 
-  // A pin of the old text goes with it; one that the customer has sent stays.
-  await type('Drop Address', '15, Sinhgad Road, first floor');
+  // One that the customer has sent stays while his address is completed, and goes once there is another.
+  await type('Drop Address', 'Nowhere Lane, first floor');
   expect(screen.getByText("Exact pin from the customer's WhatsApp")).toBeVisible();
+  await type('Drop Address', '15, Sinhgad Road, first floor');
+  expect(screen.getByText('No pin — the rider gets the address text only')).toBeVisible();
   await press('Find');
   expect(await shows(/^Approximate/)).toBeVisible();
   await type('Drop Address', '16, Sinhgad Road');

@@ -14,7 +14,7 @@ import { AddressPinModal } from '../places/AddressPinModal';
 import { hasPin } from '../places/orderPlace';
 import type { CustomerAddress } from '../places/placesClient';
 import { useCustomerAddresses } from '../places/useCustomerAddresses';
-import { type Drop, NO_PIN } from './drops';
+import { addressBeside, type Drop, NO_PIN } from './drops';
 import { LEAST_ADDRESS, pinOfAddress, savedPin } from './findPin';
 import { pinStatus } from './pinStatus';
 import type { PinSearch } from './usePinSearch';
@@ -44,9 +44,7 @@ export function DropAddress({ drop, place, pickup, pins, onChange, onAskPin }: P
 
   function edit(delivery_address: string): void {
     pins.drop();
-    // Such a pin was that of the old text.
-    const isDerived = ['geocoded', 'customer_profile'].includes(drop.location_source);
-    onChange({ delivery_address, search: undefined, ...(isPinned && isDerived && NO_PIN) });
+    onChange({ delivery_address, search: undefined });
   }
 
   function choose(saved: CustomerAddress): void {
@@ -54,7 +52,8 @@ export function DropAddress({ drop, place, pickup, pins, onChange, onAskPin }: P
     const isShared = /whatsapp/i.test(saved.source ?? '');
     const chosen: Partial<Drop> = {
       delivery_address: saved.address,
-      ...(pin ? { ...pin, location_source: isShared ? 'whatsapp_gps' : 'customer_profile' } : NO_PIN),
+      ...NO_PIN,
+      ...(pin && { ...pin, location_source: isShared ? 'whatsapp_gps' : 'customer_profile' }),
       asked: undefined,
       search: undefined,
     };
@@ -136,7 +135,7 @@ export function DropAddress({ drop, place, pickup, pins, onChange, onAskPin }: P
           onChange({
             lat,
             lng,
-            delivery_address: address.trim() ? address : found,
+            ...addressBeside(address, found),
             location_source: 'map_pin',
             asked: undefined,
             search: undefined,

@@ -3,6 +3,7 @@ import { daysAgo, readServerTime } from '../foundation/texts/time';
 import { amountToCollect } from '../orders/amountDue';
 import { type Order, receiverOf } from '../foundation/records/orderRecords';
 import { readAmount, readOwnMobile } from '../foundation/texts/typed';
+import { pinBeside } from '../places/besidePin';
 import { hasPin } from '../places/orderPlace';
 import { isSomewhereElse, type Person } from '../customers/somebodyElse';
 import type { LocationWait } from '../places/placesClient';
@@ -12,6 +13,8 @@ import type { RunStop } from './runsClient';
 export type Drop = RunStop & {
   /** Its own within the planner. */
   id: string;
+  /** The longest address that somebody wrote beside its pin, as `pinBeside` has it. */
+  beside?: string;
   order_no?: string;
   /** The customer is asked on WhatsApp where it is. There is nothing to wait for until that has been sent. */
   asked?: { wait?: LocationWait };
@@ -97,7 +100,27 @@ export const blankDrop = (id: string): Drop => ({
   payment_mode: 'Cash',
 });
 
-export const NO_PIN = { lat: undefined, lng: undefined, location_source: 'manual' } as const;
+export const NO_PIN = {
+  lat: undefined,
+  lng: undefined,
+  location_source: 'manual',
+  beside: undefined,
+} as const;
+
+/** These were found by the address as it was written. */
+const isOfAddress = ({ location_source }: Drop): boolean =>
+  ['geocoded', 'customer_profile'].includes(location_source);
+
+/** The address beside a pin that somebody has set: as it was typed, or else as the pin brought it along. */
+export const addressBeside = (typed: string, found: string): Pick<Drop, 'delivery_address' | 'beside'> =>
+  typed.trim() ? { delivery_address: typed, beside: undefined } : { delivery_address: found, beside: '' };
+
+/** What becomes of a drop's pin when its address is changed. */
+function pinAfter(drop: Drop, address: string): Partial<Drop> {
+  const pin = { ofAddress: isOfAddress(drop), beside: drop.beside };
+  const held = pinBeside(pin, drop.delivery_address, address);
+  return held ? { beside: held.beside } : NO_PIN;
+}
 
 const personIn = ({
   customer_name: name,
@@ -111,7 +134,9 @@ const personIn = ({
 
 /** A drop after a change. What was found for one customer does not go on to the next who is typed over him. */
 export function changedDrop(drop: Drop, fields: Partial<Drop>): Drop {
-  const next = { ...drop, ...fields };
+  const { delivery_address: address = drop.delivery_address } = fields;
+  const isPinLeft = hasPin(drop) && !('lat' in fields) && address !== drop.delivery_address;
+  const next = { ...drop, ...fields, ...(isPinLeft && pinAfter(drop, address)) };
   const { foundFor } = next;
   const isFound =
     (!!next.customer_id && next.customer_id !== drop.customer_id) ||

@@ -8,7 +8,15 @@ import { hasPin } from '../places/orderPlace';
 import { askForLocation, newLocation } from '../places/placesClient';
 import { haptics } from '../platform/haptics';
 import { keepUnfinished, unfinishedOf, whileShown } from '../foundation/storage/unfinished';
-import { blankDrop, type ChangeDrop, changedDrop, type Drop, dropOf, dropsText } from './drops';
+import {
+  addressBeside,
+  blankDrop,
+  type ChangeDrop,
+  changedDrop,
+  type Drop,
+  dropOf,
+  dropsText,
+} from './drops';
 import { pinOfOrder, placeDrop } from './findPin';
 import { bestOrder } from './route';
 
@@ -75,7 +83,7 @@ export function useDrops(first: readonly Order[]) {
             lat,
             lng,
             location_source: 'whatsapp_gps',
-            delivery_address: now.delivery_address.trim() ? now.delivery_address : address,
+            ...addressBeside(now.delivery_address, address),
             asked: undefined,
           }
         : null,

@@ -3,8 +3,9 @@ import { tellDone } from '../../foundation/alerts/alertStore';
 import type { Customer } from '../../foundation/records/customerRecords';
 import { dropForms, leaveForms } from '../../foundation/forms/useForm';
 import { keepUnfinished, unfinishedOf, useUnfinished, whileShown } from '../../foundation/storage/unfinished';
-import { readMobile, valueOr } from '../../foundation/texts/typed';
+import { readMobile, readPin, valueOr } from '../../foundation/texts/typed';
 import { isSomewhereElse, type Person } from '../../customers/somebodyElse';
+import { type BesidePin, pinBeside } from '../../places/besidePin';
 import { hasPin } from '../../places/orderPlace';
 import { EMPTY_SHIP, type ShipForm, type ShipLocation } from './shippingClient';
 import type { LocationSource } from './useDoorSearch';
@@ -27,6 +28,11 @@ type Parcel = {
   before: ShipForm;
   /** That label was printed: what is filled in from then on is for the next parcel. */
   isPrinted: boolean;
+  /** How the pin belongs to the address. */
+  pin?: BesidePin & {
+    /** The pincode that stood beside it; none where the pin brought its own along. */
+    pincode: string;
+  };
 };
 
 const NEW: Parcel = { form: EMPTY_SHIP, before: EMPTY_SHIP, isPrinted: false };
@@ -60,10 +66,25 @@ const left = (fields: readonly (keyof ShipForm)[], before: ShipForm, now: ShipFo
     fields.filter((field) => now[field] === before[field]).map((field) => [field, EMPTY_SHIP[field]]),
   );
 
+/** What holds the pin to its door; null once a letter was typed that leads elsewhere. */
+function pinAfter(pin: NonNullable<Parcel['pin']>, before: ShipForm, now: ShipForm): Parcel['pin'] | null {
+  const pincode = valueOr(readPin(now.to_pincode), '');
+  if (pin.pincode && pincode && pincode !== pin.pincode) return null;
+  return now.to_address === before.to_address ? pin : pinBeside(pin, before.to_address, now.to_address);
+}
+
 /** What somebody has typed, without what is left of the receiver before. */
-function typedInto({ form, before, isPrinted }: Parcel, fields: Partial<ShipForm>): Parcel {
+function typedInto({ form, before, isPrinted, pin }: Parcel, fields: Partial<ShipForm>): Parcel {
   const next = { ...form, ...fields };
-  if (!isSomewhereElse(personIn(before), personIn(next))) return { form: next, before, isPrinted };
+  if (!isSomewhereElse(personIn(before), personIn(next))) {
+    const held = pin && pinAfter(pin, form, next);
+    return {
+      form: held === null ? { ...next, ...pinOf({}) } : next,
+      before,
+      isPrinted,
+      pin: held ?? undefined,
+    };
+  }
   const own = { ...next, ...left([...OF_RECEIVER, ...(isPrinted ? OF_PARCEL : [])], before, next) };
   return { ...NEW, form: own };
 }
@@ -107,7 +128,7 @@ export function useShipForm() {
     /** What stands in the form goes to the printer. Answers what to do when it did not come out. */
     notePrinted(): () => void {
       const printed = parcelNow().form;
-      keep({ form: printed, before: printed, isPrinted: true });
+      keep({ ...parcelNow(), before: printed, isPrinted: true });
       return () => {
         const now = parcelNow();
         if (now.before === printed) keep({ ...now, isPrinted: false });
@@ -128,7 +149,7 @@ export function useShipForm() {
         ...pinOf(customer),
         ...(isPrinted && left(OF_PARCEL, before, now)),
       };
-      keep({ form: chosen, before: chosen, isPrinted: false });
+      keep({ form: chosen, before: chosen, isPrinted: false, pin: { ofAddress: true, pincode } });
       setReceiver((one) => one + 1);
     },
     /** Takes a place over, with its address where nobody has typed one. */
@@ -140,7 +161,9 @@ export function useShipForm() {
         ...pinOf(location),
         ...Object.fromEntries(blank.map((field) => [`to_${field}`, location[field]])),
       };
-      keep({ form: placed, before: isPrinted ? before : placed, isPrinted });
+      const beside = now.to_address.trim() ? undefined : '';
+      const pin = { beside, pincode: valueOr(readPin(now.to_pincode), '') };
+      keep({ form: placed, before: isPrinted ? before : placed, isPrinted, pin });
       if (source === 'whatsapp')
         tellDone('Location received', `${now.to_name || 'Customer'} shared their location on WhatsApp.`);
     },

@@ -1,15 +1,13 @@
 import type { Position } from '../../../foundation/links/outsideLinks';
+import { type BesidePin, pinBeside } from '../../../places/besidePin';
 import type { OrderRules } from '../../../places/orderRules';
 
 /** The exact point of the door. */
-export type Pin = Position & {
-  /** How it became known, as it stands beside it. */
-  tag: string;
-  /** It is the place of the address as it stands, and goes with the next letter that is changed there. */
-  ofAddress?: boolean;
-  /** The longest address that somebody wrote beside it; none yet where the pin brought its own along. */
-  beside?: string;
-};
+export type Pin = Position &
+  BesidePin & {
+    /** How it became known, as it stands beside it. */
+    tag: string;
+  };
 
 /** The customer was asked on WhatsApp where to deliver. */
 export type LocationRequest = {
@@ -21,22 +19,6 @@ export type LocationRequest = {
   sentAt: number;
   isAnswered: boolean;
 };
-
-/** How many letters two texts share at their beginning and end. */
-function sharedLetters(one: string, other: string): number {
-  const most = Math.min(one.length, other.length);
-  let [first, last] = [0, 0];
-  while (first < most && one[first] === other[first]) first++;
-  while (last < most - first && one.at(-1 - last) === other.at(-1 - last)) last++;
-  return first + last;
-}
-
-/** A pin stays while its address is completed or corrected. Once another one is typed over it, the rider would go to the old door. */
-function pinBeside({ pin, address: before }: PlaceEntries, address: string): Pin | null {
-  const beside = pin?.beside ?? before;
-  if (!pin || pin.ofAddress || sharedLetters(beside, address) * 3 < beside.length) return null;
-  return { ...pin, beside: address.length > beside.length ? address : beside };
-}
 
 /** An address being written into the customer's book. */
 export type NewAddress = {
@@ -134,7 +116,7 @@ export function reducePlace(entries: PlaceEntries, action: PlaceAction): Partial
     case 'addressTyped':
       return {
         address: action.address,
-        pin: pinBeside(entries, action.address),
+        pin: entries.pin && pinBeside(entries.pin, entries.address, action.address),
         placeFault: '',
       };
     case 'addressChosen':
