@@ -53,7 +53,9 @@ export function DropRow({ drop, place, isLast, onOpen, onMove, onRemove }: Props
         >
           <View style={styles.line}>
             <NameLine name={name} number={drop.order_no} />
-            <Text style={[styles.amount, !cash && styles.paid]}>{cash ? wholeRupees(cash) : 'Paid'}</Text>
+            <Text style={[styles.amount, !cash && styles.paid]}>
+              {cash ? wholeRupees(cash) : drop.isCredit ? 'Udhaar' : 'Paid'}
+            </Text>
           </View>
           {!!drop.delivery_address && (
             <Text numberOfLines={1} style={styles.address}>

@@ -74,7 +74,7 @@ export function StopSheet({ drop, place, pickup, onChange, onAskPin, onRemove, o
               text={
                 drop.payment_mode === 'Cash'
                   ? `${rupees(drop.amount_to_collect)} cash on delivery`
-                  : 'Already paid — collect nothing'
+                  : `${drop.isCredit ? 'Udhaar, on the customer’s account' : 'Already paid'} — collect nothing`
               }
               note="From the order. Change it on the order, not here."
             />

@@ -48,6 +48,11 @@ test.each<[string, Row, Partial<Drop>]>([
     { payment_status: 'Paid' },
     { amount_to_collect: 0, payment_mode: 'Prepaid' },
   ],
+  [
+    'udhaar is not paid, and not collected either',
+    { payment_mode: 'CREDIT' },
+    { amount_to_collect: 0, payment_mode: 'Prepaid', isCredit: true },
+  ],
   ['a failed payment is collected', { payment_status: 'failed' }, { amount_to_collect: 1500 }],
   ['half a pin is none', { lat: 0 }, { lat: undefined, lng: undefined }],
   [

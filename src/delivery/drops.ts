@@ -1,6 +1,6 @@
 import { digitsOf } from '../foundation/texts/mobile';
 import { daysAgo, readServerTime } from '../foundation/texts/time';
-import { amountToCollect } from '../orders/amountDue';
+import { amountToCollect, paymentLabel } from '../orders/amountDue';
 import { type Order, receiverOf } from '../foundation/records/orderRecords';
 import { readAmount, readOwnMobile } from '../foundation/texts/typed';
 import { pinBeside } from '../places/besidePin';
@@ -16,6 +16,8 @@ export type Drop = RunStop & {
   /** The longest address that somebody wrote beside its pin, as `pinBeside` has it. */
   beside?: string;
   order_no?: string;
+  /** What its order costs goes to the customer's account. */
+  isCredit?: true;
   /** The customer is asked on WhatsApp where it is. There is nothing to wait for until that has been sent. */
   asked?: { wait?: LocationWait };
   /** Whose record, address and pin these are: somebody else may be typed over them. */
@@ -86,6 +88,7 @@ export const dropOf = (order: Order): Drop => ({
   location_source: 'manual',
   amount_to_collect: amountToCollect(order),
   payment_mode: amountToCollect(order) ? 'Cash' : 'Prepaid',
+  ...(paymentLabel(order) === 'UDHAAR' && { isCredit: true }),
   ...asGift(order),
 });
 
