@@ -111,8 +111,11 @@ export const places: Actions = {
     const rider_id = Number(fields.rider_id);
     if (!stops.length) throw new Refusal('The run has no stops.');
     if (!RIDERS.some(({ id }) => id === rider_id)) throw new Refusal('Choose a rider.');
-    for (const order of shop.orders)
-      if (stops.some((stop) => stop.order_id === order.id)) giveTo(order, rider_id);
+    const orders = shop.orders.filter(({ id }) => stops.some((stop) => stop.order_id === id));
+    const taken = orders.filter((order) => order.delivery_boy_id);
+    if (taken.length)
+      throw new Refusal(`Already with a rider: ${taken.map(({ order_no }) => order_no).join(', ')}`);
+    for (const order of orders) giveTo(order, rider_id);
     const run_number = `RUN-${118 + shop.runs.length}`;
     shop.runs.push({ run_number, rider_id, pickup_name: fields.pickup_name ?? '', stops });
     return new Flat({ run_number });

@@ -194,6 +194,29 @@ test('a run takes no order that somebody else has sent out meanwhile, and no cas
   ]);
 });
 
+test('of two who send the same order in the same moment one hears so, and sends the rest', async () => {
+  for (const name of [/#7191$/, /#7196$/]) await press(name);
+  await press('Imran Shaikh, online');
+  const send = office.faults.hold('kq_create_delivery_run', 1);
+  await press('Send 2 Drops to Imran Shaikh');
+  const run = new URLSearchParams({
+    action: 'kq_create_delivery_run',
+    rider_id: '21',
+    stops: JSON.stringify([{ order_id: 7191 }]),
+  });
+  const headers = { Authorization: `Bearer ${office.tokenFor(2)}` };
+  await office.app.request(`/api/v1/sales?${run}`, { method: 'POST', headers });
+  await settle(send);
+  expect(await shows(/^#7191: already with a rider/)).toBeVisible();
+  await press('OK');
+  await press('Send 1 Drop to Imran Shaikh');
+  expect(await shows('Sent to Imran Shaikh')).toBeVisible();
+  expect(office.shop.runs).toMatchObject([
+    { rider_id: 21, stops: [{ order_id: 7191 }] },
+    { rider_id: 5, stops: [{ order_id: 7196 }] },
+  ]);
+});
+
 test('a route is there again when the phone had ended the app, and gone once somebody leaves it', async () => {
   await press('Add Geeta Solanki, #7191');
   await press('Add Drop by Hand');

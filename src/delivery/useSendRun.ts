@@ -62,6 +62,20 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
     }
   }
 
+  /** Takes out of the route what no longer waits for a rider, and answers whether there was any. */
+  function leaveGone(planned: Drop[], orders: Order[]): boolean {
+    const gone = planned.filter(({ order_id }) =>
+      orders.some((order) => order.id === order_id && !waitsForRider(order)),
+    );
+    if (!gone.length) return false;
+    tell(
+      `${dropsText(gone.length)} left the route`,
+      `${gone.map(({ order_no }) => order_no).join(', ')}: already with a rider, or not to be delivered any more. Look at the rest and send it.`,
+    );
+    onGone(gone);
+    return true;
+  }
+
   /** Only the rider can tell whether these are out. */
   function askFirst(run: RunInDoubt, count: number): void {
     const { name } = run.rider;
@@ -97,17 +111,7 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
       return gone.length === planned.length ? onSent() : onGone(gone);
     }
     const orderOf = new Map(orders.map((order) => [order.id, order]));
-    const gone = planned.filter(({ order_id = 0 }) => {
-      const order = orderOf.get(order_id);
-      return order && !waitsForRider(order);
-    });
-    if (gone.length) {
-      tell(
-        `${dropsText(gone.length)} left the route`,
-        `${gone.map(({ order_no }) => order_no).join(', ')}: already with a rider, or not to be delivered any more. Look at the rest and send it.`,
-      );
-      return onGone(gone);
-    }
+    if (leaveGone(planned, orders)) return;
     const earlier = doubts.find((run) => !howItEnded(run, orders));
     const again = earlier && dropsIn(earlier, planned);
     if (again) {
@@ -119,8 +123,8 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
     const stops = (again ?? planned).map((drop) => {
       const order = orderOf.get(drop.order_id ?? 0);
       if (!order) return drop;
-      const { amount_to_collect, payment_mode } = dropOf(order);
-      return { ...drop, amount_to_collect, payment_mode };
+      const { amount_to_collect, payment_mode, isCredit } = dropOf(order);
+      return { ...drop, amount_to_collect, payment_mode, isCredit };
     });
     const doubt = earlier ?? noteInDoubt(who, stops);
     try {
@@ -132,7 +136,9 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
     } catch (error) {
       // Whoever has to sign in again first has heard nothing of the earlier try.
       if (isRefusal(error) && !(earlier && isSignedOutRefusal(error))) settleRuns([doubt]);
-      throw error;
+      // A colleague may have sent one of them in the same moment.
+      const now = isRefusal(error) ? await fetchOrdersNow().catch(() => []) : [];
+      if (!leaveGone(planned, now)) throw error;
     }
   }
 
