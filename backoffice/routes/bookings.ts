@@ -1,4 +1,5 @@
 import { findGrade } from '../catalogue.ts';
+import { regularCustomers } from '../customers.ts';
 import { exact } from '../exact.ts';
 import { linesFor } from '../factory.ts';
 import { DONE, type OrderRow } from '../orders.ts';
@@ -107,7 +108,8 @@ export const bookings: Actions = {
   /** Every slip in the demo says the same, as nobody reads it. */
   kq_scan_slip: ({ shop, fields }) => {
     if (!fields.base64) throw new Refusal('There is no photo.');
-    const customer = shop.customers.find(({ name }) => name === 'Kiran Jadhav')!;
+    const kiran = regularCustomers().find(({ name }) => name === 'Kiran Jadhav')!;
+    const customer = shop.customers.find(({ id }) => id === kiran.id)!;
     const justNow = serverTime(Date.now() - 10 * 60_000);
     const earlier = shop.orders.find(
       (order) => order.customer_id === customer.id && order.created_at > justNow,
