@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
 import { press } from '../../tests/fingers';
+import { settle } from '../../tests/settle';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../foundation/alerts/alertStore';
 import { netStatus } from '../foundation/requests/netStatus';
@@ -116,6 +117,24 @@ test('a weigh-in that is answered late closes nobody else’s', async () => {
   await screen.findByText('Batch B-801 updated successfully with 60m cooking target.');
   expect(batch(KATLI)).toMatchObject({ output_qty: 40, notes: '[EST:60m]' });
 });
+
+test.each(['14250', '12 g'])(
+  'a batch that is said to weigh %s is asked about before it is booked',
+  async (typed) => {
+    await open(MANAGER);
+    await press(/^Ban Gaya.*Besan Ladoo/);
+    await press('Weight daalo');
+    await fireEvent.changeText(screen.getByLabelText('Actual weighed output'), typed);
+    await press('Complete & Book Stock');
+    expect(await screen.findByText('Really So Much?')).toBeVisible();
+    await press('Change It');
+    await settle();
+    expect(batch(BESAN).status).not.toBe('completed');
+    await press('Complete & Book Stock');
+    await press('Yes, Book It');
+    await waitFor(() => expect(batch(BESAN).status).toBe('completed'));
+  },
+);
 
 test('a batch that the owner changes or stops is not finished as it was', async () => {
   await open(COOK);

@@ -201,7 +201,7 @@ test('a count is compared with the stock of this moment, and stays as it was typ
   expect(screen.getByText('1.5 Kg')).toBeVisible();
 });
 
-test('what leaves a godown while somebody counts it has left', async () => {
+test('whoever counts a godown that somebody takes from is asked what lies there, and that is booked', async () => {
   await press('Factory Kitchen, View Stock');
   await settle();
   const { kitchen: before } = held();
@@ -209,8 +209,11 @@ test('what leaves a godown while somebody counts it has left', async () => {
   await screen.findByText('Counts Match Perfectly (No variance)');
   await press('+5');
   office.shop.factory.stock.set(SUGAR, { ...held(), kitchen: before - 1 });
-  await settle(() => press('Confirm & Update Stock'));
-  expect(held().kitchen).toBeCloseTo(before + 4);
+  await press('Confirm & Update Stock');
+  expect(await screen.findByText(/What lies there at this moment\?$/)).toBeVisible();
+  expect(held().kitchen).toBeCloseTo(before - 1);
+  await settle(() => press(/^Yes, /));
+  expect(held().kitchen).toBeCloseTo(before + 5);
   expect(screen.getByText(`Sugar (Standard) updated to ${held().kitchen} Kg.`)).toBeVisible();
 });
 

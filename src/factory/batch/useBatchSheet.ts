@@ -1,4 +1,5 @@
 import { tellDone } from '../../foundation/alerts/alertStore';
+import { type AmountTyped, areMeant } from '../../foundation/forms/askAmount';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import type { Outcome } from '../../foundation/requests/outcome';
 import { tellOutcome } from '../tellOutcome';
@@ -18,9 +19,15 @@ export function useBatchSheet({ batch, onSaved, onClose }: BatchSheetProps) {
   const opening = useNewestWins();
   return {
     running,
-    save: (write: () => Promise<Outcome>, refused: string, done?: [string, string]): void =>
+    /** Asks first about amounts that are far off the plan. */
+    save: (
+      write: () => Promise<Outcome>,
+      refused: string,
+      { done, amounts = [] }: { done?: [string, string]; amounts?: AmountTyped[] } = {},
+    ): void =>
       void start(async () => {
         const isOpen = opening.ask();
+        if (!(await areMeant(amounts, 'Planned'))) return;
         const outcome = await write();
         tellOutcome(outcome, refused);
         if (!outcome.success) return;

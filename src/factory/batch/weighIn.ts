@@ -1,3 +1,4 @@
+import type { AmountTyped } from '../../foundation/forms/askAmount';
 import { roundTo } from '../../foundation/texts/numbers';
 import type { Weighed } from './batches';
 import { withoutEstimate } from './batchTimes';
@@ -80,6 +81,19 @@ export function weighedOutput({ outputs, unit }: FactoryBatch, entry: WeighIn): 
     qty: onScale(entry.grades[quality_id] ?? '', unit, unit),
   }));
   return { output: { amount: sum(grades.map(({ qty }) => qty.amount)), unit }, grades };
+}
+
+/** What was weighed, beside what the plan expects of it. */
+export function besidePlan(
+  { product_name: name, output_qty: planned, outputs }: FactoryBatch,
+  { output, grades = [] }: Output,
+): AmountTyped[] {
+  if (!outputs.length) return [{ name, typed: output, expected: planned }];
+  return outputs.flatMap(({ quality_id, label, yield_pct }) =>
+    grades
+      .filter((grade) => grade.quality_id === quality_id)
+      .map(({ qty }) => ({ name: label, typed: qty, expected: (planned * yield_pct) / 100 })),
+  );
 }
 
 /** A step up or down from what is on the scale, or from the plan as long as nothing is. */

@@ -26,7 +26,8 @@ export function TallySaveBar({ rows, onSaved }: Props) {
   const save = (): Promise<void> =>
     start(async () => {
       haptics.medium();
-      onSaved(await saveTally(rows, (sent, all) => setProgress(`${sent}/${all}`)));
+      const outcome = await saveTally(rows, (sent, all) => setProgress(`${sent}/${all}`));
+      if (outcome !== undefined) onSaved(outcome);
       setProgress('');
     });
 

@@ -115,7 +115,7 @@ test('without a line the next count is compared with the last one', async () => 
   await lookUp('Jalebi');
   const system = office.shop.products.find(({ name }) => name === 'Jalebi')!.grades[0]!.stock;
   office.faults.add({ kind: 'drop' });
-  for (const counted of ['1,5', '2']) {
+  for (const counted of ['8,5', '9']) {
     await press('Adjust Stock');
     await fireEvent.changeText(screen.getByLabelText('Counted Now'), counted);
     await press('Save Count');
@@ -123,8 +123,8 @@ test('without a line the next count is compared with the last one', async () => 
   }
   expect(screen.getByText('Count saved on this phone — it syncs when the internet is back.')).toBeVisible();
   const waiting = await outbox.list();
-  expect(waiting.at(-1)).toMatchObject({ body: { new_qty: 2, expected_qty: 1.5 } });
-  expect(system).not.toBe(1.5);
+  expect(waiting.at(-1)).toMatchObject({ body: { new_qty: 9, expected_qty: 8.5 } });
+  expect(system).not.toBe(8.5);
 
   // Nor does the page forget it when it is closed, or when the goods come anew before the count was sent.
   await screen.unmount();
@@ -133,7 +133,7 @@ test('without a line the next count is compared with the last one', async () => 
   await open();
   await act(() => fetchPosCatalog(true));
   await lookUp('Jalebi');
-  expect(screen.getByText('2 kg in stock')).toBeVisible();
+  expect(screen.getByText('9 kg in stock')).toBeVisible();
 });
 
 test('without a line the next count of a lot is compared with the last one', async () => {

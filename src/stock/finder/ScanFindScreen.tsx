@@ -118,14 +118,21 @@ export function ScanFindScreen({ active, onBack }: Props) {
     haptics.medium();
     finder.forget();
     if (lot) {
-      const { product_name, quality_name, unit, code, quality_id } = lot;
+      const { product_id, product_name, quality_name, unit, code, quality_id } = lot;
       const label =
         quality_name && quality_name !== product_name ? `${product_name} · ${quality_name}` : product_name;
-      setTarget({ qualityId: quality_id, label, unit, note: `Scan & Find count · batch ${code}` });
+      setTarget({
+        productId: product_id,
+        qualityId: quality_id,
+        label,
+        unit,
+        note: `Scan & Find count · batch ${code}`,
+      });
       readAnew(lot);
     } else if (choice) {
       const { product, grade } = choice;
       setTarget({
+        productId: Number(product.id),
         qualityId: Number(grade.id),
         label: `${product.name} · ${grade.quality_name}`,
         unit: unitSuffix(product.unit, product.is_weight),

@@ -1,0 +1,56 @@
+import { answerTo, type Question } from '../alerts/alertStore';
+import { type Quantity, quantityText } from '../texts/quantity';
+import { finalAnswer } from './finalAnswer';
+
+/** What somebody typed, beside what it should be near to in the same unit: the plan, or the books. */
+export type AmountTyped = { name: string; typed: Quantity; expected: number };
+
+/** A lost point, a nought too many, or grams taken for kilograms: nobody is out by ten times otherwise. */
+const isFarOff = ({ typed: { amount }, expected }: AmountTyped): boolean =>
+  amount > 0 && expected > 0 && (amount >= expected * 10 || amount * 10 <= expected);
+
+const text = (amount: number, { unit }: Quantity): string => quantityText({ amount, unit });
+
+/** Asks before amounts are booked that are far off what was expected. Ends with false for whoever changes them first. */
+export async function areMeant(entries: AmountTyped[], source: 'Planned' | 'Books'): Promise<boolean> {
+  const odd = entries.filter(isFarOff);
+  if (!odd.length) return true;
+  const lines = odd.map(
+    ({ name, typed, expected }) =>
+      `${name}: ${text(typed.amount, typed)}. ${source}: ${text(expected, typed)}.`,
+  );
+  const answer = await answerTo({
+    title: 'Really So Much?',
+    message: lines.join('\n'),
+    answers: { yes: 'Yes, Book It' },
+    leave: 'Change It',
+  });
+  return !!answer;
+}
+
+/**
+ * What the books say when one count is booked, which is then exactly what lies there. Whoever has counted is still here:
+ * where the books are no longer what stood beside the field, or the count is far off them, they are asked what is right.
+ * Undefined when they count again.
+ */
+export async function booksToCount(
+  { name, typed, expected }: AmountTyped,
+  readNow: () => Promise<number>,
+): Promise<number | undefined> {
+  let books = expected;
+  const count = text(typed.amount, typed);
+  const ask = (now: number): Question<'book'> | 'book' => {
+    books = now;
+    const isMoved = now !== expected && now !== typed.amount;
+    if (!isMoved && !isFarOff({ name, typed, expected: now })) return 'book';
+    return {
+      title: `Is It ${count}?`,
+      message:
+        `The books say ${text(now, typed)} of ${name}` +
+        `${isMoved ? ` by now, and no longer ${text(expected, typed)}. What lies there at this moment?` : '.'}`,
+      answers: { book: `Yes, ${count}` },
+      leave: 'Count Again',
+    };
+  };
+  return (await finalAnswer(expected, readNow, ask)) && books;
+}
