@@ -119,6 +119,33 @@ test('a bill is entered in cartons, paid in part, and booked', async () => {
   expect(booked()).toMatchObject([{ total_amount: 31500, paid_amount: 10000, lines: [{ qty: 45.36 }] }]);
 });
 
+test('an item that was typed and not added is on the bill, or was left out by whoever typed it', async () => {
+  const item = async (name: string, rate: string) => {
+    await type('Search item, grade or HSN — spelling can be rough', name);
+    await press(new RegExp(`^${name}`));
+    await type('Qty (Kg)', '2');
+    await type('Rate (₹/Kg)', rate);
+  };
+  await show(blankSeed(init));
+  await press('Add Item');
+  await item('Badam', '700');
+  // The next one is looked for before this one was added.
+  await type('Search item, grade or HSN — spelling can be rough', 'Makhana');
+  await press(/^Makhana/);
+  expect(screen.getByText('Add This Item?')).toBeVisible();
+  await press('Add It');
+  await type('Qty (Kg)', '3');
+  await press('Back');
+  await press('Leave It Out');
+  await press('Add Another Item');
+  await item('Pista Salted', '800');
+  await press('Done');
+  expect(screen.getByLabelText('Quantity of item 2')).toBeVisible();
+  expect(screen.queryByLabelText('Quantity of item 3')).toBeNull();
+  await press('Back');
+  await press('Leave');
+});
+
 test('a save that ends late closes no other bill, and a bill that was not booked comes back', async () => {
   const answer = office.faults.hold('/purchases/save', 1);
   await show(almondsBought());

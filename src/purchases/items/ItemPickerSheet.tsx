@@ -1,5 +1,6 @@
-import { useDeferredValue, useState } from 'react';
+import { useDeferredValue, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { answerTo } from '../../foundation/alerts/alertStore';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { FailedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
@@ -12,7 +13,7 @@ import type { PurchaseLine } from '../billEditor/purchaseLine';
 import type { PackUnit, PurchaseProduct, TaxMode } from '../purchaseRecords';
 import { foundItems, type Item, stockText } from '../search/itemSearch';
 import { PickRow } from '../search/PickRow';
-import { type ItemEntry, startEntry } from './itemEntry';
+import { isBegun, isWhole, type ItemEntry, purchaseLineOf, startEntry } from './itemEntry';
 import { ItemEntryPanel } from './ItemEntryPanel';
 
 type Props = {
@@ -51,10 +52,52 @@ export function ItemPickerSheet({
   const sought = useDeferredValue(search);
   const wanted = search.trim();
   const [entry, setEntry] = useState<ItemEntry | null>(null);
+  /** The rows are not drawn anew with each letter that is typed for one of them. */
+  const typed = useRef(entry);
+  useEffect(() => {
+    typed.current = entry;
+  }, [entry]);
   const [added, setAdded] = useState<string[]>([]);
 
   const { nonGst } = bill;
-  const pick = (item: Item): void => setEntry(startEntry(item, replaced, nonGst));
+
+  function done(line: PurchaseLine): void {
+    if (replaced) return onReplace(line);
+    onAdd(line);
+    setAdded((before) => [`${line.name} · ${line.grade}`, ...before]);
+    setEntry(null);
+    setSearch('');
+  }
+
+  /** Goes on from an item that was typed and not added: it would be missing on the bill. */
+  async function leaveEntry(next: () => void): Promise<void> {
+    const begun = typed.current;
+    if (begun && isBegun(begun)) {
+      const { product, grade } = begun.item;
+      const answer = await answerTo<'add' | 'drop'>({
+        title: replaced ? 'Use This Item?' : 'Add This Item?',
+        message: `${product.name} · ${grade.name} is not on the bill yet.`,
+        answers: { ...(isWhole(begun) && { add: replaced ? 'Use It' : 'Add It' }), drop: 'Leave It Out' },
+        ends: 'drop',
+        leave: 'Go On Typing',
+      });
+      if (!answer) return;
+      if (answer === 'add') done(purchaseLineOf(begun, nonGst));
+    }
+    next();
+  }
+  /** Whoever is done means what is typed as well. */
+  function finish(): void {
+    if (!entry || !isWhole(entry)) return void leaveEntry(onClose);
+    done(purchaseLineOf(entry, nonGst));
+    onClose();
+  }
+
+  function pick(item: Item): void {
+    const start = (): void => setEntry(startEntry(item, replaced, nonGst));
+    if (replaced) start();
+    else void leaveEntry(start);
+  }
   const chosen = entry && keyOf(entry.item);
   const draw = (item: Item) => (
     <PickRow
@@ -66,14 +109,6 @@ export function ItemPickerSheet({
       onPick={pick}
     />
   );
-
-  function done(line: PurchaseLine): void {
-    if (replaced) return onReplace(line);
-    onAdd(line);
-    setAdded([`${line.name} · ${line.grade}`, ...added]);
-    setEntry(null);
-    setSearch('');
-  }
 
   const subtitle = replaced
     ? `Bill says: ${replaced.rawName || replaced.name}`
@@ -95,8 +130,8 @@ export function ItemPickerSheet({
     <PageSheet
       title={replaced ? 'Change Item' : 'Add Items'}
       subtitle={subtitle}
-      onBack={onClose}
-      aside={!replaced && <SoftButton icon="check" text="Done" onPress={onClose} />}
+      onBack={() => void leaveEntry(onClose)}
+      aside={!replaced && <SoftButton icon="check" text="Done" onPress={finish} />}
     >
       <SearchBand
         // After each item the next one is looked for at once.
@@ -105,7 +140,8 @@ export function ItemPickerSheet({
         value={search}
         onChange={(text) => {
           setSearch(text);
-          setEntry(null);
+          // What is typed stays until it is added or left out.
+          if (entry && !isBegun(entry)) setEntry(null);
         }}
         placeholder="Search item, grade or HSN — spelling can be rough"
       />

@@ -1,6 +1,7 @@
 import {
   amountIn,
   countedIn,
+  figuresIn,
   type LineFigures,
   lineFromGrade,
   numText,
@@ -85,6 +86,15 @@ export const withOtherRate = (entry: ItemEntry): ItemEntry => ({
   ...entry,
   pack: entry.pack && { ...entry.pack, ratePer: entry.pack.ratePer === 'pack' ? 'base' : 'pack' },
 });
+
+/** Somebody has typed how much of it was bought, or at which rate. */
+export const isBegun = ({ qty, rate }: ItemEntry): boolean => !!qty?.trim() || !!rate?.trim();
+
+/** It can go onto the bill as it is. */
+export function isWhole(entry: ItemEntry): boolean {
+  const { qty, price } = figuresIn(figuresOf(entry));
+  return qty > 0 && price > 0;
+}
 
 export function purchaseLineOf(entry: ItemEntry, nonGst: boolean): PurchaseLine {
   const { item, replaced, gst, pack } = entry;
