@@ -46,10 +46,10 @@ export function OrderAlertsScreen({ active, onBack }: Props) {
   const floatingRoom = useFloatingRoom();
   const { settings, draft, error, change } = alerts;
   const event = EVENTS.find(({ key }) => key === eventKey)!;
-  const staff = settings && draft ? staffFor(eventKey, settings, draft) : [];
+  const staff = settings ? staffFor(eventKey, settings, draft) : [];
 
   function body() {
-    if (!settings || !draft)
+    if (!settings)
       return <UnloadedState retryLabel="Try Again" problem={error} onRetry={() => void alerts.reload()} />;
     const ringing = ringListOf(draft);
     const modes = settings.events.find(({ key }) => key === eventKey)?.modes ?? event.modes;
@@ -101,7 +101,11 @@ export function OrderAlertsScreen({ active, onBack }: Props) {
 
   return (
     <View style={styles.page}>
-      <MoneyHeader title="Order Alerts" subtitle="Kisko ring, kis order mein" onBack={onBack} />
+      <MoneyHeader
+        title="Order Alerts"
+        subtitle="Kisko ring, kis order mein"
+        onBack={() => alerts.leave(onBack)}
+      />
       {body()}
       {alerts.isUnsaved && (
         <View style={[styles.bar, { paddingRight: floatingRoom }]}>

@@ -61,7 +61,7 @@ test.each<[string, ((draft: AlertDraft) => AlertDraft)[], number[], boolean]>([
 });
 
 test('every mode of everybody is sent', () => {
-  const changes = changesOf(settings, newOrder(2, 'off')(start));
+  const changes = changesOf(newOrder(2, 'off')(start));
   expect(changes).toHaveLength(8);
   expect(changes[2]).toEqual({ staff_id: 2, event: 'new_order', mode: 'off' });
 });

@@ -9,6 +9,13 @@ export type AlertDraft = {
   modes: Record<Id, AlertModes>;
 };
 
+/** As long as the settings have not come. */
+export const NO_ALERTS: AlertDraft = {
+  ring: { timeout_sec: 0, rounds: 0, open_delay_min: 0 },
+  order: [],
+  modes: {},
+};
+
 export const alertDraftOf = ({ ring, staff }: NotifySettings): AlertDraft => ({
   ring,
   order: staff.map(({ id }) => id),
@@ -41,15 +48,15 @@ export function withTurn(draft: AlertDraft, id: Id, by: -1 | 1): AlertDraft {
 }
 
 /** Every mode of everybody, changed or not. */
-export const changesOf = ({ staff }: NotifySettings, { modes }: AlertDraft): ModeChange[] =>
-  staff.flatMap(({ id }) =>
+export const changesOf = ({ order, modes }: AlertDraft): ModeChange[] =>
+  order.flatMap((id) =>
     Object.entries(modes[id] ?? {}).map(([event, mode]) => ({ staff_id: id, event, mode })),
   );
 
 /** Whether saving would change anything. */
 export function isChanged(settings: NotifySettings, draft: AlertDraft): boolean {
   const told = (one: AlertDraft): string =>
-    JSON.stringify([one.ring, ringListOf(one), changesOf(settings, one).map(({ mode }) => mode)]);
+    JSON.stringify([one.ring, ringListOf(one), settings.staff.map(({ id }) => one.modes[id])]);
   return told(draft) !== told(alertDraftOf(settings));
 }
 
