@@ -5,6 +5,7 @@ import {
   readGstin,
   readMobile,
   readOwnMobile,
+  readPercent,
   readTime,
   readWhole,
   type Reading,
@@ -99,6 +100,20 @@ test.each([
   ['20 gm', '?', '?'],
 ])('%p of goods in litres and millilitres', (typed, ...meant) =>
   expect(['Ltr', 'ml'].map((unit) => amountTyped(typed, unit, '?'))).toEqual(meant),
+);
+
+test.each([
+  // typed, as a share, as a whole number of things, as an amount
+  ['5%', 5, '?', '?'],
+  ['12.5 %', 12.5, '?', '?'],
+  ['1,200 boxes', '?', 1200, '?'],
+  ['2 copies', '?', 2, '?'],
+  ['45 min.', '?', 45, '?'],
+  ['३ दिन', '?', 3, '?'],
+  ['2 dozen', '?', '?', '?'],
+  ['boxes', '?', '?', '?'],
+])('%p as a share, as a number of things and as an amount', (typed, ...meant) =>
+  expect([readPercent, readWhole, readAmount].map((reads) => said(reads(typed)))).toEqual(meant),
 );
 
 test('a minus is read where it has a meaning, also the one of the forms’ own labels', () => {

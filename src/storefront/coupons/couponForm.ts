@@ -1,5 +1,5 @@
 import { rupees } from '../../foundation/texts/amounts';
-import { readAmount, readCoupon, readWhole, valueOr } from '../../foundation/texts/typed';
+import { readAmount, readCoupon, readPercent, readWhole, valueOr } from '../../foundation/texts/typed';
 import type { Coupon } from '../storefrontClient';
 
 /** A coupon as it is being typed. */
@@ -51,7 +51,7 @@ export function couponOf(form: CouponForm): Coupon | string {
   const isFlat = form.type === 'flat';
   const amountIn = (text: string): number => valueOr(readAmount(text), 0);
   const code = valueOr(readCoupon(form.code), '');
-  const value = amountIn(form.value);
+  const value = isFlat ? amountIn(form.value) : valueOr(readPercent(form.value), 0);
   const minOrder = amountIn(form.minOrder);
   const maxDiscount = isFlat ? 0 : amountIn(form.maxDiscount);
   if (!code) return 'Type the coupon code.';
