@@ -49,9 +49,8 @@ export const isOf =
 export const sumOf = <T>(list: readonly T[], amountOf: (one: T) => number): number =>
   list.reduce((sum, one) => sum + amountOf(one), 0);
 
-/** What a bill puts on its customer's account: what was left open, and the advance that lies there for it. */
-export const creditOn = ({ fields, ahead = [] }: Bill): number =>
-  Number(fields.pay_credit ?? 0) + sumOf(ahead, settledBy);
+/** What a bill puts on its customer's account. */
+export const creditOn = ({ fields }: Bill): number => Number(fields.pay_credit ?? 0);
 
 export function customerWith(shop: Shop, id: unknown): CustomerRow {
   const customer = shop.customers.find((one) => one.id === Number(id));

@@ -54,7 +54,7 @@ export function AdvanceSection({ checkout, banks }: { checkout: Checkout; banks:
       <Text style={checkoutStyles.note}>
         {mustPayInFull(state)
           ? 'Gift / courier: poora payment abhi lena hai.'
-          : 'Advance aaj hi customer ke account mein jaata hai; bill banne pe adjust hoga.'}
+          : 'Advance isi booking ke liye rakha rehta hai; bill banne pe adjust hoga.'}
       </Text>
     </Panel>
   );
