@@ -6,6 +6,7 @@ import { DAY_MS } from '../texts/time';
 import type * as CartStore from '../../counter/cart/cartStore';
 import type * as Session from '../session/session';
 import type * as Products from '../../products/editor/unsavedForms';
+import type * as Tally from '../../products/tally/tallyStore';
 import type * as Bills from '../../purchases/billEditor/begunBills';
 import { blankSeed } from '../../purchases/billEditor/purchaseSeed';
 import { newForm } from '../../products/editor/productForm';
@@ -20,6 +21,7 @@ const load = () => ({
   ...(require('../../counter/cart/cartStore') as typeof CartStore),
   ...(require('../../products/editor/unsavedForms') as typeof Products),
   ...(require('../../purchases/billEditor/begunBills') as typeof Bills),
+  ...(require('../../products/tally/tallyStore') as typeof Tally),
 });
 type App = ReturnType<typeof load>;
 
@@ -59,6 +61,12 @@ const KINDS: Record<string, Kind> = {
     begin: (app, id) =>
       app.keepBill({ seed: { ...blankSeed(null), purchaseId: id }, entries: { note: 'By road' } }),
     found: (app, id) => app.begunBills().some(({ seed }) => seed.purchaseId === id),
+    lasts: false,
+  },
+  'the daily tally': {
+    files: ['products/tally/tallyStore.ts'],
+    begin: (app, gradeId) => app.typeCount({ gradeId, system: 4 }, '3'),
+    found: (app, gradeId) => app.tallyNow().typed[gradeId],
     lasts: false,
   },
   'a product': {

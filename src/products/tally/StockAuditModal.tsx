@@ -23,7 +23,8 @@ import { COLUMNS, TallyLine } from './TallyLine';
 import { listedRows, type TallyFilter, type TallyRow, tallyRowsOf } from './tallyRows';
 import { TallySaveBar } from './TallySaveBar';
 import { whenOutdated } from '../../foundation/data/whenOutdated';
-import { clearTally, openTally, typeCount, useTally } from './tallyStore';
+import { whileShown } from '../../foundation/storage/unfinished';
+import { clearTally, openTally, TALLY, tallyNow, typeCount, useTally } from './tallyStore';
 import { useCountFields } from './useCountFields';
 import { ViewChips } from './ViewChips';
 
@@ -59,17 +60,18 @@ type ShowingProps = Omit<Props, 'visible'> & {
 function Showing({ products, categories, onClose, onCounted, filter, onFilter }: ShowingProps) {
   const rows = tallyRowsOf(products);
   // A line stays in its view while somebody types into it; who chooses a view sees what belongs there now.
-  const [day, setDay] = useState(useTally.getState);
-  const look = (): void => setDay(useTally.getState());
+  const [day, setDay] = useState(tallyNow);
+  const look = (): void => setDay(tallyNow());
   const choose = (next: Partial<TallyFilter>): void => {
     look();
     onFilter({ ...filter, ...next });
   };
   useEffect(() => {
-    const open = (): void => void openTally().then(() => setDay(useTally.getState()));
+    const open = (): void => void openTally().then(() => setDay(tallyNow()));
     open();
     return whenOutdated(open);
   }, []);
+  useEffect(() => whileShown(TALLY), []);
 
   const listed = listedRows(rows, useDeferredValue(day), useDeferredValue(filter));
   const { fields, focus, focusAfter, watched } = useCountFields(listed);
@@ -103,8 +105,8 @@ function Showing({ products, categories, onClose, onCounted, filter, onFilter }:
     showInAppToast(queued ? 'info' : 'success', dotted(...ended));
   }
 
-  function clear(): void {
-    clearTally();
+  async function clear(): Promise<void> {
+    await clearTally();
     look();
     showInAppToast('info', 'Tally cleared for today');
   }
@@ -114,7 +116,7 @@ function Showing({ products, categories, onClose, onCounted, filter, onFilter }:
       <Head
         rows={rows.size}
         onClose={onClose}
-        onClear={clear}
+        onClear={() => void clear()}
         onScan={() => void scannable(products).then(setCodes)}
       />
       <SearchBand
@@ -183,8 +185,8 @@ function Showing({ products, categories, onClose, onCounted, filter, onFilter }:
 type HeadProps = { rows: number; onClose: () => void; onClear: () => void; onScan: () => void };
 
 function Head({ rows, onClose, onClear, onScan }: HeadProps) {
-  const counted = useTally(({ done }) => Object.keys(done).length);
-  const typed = useTally(({ drafts }) => Object.keys(drafts).length);
+  const day = useTally();
+  const [counted, typed] = [day.done, day.typed].map((all) => Object.keys(all).length) as [number, number];
   const askToClear = (): void =>
     askStaff(
       "Clear today's tally?",

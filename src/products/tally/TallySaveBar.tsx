@@ -42,7 +42,7 @@ export function TallySaveBar({ rows, onSaved }: Props) {
         text="Save All"
         busy={isSaving}
         busyText={progress || undefined}
-        style={[styles.save, !Object.keys(day.drafts).length && !isSaving && styles.dim]}
+        style={[styles.save, !Object.keys(day.typed).length && !isSaving && styles.dim]}
         onPress={() => void save()}
       />
     </View>
