@@ -68,6 +68,6 @@ const styles = StyleSheet.create({
   bank: { ...type.text, color: colors.textMuted, textAlign: 'center' },
   frame: { padding: 14, borderRadius: radius.md, borderWidth: 2, borderColor: colors.border },
   scan: { ...type.tag, letterSpacing: 1.4, color: colors.coGreenStrong },
-  // The customer reads it across the counter.
+  // Read by the customer, across the counter.
   amount: { marginTop: -4, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 40, color: colors.text },
 });

@@ -244,7 +244,7 @@ const styles = StyleSheet.create({
   stepper: { flexDirection: 'row', alignItems: 'center', backgroundColor: colors.primary },
   step: { width: isTablet ? 44 : 28, height: ACTION_H, alignItems: 'center', justifyContent: 'center' },
   sign: { ...type.priceLarge, lineHeight: 24, color: colors.white },
-  // Its number and weight stand between two buttons.
+  // Stands between two buttons, with the weight in it.
   qty: {
     flex: 1,
     textAlign: 'center',
@@ -253,6 +253,6 @@ const styles = StyleSheet.create({
     lineHeight: 13,
     color: colors.white,
   },
-  // Two lines of it.
+  // Then it takes two lines.
   several: { fontSize: 10, lineHeight: 12 },
 });

@@ -59,7 +59,8 @@ const styles = StyleSheet.create({
   },
   riderOn: { borderColor: colors.primary, backgroundColor: colors.primary },
   dot: { width: 9, height: 9, borderRadius: 5, backgroundColor: PANEL_BORDER },
-  online: { backgroundColor: '#22C55E' }, // Also seen on the blue of the chosen one.,
+  // Also seen on the blue of whom somebody chose.
+  online: { backgroundColor: '#22C55E' },
   name: { ...type.name, color: colors.text },
   nameOn: { color: colors.white },
 });

@@ -1,6 +1,7 @@
 import { roundTo } from '../foundation/texts/numbers';
 import { packPriceEstimate } from './packPriceEstimate';
 import type { BoundCode, PackTemplate, PackVariation, Product, ProductRecord } from './productRecords';
+import { colors } from '../foundation/look/tokens';
 
 /** As much or less, in the product's unit, is little; none at all is little too. */
 const LITTLE = 10;
@@ -10,11 +11,10 @@ export const isLow = ({ main_stock }: ProductRecord): boolean => main_stock <= L
 export type StockLevel = { text: string; color: string };
 
 export function stockLevel({ main_stock, unit }: ProductRecord): StockLevel {
-  if (main_stock <= 0) return { text: 'Out of Stock', color: '#EF4444' }; // As bright as the others.
+  if (main_stock <= 0) return { text: 'Out of Stock', color: colors.dangerBright };
   return {
     text: `${main_stock.toFixed(2)} ${unit}`,
-    // Brighter than words are: it also colours a dot.
-    color: main_stock <= LITTLE ? '#F59E0B' : '#10B981',
+    color: main_stock <= LITTLE ? colors.amber : colors.coGreen,
   };
 }
 

@@ -4,7 +4,7 @@ import { colors, evenDigits, fonts, radius, type } from '../foundation/look/toke
 
 const PALE_BLUE = colors.primaryPale;
 const LIGHT_BLUE = colors.primaryLine;
-const RED = '#EF4444'; // As a product that is out of stock.
+const RED = colors.dangerBright;
 const PALE_RED = colors.dangerGround;
 const GREEN_INK = '#166534'; // On a card that is green all over.
 

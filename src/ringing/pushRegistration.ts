@@ -34,7 +34,7 @@ const CHANNELS: Channel[] = [
     sound: 'order_ring_chime.wav',
   },
   { id: 'default', name: 'General Notifications', vibration: [0, 250, 250, 250], light: BLUE },
-  { id: 'chats_wa_v1', name: 'Customer Chats', vibration: [0, 180, 120, 180], light: '#128C7E' },
+  { id: 'chats_wa_v1', name: 'Customer Chats', vibration: [0, 180, 120, 180], light: colors.whatsappStrong },
   { id: 'chats_quiet_v2', name: 'Chats, Salary & Updates', vibration: [0, 250, 250, 250], light: BLUE },
 ];
 

@@ -2,7 +2,7 @@ import { colors } from '../../foundation/look/tokens';
 import type { PartnerStatus } from './fleetPartners';
 
 /** White letters on amber cannot be read in the sun. */
-export const inkOn = (color: string): string => (color === '#f59e0b' ? colors.text : colors.white);
+export const inkOn = (color: string): string => (color === colors.amber ? colors.text : colors.white);
 
 export const STATUS_COLORS: Record<PartnerStatus, string> = {
   delivering: colors.success,

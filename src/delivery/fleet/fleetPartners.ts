@@ -31,7 +31,7 @@ const COLORS = [
   colors.primary,
   '#e11d48',
   colors.go,
-  '#f59e0b',
+  colors.amber,
   colors.violet,
   '#0891b2',
   '#db2777',

@@ -45,7 +45,7 @@ const styles = StyleSheet.create({
   labels: { flexDirection: 'row', height: 18, marginTop: 4 },
   // A label may be wider than its bar; the slots beside it are empty then.
   slot: { flex: 1, alignItems: 'center', overflow: 'visible' },
-  // A month of days stands under the bars.
+  // The names of many bars stand side by side.
   label: { width: 34, textAlign: 'center', fontFamily: fonts.display, fontSize: 10, color: colors.textMuted },
   last: { ...type.strongFigure, color: colors.primary },
 });

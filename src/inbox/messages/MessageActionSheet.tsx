@@ -172,7 +172,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   reaction: { alignItems: 'center', justifyContent: 'center', flex: 1, height: 44, borderRadius: 22 },
-  // Pictures to press.
+  // A picture to press.
   emoji: { fontSize: 26, lineHeight: 34 },
   card: { ...elevation.md, paddingVertical: 6, borderRadius: radius.md, backgroundColor: colors.surface },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 48, paddingHorizontal: 18 },

@@ -63,7 +63,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceSoft,
   },
   highlighted: { borderColor: colors.primary, backgroundColor: colors.surface },
-  // A number of ten digits is typed and checked.
+  // Ten digits are compared one by one.
   input: {
     flex: 1,
     minWidth: 0,

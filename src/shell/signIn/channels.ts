@@ -21,7 +21,7 @@ export const CHANNELS: readonly Look[] = [
     icon: 'whatsapp',
     iconSet: 'fa5',
     color: colors.whatsappStrong,
-    tint: 'rgba(37, 211, 102, 0.12)',
+    tint: colors.successSoft,
   },
   {
     channel: 'sms',

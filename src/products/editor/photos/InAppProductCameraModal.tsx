@@ -237,7 +237,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.glass,
   },
-  // Amber glass.
+  // Glass in the colour of light.
   torchOn: { backgroundColor: 'rgba(245, 158, 11, 0.25)' },
   bottom: {
     position: 'absolute',
