@@ -243,14 +243,9 @@ export type SoldLine = {
   rate_override: number;
 };
 
-/** What was sold with a line, as the shop has it now; none when its number has gone to other goods. */
-export function goodsSold(
-  products: readonly Product[],
-  { quality_id, product }: SoldLine & { product: string },
-): Found | undefined {
-  const found = findGrade(products, Number(quality_id));
-  return found?.product.name === product ? found : undefined;
-}
+/** What was sold with a line, as the shop has it now. */
+export const goodsSold = (products: readonly Product[], { quality_id }: SoldLine): Found | undefined =>
+  findGrade(products, Number(quality_id));
 
 const packSold = ({ product }: Found, { pack_id }: SoldLine): Pack | undefined =>
   product.packs.find((pack) => String(pack.pack_id) === pack_id);
@@ -271,7 +266,7 @@ export function measureSold(found: Found | undefined, line: SoldLine): string {
 
 /** Whether a line was priced at rates that no longer hold. Bargained lines and unknown goods pass. */
 export function isStale(products: readonly Product[], line: SoldLine): boolean {
-  const found = line.rate_override ? undefined : findGrade(products, Number(line.quality_id));
+  const found = line.rate_override ? undefined : goodsSold(products, line);
   if (!found) return false;
   const pack = packSold(found, line);
   const due = pack ? priceOfPack(found, pack) * line.qty : (found.grade.price_per_kg * line.grams) / 1000;

@@ -1,7 +1,7 @@
 import { cartIn } from './cartIn.ts';
 import {
-  findGrade,
   type Found,
+  goodsSold,
   measureSold,
   priceOfPack,
   type Product,
@@ -176,7 +176,7 @@ export function lineOfWish(products: readonly Product[], wish: string): OrderLin
 
 /** A line of the counter's cart: packs, or one loose weight. */
 export function lineOfCart(products: readonly Product[], sold: SoldLine): OrderLine[] {
-  const found = findGrade(products, Number(sold.quality_id));
+  const found = goodsSold(products, sold);
   if (!found) return [];
   const pack = found.product.packs.find(({ pack_id }) => String(pack_id) === sold.pack_id);
   const loose = {
