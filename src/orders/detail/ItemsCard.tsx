@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
+import { roundPaise } from '../../foundation/texts/numbers';
 import { dotted } from '../../foundation/texts/text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
@@ -26,6 +27,9 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
   const isPaid = order.payment_status === 'paid';
   const label = paymentLabel(order);
   const advance = isPaid ? 0 : paidAhead(order);
+  // The record has no field of its own for these.
+  const { subtotal, delivery_charge, discount, total_amount } = order;
+  const others = subtotal ? roundPaise(total_amount - subtotal - delivery_charge + discount) : 0;
   const ask = (line: OrderItem) => {
     haptics.selection();
     setAsked(line);
@@ -54,6 +58,7 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
       {order.discount > 0 && (
         <Sum label="Discount" amount={`-${exactRupees(order.discount)}`} color={colors.success} />
       )}
+      {others > 0 && <Sum label="Packing & Round Off" amount={`+${exactRupees(others)}`} />}
       <View style={[styles.sum, styles.total]}>
         <Text style={detailStyles.strong}>Grand Total</Text>
         <Text style={[detailStyles.money, styles.grand]}>{exactRupees(order.total_amount)}</Text>

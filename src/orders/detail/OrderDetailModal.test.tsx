@@ -81,6 +81,14 @@ test('a booking says for when it is, and what its advance leaves to collect', as
   expect(screen.getByText('₹2300.00')).toBeVisible();
 });
 
+test('what was charged for packing stands between the goods and the total', async () => {
+  const { total_amount } = inShop(CASH);
+  inShop(CASH).total_amount = total_amount + 20;
+  await open(CASH);
+  expect(screen.getByText('Packing & Round Off')).toBeVisible();
+  expect(screen.getByText('+₹20.00')).toBeVisible();
+});
+
 test('what is not in stock leaves the order, and the owner is asked for the refund', async () => {
   await open(PAID_ONLINE);
   await press('Not in stock? Kaju Katli');
