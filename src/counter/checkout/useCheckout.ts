@@ -62,7 +62,7 @@ const notSaved = ({ state }: Sale): string =>
   isOrderType(state.documentType) ? 'Order save nahi hua.' : 'Could not save the bill.';
 
 /** What has changed by itself for a bill, and the amounts as they stood before. */
-type News = { is: 'newRates' | 'newDues' | 'newTotal'; billKey: string; before: CheckoutMoney };
+export type News = { is: 'newRates' | 'newDues' | 'newTotal'; billKey: string; before: CheckoutMoney };
 
 /** How the last press on Save ended, as far as somebody has to know. */
 type Outcome =
