@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { dayOf } from '../backoffice/time.ts';
 import { kept, phone, until } from './phone.ts';
 
 /** Meera owns the shop. */
@@ -83,7 +82,7 @@ test('the shelves are counted, with the keyboard alone, and the books follow', a
   await shows('2 items changed');
 
   // The app is closed before anything is sent, and goes on where it was.
-  await until(async () => /"4.5".*"0"/.test(await kept(shop, `@kvr_stock_tally_v2_${dayOf()}`)));
+  await until(async () => /"4.5".*"0"/.test(await kept(shop, '@kvr_unfinished')));
   await shop.page.reload();
   await openProducts();
   await press('Daily stock tally');
