@@ -105,6 +105,9 @@ test('whoever is refused because a colleague took the same due sees what is due 
   expect(await screen.findByText('A bill has less to be paid than that.')).toBeVisible();
   await press('OK');
   await waitFor(() => expect(screen.queryAllByLabelText(/^Amount for/)).toHaveLength(0));
+  // Also whoever looks at the list first is asked.
+  await press('Close');
+  await press(/Receive$/);
   await press('Save Receipt');
   expect(await screen.findByText(/is for no open bill/)).toBeVisible();
   await press('Cancel');

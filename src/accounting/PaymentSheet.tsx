@@ -81,14 +81,14 @@ const NOTHING_PAID = {
   allocs: {} as Allocations,
   refNo: '',
   note: '',
+  /** Somebody else may have taken the money for its bills: what is left over is no advance by itself. */
+  wasRefused: false,
 };
 
 function PaymentForm({ side, choices, problem, onRetry, onOutdated, bankId, onBank, ...then }: FormProps) {
   const [picking, setPicking] = useState(false);
-  /** The bills may have been paid by somebody else meanwhile: what is left over is no advance by itself. */
-  const [wasRefused, setRefused] = useState(false);
   const form = useForm({ of: side.sheetTitle, record: NOTHING_PAID, shared: null, stays: true });
-  const { partyId, amountText, discountText, mode, allocs, refNo, note } = form.now;
+  const { partyId, amountText, discountText, mode, allocs, refNo, note, wasRefused } = form.now;
   const saving = useOneAtATime(side.submit);
 
   const party = choices?.parties.find(({ id }) => id === partyId);
@@ -146,7 +146,7 @@ function PaymentForm({ side, choices, problem, onRetry, onOutdated, bankId, onBa
       tellNotBooked(error);
       then.onFailed();
       if (!isRefusal(error)) return;
-      setRefused(true);
+      form.change({ wasRefused: true });
       onOutdated();
       void billsRead.reload();
     }
