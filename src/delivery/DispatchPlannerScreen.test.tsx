@@ -288,7 +288,7 @@ test('a place that comes late never lands on another customer’s drop', async (
   // One that the customer has sent stays while his address is completed, and goes once there is another.
   await type('Drop Address', 'Nowhere Lane, first floor');
   expect(screen.getByText("Exact pin from the customer's WhatsApp")).toBeVisible();
-  await type('Drop Address', '15, Sinhgad Road, first floor');
+  await type('Drop Address', '15, Sinhgad Road');
   expect(screen.getByText('No pin — the rider gets the address text only')).toBeVisible();
   await press('Find');
   expect(await shows(/^Approximate/)).toBeVisible();
