@@ -31,6 +31,10 @@ test('a run carries what its rider needs, and no cash for what is paid', async (
   expect(office.shop.orders.find(({ id }) => id === 7191)?.rider_name).toBe(rider.name);
   await expect(createDeliveryRun({ ...run, rider_id: 999 })).rejects.toThrow('Choose a rider.');
 
+  const order = office.shop.orders.find(({ id }) => id === 7191)!;
+  await expect(createDeliveryRun(run)).rejects.toThrow(`Already with a rider: ${order.order_no}`);
+  order.delivery_boy_id = undefined;
+
   // Only the answer got lost, and the customer's pin has come in before somebody presses again.
   office.faults.add({ kind: 'lose', times: 1 });
   await expect(createDeliveryRun(run)).rejects.toThrow(NoAnswerError);
