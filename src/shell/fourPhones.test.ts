@@ -1,5 +1,6 @@
 import fc from 'fast-check';
 import type * as SignIn from '../../tests/signIn';
+import { until } from '../../tests/until';
 import type * as Accounts from '../accounting/accountsClient';
 import type * as Cashbook from '../accounting/cashbook';
 import { findBills, totalsOf } from '../bills/billRules';
@@ -14,6 +15,8 @@ import { isOrderType } from '../counter/checkout/documentTypes';
 import type * as SendSale from '../counter/checkout/sendSale';
 import type * as Customers from '../customers/customers';
 import type * as Dues from '../customers/dues';
+import type * as Waiting from '../foundation/offline/billingStorage';
+import type * as Outbox from '../foundation/offline/outbox';
 import type * as Sync from '../foundation/offline/sync';
 import { isFinished, nextStatus } from '../foundation/records/orderRecords';
 import type * as Net from '../foundation/requests/netStatus';
@@ -39,6 +42,8 @@ async function phoneOf(staffId: number) {
     ...(require('../counter/checkout/sendSale') as typeof SendSale),
     ...(require('../customers/customers') as typeof Customers),
     ...(require('../customers/dues') as typeof Dues),
+    ...(require('../foundation/offline/billingStorage') as typeof Waiting),
+    ...(require('../foundation/offline/outbox') as typeof Outbox),
     ...(require('../foundation/offline/sync') as typeof Sync),
     ...(require('../foundation/requests/netStatus') as typeof Net),
     ...(require('../orders/ordersClient') as typeof OrdersClient),
@@ -94,7 +99,13 @@ async function play(steps: number[][], story: string[]): Promise<void> {
   /** The line comes back, and what waits on a phone goes out. */
   async function lineBack(phone: Phone) {
     phone.netStatus.markOnline();
-    await phone.syncEverything();
+    // A round that was under way may have given up before: on a phone the next follows within a minute.
+    await until(async () => {
+      await phone.syncEverything();
+      return (
+        !(await phone.outbox.list()).length && !(await phone.offlineBillingStorage.getOfflineBills()).length
+      );
+    });
   }
 
   async function sell() {
