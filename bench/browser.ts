@@ -147,6 +147,7 @@ async function measureCounter(): Promise<void> {
           while (getComputedStyle(grid).overflowY !== 'auto') grid = grid.parentElement!;
           const end = grid.getBoundingClientRect().bottom - 60;
           const watch = new MutationObserver(() => {
+            if (!typedAt) return;
             const shown = [...grid.querySelectorAll<HTMLElement>(cards)].filter((one) => one.offsetParent);
             if (shown.some((one) => one.getBoundingClientRect().bottom > end))
               resolve(performance.now() - typedAt - 120);
@@ -162,6 +163,7 @@ async function measureCounter(): Promise<void> {
     await search.fill(text);
     const time = await filled;
     if (time !== null) keys.push(time);
+    await page.waitForTimeout(500);
   }
   print(
     'last keystroke until the screen is full of new cards, without the pause of 120 ms, slowed 4 times',
