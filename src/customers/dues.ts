@@ -18,10 +18,13 @@ import { payerOf, type Waiting, waitingDues } from './waitingDues';
 const MOST_COUNTED = 8;
 
 /** What waits for a customer, but for what their last word has in it already. */
-const openFor = (waiting: Map<string, Waiting[]>, customer: KnownCustomer): Waiting[] =>
-  [...new Set([customerKey(customer), lastTen(customer.mobile)])]
+function openFor(waiting: Map<string, Waiting[]>, customer: KnownCustomer): Waiting[] {
+  // Mostly so, and the whole book asks.
+  if (!waiting.size) return [];
+  return [...new Set([customerKey(customer), lastTen(customer.mobile)])]
     .flatMap((key) => waiting.get(key) ?? [])
     .filter(({ reference }) => !reference || !customer.counted?.includes(reference));
+}
 
 const owedBy = (waiting: Map<string, Waiting[]>, customer: KnownCustomer): number =>
   openFor(waiting, customer).reduce((sum, { rupees }) => roundPaise(sum + rupees), customer.credit_balance);
