@@ -28,7 +28,9 @@ test.each([
   ['50 gm', 'Pouch', true],
   ['61 gm', 'Pouch', false],
   ['1 Gift Bag', 'Bag', false],
-  ['Box of 6', 'Pcs', true],
+  ['Box of 6', 'Pcs', false],
+  ['6 pcs', 'Pouch', false],
+  ['Pouch', 'Pcs', true],
   ['1 pc (20g)', 'Box', true],
 ])('%s in a %s is a single piece: %s', (weight, unit, isPiece) => {
   expect(!!singlePieceIn([newPack(weight, unit)])).toBe(isPiece);

@@ -1,26 +1,5 @@
 import { listOf } from '../productRecords';
-import { packToUnit } from './packToUnit';
 import { countViews, differenceOf, isMatched, isRecounted, listedRows, tallyRowsOf } from './tallyRows';
-
-test.each([
-  ['250g', 'Kg', 0, 0.25],
-  ['1 kg', 'Kg', 0, 1],
-  ['1.5 kg', 'Kg', 0, 1.5],
-  ['500 ml', 'Ltr', 0, 0.5],
-  ['250', 'Kg', 0, 0.25],
-  ['2', 'Kg', 0, 2],
-  ['Box', 'Kg', 0, 1],
-  ['1 Bag', 'Kg', 0, 1],
-  ['12 pcs', 'Kg', 0, 0.3],
-  ['250g', 'Pcs', 25, 10],
-  ['1 kg', 'Pcs', 25, 40],
-  ['1 Ltr', 'Pcs', 250, 4],
-  ['250g', 'Pcs', 0, 1],
-  ['12 pcs', 'Pcs', 0, 12],
-  ['2.5', 'Pcs', 0, 1],
-])('a pack of %s counts in %s (%i g each) as %f', (label, unit, grams, expected) => {
-  expect(packToUnit(label, unit, grams)).toBeCloseTo(expected, 10);
-});
 
 const grade = (id: number, stock_kg: number) => ({ id, quality_name: 'Regular', stock_kg });
 const { products } = listOf({
