@@ -6,7 +6,7 @@ import { Text } from './Text';
 type Props<Key extends string | number> = {
   label: string;
   choices: { key: Key; text: string }[];
-  value: Key;
+  value: Key | null;
   onChange: (key: Key) => void;
 };
 

@@ -45,6 +45,7 @@ export function DeliverySection({ checkout }: { checkout: Checkout }) {
           <MoneyInput
             label="Delivery Charge"
             value={chargeOf(state)}
+            placeholder="—"
             onChange={(charge) => dispatch({ type: 'chargeTyped', charge })}
           />
         </View>
