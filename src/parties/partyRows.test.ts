@@ -41,6 +41,7 @@ test.each([
   ['27aap', 'due', [0]],
   ['24-7', 'all', [0]],
   ['गुप्ता', 'all', [5]],
+  ['gupta', 'all', [5]],
   [' ', 'advance', [1]],
 ] as const)('"%s" among %s', (search, filter, found) => {
   expect(findParties(book, filter, search).map((party) => book.indexOf(party))).toEqual(found);

@@ -25,7 +25,6 @@ import { deleteCategory } from './productWrites';
 import { StockAuditModal } from './tally/StockAuditModal';
 import { usePolling } from '../foundation/data/usePolling';
 import { useProductBook } from './useProductBook';
-import { withStock } from './waitingChanges';
 import { clock } from '../platform/clock';
 
 type Props = {
@@ -207,9 +206,6 @@ export function ProductsScreen({ active, onBack }: Props) {
           setCounting(false);
           refresh();
         }}
-        onCounted={(counts) =>
-          change((now) => ({ ...now, products: now.products.map((product) => withStock(product, counts)) }))
-        }
       />
       <ProductEditorModal
         request={request}

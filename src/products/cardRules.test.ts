@@ -45,6 +45,7 @@ test.each([
 test('a pack costs its own price, else what is inside and its packing', () => {
   const detail = detailOf({
     product: { unit: 'Kg' },
+    qualities: [],
     variations: [
       { label: ' 250 GM', price: 215 },
       { label: '500 gm', price: 0 },

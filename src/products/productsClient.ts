@@ -28,10 +28,7 @@ async function readList({ search = '', categoryId = 0 }: Wanted = {}): Promise<P
       ...(search && { q: search }),
       ...(categoryId > 0 && { cat_id: String(categoryId) }),
     });
-    const reply = await read(`/products?${query}`);
-    // An answer without goods would empty the book, also the phone's copy.
-    if (!Array.isArray(reply?.products)) throw new UnreadableError('no list of products');
-    return listOf(reply);
+    return listOf(await read(`/products?${query}`));
   };
   // Another load may raise the number meanwhile.
   const limit = most;

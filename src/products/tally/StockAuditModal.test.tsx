@@ -17,7 +17,6 @@ import type * as Tally from './tallyStore';
 import { clearTally, markCounted, openTally, tallyNow, typeCount } from './tallyStore';
 
 const [PREMIUM, CLASSIC] = ['Kaju Katli Premium', 'Kaju Katli Classic'];
-const onCounted = jest.fn();
 let book: ProductList;
 
 const open = () =>
@@ -28,7 +27,6 @@ const open = () =>
         products={book.products.slice(0, 3)}
         categories={book.categories}
         onClose={jest.fn()}
-        onCounted={onCounted}
       />
       <GlobalCustomAlertHost />
     </>,
@@ -40,7 +38,6 @@ const stockOf = (gradeId: number) =>
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));
-  onCounted.mockClear();
   await clearTally();
   book = await fetchProductsList();
 });
@@ -61,7 +58,6 @@ test('saves what differs, ticks off what agrees, and keeps what was refused', as
   await press('Save All');
   expect(await screen.findByText('2 not saved — Kaju Katli: Counted an hour ago')).toBeVisible();
   expect([stockOf(1001) === 3.5, stockOf(1002), stockOf(1005)]).toEqual([false, agreeing, 7]);
-  expect(onCounted).toHaveBeenCalledWith(new Map([[1005, 7]]));
   expect(screen.getByDisplayValue('3.5')).toBeVisible();
   expect(screen.getAllByText(/^Counted \d\d:\d\d$/)).toHaveLength(2);
 });

@@ -56,7 +56,7 @@ test.each([
   ['kaju250', [], ['2']],
   ['a1m0nd', ['badam'], []],
   ['Pista Salted 2.5kg', ['pista', 'saltid'], ['2', '5']],
-  ['काजू', ['काजू'], []],
+  ['काजू', ['kaju'], []],
   ['x', [], []],
 ])('reads "%s"', (text, words, nums) => expect(toks(text)).toMatchObject({ words, nums }));
 

@@ -23,6 +23,8 @@ test.each([
   ['0613', [KONKAN]],
   ['061', []],
   ['बालाजी', [DAIRY]],
+  ['balaji', [DAIRY]],
+  ['Balajee dairy', [DAIRY]],
   ['konkn udyg', [KONKAN]],
   // Nobody types all of a long name to find it.
   ['nawker', [NAVKAR]],
