@@ -17,10 +17,10 @@ test('the phone follows the riders as they move, after a break too, and not in t
   report(here.office.shop, 5, { lat: 18.521, lng: 73.84, speed: 10 });
   await shows('36 km/h');
 
-  here.app.tell('appStateDidChange', { app_state: 'background' });
+  here.app.putInFront(false);
   await pass(5000);
   assert.equal(fleet().listeners.size, 0);
-  here.app.tell('appStateDidChange', { app_state: 'active' });
+  here.app.putInFront(true);
   await pass(3000);
   assert.equal(fleet().listeners.size, 1);
 });

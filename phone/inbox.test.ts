@@ -26,10 +26,10 @@ test('the phone hears of a message as it comes, also after a break, and of none 
   assert.equal(inbox().listeners.size, 1);
   assert.ok((await showsAtOnce('Hello?')) < 6000);
 
-  here.app.tell('appStateDidChange', { app_state: 'background' });
+  here.app.putInFront(false);
   await pass(60_000);
   assert.equal(inbox().listeners.size, 0);
-  here.app.tell('appStateDidChange', { app_state: 'active' });
+  here.app.putInFront(true);
   await pass(1000);
   assert.equal(inbox().listeners.size, 1);
   await press('POS');
