@@ -1,5 +1,5 @@
 import { type CacheEntry, getCached, readCached } from '../foundation/offline/cache';
-import { jsonRequest, payloadOf } from '../foundation/requests/transport';
+import { jsonRequest } from '../foundation/requests/transport';
 import { type Row } from '../foundation/records/rows';
 
 /** Reads one of the back office's paths as it is now: whoever counts or sends stock must not start from a copy. */
@@ -17,8 +17,3 @@ export const read = <T>(
   reads: (reply: Row | undefined) => T | Promise<T>,
   isAskedFor = false,
 ): Promise<T> => readCached(copyKey(route), () => readNow(route), reads, isAskedFor);
-
-/** Changes something in the back office. It needs the connection: nothing of it waits on the phone. */
-export async function write<T = Row | null>(route: string, body: object = {}): Promise<T> {
-  return payloadOf(await jsonRequest<T>(route, { method: 'POST', body }));
-}

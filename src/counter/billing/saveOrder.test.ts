@@ -73,10 +73,8 @@ it('prints an order once: after its sync when it was taken offline, after silenc
   await saveOrder(order());
   office.faults.add({ on: 'kq_trigger_order_print', kind: 'lose', times: 1 });
   await outbox.flush();
-  await until(async () => (await outbox.counts()).pending);
-  await outbox.flush();
+  await until(async () => !(await outbox.list()).length);
   expect(office.shop.counterOrders.slice(before).map(({ prints }) => prints)).toEqual([1, 0]);
-  expect(await outbox.list()).toEqual([]);
 });
 
 it('passes a refusal on, and books one order when the answer cannot be read', async () => {

@@ -119,27 +119,10 @@ export type BillSaveInput = {
 
 /** A counter bill that waits on the phone until the back office has booked it. */
 export type OfflineBill = BillSaveInput & {
-  /** Minus the moment of queueing, so that it never meets a back-office id. */
   tempId: number;
   tempBillNo: string;
   createdAt: string;
-  /** A refused bill goes again when somebody asks for it or the connection comes back. */
-  status: 'pending' | 'refused';
-  /** Why the back office has not booked it yet, when it has answered at all. */
-  lastError?: string;
 };
-
-/** A bill's printout, as somebody asked for it; the id is negative while the bill itself waits. */
-export type BillPrint = {
-  billId: number;
-  docType: string;
-  payload?: Record<string, unknown>;
-  /** The same for every attempt at this printout, so that a lost answer brings no second one. */
-  clientRef?: string;
-};
-
-/** One that waits on the phone. */
-export type OfflinePrint = BillPrint & { tempId: number; timestamp: number };
 
 /** One row of the recent sales bills. */
 export type RecentBill = {
