@@ -71,7 +71,7 @@ const STEPS: Record<string, string[]> = {
   delivered: ['ready', 'out_for_delivery', 'rider_arrived'],
 };
 
-const COLLECTED: Record<string, string | undefined> = { cash: 'Cash', upi: 'UPI' };
+const COLLECTED: Record<string, string | undefined> = { cash: 'Cash', upi: 'UPI', credit: 'CREDIT' };
 
 /** Somebody cancelled it while its rider stood at the door, who took the money all the same. */
 const isSoldAnyway = ({ status, timeline }: OrderRow, way: string | undefined): boolean =>
