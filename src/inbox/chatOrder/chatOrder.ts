@@ -5,7 +5,14 @@ import type { CatalogGrade, CatalogProduct } from '../../foundation/records/cata
 import type { CartLine } from '../../foundation/records/saleRecords';
 import { newReference } from '../../foundation/texts/reference';
 import { textOf } from '../../foundation/texts/text';
-import { cartLineOf, packWeighing, repriced, subtotalOf, usualGrade, withGoods } from '../../catalogue/pricing';
+import {
+  cartLineOf,
+  packWeighing,
+  repriced,
+  subtotalOf,
+  usualGrade,
+  withGoods,
+} from '../../catalogue/pricing';
 
 /** What a customer wants, as a line of the counter: a chat's order costs what the counter charges. */
 export type ChatOrderLine = CartLine;
