@@ -5,7 +5,14 @@ import type { CatalogGrade, CatalogProduct } from '../../foundation/records/cata
 import type { CartLine } from '../../foundation/records/saleRecords';
 import { newReference } from '../../foundation/texts/reference';
 import { textOf } from '../../foundation/texts/text';
-import { cartLineOf, packWeighing, repriced, subtotalOf, withGoods } from '../../catalogue/pricing';
+import {
+  cartLineOf,
+  packWeighing,
+  repriced,
+  subtotalOf,
+  usualGrade,
+  withGoods,
+} from '../../catalogue/pricing';
 
 /** What a customer wants, as a line of the counter: a chat's order costs what the counter charges. */
 export type ChatOrderLine = CartLine;
@@ -18,9 +25,9 @@ export type OrderPayment = 'credit' | 'cash' | 'upi';
 /** Goods that the catalogue has no price for can be named, not sold. */
 const NO_GRADE: CatalogGrade = { id: 1, quality_name: 'Standard', price_per_kg: 0 };
 
-/** One of a product's first grade: of the given weight, else its first pack. */
+/** One of a product's usual grade: of the given weight, else its first pack. */
 export function orderLineOf(product: CatalogProduct, grams = 0): ChatOrderLine {
-  const [grade = NO_GRADE] = product.qualities;
+  const grade = usualGrade(product) ?? NO_GRADE;
   const loose = product.is_weight ? grams : 0;
   // Loose pieces count 1000 each, so a weight can only name a pack of them.
   const pack = (grams > 0 && packWeighing(product, grams)) || (loose > 0 ? null : product.packs[0]);
