@@ -47,7 +47,7 @@ export function PartyPicker<Item extends PartyItem>({
     <Modal visible={visible} animationType="slide" onRequestClose={onClose}>
       <View style={styles.page}>
         <MoneyHeader title={title} onBack={onClose} />
-        <SearchBand value={search} onChange={setSearch} placeholder={searchFor} />
+        <SearchBand autoFocus value={search} onChange={setSearch} placeholder={searchFor} />
         <FlatList
           data={found(items, search, searched)}
           keyExtractor={(item) => String(item.id)}
