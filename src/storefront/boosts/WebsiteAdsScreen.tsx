@@ -11,6 +11,7 @@ import { UnloadedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
+import { useSamePlaces } from '../../foundation/data/useSamePlaces';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { openLink, openWhatsApp } from '../../foundation/links/outsideLinks';
@@ -48,6 +49,13 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
   const [open, setOpen] = useState<BoostProduct | null>(null);
   const { width } = useWindowDimensions();
   const goods = useCatalogue()?.products ?? NONE;
+
+  const products = useSamePlaces(
+    report ? listedProducts(report.products, listed) : [],
+    report?.products ?? [],
+    keyOf,
+    active && !page.refreshing && !page.isFormer ? JSON.stringify([range, listed]) : '',
+  );
 
   const change = (id: string, news: Partial<BoostProduct>): void =>
     alter((now) => ({
@@ -113,7 +121,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
       );
     return (
       <LongList
-        items={listedProducts(report.products, listed)}
+        items={products}
         keyOf={keyOf}
         draw={draw}
         columns={cardColumns(width)}
