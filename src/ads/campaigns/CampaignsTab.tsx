@@ -77,7 +77,7 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
       change: () => updateNode(row, { on }),
       hasHappened: async () => (await present(row))?.on === on,
       shows: () => page.change((now) => ({ ...now, tree: withSwitch(now.tree, row, on) })),
-      done: `${row.name}: ${on ? 'Chalu ho gaya.' : 'Paused — kharcha band.'}`,
+      done: `${on ? 'Chalu ho gaya' : 'Paused — kharcha band'}: ${row.name}`,
       otherwise: OTHERWISE,
     });
 
@@ -87,7 +87,7 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
       name: `ad budget ${row.key}`,
       change: () => updateNode(row, { dailyBudget }),
       hasHappened: async () => (await present(row))?.dailyBudget === dailyBudget,
-      done: `${row.name}: Budget badal gaya.`,
+      done: `Budget badal gaya: ${row.name}`,
       otherwise: OTHERWISE,
       after() {
         isDone = true;
