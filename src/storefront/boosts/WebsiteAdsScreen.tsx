@@ -21,6 +21,7 @@ import { colors, FLOATING_ROOM } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { REPORT_RANGES } from '../reports/reportRanges';
 import { useReport } from '../reports/useReport';
+import { NO_GOODS } from '../sections';
 import { BoostCard } from './BoostCard';
 import { BoostHead } from './BoostHead';
 import { listedProducts, offerText, RECOMMENDED_PAGE, type Wanted } from './boostRules';
@@ -142,6 +143,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
             icon="package"
             title="No products found"
             text="Try changing your category, search, or status filter."
+            hint={!report.products.length && NO_GOODS}
           />
         }
         roomBelow={FLOATING_ROOM}

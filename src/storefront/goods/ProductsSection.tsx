@@ -20,6 +20,7 @@ import { ProductEditorModal, type ProductEditorRequest } from '../../products/ed
 import type { ProductCategory } from '../../products/productRecords';
 import { fetchProductsList } from '../../products/productsClient';
 import { LIVE } from '../StatusWord';
+import { NO_GOODS } from '../sections';
 import { setProductWebVisible, type WebProduct } from '../storefrontClient';
 import { ProductRow } from './ProductRow';
 import { clock } from '../../platform/clock';
@@ -139,7 +140,7 @@ export function ProductsSection({ page, showToast }: Props) {
             </View>
           </View>
         }
-        empty={<EmptyState icon="package" text="No products match" />}
+        empty={<EmptyState icon="package" text="No products match" hint={!products.length && NO_GOODS} />}
         roomBelow={FLOATING_ROOM}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
