@@ -141,7 +141,7 @@ async function countOne(quality_id: number, counted: Quantity, locationId?: numb
     {
       lines: sentLines([{ location_id, quality_id, counted }]),
     },
-    { mayCountTwice: true },
+    { sets: true },
   );
 }
 

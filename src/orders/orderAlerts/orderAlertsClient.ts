@@ -87,6 +87,6 @@ export const saveNotifySettings = async ({
         ring_order: JSON.stringify(ringOrder),
         changes: JSON.stringify(changes),
       },
-      { mayCountTwice: true },
+      { sets: true },
     ),
   );
