@@ -32,38 +32,9 @@ export type RefundRequest = {
   isUncertain?: boolean;
 };
 
-export type OnlinePayment = {
-  order_id: string;
-  customer_name: string;
-  payment_mode: string;
-  payment_id: string;
-  created_at: string;
-  order_status: string;
-  paid_online: boolean;
-  net: number;
-  /** "captured", "failed", or anything else for not paid. */
-  state: string;
-  /** "Partial" for an advance. */
-  payment_status: string;
-  refunded: number;
-  refund_pending: number;
-};
+export type OnlinePayment = ReturnType<typeof paymentOf>;
 
-export type RecentEdit = {
-  id: Id;
-  order_id: string;
-  customer_name: string;
-  kind: string;
-  refund_id: string;
-  note: string;
-  created_at: string;
-  source: string;
-  actor: string;
-  /** Whether the customer was told that something is out of stock. */
-  notified: boolean;
-  old_total?: number;
-  new_total?: number;
-};
+export type RecentEdit = ReturnType<typeof editOf>;
 
 export type OnlinePaymentsReport = {
   kpis: { received: number; refund_pending_amount: number; refund_requests: number; refunded: number };
@@ -112,18 +83,13 @@ const refundOf = (row: Row): RefundRequest => ({
   ),
 });
 
-const paymentOf = (row: Row): OnlinePayment => ({
-  ...textsOf(
-    row,
-    'order_id',
-    'customer_name',
-    'payment_mode',
-    'payment_id',
-    'created_at',
-    'order_status',
-    'state',
-    'payment_status',
-  ),
+const paymentOf = (row: Row) => ({
+  ...textsOf(row, 'order_id', 'customer_name', 'payment_mode', 'payment_id', 'created_at', 'order_status'),
+  /** "captured", "failed", or anything else for not paid. */
+  state: textOf(row.state),
+  /** "Partial" for an advance. */
+  payment_status: textOf(row.payment_status),
+
   paid_online: isOne(row.paid_online),
   net: num(row.net),
   refunded: num(row.refunded),
@@ -133,9 +99,10 @@ const paymentOf = (row: Row): OnlinePayment => ({
 const totalOf = (value: unknown): number | undefined =>
   value === undefined || value === null || value === '' ? undefined : num(value);
 
-const editOf = (row: Row): RecentEdit => ({
+const editOf = (row: Row) => ({
   id: idOf(row.id),
   ...textsOf(row, 'order_id', 'customer_name', 'kind', 'refund_id', 'note', 'created_at', 'source', 'actor'),
+  /** Whether the customer was told that something is out of stock. */
   notified: isOne(row.notified),
   old_total: totalOf(row.old_total),
   new_total: totalOf(row.new_total),

@@ -32,13 +32,7 @@ export type AlertStaff = {
   modes: AlertModes;
 };
 
-export type NotifySettings = {
-  ring: RingSettings;
-  /** Who rings for new orders does so in this order. */
-  staff: AlertStaff[];
-  /** The modes that each event may have. */
-  events: { key: string; modes: string[] }[];
-};
+export type NotifySettings = ReturnType<typeof settingsOf>;
 
 export type ModeChange = { staff_id: Id; event: string; mode: string };
 
@@ -48,12 +42,13 @@ const modesOf = (value: unknown): AlertModes =>
     ? Object.fromEntries(Object.entries(value).map(([event, mode]) => [event, textOf(mode)]))
     : {};
 
-function settingsOf(answer: Row | null): NotifySettings {
+function settingsOf(answer: Row | null) {
   const staff = listIn(answer, 'staff');
   if (!answer || !isRecord(answer.ring)) throw new UnreadableError('The back office sent no settings.');
   const { timeout_sec, rounds, open_delay_min } = answer.ring;
   return {
     ring: { timeout_sec: num(timeout_sec), rounds: num(rounds), open_delay_min: num(open_delay_min) },
+    /** Who rings for new orders does so in this order. */
     staff: staff.map((row) => ({
       id: idOf(row.id),
       ...textsOf(row, 'name', 'role', 'app_version'),
@@ -61,6 +56,7 @@ function settingsOf(answer: Row | null): NotifySettings {
       notifies: !['0', 'false'].includes(writtenOf(row.notifications_enabled)),
       modes: modesOf(row.modes),
     })),
+    /** The modes that each event may have. */
     events: listIn(answer, 'events').map(({ key, modes }) => ({
       key: textOf(key),
       modes: Array.isArray(modes) ? modes.map(writtenOf) : [],

@@ -8,28 +8,7 @@ import type { How } from '../../foundation/requests/write';
 import { type OrderStatus } from '../../foundation/records/orderRecords';
 
 /** One product that a customer gets again and again. Rupees; dates as YYYY-MM-DD. */
-export type SubscriptionRow = {
-  id: Id;
-  customer_id: string;
-  customer_name: string;
-  customer_mobile: string;
-  customer_address: string;
-  product_name: string;
-  quality_name: string;
-  weight_label: string;
-  /** For each delivery. */
-  price: number;
-  /** "weekly", "monthly", or anything else for daily. */
-  schedule: string;
-  /** Above 1: only every so many days, weeks or months. */
-  repeated: number;
-  /** Weekdays by their English names, or days of the month, with commas between. */
-  custom_days: string;
-  delivery_slot_label: string;
-  payment_preference: string;
-  status: string;
-  next_delivery_date: string;
-};
+export type SubscriptionRow = ReturnType<typeof rowOf>;
 
 /** An order that the back office made from a plan this morning. */
 export type DispatchOrder = {
@@ -55,7 +34,7 @@ export type DispatchDay = {
 const ask = <T>(path: string, change?: [what: object, how: How]) =>
   guardedRequest<T>('Subscriptions', `/subscriptions${path}`, change);
 
-const rowOf = (row: Row): SubscriptionRow => ({
+const rowOf = (row: Row) => ({
   id: idOf(row.id),
   ...textsOf(
     row,
@@ -66,14 +45,19 @@ const rowOf = (row: Row): SubscriptionRow => ({
     'product_name',
     'quality_name',
     'weight_label',
-    'schedule',
-    'custom_days',
     'delivery_slot_label',
     'payment_preference',
     'status',
     'next_delivery_date',
   ),
+  /** "weekly", "monthly", or anything else for daily. */
+  schedule: textOf(row.schedule),
+  /** Weekdays by their English names, or days of the month, with commas between. */
+  custom_days: textOf(row.custom_days),
+
+  /** For each delivery. */
   price: num(row.price),
+  /** Above 1: only every so many days, weeks or months. */
   repeated: num(row.repeated),
 });
 
