@@ -65,13 +65,7 @@ export type ProductList = ReturnType<typeof listOf>;
 export type ProductDetail = ReturnType<typeof detailOf>;
 
 /** A unit that products are sold in. */
-export type MasterUnit = {
-  id: number;
-  name: string;
-  description: string;
-  is_weight: 0 | 1;
-  usage_count: number;
-};
+export type MasterUnit = ReturnType<typeof masterUnitOf>;
 
 /** On unless the back office says otherwise. */
 const switchOf = (value: unknown): number => Number(isSet(value ?? 1));
@@ -207,16 +201,18 @@ export function detailOf(reply: Row = {}) {
   };
 }
 
+const masterUnitOf = (row: Row) => ({
+  id: num(row.id),
+  name: textOf(row.name),
+  description: textOf(row.description),
+  is_weight: num(row.is_weight) === 1 ? (1 as const) : (0 as const),
+  usage_count: num(row.usage_count),
+});
+
 /** The units in use, the most used first. */
 export const masterUnitsOf = (rows: Row[]): MasterUnit[] =>
   rows
     .filter(({ status }) => num(status) === 1)
-    .map((row) => ({
-      id: num(row.id),
-      name: textOf(row.name),
-      description: textOf(row.description),
-      is_weight: num(row.is_weight) === 1 ? (1 as const) : (0 as const),
-      usage_count: num(row.usage_count),
-    }))
+    .map(masterUnitOf)
     .filter(({ name }) => name)
     .sort((one, other) => other.usage_count - one.usage_count || one.name.localeCompare(other.name));

@@ -89,27 +89,23 @@ const voucherOf = (row: Row) => ({
 export const fetchTransfers = (isAskedFor?: boolean): Promise<TransferVoucher[]> =>
   read(TRANSFERS, (data) => listIn(data).map(voucherOf), isAskedFor);
 
-export type VoucherLine = {
-  product_name: string;
-  quality_name: string;
-  qty: number;
-  unit: string;
-  /** Rupees per unit; 0 when it is not told. */
-  rate: number;
-};
+export type VoucherLine = ReturnType<typeof voucherLineOf>;
 
 /** What a voucher's own paper tells: the list of all may be shorter. */
 export type VoucherDetail = ReturnType<typeof voucherDetailOf>;
 
+const voucherLineOf = (row: Row) => ({
+  product_name: textOf(row.product_name, `Grade #${textOf(row.quality_id)}`),
+  quality_name: textOf(row.quality_name, 'Standard'),
+  qty: num(row.qty),
+  unit: textOf(row.unit, 'Kg'),
+  /** Rupees per unit; 0 when it is not told. */
+  rate: num(row.rate),
+});
+
 function voucherDetailOf(data: unknown) {
   const { staff_name, note } = recordIn(requireRecord(data).transfer);
-  const lines = listIn(data, 'items').map((row) => ({
-    product_name: textOf(row.product_name, `Grade #${textOf(row.quality_id)}`),
-    quality_name: textOf(row.quality_name, 'Standard'),
-    qty: num(row.qty),
-    unit: textOf(row.unit, 'Kg'),
-    rate: num(row.rate),
-  }));
+  const lines = listIn(data, 'items').map(voucherLineOf);
   return { lines, staff: textOf(staff_name), note: textOf(note) };
 }
 

@@ -20,17 +20,7 @@ export type RingSettings = {
 /** "ring", "quiet" or "off" by event. */
 export type AlertModes = Record<string, string>;
 
-export type AlertStaff = {
-  id: Id;
-  name: string;
-  role: string;
-  app_version: string;
-  /** Signed in on a phone that can be reached. */
-  has_token: boolean;
-  /** False when that phone lets no notification through. */
-  notifies: boolean;
-  modes: AlertModes;
-};
+export type AlertStaff = ReturnType<typeof staffOf>;
 
 export type NotifySettings = ReturnType<typeof settingsOf>;
 
@@ -42,6 +32,16 @@ const modesOf = (value: unknown): AlertModes =>
     ? Object.fromEntries(Object.entries(value).map(([event, mode]) => [event, textOf(mode)]))
     : {};
 
+const staffOf = (row: Row) => ({
+  id: idOf(row.id),
+  ...textsOf(row, 'name', 'role', 'app_version'),
+  /** Signed in on a phone that can be reached. */
+  has_token: isOne(row.has_token),
+  /** False when that phone lets no notification through. */
+  notifies: !['0', 'false'].includes(writtenOf(row.notifications_enabled)),
+  modes: modesOf(row.modes),
+});
+
 function settingsOf(answer: Row | null) {
   const staff = listIn(answer, 'staff');
   if (!answer || !isRecord(answer.ring)) throw new UnreadableError('The back office sent no settings.');
@@ -49,13 +49,7 @@ function settingsOf(answer: Row | null) {
   return {
     ring: { timeout_sec: num(timeout_sec), rounds: num(rounds), open_delay_min: num(open_delay_min) },
     /** Who rings for new orders does so in this order. */
-    staff: staff.map((row) => ({
-      id: idOf(row.id),
-      ...textsOf(row, 'name', 'role', 'app_version'),
-      has_token: isOne(row.has_token),
-      notifies: !['0', 'false'].includes(writtenOf(row.notifications_enabled)),
-      modes: modesOf(row.modes),
-    })),
+    staff: staff.map(staffOf),
     /** The modes that each event may have. */
     events: listIn(answer, 'events').map(({ key, modes }) => ({
       key: textOf(key),
