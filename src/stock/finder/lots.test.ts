@@ -29,6 +29,7 @@ const lot: Lot = {
   sold: 3,
   stock: 20,
   rate: 0,
+  cost: undefined,
   labels: 0,
   supplier: '',
   bill: 'INV/7',
