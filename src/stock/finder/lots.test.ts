@@ -67,7 +67,7 @@ test('a lot is read with its cost for those who may see it, and again without a 
   await keepToken(office.tokenFor(4));
   const packers = await findLot('L009000');
   expect(packers).toMatchObject({ code: 'L009000', unit: 'Kg' });
-  expect(packers).not.toHaveProperty('cost');
+  expect(packers?.cost).toBeUndefined();
   await keepToken(office.tokenFor(1));
   const seen = await findLot('L009000');
   expect(seen?.cost?.total).toBeGreaterThan(0);
