@@ -17,39 +17,7 @@ import { clock } from '../platform/clock';
 /**
  * A conversation on WhatsApp, the website's chat or Instagram. Times are the back office's own texts.
  */
-export type Chat = {
-  /** 0 while the back office does not know the conversation yet. */
-  id: number;
-  /** The conversation's key: the customer's number with its country code, "web_…" or "ig_…". */
-  wa_id: string;
-  /** As the business saved it. */
-  name: string | null;
-  /** As the customer calls himself. */
-  wa_name: string | null;
-  assigned_to: number | null;
-  assigned_name: string | null;
-  /** "ai" while the assistant answers on its own. */
-  chat_mode: 'ai' | 'human';
-  /** 1 while the messaging service lets the shop answer freely. */
-  is_window_active: number;
-  last_message: string | null;
-  last_message_time: string | null;
-  last_message_type: string;
-  last_direction: string | null;
-  profile_pic: string | null;
-  unread_count: number;
-  city: string | null;
-  state: string | null;
-  lead_stage: string | null;
-  /** Which of the business's numbers carries the conversation. */
-  account_id: number;
-  tags: unknown;
-  label: string | null;
-  channel: string | null;
-  source: string | null;
-  /** The customer whom a website visitor was linked to. */
-  erp_customer_id: number | null;
-};
+export type Chat = ReturnType<typeof chatOf>;
 
 export type ChatMessage = {
   /** Above 1,000,000,000,000 while only this phone knows the message. */
@@ -103,14 +71,20 @@ function firstOf(row: Row, ...names: string[]): unknown {
 
 const textIn = (row: Row, ...names: string[]): string | null => textOf(firstOf(row, ...names)) || null;
 
-const chatOf = (row: Row): Chat => ({
+const chatOf = (row: Row) => ({
+  /** 0 while the back office does not know the conversation yet. */
   id: num(row.id),
+  /** The conversation's key: the customer's number with its country code, "web_…" or "ig_…". */
   wa_id: textOf(firstOf(row, 'wa_id', 'phone')),
+  /** As the business saved it. */
   name: textIn(row, 'name'),
+  /** As the customer calls himself. */
   wa_name: textIn(row, 'wa_name'),
   assigned_to: row.assigned_to ? num(row.assigned_to) : null,
   assigned_name: textIn(row, 'assigned_name'),
-  chat_mode: row.chat_mode === 'ai' ? 'ai' : 'human',
+  /** "ai" while the assistant answers on its own. */
+  chat_mode: row.chat_mode === 'ai' ? ('ai' as const) : ('human' as const),
+  /** 1 while the messaging service lets the shop answer freely. */
   is_window_active: num(row.is_window_active),
   last_message: textIn(row, 'last_message'),
   last_message_time: textIn(row, 'last_message_time'),
@@ -121,11 +95,13 @@ const chatOf = (row: Row): Chat => ({
   city: textIn(row, 'city'),
   state: textIn(row, 'state'),
   lead_stage: textIn(row, 'lead_stage'),
+  /** Which of the business's numbers carries the conversation. */
   account_id: numOr(row.account_id, 1),
   tags: row.tags || null,
   label: textIn(row, 'label'),
   channel: textIn(row, 'channel'),
   source: textIn(row, 'source'),
+  /** The customer whom a website visitor was linked to. */
   erp_customer_id: row.erp_customer_id ? num(row.erp_customer_id) : null,
 });
 
