@@ -1,6 +1,7 @@
 import { useContext } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { askStaff } from '../../foundation/alerts/alertStore';
+import { Button } from '../../foundation/kit/Button';
 import { Icon, type IconSet } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
@@ -55,11 +56,9 @@ export function StepControl({ order, label, staffId, onStepped }: Props) {
   const ink = held ? colors.textSecondary : colors.white;
   const color = next === 'ready' ? LATE[lateness] : step.color;
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={`${step.text} ${label}`}
-      aria-busy={running}
-      disabled={running}
+    <Button
+      label={`${step.text} ${label}`}
+      busy={running}
       onPress={held ? askToTakeOver : () => take(next)}
       onLongPress={held ? askToTakeOver : undefined}
       style={({ pressed }) => [
@@ -78,7 +77,7 @@ export function StepControl({ order, label, staffId, onStepped }: Props) {
           </Text>
         </>
       )}
-    </Pressable>
+    </Button>
   );
 }
 
