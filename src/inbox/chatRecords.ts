@@ -1,5 +1,5 @@
 import { CHANNELS, type Channel, channelOfId } from './channels';
-import { ADMIN_HOST, API_BASE_URL, WA_MEDIA_STAFF_ID } from '../foundation/config';
+import { ADMIN_HOST, API_BASE_URL, MEDIA_HOST, WA_MEDIA_STAFF_ID } from '../foundation/config';
 import { num } from '../foundation/texts/numbers';
 import { isRecord, listIn, numOr, recordsIn, type Row } from '../foundation/records/rows';
 import { writtenOf, textOf } from '../foundation/texts/text';
@@ -241,9 +241,17 @@ const FILE_NAME = /^[^?]*\.(jpe?g|png|webp|gif|mp4|pdf|aac|mp3|ogg|wav)(\?|$)/i;
 /** As the messaging service numbers its files. */
 const MEDIA_NUMBER = /^\d{10,25}$/;
 
-/** Some messages carry their file's address or number as their text. */
-function fileNamedIn(message: unknown): string | undefined {
+const OWN_ADDRESS = [ADMIN_HOST, MEDIA_HOST].map((host) => `${host}/`);
+
+/**
+ * Some messages carry their file's address or number as their text. What a customer has typed is fetched from nowhere
+ * else: its sender would learn when it is read, and where.
+ */
+function fileNamedIn({ message, direction, msg_type }: Row): string | undefined {
   const text = typeof message === 'string' ? message.trim() : '';
+  const isTyped = direction === 'incoming' && (msg_type || 'text') === 'text';
+  if (isTyped && WHOLE_ADDRESS.test(text) && !OWN_ADDRESS.some((own) => text.startsWith(own)))
+    return undefined;
   const isFile = [WHOLE_ADDRESS, SERVER_PATH, FILE_NAME, MEDIA_NUMBER].some((form) => form.test(text));
   return isFile ? text : undefined;
 }
@@ -263,7 +271,7 @@ export function getMediaSourceUrl(message: object | null | undefined): string {
     'media_path',
     'media_id',
   );
-  const found = named ?? fileNamedIn(row.message);
+  const found = named ?? fileNamedIn(row);
   if (typeof found !== 'string') return '';
   const reference = found.trim();
   if (!reference || WHOLE_ADDRESS.test(reference)) return reference;

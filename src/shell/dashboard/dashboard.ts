@@ -59,7 +59,6 @@ const STATS = {
   todayUpi: 0,
   todayUdhar: 0,
   ordersToday: { count: 0 },
-  pendingOrders: 0,
   unread_whatsapp: 0,
   lowStockItems: [{ product_name: '', quality_name: '', stock_kg: 0 }],
   recentBills: [{ bill_no: '', customer_name: '', created_at: '', total_amount: 0 }],
