@@ -50,7 +50,7 @@ async function read(path: string): Promise<unknown> {
   }
 }
 
-const customerOf = ({ id, name, mobile, creditBalance }: Party): Customer => ({
+export const customerOf = ({ id, name, mobile, creditBalance }: Party): Customer => ({
   id,
   name,
   mobile,

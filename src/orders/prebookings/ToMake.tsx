@@ -81,11 +81,11 @@ export function ToMake({ range, shortages, onSent, onNavigateToFactory }: Props)
     const readAgain = async () => (wanted = await readWeek());
     if (!(await finalAnswer(wanted, readAgain, askToSendAll))) return;
     const { plans, count, skipped } = await sendBookingsToFactory(DAYS_AHEAD, wanted);
+    const left = skipped.length ? `Recipe nahi hai, factory ko seedha bataiye:\n${skipped.join('\n')}` : '';
+    if (!count) return tellFailure('Nothing Queued', left);
     haptics.success();
-    const left = skipped.length
-      ? `\n\nRecipe nahi hai, factory ko seedha bataiye:\n${skipped.join('\n')}`
-      : '';
-    tellDone('All Batches Queued', `${count} batch factory ko bheje (${plans.join(', ')}).${left}`, [
+    const sent = `${count} batch factory ko bheje (${plans.join(', ')}).`;
+    tellDone('All Batches Queued', left ? `${sent}\n\n${left}` : sent, [
       { text: 'OK' },
       ...slipButton(plans),
     ]);

@@ -49,7 +49,6 @@ export type DashboardStats = {
   todayUpi: number;
   todayUdhar: number;
   ordersToday: { count: number };
-  pendingOrders: number;
   unread_whatsapp: number;
   lowStockItems: LowStockItem[];
   recentBills: LatestBill[];
@@ -86,7 +85,6 @@ const STATS: DashboardStats = {
   todayUpi: 0,
   todayUdhar: 0,
   ordersToday: { count: 0 },
-  pendingOrders: 0,
   unread_whatsapp: 0,
   lowStockItems: [{ product_name: '', quality_name: '', stock_kg: 0 }],
   recentBills: [{ bill_no: '', customer_name: '', created_at: '', total_amount: 0 }],
