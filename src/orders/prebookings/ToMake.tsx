@@ -82,10 +82,10 @@ export function ToMake({ range, shortages, onSent, onNavigateToFactory }: Props)
     if (!(await finalAnswer(wanted, readAgain, askToSendAll))) return;
     const { plans, count, skipped } = await sendBookingsToFactory(DAYS_AHEAD, wanted);
     const left = skipped.length ? `Recipe nahi hai, factory ko seedha bataiye:\n${skipped.join('\n')}` : '';
-    if (!count) return tellFailure('Nothing Queued', left);
+    if (!count) return tellFailure('Nothing Sent', left || 'Could not queue all batches.');
     haptics.success();
-    const sent = `${count} batch factory ko bheje (${plans.join(', ')}).`;
-    tellDone('All Batches Queued', left ? `${sent}\n\n${left}` : sent, [
+    const named = plans.some(Boolean) ? ` (${plans.join(', ')})` : '';
+    tellDone('All Batches Queued', `${count} batch factory ko bheje${named}.${left && `\n\n${left}`}`, [
       { text: 'OK' },
       ...slipButton(plans),
     ]);

@@ -179,15 +179,15 @@ describe('what was typed comes back', () => {
     const again = await opened(null);
     expect(again.store.getState().back?.refusal).toBe('Anjeer is written Anjir');
     expect(formOf(again).grades).toMatchObject([{ name: 'Regular', rate: '1400', openingStock: '2' }]);
-    again.change({ name: 'Anjir Katli' });
+    again.change({ name: 'Anjir katli' });
     await pause();
     // The app was closed once more.
     const last = await opened(null);
     expect(last.store.getState().back?.refusal).toBe('Anjeer is written Anjir');
-    // It has no photo yet.
+    // The check wants it with a capital.
     expect(await last.save()).toBeNull();
     await last.saveAnyway();
-    expect(office.shop.products.at(-1)?.name).toBe('Anjir Katli');
+    expect(office.shop.products.at(-1)?.name).toBe('Anjir katli');
     expect(await outbox.counts()).toEqual({ pending: 0, failed: 0 });
   });
 
