@@ -48,7 +48,7 @@ export function useAdWork(catchUp: () => Promise<void>) {
           return isRefusal(error) ? void catchUp() : catchUp();
         }
         shows?.();
-        // What runs stands first, so the next ad's switch may lie under the finger by now, or this one's other way.
+        // "Resume" lies under the finger where "Pause" was, and an impatient second tap does not mean that.
         noteScreenChange();
         if (shows) void catchUp();
         else await catchUp();

@@ -100,6 +100,7 @@ export function amountsOf(bill: SaleBill) {
     subtotal: num(bill.subtotal) || linesOf(bill).reduce((sum, { amount }) => sum + amount, 0),
     discount: num(bill.bill_discount),
     packaging: num(bill.packaging),
+    earlierDues: num(bill.prev_due_paid),
   };
 }
 
