@@ -70,7 +70,12 @@ test('a rate typed before the product has come stays, and what a colleague chang
   expect(rates(session)).toEqual(['1250', '980']);
 
   setRates(985, 1);
+  office.requests.length = 0;
   await session.save();
+  const [read, save] = [`/api/v1/products/${KATLI}`, '/api/v1/products/save'];
+  expect(office.requests.slice(0, office.requests.indexOf(save)).filter((one) => one === read)).toHaveLength(
+    1,
+  );
   expect(inShop().grades.map(({ price_per_kg }) => price_per_kg)).toEqual([1250, 985]);
 });
 
