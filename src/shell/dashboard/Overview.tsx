@@ -7,6 +7,7 @@ import type { PermissionMap } from '../../foundation/session/permissions';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import type { Navigate } from '../../pages/pages';
+import { AdvancesPanel } from './AdvancesPanel';
 import { AdSpendCard } from './AdSpendCard';
 import { ChannelCard } from './ChannelCard';
 import type { DashboardData, DashboardStats } from './dashboard';
@@ -20,6 +21,7 @@ import { TrendPanel } from './TrendPanel';
 import type { Home } from './useHome';
 
 type Props = {
+  active: boolean;
   figures: DashboardData;
   trend: Home['trend'];
   onNavigate: Navigate;
@@ -30,7 +32,7 @@ type Props = {
 const LISTED = 5;
 
 /** The day's business from top to bottom, each figure leading to its page. */
-export function Overview({ figures, trend, onNavigate, permissions, role }: Props) {
+export function Overview({ active, figures, trend, onNavigate, permissions, role }: Props) {
   const { stats, fetchedAt } = figures;
   // Totals to which no platform has contributed yet are no totals.
   const ads = figures.ads?.metaAt || figures.ads?.googleAt ? figures.ads : null;
@@ -88,6 +90,7 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
         </FigureCard>
       </View>
 
+      <AdvancesPanel active={active} onNavigate={onNavigate} />
       <QuickActions onNavigate={onNavigate} permissions={permissions} role={role} />
       <TrendPanel shown={trend} />
 
