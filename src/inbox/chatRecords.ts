@@ -7,7 +7,9 @@ import { clockLabel, dayInIndia, dayLabel, daysAgo, readServerTime, weekday } fr
 import { webCardOf, webEventOf, webVisitorOf } from './website/websiteRecords';
 import { clock } from '../platform/clock';
 
-/** A conversation on WhatsApp, the website's chat or Instagram. Times are the back office's own texts. */
+/**
+ * A conversation on WhatsApp, the website's chat or Instagram. Times are the back office's own texts.
+ */
 export type Chat = ReturnType<typeof chatOf>;
 
 export type ChatMessage = ReturnType<typeof chatMessageOf> & {
@@ -60,7 +62,7 @@ const chatOf = (row: Row) => ({
   lead_stage: textIn(row, 'lead_stage'),
   /** Which of the business's numbers carries the conversation. */
   account_id: numOr(row.account_id, 1),
-  tags: (row.tags || null) as unknown,
+  tags: row.tags || null,
   label: textIn(row, 'label'),
   channel: textIn(row, 'channel'),
   source: textIn(row, 'source'),

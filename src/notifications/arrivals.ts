@@ -73,10 +73,12 @@ const LOOK_MS = 5000;
 
 const lookQuickly = async (at: LookUp): Promise<Live> => (await within(LOOK_MS, look(at))) ?? 'unknown';
 
-const alarmText = ({ alert, batch_no }: FactoryBatchAlert): string =>
-  alert === 'stop'
-    ? `Stop! Batch ${batch_no} is cancelled. Stop making it now.`
-    : `Attention! Batch ${batch_no} was changed. Check the new quantity.`;
+function alarmText({ alert, batch_no, product_name }: FactoryBatchAlert): string {
+  const batch = product_name || `Batch ${batch_no}`;
+  return alert === 'stop'
+    ? `Stop! ${batch} is cancelled. Stop making it now.`
+    : `Attention! ${batch} was changed. Check the new quantity.`;
+}
 
 function carryOut(effect: Deed): void {
   switch (effect.do) {

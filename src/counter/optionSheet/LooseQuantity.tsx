@@ -11,6 +11,7 @@ import { readAmount } from '../../foundation/texts/typed';
 import {
   conversionHint,
   type OptionForm,
+  portionAmount,
   portionUnit,
   weightText,
   withAmount,
@@ -63,7 +64,7 @@ export function LooseQuantity({ form, choice, onChange }: Props) {
             onChange={(text) => onChange(withAmount(form, choice, text))}
             reads={readAmount}
             sign="₹"
-            placeholder="200"
+            placeholder={String(portionAmount(choice, form.quantity))}
           />
         </View>
       </View>

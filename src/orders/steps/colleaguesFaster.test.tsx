@@ -162,11 +162,23 @@ test('money that a rider took for an order cancelled on the road comes into the 
   expect(await screen.findByText(/^Cancelled · His wife rang · Arjun Nair\s+Maal de diya/)).toBeVisible();
   await press('Nahi, maal wapas aayega');
   expect(inShop(WITH_IMRAN).status).toBe('cancelled');
-  await press('Paisa liya? Entry karo');
+  await press('Maal de diya? Entry karo');
   await press('Cash');
   await waitFor(() => expect(inShop(WITH_IMRAN).status).toBe('delivered'));
   expect(office.shop.bills.at(-1)?.fields).toMatchObject({ pay_cash: '1060', cust_name: 'Vikram Rathore' });
   expect(await screen.findByText('CASH LIYA')).toBeVisible();
+});
+
+test('a paid order that was cancelled on the road and given all the same is delivered, without money', async () => {
+  await signIn(5);
+  await ask(2, `${PAID_ON_ROAD}/delete`, { reason: 'His wife rang' });
+  await open(PAID_ON_ROAD);
+  await press('Maal de diya? Entry karo');
+  expect(await screen.findByText(/Maal de diya\?$/)).toBeVisible();
+  expect(screen.queryByText('Cash')).toBeNull();
+  await press('Haan, de diya');
+  await waitFor(() => expect(inShop(PAID_ON_ROAD).status).toBe('delivered'));
+  expect(inShop(PAID_ON_ROAD).refunds.every(({ status }) => status === 'rejected')).toBe(true);
 });
 
 test('an address that is being typed outlives a colleague’s, which is asked about', async () => {

@@ -15,6 +15,7 @@ import { productStyles } from '../productStyles';
 import { useEditor } from './editorContext';
 import { GradeNumber } from './GradeNumber';
 import { photoOfGrade } from './photos/photos';
+import { unpriced } from './missing';
 import { type GradeEntry, newGrade } from './productForm';
 import { StockDialog } from './StockDialog';
 import { TabHead } from './TabHead';
@@ -117,7 +118,7 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
       </View>
       <View style={styles.numbers}>
         <GradeNumber
-          ref={isFirst && form.id ? fieldAt('rate') : undefined}
+          ref={grade === unpriced(form) ? fieldAt('rate') : undefined}
           grade={grade}
           name="rate"
           label={`Rate / ${form.unit} *`}
