@@ -65,7 +65,9 @@ function handsOf(order: Held): Hands {
   const carrier = carrierOf(order);
   const way = wayOf(order);
   // Nobody here is theirs.
-  return carrier.id || way === 'rider' ? carrier : hands(-1, way === 'express' ? 'Delivery service' : 'Courier');
+  return carrier.id || way === 'rider'
+    ? carrier
+    : hands(-1, way === 'express' ? 'Delivery service' : 'Courier');
 }
 
 export type Holder = 'free' | 'mine' | 'others';
