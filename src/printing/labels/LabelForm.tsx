@@ -8,7 +8,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
-import { rateText, unitSuffix } from '../../foundation/texts/amounts';
+import { rateText, rupees, unitSuffix } from '../../foundation/texts/amounts';
 import { sameId } from '../../foundation/records/ids';
 import { isTablet, LITTLE_LARGER } from '../../foundation/look/tablet';
 import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
@@ -117,7 +117,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
               <Pill
                 big={isTablet}
                 key={one.variationId}
-                text={one.price > 0 ? `${one.label} · ₹${one.price}` : one.label}
+                text={one.price > 0 ? `${one.label} · ${rupees(one.price)}` : one.label}
                 on={one === pack}
                 onPress={() => onWish({ product, gradeId: grade?.id, pack: one })}
               />

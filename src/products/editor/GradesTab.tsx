@@ -61,7 +61,9 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
     if (!grade.id) return drop();
     askStaff(
       'Remove Quality Grade',
-      `Deactivate grade "${grade.name}"? Historical bills and sales will keep this grade intact.`,
+      `Deactivate grade "${grade.name}"? Historical bills and sales will keep this grade intact.${
+        grade.stock > 0 ? ` The ${grade.stock} ${unit} in stock leave the books with it.` : ''
+      }`,
       [
         { text: 'Cancel', style: 'cancel' },
         {

@@ -340,6 +340,14 @@ test('the supplier of a scanned bill is added once, filled in by the GST number'
   await type('Mobile', '9811122233');
   await press('Save & Select');
   expect(screen.getByRole('button', { name: 'Supplier: Shree Traders' })).toBeVisible();
+
+  await press(/^Supplier: /);
+  await type('Name, mobile, city or GSTIN', 'श्री ट्रेडर्स');
+  await press('New supplier');
+  await type('Supplier Name', 'SHREE  traders');
+  await press('Save & Select');
+  await press('Use That One');
+  expect(screen.getByRole('button', { name: 'Supplier: Shree Traders' })).toBeVisible();
   expect(office.shop.suppliers).toHaveLength(known);
 });
 
