@@ -116,13 +116,7 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
           />
           <Pair>
             <Field label="Name" {...fieldOf('to_name')} placeholder="Customer name" />
-            <Field
-              label="Mobile"
-              {...fieldOf('to_phone')}
-              placeholder="10 digits"
-              keyboardType="phone-pad"
-              reads={readMobile}
-            />
+            <Field label="Mobile" {...fieldOf('to_phone')} placeholder="10 digits" reads={readMobile} />
           </Pair>
         </Step>
         <Step number={2} title="Exact Location">
@@ -171,23 +165,11 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
           </View>
           <Pair>
             <Field label="Order / Bill No" {...fieldOf('order_no')} placeholder="ORD-1042" />
-            <Field
-              label="Pieces"
-              {...fieldOf('pieces')}
-              placeholder="1"
-              keyboardType="number-pad"
-              reads={readWhole}
-            />
+            <Field label="Pieces" {...fieldOf('pieces')} placeholder="1" reads={readWhole} />
             <Field label="Weight" {...fieldOf('weight')} placeholder="1.5 kg" />
           </Pair>
           <Field label="Note for courier" {...fieldOf('note')} placeholder="e.g. Deliver before 7 pm" />
-          <Field
-            label="Copies"
-            {...fieldOf('copies')}
-            placeholder="1"
-            keyboardType="number-pad"
-            reads={readWhole}
-          />
+          <Field label="Copies" {...fieldOf('copies')} placeholder="1" reads={readWhole} />
           <SwitchRow
             title="Save customer, address & pin to CRM"
             on={form.save_to_crm}
