@@ -162,7 +162,6 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
         onChange={(mobile) => put({ mobile })}
         reads={readMobile}
         placeholder="10 digits"
-        keyboardType="phone-pad"
       />
       <Field label="City" value={texts.city} onChange={(city) => put({ city })} placeholder="City / mandi" />
       <Field
