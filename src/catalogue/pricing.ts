@@ -101,9 +101,7 @@ export const hasPrice = (product: CatalogProduct, grade: CatalogGrade): boolean 
 /** The grade that is sold when nobody names one: the default, unless only others have a price so far. */
 export function usualGrade(product: CatalogProduct): CatalogGrade | undefined {
   const named = defaultGrade(product);
-  return named && hasPrice(product, named)
-    ? named
-    : (product.qualities.find((grade) => hasPrice(product, grade)) ?? named);
+  return [named, ...product.qualities].find((grade) => grade && hasPrice(product, grade)) ?? named;
 }
 
 /** Per kilogram or piece. */
