@@ -83,3 +83,6 @@ export const LOOK = {
   out: { icon: 'arrow-up-right', color: ROSE, sign: '−' },
   own: { icon: 'repeat', color: colors.warning, sign: '' },
 } as const;
+
+/** A balance with its sign where the cashbook has it, in front of all. */
+export const signed = (amount: number): string => (amount < 0 ? '−' : '') + rupees(Math.abs(amount));

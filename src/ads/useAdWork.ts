@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { showInAppToast } from '../foundation/alerts/alertStore';
-import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import { oneAtATime } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
@@ -48,8 +47,6 @@ export function useAdWork(catchUp: () => Promise<void>) {
           return isRefusal(error) ? void catchUp() : catchUp();
         }
         shows?.();
-        // "Resume" lies under the finger where "Pause" was, and an impatient second tap does not mean that.
-        noteScreenChange();
         if (shows) void catchUp();
         else await catchUp();
         after?.();

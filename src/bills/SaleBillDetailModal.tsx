@@ -101,6 +101,7 @@ export function SaleBillDetailModal({ id, customer, unread = UNREAD, onClose, on
       {isReturning && bill && (
         <SaleReturnSheet
           billId={bill.id}
+          mobile={bill.mobile}
           onClose={(mayHaveChanged) => {
             setReturning(false);
             if (!mayHaveChanged) return;

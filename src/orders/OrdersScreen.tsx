@@ -116,7 +116,7 @@ export function OrdersScreen({ active = true, onNavigate, Planner }: Props) {
       )}
       {switches.status === 'closed' && (
         <NoticeStrip text="The web store is paused: nobody can order there.">
-          <SoftButton text="Open" label="Open the web store" onPress={() => switches.changeStatus('auto')} />
+          <SoftButton text="Open Again" onPress={() => switches.changeStatus('auto')} />
         </NoticeStrip>
       )}
       {rush && <RushBanner endsAt={switches.rushEndsAt} onTurnOff={switches.toggleRush} />}

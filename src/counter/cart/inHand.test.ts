@@ -21,7 +21,7 @@ import { loadOrderIntoBill } from '../../inbox/chatOrder/chatOrderActions';
 import type { Chat } from '../../inbox/chatRecords';
 import { fetchWhatsAppChats } from '../../inbox/inboxClient';
 import { packContents } from '../../products/packPriceEstimate';
-import { saveStockCount } from '../../products/productWrites';
+import { readStock, saveStockCount } from '../../products/productWrites';
 import { toWire } from '../../purchases/billEditor/purchaseLine';
 import { purchaseLineOf, startEntry, withTypedQty } from '../../purchases/items/itemEntry';
 import { savePurchaseBill } from '../../purchases/purchasesClient';
@@ -211,7 +211,7 @@ test('the customer has in his hands what the bill says, and the shelf what the b
         await saveStockCount({
           qualityId: grade.id,
           counted: { amount: amount * holds, unit: stockUnit(unit) },
-          expected: stockOf(office.shop, grade.id).shop,
+          expected: await readStock(id, grade.id),
           note: '',
           label: name,
         });

@@ -2,6 +2,7 @@ import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { filterProducts } from '../../catalogue/productSearch';
+import { meant } from '../../foundation/kit/doubleTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { LongList } from '../../foundation/kit/LongList';
 import { PageSheet } from '../../foundation/kit/PageSheet';
@@ -49,7 +50,7 @@ function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visibl
         icon="send"
         text="Send"
         label={`Send ${product.name}`}
-        onPress={() => onSelectProduct(product)}
+        onPress={meant(() => onSelectProduct(product))}
       />
     </View>
   );

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { noFocusRing } from '../../foundation/look/formStyles';
-import { noteScreenChange } from '../../foundation/kit/doubleTaps';
+import { meant, noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { KeyboardShell } from '../../foundation/kit/KeyboardShell';
 import { TextInput } from '../../foundation/kit/TextInput';
@@ -129,7 +129,7 @@ export function WhatsAppBottomBar({
                 size={46}
                 color={colors.white}
                 background={chatColors.green}
-                onPress={words ? send : () => void voice.start()}
+                onPress={meant(words ? send : () => void voice.start())}
               />
             </View>
           </>

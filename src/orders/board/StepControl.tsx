@@ -1,5 +1,6 @@
 import { useContext } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { Button } from '../../foundation/kit/Button';
 import { Icon, type IconSet } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
@@ -46,11 +47,9 @@ export function StepControl({ order, label, staffId, onStepped }: Props) {
   const ink = held ? colors.textSecondary : colors.white;
   const color = next === 'ready' ? LATE[lateness] : step.color;
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={`${step.text} ${label}`}
-      aria-busy={running}
-      disabled={running}
+    <Button
+      label={`${step.text} ${label}`}
+      busy={running}
       onPress={() => take(next)}
       style={({ pressed }) => [
         styles.button,
@@ -68,7 +67,7 @@ export function StepControl({ order, label, staffId, onStepped }: Props) {
           </Text>
         </>
       )}
-    </Pressable>
+    </Button>
   );
 }
 

@@ -88,12 +88,10 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
 const Line = ({ line, onMissing }: { line: OrderItem; onMissing?: (line: OrderItem) => void }) => (
   <View style={styles.line}>
     <View style={styles.what}>
-      <View style={detailStyles.row}>
-        <Text style={[detailStyles.strong, styles.name]}>{line.product_name}</Text>
-        {/* It may be missing in a bag that was packed before. */}
-        {line.is_new_addition && <Text style={[detailStyles.tag, detailStyles.open]}>ADDED LATER</Text>}
-      </View>
+      <Text style={detailStyles.strong}>{line.product_name}</Text>
       <Text style={detailStyles.text}>{packOf(line)}</Text>
+      {/* It may be missing in a bag that was packed before. */}
+      {line.is_new_addition && <Text style={[detailStyles.tag, detailStyles.open]}>ADDED LATER</Text>}
       {onMissing && (
         <Pressable
           accessibilityRole="button"
@@ -165,8 +163,7 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.borderLight,
   },
-  what: { flex: 1 },
-  name: { flexShrink: 1 },
+  what: { flex: 1, alignItems: 'flex-start' },
   price: { alignItems: 'flex-end', gap: 2 },
   missing: { alignSelf: 'flex-start', minHeight: 40, justifyContent: 'center' },
   missingText: { ...type.labelStrong, color: ROSE },

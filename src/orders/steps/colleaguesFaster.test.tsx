@@ -93,6 +93,23 @@ test('goods that are ticked here or that a colleague packs are not taken out una
   expect(inShop(PREPARING).items[0]).toMatchObject({ quantity: 3 });
 });
 
+test.each([
+  ['that a salesman has begun', 3, 'Mark Ready & Packed 📦', 'Take over'],
+  ['that was accepted for others to pack', undefined, 'I Pack It', ''],
+])('a packer takes an order %s', async (_, holder, button, answer) => {
+  inShop(PREPARING).assigned_to = holder;
+  setOwner('');
+  await signIn(4);
+  await open(PREPARING);
+  await press(button);
+  if (answer) await press(answer);
+  await waitFor(() => expect(inShop(PREPARING).assigned_to).toBe(4));
+  // By now it is his, and can be closed.
+  await press('Mark Ready & Packed 📦');
+  await press('Skip Photo');
+  await waitFor(() => expect(inShop(PREPARING)).toMatchObject({ status: 'ready', packed_by: 4 }));
+});
+
 test('one tap does not end an order that a colleague carries', async () => {
   const order = inShop(PAID_ON_ROAD);
   await open(PAID_ON_ROAD);

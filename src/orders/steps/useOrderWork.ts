@@ -1,5 +1,4 @@
 import { answerTo, type Question, showInAppToast, tellFailure } from '../../foundation/alerts/alertStore';
-import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { oneAtATime, useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import type { Order, OrderStatus } from '../../foundation/records/orderRecords';
@@ -75,8 +74,6 @@ export function useOrderSteps(seen: SeenOrder, words: OrderWords, ended: (result
       const paid = status === 'delivered' ? await howPaid(seen) : {};
       // Whoever gives up may have been told that a colleague was faster.
       await ended(paid ? await sendStep(id, status, { photo, ...paid }, words) : { success: false });
-      // The next step's button takes the place of this one.
-      noteScreenChange();
     });
 
   return {

@@ -8,6 +8,7 @@ import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import { rupees } from '../../foundation/texts/amounts';
 import { openTelephone } from '../../foundation/links/outsideLinks';
+import { dotted } from '../../foundation/texts/text';
 import { doneOr } from '../../foundation/requests/outcome';
 import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
@@ -45,7 +46,8 @@ function PlanCard({ plan, today, onChanged }: Props) {
       const sent = await doneOr(setPlanStatus(ids, isActive ? 'paused' : 'active'), 'No proper answer came.');
       // The card may have been scrolled out of sight by then.
       if (!sent.success) return tellFailure('Could not update the plan.', sent.error);
-      showInAppToast('success', `${isActive ? 'Paused' : 'Resumed'}: ${plan.customer}`);
+      const stays = isActive && today && `today’s #${today.id} still goes out`;
+      showInAppToast('success', dotted(`${isActive ? 'Paused' : 'Resumed'}: ${plan.customer}`, stays));
       await onChanged();
     });
 

@@ -159,19 +159,8 @@ export function QuickProductSheet({
       onSubmit={() => void saving.start(save)}
       onClose={onClose}
     >
-      <Field
-        label="Product Name"
-        value={name}
-        onChange={(text) => form.change({ name: text })}
-        placeholder="e.g. Kaju Tukda"
-      />
-      <Field
-        label="Grade"
-        value={grade}
-        onChange={(text) => form.change({ grade: text })}
-        placeholder="Regular"
-        selectTextOnFocus
-      />
+      <Field label="Product Name" {...form.field('name')} placeholder="e.g. Kaju Tukda" />
+      <Field label="Grade" {...form.field('grade')} placeholder="Regular" selectTextOnFocus />
       <View style={{ gap: 6 }}>
         <Text style={label}>Category</Text>
         {!read.data && (
@@ -207,8 +196,7 @@ export function QuickProductSheet({
           key: one,
           text: one,
         }))}
-        value={unit}
-        onChange={(next) => form.change({ unit: next })}
+        {...form.field('unit')}
       />
       <SideBySide>
         <Field
@@ -221,19 +209,13 @@ export function QuickProductSheet({
         />
         <Field
           label="Selling Rate (₹)"
-          value={price}
-          onChange={(text) => form.change({ price: text })}
+          {...form.field('price')}
           placeholder="Not sold"
           keyboardType="decimal-pad"
           reads={readRate}
         />
       </SideBySide>
-      <PillChoice
-        label="GST"
-        choices={GST_CHOICES}
-        value={gst}
-        onChange={(next) => form.change({ gst: next })}
-      />
+      <PillChoice label="GST" choices={GST_CHOICES} {...form.field('gst')} />
       <Hint
         text={
           price.trim()
