@@ -79,6 +79,7 @@ export const bills: Actions = {
       bill_discount: Number(bill.fields.bill_discount ?? 0),
       packaging: Number(bill.fields.packaging ?? 0),
       balance: head.total_amount - head.paid_amount,
+      prev_due_paid: Number(bill.fields.prev_due_paid ?? 0),
       items: linesOf(bill).map((line) => {
         const price = Math.round((line.amount * 1000) / line.grams);
         const found = goodsSold(shop.products, line);

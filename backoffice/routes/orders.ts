@@ -73,9 +73,9 @@ const STEPS: Record<string, string[]> = {
 
 const COLLECTED: Record<string, string | undefined> = { cash: 'Cash', upi: 'UPI', credit: 'CREDIT' };
 
-/** Somebody cancelled it while its rider stood at the door, who took the money all the same. */
-const isSoldAnyway = ({ status, timeline }: OrderRow, way: string | undefined): boolean =>
-  status === 'cancelled' && !!way && timeline.some((entry) => entry.status === 'out_for_delivery');
+/** Somebody cancelled it while its rider stood at the door, who handed it over all the same. */
+const isSoldAnyway = ({ status, timeline }: OrderRow): boolean =>
+  status === 'cancelled' && timeline.some((entry) => entry.status === 'out_for_delivery');
 
 const MAY_TAKE_OVER = ['owner', 'manager'];
 
@@ -170,7 +170,7 @@ export const orderPaths: Paths = {
       (status === 'preparing' ? order.assigned_to === staff.id : !isPaidOtherwise)
     )
       return;
-    if (!STEPS[status]?.includes(order.status) && !isSoldAnyway(order, way)) {
+    if (!STEPS[status]?.includes(order.status) && !(status === 'delivered' && isSoldAnyway(order))) {
       const now = order.status.replaceAll('_', ' ');
       throw new Refusal(`Order ${order.order_no} is ${now} by now: ${order.timeline.at(-1)!.note}`);
     }
@@ -248,8 +248,9 @@ export const orderPaths: Paths = {
     const address = String(call.body.address ?? '').trim();
     if (!address) throw new Refusal('The address is empty.');
     const order = openOrder(call);
-    // The old pin would send the rider to the old door.
-    Object.assign(order, { delivery_address: address, lat: undefined, lng: undefined });
+    // The old pin would send the rider to the old door. A landmark only tells more of the same.
+    const isSame = address.startsWith(order.delivery_address ?? ' ');
+    Object.assign(order, { delivery_address: address, ...(!isSame && { lat: undefined, lng: undefined }) });
     tellRider(call, order, `Naya pata: ${address}`);
   },
   'POST /orders/:id/delete': (call) => {

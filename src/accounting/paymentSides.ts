@@ -1,4 +1,4 @@
-import type { OpenBill } from '../foundation/kit/allocation';
+import type { DueBill } from './allocation';
 import type { FeatherName } from '../foundation/kit/Icon';
 import type { KpiItem } from '../foundation/kit/KpiStrip';
 import { rupees } from '../foundation/texts/amounts';
@@ -54,7 +54,7 @@ export type PaymentSide = {
 
   read: (wanted: Wanted) => Promise<PaymentList>;
   readChoices: () => Promise<PaymentChoices>;
-  readBills: (partyId: number) => Promise<OpenBill[]>;
+  readBills: (partyId: number) => Promise<DueBill[]>;
   /** The party's balance as it is by now. */
   readBalance: (party: PayParty) => Promise<number>;
   /** Answers the number of the receipt or voucher. */

@@ -36,7 +36,7 @@ it('brings every customer onto the phone and answers from there without a connec
 
   office.faults.add({ kind: 'drop' });
   expect(await syncCustomersCache()).toBe(0);
-  expect((await searchCustomers(' रमेश ')).map(({ name }) => name)).toEqual(['रमेश गुप्ता']);
+  expect((await searchCustomers(' रमेश गु')).map(({ name }) => name)).toEqual(['रमेश गुप्ता']);
   expect(await checkCustomer('+91 98220 00000')).toMatchObject({ id: 501, gstin: '27AAPFS4821K1ZP' });
 });
 

@@ -1,6 +1,7 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { column } from '../../foundation/look/formStyles';
 import { LITTLE_LARGER } from '../../foundation/look/tablet';
+import { meant } from '../../foundation/kit/doubleTaps';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
@@ -116,7 +117,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
             accessibilityRole="button"
             aria-disabled={isSaving}
             disabled={isSaving}
-            onPress={() => void handleSave(false)}
+            onPress={meant(() => handleSave(false))}
             style={[styles.button, styles.outline, isSaving && styles.off]}
           >
             <Icon name={order ? 'file-plus' : 'check'} size={17} color={colors.coGreenStrong} />
@@ -133,7 +134,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
             aria-disabled={isSaving}
             aria-busy={isBusy}
             disabled={isSaving}
-            onPress={() => void handleSave(true)}
+            onPress={meant(() => handleSave(true))}
             style={[styles.button, styles.filled, isSaving && styles.off]}
           >
             {isBusy ? (

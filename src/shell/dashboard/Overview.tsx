@@ -6,6 +6,7 @@ import { groupIndian } from '../../foundation/texts/numbers';
 import type { PermissionMap } from '../../foundation/session/permissions';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
+import { usePendingOrders } from '../../orders/pendingOrders';
 import type { Navigate } from '../../pages/pages';
 import { AdvancesPanel } from './AdvancesPanel';
 import { AdSpendCard } from './AdSpendCard';
@@ -34,6 +35,7 @@ const LISTED = 5;
 /** The day's business from top to bottom, each figure leading to its page. */
 export function Overview({ active, figures, trend, onNavigate, permissions, role }: Props) {
   const { stats, fetchedAt } = figures;
+  const pending = usePendingOrders(({ count }) => count);
   // Totals to which no platform has contributed yet are no totals.
   const ads = figures.ads?.metaAt || figures.ads?.googleAt ? figures.ads : null;
   const { cashBank, receivable, payable, purchasesToday, lowStockItems, recentBills } = stats;
@@ -116,7 +118,7 @@ export function Overview({ active, figures, trend, onNavigate, permissions, role
             />
             <ChannelCard
               title="Web Orders"
-              line={`${stats.ordersToday.count} orders${stats.pendingOrders ? ` (${stats.pendingOrders} pending)` : ''}`}
+              line={`${stats.ordersToday.count} orders${pending ? ` (${pending} pending)` : ''}`}
               icon="globe"
               tone={colors.warning}
               onPress={() => onNavigate('orders')}
