@@ -137,8 +137,7 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
       )}
       <Field
         label="Reason / Verification Note"
-        value={note}
-        onChange={(typed) => form.change({ note: typed })}
+        {...form.field('note')}
         placeholder="E.g. Physical stock count, wastage, correction..."
       />
     </FormSheet>

@@ -95,8 +95,7 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
           big
           autoFocus
           label={`Updated Remaining Weight (${unit})`}
-          value={weight}
-          onChange={(text) => form.change({ weight: text })}
+          {...form.field('weight')}
           unit={unit}
         />
       ) : (

@@ -134,10 +134,8 @@ function BudgetEditor({ row, onSave, onClose }: EditorProps) {
         label={`Daily budget of ${row.name}`}
         sign="₹"
         unit="/day"
-        value={typed}
-        keyboardType="number-pad"
+        {...form.field('typed')}
         autoFocus
-        onChange={(text) => form.change({ typed: text })}
         reads={readWhole}
         style={styles.budget}
       />

@@ -141,7 +141,7 @@ async function countOne(quality_id: number, counted: Quantity, locationId?: numb
     {
       lines: sentLines([{ location_id, quality_id, counted }]),
     },
-    { mayCountTwice: true },
+    { sets: true },
   );
 }
 
@@ -190,21 +190,9 @@ export const fetchFactoryFloorStock = (): Promise<FloorStock | null> =>
   );
 
 /** A grade of which the shop has too little, and the recipe that makes it. */
-export type DemandReminder = {
-  quality_id: number;
-  product_id: number;
-  product_name: string;
-  quality_name: string;
-  current_stock: number;
-  min_stock: number;
-  shortage_qty: number;
-  unit: string;
-  product_image: string;
-  recipe_id?: number;
-  recipe_name: string;
-};
+export type DemandReminder = ReturnType<typeof demandOf>;
 
-function demandOf(row: Row): DemandReminder {
+function demandOf(row: Row) {
   const current_stock = num(row.current_stock ?? row.stock);
   const min_stock = numOr(row.min_stock, 10);
   return {

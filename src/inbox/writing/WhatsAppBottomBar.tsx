@@ -18,7 +18,7 @@ type Props = {
   /** What was begun in this chat before. */
   draft?: string;
   onDraft?: (text: string) => void;
-  /** Takes the place of what is typed, each time under another number. */
+  /** Comes behind what is typed, each time under another number. */
   injectText?: { text: string; seq: number } | null | undefined;
   onSend: (text: string) => void;
   onSendVoice?: (file: VoiceFile) => void;
@@ -55,7 +55,7 @@ export function WhatsAppBottomBar({
   const [seq, setSeq] = useState(injectText?.seq);
   if (injectText && injectText.seq !== seq) {
     setSeq(injectText.seq);
-    setText(injectText.text.slice(0, LONGEST));
+    setText([text.trimEnd(), injectText.text].filter(Boolean).join('\n').slice(0, LONGEST));
   }
 
   const keep = useEffectEvent((now: string) => onDraft?.(now));

@@ -15,6 +15,7 @@ import { productStyles } from '../productStyles';
 import { useEditor } from './editorContext';
 import { GradeNumber } from './GradeNumber';
 import { photoOfGrade } from './photos/photos';
+import { unpriced } from './missing';
 import { type GradeEntry, newGrade } from './productForm';
 import { StockDialog } from './StockDialog';
 import { TabHead } from './TabHead';
@@ -60,7 +61,9 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
     if (!grade.id) return drop();
     askStaff(
       'Remove Quality Grade',
-      `Deactivate grade "${grade.name}"? Historical bills and sales will keep this grade intact.`,
+      `Deactivate grade "${grade.name}"? Historical bills and sales will keep this grade intact.${
+        grade.stock > 0 ? ` The ${grade.stock} ${unit} in stock leave the books with it.` : ''
+      }`,
       [
         { text: 'Cancel', style: 'cancel' },
         {
@@ -117,7 +120,7 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
       </View>
       <View style={styles.numbers}>
         <GradeNumber
-          ref={isFirst && form.id ? fieldAt('rate') : undefined}
+          ref={grade === unpriced(form) ? fieldAt('rate') : undefined}
           grade={grade}
           name="rate"
           label={`Rate / ${form.unit} *`}
