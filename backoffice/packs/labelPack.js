@@ -76,8 +76,7 @@ globalThis.KVRLabel = (() => {
       pen.fillText(words, x, y, room);
     }
 
-    /** As many lines as the words need; smaller ones where that is more than `most`. Answers where the next one stands. */
-    paragraph(words, x, y, size, { room = this.width - x - 16, bold = false, most = 9 } = {}) {
+    lines(words, size, room, bold) {
       const pen = this.write(size, bold);
       const lines = [''];
       for (const word of words.split(' ')) {
@@ -85,11 +84,19 @@ globalThis.KVRLabel = (() => {
         if (!lines.at(-1) || pen.measureText(longer).width <= room) lines[lines.length - 1] = longer;
         else lines.push(word);
       }
-      if (lines.length > most && size > SMALLEST)
-        return this.paragraph(words, x, y, size - 1, { room, bold, most });
-      lines.push(lines.splice(most - 1).join(' '));
-      lines.forEach((line, nth) => this.text(line, x, y + nth * size * 1.22, size, { room, bold }));
-      return y + lines.length * size * 1.22;
+      return lines;
+    }
+
+    /** No higher than `most` lines: more words are written smaller. Answers where the next line stands. */
+    paragraph(words, x, y, size, { room = this.width - x - 16, bold = false, most = 9 } = {}) {
+      let letters = size;
+      let lines = this.lines(words, letters, room, bold);
+      while (lines.length * letters > most * size && letters > SMALLEST)
+        lines = this.lines(words, --letters, room, bold);
+      const rest = lines.splice(Math.floor((most * size) / letters) - 1).join(' ');
+      if (rest) lines.push(rest);
+      lines.forEach((line, nth) => this.text(line, x, y + nth * letters * 1.22, letters, { room, bold }));
+      return y + ((lines.length - 1) * letters + size) * 1.22;
     }
 
     code(text, x, y, cell) {
