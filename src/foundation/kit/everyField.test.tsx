@@ -201,7 +201,7 @@ test('every field that reads is of one of these kinds, and keeps what is typed l
 });
 
 test('a field that asks for goods reads them with their unit', () => {
-  const isGoods = /(?<!\.)\b(qty|quantity|stock|weigh(t|ed)?|counted|grams?|litres?)\b/i;
+  const isGoods = /\b(qty|quantity|stock|weigh(t|ed)?|counted|grams?|litres?)\b/i;
   const asks = (words: string): boolean => isGoods.test(words.replace(/\w+\.\w+/g, ''));
   const plain = fields.filter(({ reads, words }) => asks(words) && !/goodsIn|readSize/.test(reads));
   // Labels are no goods.
