@@ -113,21 +113,10 @@ export const fetchVoucher = (id: number): Promise<VoucherDetail> =>
   read(`godown/transfer_${id}`, voucherDetailOf, false, `godown/transfers/${id}`);
 
 /** A sack of raw material with a numbered tag on it. */
-export type Sack = {
-  code: string;
-  godown: string;
-  product_name: string;
-  quality_name: string;
-  picture: string;
-  status: string;
-  unit: string;
-  /** What it weighed when it came in. */
-  initialQty: number;
-  qty: number;
-};
+export type Sack = NonNullable<Awaited<ReturnType<typeof findSack>>>;
 
 /** The sack that wears a tag; null for a tag that is on none yet. */
-export async function findSack(code: string): Promise<Sack | null> {
+export async function findSack(code: string) {
   const { data } = await jsonRequest<Row | null>(`/godown/tags/${encodeURIComponent(code.trim())}`);
   const tag = isSet(data?.assigned) && (data?.tag as Row | null);
   if (!tag) return null;
@@ -137,6 +126,7 @@ export async function findSack(code: string): Promise<Sack | null> {
     ...textsOf(tag, 'product_name', 'quality_name', 'status'),
     picture: resolveMediaUrl(tag.product_image),
     unit: textOf(tag.unit, 'Kg'),
+    /** What it weighed when it came in. */
     initialQty: num(tag.initial_qty),
     qty: num(tag.current_qty),
   };

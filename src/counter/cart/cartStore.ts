@@ -7,9 +7,10 @@ import type { CatalogGrade, CatalogPack, CatalogProduct } from '../../foundation
 import { type Customer, GUEST_CUSTOMER } from '../../foundation/records/customerRecords';
 import { sameId } from '../../foundation/records/ids';
 import type { CartLine, MixPick, OrderDraft, PosBill } from '../../foundation/records/saleRecords';
-import { beforeSignOut } from '../../foundation/session/session';
+import { ownerNow } from '../../foundation/session/owner';
+import { beforeSignOut, onSignedIn } from '../../foundation/session/session';
 import { refreshDues } from '../../customers/dues';
-import { keepStore } from '../../foundation/storage/keepStore';
+import { keepUnfinished, loadUnfinished, unfinishedOf } from '../../foundation/storage/unfinished';
 import { finishSales } from '../billing/saleUnderWay';
 import {
   billKeyOf,
@@ -372,19 +373,37 @@ onCatalogUpdate(({ products }) => {
 /** The sales that a killed app was saving: by the next look another one may be under way. */
 let finished: Promise<void> | undefined;
 
-/** Looks whether the phone has open bills for whoever is here. */
-export const hydrateDraftBills = keepStore<POSStore, OpenBills>(OPEN_BILLS, usePOSStore, {
-  workIn,
-  first: () => (finished ??= finishSales()),
-  take(kept) {
-    const saved = openBillsIn(kept);
-    if (!saved) return;
-    void refreshDues(...saved.bills.map(({ customer }) => customer));
-    usePOSStore.setState((state) => joined(saved, state));
-    // The network may have been quicker than the phone.
-    followPrices();
-  },
-});
+/** Whose bills the store holds: until the phone has said what it keeps for them nothing is written over that. */
+let holder: string | undefined;
+
+const keepBills = (): void => {
+  if (holder === ownerNow()) keepUnfinished(OPEN_BILLS, workIn(usePOSStore.getState()), { lasts: true });
+};
+
+/** Looks whether the phone has open bills for whoever is here, beside what they may have begun before it could say. */
+export async function hydrateDraftBills(): Promise<void> {
+  try {
+    await loadUnfinished();
+    await (finished ??= finishSales());
+    if (holder === ownerNow()) return;
+    const kept = unfinishedOf<OpenBills>(OPEN_BILLS);
+    holder = ownerNow();
+    const saved = kept && openBillsIn(kept);
+    if (saved) {
+      void refreshDues(...saved.bills.map(({ customer }) => customer));
+      usePOSStore.setState((state) => joined(saved, state));
+      // The network may have been quicker than the phone.
+      followPrices();
+    }
+    keepBills();
+  } catch (error) {
+    console.warn('[counter] The open bills cannot be read:', error);
+  }
+}
+
+usePOSStore.subscribe(() => void (holder === undefined ? hydrateDraftBills() : keepBills()));
+onSignedIn.add(() => void hydrateDraftBills());
+void hydrateDraftBills();
 
 beforeSignOut.add(() => {
   usePOSStore.getState().resetStore();

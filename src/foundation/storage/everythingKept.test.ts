@@ -45,7 +45,7 @@ const named = (key: string, lasts: boolean, ...files: string[]): Kind => ({
 /** All that the phone keeps of unsent work. Whoever keeps something else adds it here. */
 const KINDS: Record<string, Kind> = {
   'open bills': {
-    files: ['foundation/storage/keepStore.ts', 'counter/cart/cartStore.ts'],
+    files: ['counter/cart/cartStore.ts'],
     // They are of no record: each person has one counter.
     begin: ({ usePOSStore }, record) => record === 1 && usePOSStore.getState().quickAdd(katli),
     found: ({ usePOSStore }, record) => record === 1 && usePOSStore.getState().getItemsCount() > 0,
@@ -85,7 +85,7 @@ test('everything that keeps unsent work stands here', () => {
   const src = join(__dirname, '../..');
   const keepers = readdirSync(src, { recursive: true, encoding: 'utf8' })
     .filter((file) => /\.tsx?$/.test(file) && !/\.test\./.test(file))
-    .filter((file) => /\b(keepUnfinished|keepStore)(<.*>)?\(/.test(readFileSync(join(src, file), 'utf8')))
+    .filter((file) => /\bkeepUnfinished(<.*>)?\(/.test(readFileSync(join(src, file), 'utf8')))
     .filter((file) => file !== 'foundation/storage/unfinished.ts');
   expect(keepers.toSorted()).toEqual(
     Object.values(KINDS)

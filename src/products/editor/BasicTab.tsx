@@ -1,3 +1,4 @@
+import { fieldIn } from '../../foundation/forms/useForm';
 import { useRef, useState } from 'react';
 import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { Field } from '../../foundation/kit/Field';
@@ -40,6 +41,7 @@ export function BasicTab() {
   const { session, state, units, isOpening, fieldAt } = useEditor();
   const { form } = state;
   const { change } = session;
+  const field = fieldIn(form, change);
   const isNew = !form.id;
   const [first] = form.grades;
   const rate = useRef<TextInputInstance>(null);
@@ -52,8 +54,7 @@ export function BasicTab() {
         <Field
           ref={fieldAt('name')}
           label="Product Name *"
-          value={form.name}
-          onChange={(name) => change({ name })}
+          {...field('name')}
           placeholder="e.g. Kaju Katli"
           autoCapitalize="words"
           autoFocus={isNew && isOpening}
@@ -99,20 +100,8 @@ export function BasicTab() {
         </SideBySide>
         {!isWeightUnitOf(form.unit, units.units) && <GramsPerUnit />}
         <SideBySide>
-          <Field
-            label="HSN Code"
-            value={form.hsn}
-            onChange={(hsn) => change({ hsn })}
-            reads={readPlain}
-            placeholder="e.g. 0802"
-          />
-          <Field
-            label="GST Rate %"
-            value={form.gst}
-            onChange={(gst) => change({ gst })}
-            reads={readPercent}
-            placeholder="5"
-          />
+          <Field label="HSN Code" {...field('hsn')} reads={readPlain} placeholder="e.g. 0802" />
+          <Field label="GST Rate %" {...field('gst')} reads={readPercent} placeholder="5" />
         </SideBySide>
         <Barcode />
       </Panel>

@@ -1,3 +1,4 @@
+import { fieldIn } from '../../foundation/forms/useForm';
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { SHOP_NAME } from '../../foundation/config';
@@ -28,6 +29,7 @@ export function DetailsTab() {
   const { info } = form;
   const change = (part: Partial<InfoEntries>): void =>
     session.alter((now) => ({ ...now, info: { ...now.info, ...part } }));
+  const field = fieldIn(info, change);
   const [previewing, setPreviewing] = useState(false);
   const cannotFill = aiRuns || !form.name.trim();
 
@@ -66,8 +68,7 @@ export function DetailsTab() {
         <Hint text="Type what is actually in the pack, or tap AI Fill to suggest standard ingredients, allergen advisory, and nutrition facts." />
         <Field
           label="Ingredients"
-          value={info.ingredients}
-          onChange={(ingredients) => change({ ingredients })}
+          {...field('ingredients')}
           placeholder="e.g. 100% California Almonds"
           multiline
         />
@@ -84,28 +85,16 @@ export function DetailsTab() {
       <Panel style={styles.panel}>
         <Field
           label="Description (Web Storefront)"
-          value={info.long_description}
-          onChange={(long_description) => change({ long_description })}
+          {...field('long_description')}
           placeholder="Describe taste, texture and how it is used…"
           multiline
         />
         <Benefits benefits={info.benefits} onChange={(benefits) => change({ benefits })} />
-        <Field
-          label="Origin / Sourced From"
-          value={info.origin}
-          onChange={(origin) => change({ origin })}
-          placeholder="e.g. Kashmir / California"
-        />
-        <Field
-          label="Sold By"
-          value={info.sold_by}
-          onChange={(sold_by) => change({ sold_by })}
-          placeholder={SHOP_NAME}
-        />
+        <Field label="Origin / Sourced From" {...field('origin')} placeholder="e.g. Kashmir / California" />
+        <Field label="Sold By" {...field('sold_by')} placeholder={SHOP_NAME} />
         <Field
           label="Storage Instructions"
-          value={info.storage}
-          onChange={(storage) => change({ storage })}
+          {...field('storage')}
           placeholder="e.g. Store in an airtight container in a cool, dry place"
           multiline
         />
@@ -116,8 +105,7 @@ export function DetailsTab() {
         </View>
         <Field
           label="Search Keywords"
-          value={info.keywords}
-          onChange={(keywords) => change({ keywords })}
+          {...field('keywords')}
           placeholder="badam, बादाम, almond, almonds"
           autoCapitalize="none"
           multiline
@@ -130,8 +118,7 @@ export function DetailsTab() {
           <View style={productStyles.numCell}>
             <Field
               label="Shelf Life (days)"
-              value={info.shelf_life_days}
-              onChange={(shelf_life_days) => change({ shelf_life_days })}
+              {...field('shelf_life_days')}
               reads={readAmount}
               placeholder="180"
             />
@@ -139,8 +126,7 @@ export function DetailsTab() {
           <View style={productStyles.numCell}>
             <Field
               label="Serving Size (g)"
-              value={info.serving_size_g}
-              onChange={(serving_size_g) => change({ serving_size_g })}
+              {...field('serving_size_g')}
               reads={readAmount}
               placeholder="30"
             />
@@ -148,8 +134,7 @@ export function DetailsTab() {
         </View>
         <Field
           label="Allergens"
-          value={info.allergens}
-          onChange={(allergens) => change({ allergens })}
+          {...field('allergens')}
           placeholder="e.g. Tree Nuts, Milk (Dairy) — empty if none"
         />
         <VegSwitch isVeg={info.is_veg} onChange={(is_veg) => change({ is_veg })} />

@@ -1,3 +1,4 @@
+import { fieldIn } from '../../foundation/forms/useForm';
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { answerTo } from '../../foundation/alerts/alertStore';
@@ -66,6 +67,7 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
   const saving = useSavingSupplier();
   const tell = (text: string, isGood = false): void => setNote({ text, isGood });
   const put = (change: Partial<SupplierTexts>): void => onChange((now) => ({ ...now, ...change }));
+  const field = fieldIn(texts, put);
 
   async function check(): Promise<void> {
     const gstin = gstinOf(texts.gstin);
@@ -154,25 +156,12 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
       <Field
         autoFocus={!isScanned}
         label="Supplier Name"
-        value={texts.name}
-        onChange={(name) => put({ name })}
+        {...field('name')}
         placeholder="Business or person"
       />
-      <Field
-        label="Mobile"
-        value={texts.mobile}
-        onChange={(mobile) => put({ mobile })}
-        reads={readMobile}
-        placeholder="10 digits"
-      />
-      <Field label="City" value={texts.city} onChange={(city) => put({ city })} placeholder="City / mandi" />
-      <Field
-        multiline
-        label="Address"
-        value={texts.address}
-        onChange={(address) => put({ address })}
-        placeholder="Shop address"
-      />
+      <Field label="Mobile" {...field('mobile')} reads={readMobile} placeholder="10 digits" />
+      <Field label="City" {...field('city')} placeholder="City / mandi" />
+      <Field multiline label="Address" {...field('address')} placeholder="Shop address" />
       {!!note.text && (
         <Text
           accessibilityRole="alert"
