@@ -25,10 +25,54 @@ export function stockOf({ products, factory }: Shop, qualityId: number): Record<
   return sold ? { ...held, shop: sold.grade.stock } : held;
 }
 
-export function setStock(shop: Shop, qualityId: number, store: Store, qty: number): void {
+function write(shop: Shop, qualityId: number, store: Store, qty: number): void {
   const sold = store === 'shop' && findGrade(shop.products, qualityId);
   if (sold) changeGrade(shop, sold, { stock: exact(qty) });
   else shop.factory.stock.set(qualityId, { ...stockOf(shop, qualityId), [store]: exact(qty) });
+}
+
+/** What has come and gone at one place, and when somebody last looked what lies there. */
+export type Shelf = { moves: { at: number; by: number }[]; seenAt: number };
+
+function shelfOf({ shelves }: Shop, qualityId: number, store: Store): Shelf {
+  const key = `${store} ${qualityId}`;
+  const shelf = shelves.get(key) ?? { moves: [], seenAt: 0 };
+  shelves.set(key, shelf);
+  return shelf;
+}
+
+export function setStock(shop: Shop, qualityId: number, store: Store, qty: number): void {
+  const by = qty - stockOf(shop, qualityId)[store];
+  shelfOf(shop, qualityId, store).moves.push({ at: Date.now(), by });
+  write(shop, qualityId, store, qty);
+}
+
+/** When somebody has looked; now unless they say. */
+export const lookedAt = (counted_at: unknown): number =>
+  counted_at ? Date.parse(String(counted_at)) : Date.now();
+
+/**
+ * Books what somebody has counted, and answers by how much the stock was off. What has come and gone since they looked
+ * has done so; what others have counted of the same is no such thing, and the newest look holds.
+ */
+export function bookCount(
+  shop: Shop,
+  qualityId: number,
+  store: Store,
+  { new_qty, expected_qty, counted_qty, counted_at }: Record<string, unknown>,
+): number {
+  if (!(Number(new_qty) >= 0)) throw new Refusal('Stock cannot be below 0.');
+  const held = stockOf(shop, qualityId)[store];
+  const shelf = shelfOf(shop, qualityId, store);
+  const seenAt = lookedAt(counted_at);
+  if (seenAt < shelf.seenAt) return 0;
+  shelf.seenAt = seenAt;
+  const since = shelf.moves.reduce((sum, { at, by }) => (at > seenAt ? sum + by : sum), 0);
+  const left = counted_at
+    ? Number(counted_qty) + since
+    : Number(new_qty) + held - Number(expected_qty ?? held);
+  write(shop, qualityId, store, Math.max(0, left));
+  return exact(Math.max(0, left) - held);
 }
 
 export const bring = (shop: Shop, to: Store, items: Amount[]): void => {

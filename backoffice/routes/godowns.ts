@@ -1,6 +1,6 @@
 import { exact } from '../exact.ts';
 import { type Amount, type Item, itemsOf, type Store, type Transfer } from '../factory.ts';
-import { bring, itemAt, setStock, stockOf, STORES, take } from '../factoryStock.ts';
+import { bookCount, bring, itemAt, lookedAt, setStock, stockOf, STORES, take } from '../factoryStock.ts';
 import { lotsOf } from '../lots.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Actions, Paths } from '../server.ts';
@@ -129,9 +129,8 @@ export const godownPaths: Paths = {
   },
   'POST /godown/adjust': (call) => {
     refuseWithout('page_godowns', call);
-    const { location_id, quality_id, new_qty } = call.body;
-    if (!(Number(new_qty) >= 0)) throw new Refusal('Stock cannot be below 0.');
-    setStock(call.shop, Number(quality_id), placeWith(location_id).store, Number(new_qty));
+    const { location_id, quality_id } = call.body;
+    bookCount(call.shop, Number(quality_id), placeWith(location_id).store, call.body);
   },
   'GET /godown/tags/:code': ({ shop, fields }) => {
     const tag = shop.sackTags.get(fields.code ?? '');
@@ -186,9 +185,11 @@ export const godownPaths: Paths = {
     const { store } = placeWith(tag.location_id);
     const counted = Number(body.new_qty);
     if (!(counted >= 0)) throw new Refusal('A sack cannot weigh less than nothing.');
+    const seenAt = lookedAt(body.counted_at);
+    if (seenAt < (tag.seenAt ?? 0)) return;
     const left = stockOf(shop, tag.quality_id)[store] + counted - tag.current_qty;
     setStock(shop, tag.quality_id, store, left);
-    Object.assign(tag, { current_qty: counted, status: counted ? 'active' : 'empty' });
+    Object.assign(tag, { current_qty: counted, status: counted ? 'active' : 'empty', seenAt });
   },
 };
 
