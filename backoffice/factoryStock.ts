@@ -47,9 +47,9 @@ export function setStock(shop: Shop, qualityId: number, store: Store, qty: numbe
   write(shop, qualityId, store, qty);
 }
 
-/** When somebody has looked; now unless they say. */
+/** When somebody has looked; now unless they say. A phone whose clock is ahead must not have the last word for hours. */
 export const lookedAt = (counted_at: unknown): number =>
-  counted_at ? Date.parse(String(counted_at)) : Date.now();
+  Math.min(Date.now(), counted_at ? Date.parse(String(counted_at)) : Infinity);
 
 /**
  * Books what somebody has counted, and answers by how much the stock was off. What has come and gone since they looked

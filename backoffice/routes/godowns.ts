@@ -39,16 +39,16 @@ function stockRows(shop: Shop, store: Store) {
 
 const locations = (shop: Shop) =>
   STORES.map(({ id, name, store }) => {
-    const held = stockRows(shop, store).filter(({ current_qty }) => current_qty > 0);
+    const rows = stockRows(shop, store);
     return {
       id,
       name,
       code: `G${id}`,
       type: store,
       is_primary: Number(store === 'shop'),
-      items: held.length,
-      qty: exact(held.reduce((sum, { current_qty }) => sum + current_qty, 0)),
-      value: held.reduce((sum, { stock_value }) => sum + stock_value, 0),
+      items: rows.filter(({ current_qty }) => current_qty > 0).length,
+      qty: exact(rows.reduce((sum, { current_qty }) => sum + current_qty, 0)),
+      value: rows.reduce((sum, { stock_value }) => sum + stock_value, 0),
     };
   });
 
@@ -150,9 +150,11 @@ export const godownPaths: Paths = {
     if (shop.sackTags.has(tag_code)) throw new Refusal(`Tag ${tag_code} is on another sack already.`);
     const [quality_id, qty] = [Number(body.quality_id), Number(body.qty)];
     const { id: location_id, store } = placeWith(body.location_id);
-    // Its supplier's bill brings it into the shop, be it later.
-    take(shop, ['shop'], [{ quality_id, qty }]);
-    bring(shop, store, [{ quality_id, qty }]);
+    if (!body.in_stock) {
+      // Its supplier's bill brings it into the shop, be it later.
+      take(shop, ['shop'], [{ quality_id, qty }]);
+      bring(shop, store, [{ quality_id, qty }]);
+    }
     shop.sackTags.set(tag_code, {
       tag_code,
       quality_id,

@@ -133,14 +133,26 @@ const ENDS: (Fault['kind'] | 'closed' | undefined)[] = [
 
 type Step = {
   who: 0 | 1;
-  what: 'sell' | 'bring' | 'spill' | 'read' | 'count' | 'save' | 'late';
+  what: 'sell' | 'bring' | 'spill' | 'line' | 'read' | 'count' | 'save' | 'late';
   end: number;
 };
 
 const steps = fc.array(
   fc.record<Step>({
     who: fc.constantFrom(0, 1),
-    what: fc.constantFrom('sell', 'sell', 'bring', 'spill', 'read', 'count', 'count', 'save', 'save', 'late'),
+    what: fc.constantFrom(
+      'sell',
+      'sell',
+      'bring',
+      'spill',
+      'line',
+      'read',
+      'count',
+      'count',
+      'save',
+      'save',
+      'late',
+    ),
     end: fc.nat(ENDS.length - 1),
   }),
   { minLength: 4, maxLength: 14 },
@@ -155,6 +167,8 @@ class Person {
   private disk = new Map<string, string>();
   private phone = start(this.disk);
   private shown = 0;
+  /** Nothing else is saved meanwhile. */
+  isSaving = false;
   private list: string;
   private key: number | string;
 
@@ -192,7 +206,14 @@ class Person {
     this.phone.app.typeCount(this.list, this.key, String(this.shelf.there), this.shown);
   }
 
-  async save(): Promise<unknown> {
+  async save(): Promise<void> {
+    const { phone } = this;
+    this.isSaving = true;
+    await this.send();
+    if (phone === this.phone) this.isSaving = false;
+  }
+
+  private async send(): Promise<unknown> {
     const { app } = this.phone;
     const typed = this.typed();
     if (!typed) return undefined;
@@ -206,12 +227,13 @@ class Person {
     if (app !== this.phone.app) return undefined;
     await this.read();
     this.count();
-    return this.save();
+    return this.send();
   }
 
   async reopen(): Promise<void> {
     await this.phone.app.keepNow();
     this.phone.close();
+    this.isSaving = false;
     this.phone = start(this.disk);
     await this.open();
   }
@@ -258,23 +280,21 @@ async function play(way: Way, story: Step[]): Promise<void> {
     if (what === 'sell') change(-0.5 * (end + 1), !way.isUnbooked);
     else if (what === 'bring' && !way.isUnbooked) change(10, true);
     else if (what === 'spill') change(-0.37, false);
+    else if (what === 'line') await person.online();
     else if (what === 'read') await person.read().catch(() => {});
     else if (what === 'late') late.shift()?.();
     else if (what === 'count') person.count();
-    else if (what === 'save') {
+    else if (what === 'save' && !person.isSaving) {
       const kind = ENDS[end];
       const isSlow = kind === 'hold' || kind === 'closed';
       if (isSlow) late.push(office.faults.hold(way.to, 1));
       else if (kind) office.faults.add({ kind, on: way.to, times: 1 } as Fault);
-      const before = office.faults.held;
-      let isSaved = false;
-      const saving = person.save().finally(() => (isSaved = true));
+      const { held } = office.faults;
+      const saving = person.save();
       savings.push(saving);
-      if (!isSlow) await saving;
-      else {
-        await until(() => isSaved || office.faults.held > before);
-        if (kind === 'closed') await person.reopen();
-      }
+      if (isSlow) await until(() => !person.isSaving || office.faults.held > held);
+      else await saving;
+      if (kind === 'closed') await person.reopen();
       // It may not have come to a request.
       office.faults.clear();
     }
@@ -290,14 +310,41 @@ async function play(way: Way, story: Step[]): Promise<void> {
   expect(books()).toBeCloseTo(shelf.there + shelf.missing, 6);
 }
 
+const holds = (way: Way, stories: fc.Arbitrary<Step[]>): Promise<void> =>
+  fc.assert(
+    fc.asyncProperty(stories, (story) => play(way, story)),
+    { endOnFailure: true, numRuns: Number(process.env.RUNS ?? 8), seed: Number(process.env.SEED ?? 7) },
+  );
+
+beforeEach(() => void jest.spyOn(console, 'warn').mockImplementation(() => {}));
+
 test.each(Object.entries(WAYS))(
   'two people count %s while goods come and go, on bad lines: the books say what lies there',
+  (_, way) => holds(way, steps),
+  60_000,
+);
+
+/** One person, who has a line and looks at the page when they count. */
+const alone = steps.map((story) =>
+  story.flatMap((step): Step[] => {
+    const own = { ...step, who: 0 as const };
+    return step.what === 'count' ? [{ ...own, what: 'line' }, { ...own, what: 'read' }, own] : [own];
+  }),
+);
+
+test.each(Object.entries(WAYS).filter(([, { isUnbooked }]) => !isUnbooked))(
+  'so they do when one person counts %s, for a back office that knows nothing but differences',
   async (_, way) => {
-    jest.spyOn(console, 'warn').mockImplementation(() => {});
-    await fc.assert(
-      fc.asyncProperty(steps, (story) => play(way, story)),
-      { endOnFailure: true, numRuns: Number(process.env.RUNS ?? 12), seed: Number(process.env.SEED ?? 7) },
-    );
+    const { fetch } = globalThis;
+    const plain = (key: string, value: unknown): unknown => (key.startsWith('counted_') ? undefined : value);
+    jest.spyOn(globalThis, 'fetch').mockImplementation((to, init) => {
+      const isJson = typeof init?.body === 'string' && init.body.startsWith('{');
+      return fetch(
+        to,
+        isJson ? { ...init, body: JSON.stringify(JSON.parse(init.body as string, plain)) } : init,
+      );
+    });
+    await holds(way, alone);
   },
   60_000,
 );

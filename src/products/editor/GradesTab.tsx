@@ -8,7 +8,7 @@ import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
-import { stockUnit } from '../../foundation/texts/quantity';
+import { quantityText, stockUnit } from '../../foundation/texts/quantity';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 import { productStyles } from '../productStyles';
@@ -58,9 +58,12 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
     const drop = () =>
       session.alter((now) => ({ ...now, grades: now.grades.filter(({ key }) => key !== grade.key) }));
     if (!grade.id) return drop();
+    const left =
+      grade.stock > 0 &&
+      `\n\n${quantityText({ amount: grade.stock, unit })} of it are left, and go out of the books.`;
     askStaff(
       'Remove Quality Grade',
-      `Deactivate grade "${grade.name}"? Historical bills and sales will keep this grade intact.`,
+      `Deactivate grade "${grade.name}"? Historical bills and sales will keep this grade intact.${left || ''}`,
       [
         { text: 'Cancel', style: 'cancel' },
         {
