@@ -101,7 +101,7 @@ export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, on
           text={
             isHere
               ? `It is part of what ${godown.name} holds: only its tag is new.`
-              : `Goes out of the shop’s stock and comes on top of what ${godown.name} holds.`
+              : `Otherwise it goes out of the shop’s stock and comes on top of what ${godown.name} holds.`
           }
           on={isHere}
           onChange={setHere}
