@@ -38,8 +38,9 @@ export type SaleReturn = {
 
 export const lastTen = (mobile = ''): string => mobile.replace(/\D/g, '').slice(-10);
 
-/** The newest first. */
-export const allBills = (shop: Shop): Bill[] => [...shop.bills.toReversed(), ...shop.earlierBills];
+/** The newest first; a sale that has waited on a phone stands where it was made. */
+export const allBills = (shop: Shop): Bill[] =>
+  [...shop.bills.toReversed(), ...shop.earlierBills].sort((one, other) => other.at - one.at);
 
 export const isOf =
   ({ mobile }: CustomerRow) =>

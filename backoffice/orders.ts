@@ -464,13 +464,13 @@ export function morningOrders(shop: Pick<Shop, 'products' | 'customers' | 'staff
 }
 
 /** An order as the counter's form describes it. */
-export function orderOfForm(shop: Shop, fields: Record<string, string>): OrderRow {
+export function orderOfForm(shop: Shop, fields: Record<string, string>, at: number): OrderRow {
   const cart = cartIn<SoldLine>(fields);
   const mobile = fields.cust_mobile ?? '';
   const number = (name: string): number => Number(fields[name]) || 0;
   const paid = number('pay_cash') + number('pay_upi');
   const total = number('total_amount');
-  return newOrder(Date.now(), {
+  return newOrder(at, {
     id: nextId(shop),
     source: 'sales_app',
     order_type: fields.order_type === 'pickup' ? 'pickup' : 'delivery',

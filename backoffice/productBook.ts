@@ -172,7 +172,8 @@ export function entered(shop: Shop, body: Record<string, unknown>): Product {
       avg_cost: Number(sent.cost),
     };
   });
-  if (!grades.some(({ price_per_kg }) => price_per_kg > 0)) throw new Refusal('Enter a selling rate.');
+  if (body.product_type === 'sale' && !grades.some(({ price_per_kg }) => price_per_kg > 0))
+    throw new Refusal('Enter a selling rate.');
 
   const known = shop.products.flatMap(({ packs }) => packs);
   let packId = next(

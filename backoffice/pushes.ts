@@ -195,7 +195,7 @@ export function announceBatch(shop: Shop, batch: Batch): void {
 /** A batch that was stopped or changed, to those who make it. */
 export const warnOfBatch = (shop: Shop, batch: Batch, alert: 'stop' | 'changed'): void =>
   send(shop, makes(batch), {
-    title: alert === 'stop' ? `Batch B-${batch.id} band karo` : `Batch B-${batch.id} badal gaya`,
+    title: `${batch.recipe.makes.product_name} ${alert === 'stop' ? 'band karo' : 'badal gaya'} · B-${batch.id}`,
     body: batch.alert,
     channel: 'orders_loud_v12',
     data: { type: 'factory_batch_alert', alert, body: batch.alert, ...describe(batch) },

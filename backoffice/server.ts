@@ -13,6 +13,7 @@ import { printPackKey, printPacks } from './printPacks.ts';
 import { RECEIPT_PRINTER, receiptPrinterDoor } from './receiptPrinter.ts';
 import { openPage } from './packs/page.ts';
 import { Refusal } from './refusal.ts';
+import { momentOf } from './time.ts';
 import { staffOf, tokenFor } from './tokens.ts';
 import { aiSecurityPaths } from './routes/aiSecurity.ts';
 import { adPreviews, ads } from './routes/ads.ts';
@@ -60,8 +61,8 @@ import { openShop, type Shop, type Staff } from './shop.ts';
 
 export type Fields = Record<string, string>;
 
-/** One request of a signed-in person. */
-export type Call = { shop: Shop; staff: Staff; fields: Fields };
+/** One request of a signed-in person. `at` is the moment that it is about: it may have waited on a phone. */
+export type Call = { shop: Shop; staff: Staff; fields: Fields; at: number };
 
 /** A form action answers its payload and throws a Refusal when the answer is no. */
 export type Actions = Record<string, (call: Call) => unknown>;
@@ -215,7 +216,8 @@ export class BackOffice {
         const act = ACTIONS[fields.action ?? ''];
         const person = this.personOf(c);
         if (!act) throw new Refusal(`Unknown action ${fields.action}`, 404);
-        return this.once(fields.client_ref, () => act({ shop: this.shop, staff: person, fields }));
+        const call = { shop: this.shop, staff: person, fields, at: momentOf(fields.happened_at) };
+        return this.once(fields.client_ref, () => act(call));
       });
     });
     for (const [endpoint, act] of Object.entries(signIn)) {
@@ -233,7 +235,8 @@ export class BackOffice {
         );
         const fields = { ...c.req.query(), ...c.req.param() };
         return answer(c, () => {
-          const call = { shop: this.shop, staff: this.personOf(c), fields, body };
+          const at = momentOf(body.happened_at);
+          const call = { shop: this.shop, staff: this.personOf(c), fields, body, at };
           return this.once(body.client_ref as string | undefined, () => act(call));
         });
       });

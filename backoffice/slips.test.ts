@@ -61,9 +61,13 @@ test('what was charged for packing an order is called so', async () => {
 test('a gift is packed and handed over under its receiver’s name', async () => {
   const order = shop.orders.find(({ receiver_mobile }) => receiver_mobile)!;
   queueOrder(shop, order, true);
-  const [ticket] = await printed();
-  expect(ticket).toMatch(/Maria Fernandes, 9823045671\n[^]*\nGift from Joseph D'Souza\n/);
-  expect(ticket).not.toContain(order.customer_mobile);
+  queueOrder(shop, order, false);
+  for (const slip of await printed()) {
+    expect(slip).toMatch(/Maria Fernandes, 9823045671\n[^]*\nGift from Joseph D'Souza\n/);
+    expect(slip).not.toContain(order.customer_mobile);
+    // Nor does she learn what it has cost.
+    expect(slip).not.toContain('.00');
+  }
 });
 
 test('a booking says its day, in the kitchen too, and what is still to pay', async () => {

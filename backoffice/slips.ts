@@ -165,7 +165,8 @@ export function queueOrder(shop: Shop, order: OrderRow, isTicket: boolean): void
   const { total_amount: total, payment_mode: mode, scheduled_at: due, receiver_mobile: gift } = order;
   const paid = paidFor(order);
   const packing = Number(order.fields?.packaging ?? 0);
-  queueSlip(shop, isTicket ? 'kot' : 'delivery_bill', {
+  // Whoever gets a gift must not learn what it has cost.
+  queueSlip(shop, isTicket || gift ? 'kot' : 'delivery_bill', {
     title: titleOf(order),
     at: spoken(order.created_at, 'numeric'),
     due: due ? spoken(due) : order.delivery_slot_label,

@@ -5,6 +5,14 @@ export const serverTime = (moment: number): string =>
 /** The day in India at a moment, as YYYY-MM-DD. */
 export const dayOf = (moment = Date.now()): string => serverTime(moment).slice(0, 10);
 
+const WEEK_MS = 7 * 86_400_000;
+
+/** When something happened that has waited on a phone; at this moment where its clock cannot be right. */
+export function momentOf(said: unknown, now = Date.now()): number {
+  const at = Date.parse(String(said));
+  return at <= now && at > now - WEEK_MS ? at : now;
+}
+
 /** The day so many days later, or earlier. */
 export const shifted = (day: string, days: number): string =>
   new Date(Date.parse(day) + days * 86_400_000).toISOString().slice(0, 10);

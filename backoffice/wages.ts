@@ -81,7 +81,7 @@ export function accountOf(shop: Shop, person: Staff) {
     balance,
     dues_text: `₹${Math.abs(balance).toLocaleString('en-IN')} to be ${balance < 0 ? 'worked off' : 'paid on the 1st'}`,
     monthly_salary: monthly,
-    daily_rate: Math.round(monthly / 30),
+    daily_rate: Math.round((monthly * 100) / 30) / 100,
     worked_days: worked,
     earned,
     advance_taken,

@@ -20,9 +20,7 @@ test('a customer’s plan is paused over a holiday and resumed after it', async 
   await shows('Usha Menon');
   await press(/^Plans/);
   await press('Pause Usha Menon, Daily');
-  await shows('Paused: Usha Menon');
-  await shows(/^#7187 for Usha Menon is made already/);
-  await press('OK');
+  await shows('Paused: Usha Menon · today’s #7187 still goes out');
   await press(/^Tomorrow/);
   await shows('Hotel Annapurna');
   assert.equal(await owner.page.getByText('Usha Menon', { exact: true }).count(), 0);

@@ -53,6 +53,29 @@ test('a photo reaches the customer once, also when its answer was lost', async (
   assert.ok(!here.texts().includes('Tap to retry'));
 });
 
+test('what was photographed without a line goes out by itself, also when the app was killed meanwhile', async () => {
+  await press('WhatsApp');
+  await press(/^Sunita Sharma/);
+  const before = inbox().lastId;
+  const sent = () => inbox().chats[0]!.messages.filter(({ id }) => id > before);
+  here.office.faults.add({ kind: 'drop' });
+  await press('Camera');
+  await here.type('Message', 'Ye dekhiye');
+  await press('Send');
+  await here.restart();
+  here.office.faults.clear();
+  await pass(60_000);
+  assert.deepEqual(
+    sent().map(({ msg_type, message }) => message || msg_type),
+    ['image', 'Ye dekhiye'],
+  );
+  await press('WhatsApp');
+  await press(/^Sunita Sharma/);
+  await pass(1000);
+  const marks = viewsInFront(here.app.screen).map(nameOf);
+  assert.ok(!['Tap to retry', 'Not sent', 'Waiting to be sent'].some((mark) => marks.includes(mark)));
+});
+
 for (const kind of ['hold', 'lose', 'drop'] as const) {
   test(`the app is killed while it sends (${kind}): the customer gets each message once`, async () => {
     const { faults } = here.office;

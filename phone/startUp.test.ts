@@ -5,6 +5,6 @@ import { startUp } from './startUp.ts';
 test('more pages do not make the phone start slower', async () => {
   const signIn = await startUp.signIn();
   const counter = await startUp.counter();
-  assert.ok(signIn < 1000, `${signIn} modules run before the sign-in screen`);
-  assert.ok(counter < 1200, `${counter} modules run before the counter`);
+  assert.ok(signIn < 900, `${signIn} modules run before the sign-in screen`);
+  assert.ok(counter < 1120, `${counter} modules run before the counter`);
 });

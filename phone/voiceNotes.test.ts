@@ -35,7 +35,6 @@ describe('a phone with a microphone', () => {
     assert.equal(here.microphone.open.size, 0);
 
     // It ends with the chat.
-    await press('Load voice note');
     await press('Play voice note');
     assert.equal(here.notifications.playing.size, 1);
     await press('Back to chats');

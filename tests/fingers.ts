@@ -1,6 +1,6 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { GestureResponderEvent } from 'react-native';
-import { withoutDoubleTaps } from '../src/foundation/kit/doubleTaps';
+import { meant, seesTouches } from '../src/foundation/kit/doubleTaps';
 import { settle } from './settle';
 
 /**
@@ -46,9 +46,10 @@ export async function typeKeys(label: string, keys: string, beforeEnd = 0): Prom
   await fireEvent(field(), 'blur', { nativeEvent: {} });
 }
 
-/** Whether the app takes no notice of a touch, since it was meant for something that has just gone from there. */
-export const isIgnored = (pageX = 0, pageY = 0, target?: object): boolean =>
-  withoutDoubleTaps.onStartShouldSetResponderCapture({
-    nativeEvent: { pageX, pageY },
-    target,
-  } as GestureResponderEvent);
+/** Whether the app takes no notice of a touch on what cannot be taken back, since it was meant for what lay there before. */
+export function isIgnored(pageX = 0, pageY = 0, pressed?: object): boolean {
+  seesTouches.onStartShouldSetResponderCapture({ nativeEvent: { pageX, pageY } } as GestureResponderEvent);
+  let isIgnored = true;
+  meant(() => (isIgnored = false))({ currentTarget: pressed } as GestureResponderEvent);
+  return isIgnored;
+}

@@ -9,7 +9,8 @@ globalThis.KVRLabel = (() => {
   const DAY_MS = 86_400_000;
   const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
-  const rupees = (amount) => `₹${Number(amount).toLocaleString('en-IN', { maximumFractionDigits: 2 })}`;
+  const rupees = (amount) =>
+    `₹${Number(amount).toLocaleString('en-IN', { minimumFractionDigits: amount % 1 ? 2 : 0, maximumFractionDigits: 2 })}`;
   const weight = (grams) => (grams >= 1000 ? `${grams / 1000} kg` : `${grams} g`);
   const digits = (value) => String(value).padStart(6, '0');
   const dateText = (day) => `${day.getUTCDate()} ${MONTHS[day.getUTCMonth()]} ${day.getUTCFullYear()}`;

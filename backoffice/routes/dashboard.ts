@@ -111,7 +111,6 @@ export const dashboard: Paths = {
       todayUpi: upi,
       todayUdhar: sum(todays, 'pay_credit'),
       ordersToday: { count: webOrders(shop, { first: today, last: today }).length },
-      pendingOrders: shop.orders.filter(({ status }) => ['pending', 'confirmed'].includes(status)).length,
       unread_whatsapp: shop.inbox.chats.filter((chat) => chat.unread_count > 0).length,
       lowStockItems: lowStock(shop),
       recentBills: bills.slice(0, 5).map(({ no, at, fields }) => ({

@@ -34,6 +34,7 @@ const packed = (order: OrderRow) => ({
   accepted_at: order.packing_started_at,
   created_at: order.created_at,
   packed_at: order.packed_at,
+  scheduled_at: order.scheduled_at,
   total: order.total_amount,
   to_collect: owed(order),
   customer_name: order.customer_name,

@@ -21,10 +21,7 @@ const has = (text: string, part = ''): boolean => text.toLowerCase().includes(pa
 type Issue = { field: string; severity: string; message: string; fix?: string };
 
 /** The basic checks; no AI runs in the demo shop. */
-function issuesOf(
-  shop: Shop,
-  { id, name: given, image, web_visible, qualities_json }: Call['fields'],
-): Issue[] {
+function issuesOf(shop: Shop, { id, name: given, qualities_json }: Call['fields']): Issue[] {
   const name = String(given);
   const tidy = name.replace(/\s+/g, ' ').replace(/(^| )[a-z]/g, (start) => start.toUpperCase());
   const twin = shop.products.find(
@@ -57,9 +54,6 @@ function issuesOf(
           ]
         : [],
     ),
-    ...(Number(web_visible) && !image
-      ? [{ field: 'image', severity: 'warn', message: 'The web store shows this product without a photo.' }]
-      : []),
   ];
 }
 

@@ -7,7 +7,7 @@ import { mayCollect } from './catalogue.ts';
 import { allocationsIn, amountsIn, isWithin } from './money.ts';
 
 /** Books what a customer has paid. Pages and waiting phones send it in two ways. */
-export function saveReceipt({ shop, staff }: Call, entered: Record<string, unknown>) {
+export function saveReceipt({ shop, staff, at }: Call, entered: Record<string, unknown>) {
   if (!mayCollect(staff)) throw new Refusal('Your login cannot record receipts.');
   const customer = customerWith(shop, entered.customer_id);
   const { amount, discount } = amountsIn(entered);
@@ -15,7 +15,7 @@ export function saveReceipt({ shop, staff }: Call, entered: Record<string, unkno
   const mode = String(entered.payment_mode ?? '');
   const receipt: Receipt = {
     id: ++shop.lastVoucher,
-    at: Date.now(),
+    at,
     customerId: customer.id,
     amount,
     discount,

@@ -29,7 +29,7 @@ export const wages: Actions = {
   },
   kq_submit_advance_request: (call) => {
     refuseWithout('page_salary', call);
-    const { shop, staff, fields } = call;
+    const { shop, staff, fields, at } = call;
     const amount = Number(fields.amount);
     if (!(amount > 0)) throw new Refusal('Enter an amount above 0.');
     shop.advances.push({
@@ -37,7 +37,7 @@ export const wages: Actions = {
       staffId: staff.id,
       amount,
       reason: fields.reason ?? '',
-      at: Date.now(),
+      at,
       status: 'pending',
       decidedAt: 0,
     });

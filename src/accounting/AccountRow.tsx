@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { rupees } from '../foundation/texts/amounts';
 import { colors, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
+import { signed } from './cashbook';
 
 type Props = { icon: 'cash' | 'bank'; name: string; balance: number; on: boolean; onPress: () => void };
 
@@ -22,7 +22,7 @@ export const AccountRow = ({ icon, name, balance, on, onPress }: Props) => (
     <Text numberOfLines={1} style={[styles.name, on && type.strong]}>
       {name}
     </Text>
-    <Text style={styles.balance}>{rupees(balance)}</Text>
+    <Text style={styles.balance}>{signed(balance)}</Text>
   </Pressable>
 );
 

@@ -14,7 +14,7 @@ import { colors, SECTION_Y, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { AccountRow } from './AccountRow';
 import { fetchCashBankSummary } from './accountsClient';
-import { type BookOf, fetchCashbook, moveOf } from './cashbook';
+import { type BookOf, fetchCashbook, moveOf, signed } from './cashbook';
 import { MoneyTransferSheet } from './MoneyTransferSheet';
 import { VoucherRow } from './VoucherRow';
 
@@ -81,12 +81,12 @@ export function CashBankScreen({ active, onBack }: Props) {
                 items={[
                   {
                     label: 'Cash In Hand',
-                    value: rupees(held.cash),
+                    value: signed(held.cash),
                     tone: held.cash < 0 ? ROSE : colors.success,
                   },
                   {
                     label: 'Bank Total',
-                    value: rupees(held.bank),
+                    value: signed(held.bank),
                     tone: held.bank < 0 ? ROSE : colors.primary,
                   },
                 ]}
@@ -97,7 +97,7 @@ export function CashBankScreen({ active, onBack }: Props) {
                   { label: 'Today Out', value: rupees(held.today.out), tone: ROSE },
                   {
                     label: 'Net',
-                    value: rupees(held.today.net),
+                    value: signed(held.today.net),
                     tone: held.today.net < 0 ? ROSE : colors.success,
                   },
                 ]}

@@ -94,33 +94,30 @@ export function ExpenseSheet({ categories, onClose, onSaved, onFailed }: Props) 
         big
         autoFocus
         label="Amount"
-        value={amountText}
-        onChange={(text) => form.change({ amountText: text })}
+        {...form.field('amountText')}
         placeholder="0"
         keyboardType="decimal-pad"
         reads={readAmount}
       />
       <PickField
         label="Category"
-        value={category}
+        {...form.field('category')}
         options={[
           { value: '', label: 'No Category' },
           ...known.map(({ id, name }) => ({ value: String(id), label: name })),
           { value: NEW, label: '+ New Category' },
         ]}
-        onChange={(value) => form.change({ category: value })}
       />
       {category === NEW && (
         <Field
           label="New Category Name"
-          value={newCategory}
-          onChange={(text) => form.change({ newCategory: text })}
+          {...form.field('newCategory')}
           placeholder="e.g. Petrol, Packing, Electricity"
         />
       )}
       <PickField
         label="Paid From"
-        value={account}
+        {...form.field('account')}
         options={[
           { value: String(ACC_CASH), label: 'Cash' },
           ...(banks.data ?? []).map(({ id, name, balance }) => ({
@@ -129,24 +126,12 @@ export function ExpenseSheet({ categories, onClose, onSaved, onFailed }: Props) 
             hint: rupees(balance),
           })),
         ]}
-        onChange={(value) => form.change({ account: value })}
       />
       {!banks.data && !!banks.error && (
         <LoadNote problem="The bank accounts could not be loaded." loading="" onRetry={banks.retry} />
       )}
-      <Field
-        label="Note"
-        value={note}
-        onChange={(text) => form.change({ note: text })}
-        placeholder="What was it for?"
-        multiline
-      />
-      <Field
-        label="Reference No"
-        value={refNo}
-        onChange={(text) => form.change({ refNo: text })}
-        placeholder="Bill / receipt no (optional)"
-      />
+      <Field label="Note" {...form.field('note')} placeholder="What was it for?" multiline />
+      <Field label="Reference No" {...form.field('refNo')} placeholder="Bill / receipt no (optional)" />
     </FormSheet>
   );
 }

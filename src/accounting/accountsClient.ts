@@ -18,18 +18,7 @@ export type BankBalance = { id: number; name: string; balance: number };
 
 export type ExpenseItem = { name: string; qty: number; unit: string; amount: number };
 
-export type Expense = {
-  id: number;
-  amount: number;
-  category: string;
-  /** The account that the money left. */
-  paidVia: string;
-  voucherNo: string;
-  refNo: string;
-  note: string;
-  createdAt: string;
-  items: ExpenseItem[];
-};
+export type Expense = ReturnType<typeof expenseOf>;
 
 export type ExpenseCategory = { id: number; name: string };
 
@@ -97,10 +86,11 @@ export const bankOf = (row: Row): BankBalance => ({
 export const fetchBanks = async (): Promise<BankBalance[]> =>
   listIn(await readMoney('/accounting/bank-accounts')).map(bankOf);
 
-const expenseOf = (row: Row): Expense => ({
+const expenseOf = (row: Row) => ({
   id: num(row.id),
   amount: num(row.amount),
   category: textOf(row.expense_category_name),
+  /** The account that the money left. */
   paidVia: textOf(row.paid_via_name, 'Cash'),
   voucherNo: textOf(row.voucher_no),
   refNo: textOf(row.ref_no),

@@ -1,4 +1,8 @@
+import { soldBill } from '../../tests/examples';
+import { jobsOfBill } from '../counter/billing/billing';
+import { outbox } from '../foundation/offline/outbox';
 import { keepToken } from '../foundation/session/token';
+import { DAY_MS } from '../foundation/texts/time';
 import { fetchCashBankSummary, rangeDates, saveExpense } from './accountsClient';
 import { fetchCashbook, moveOf, transferMoney, type Voucher, type VoucherLeg } from './cashbook';
 
@@ -76,6 +80,28 @@ test('the drawer holds what the vouchers of the day leave in it', async () => {
     moves.reduce((total, move) => total + (move.kind === kind ? move.amount : 0), 0);
   expect([sum('in'), sum('out')]).toEqual([after.today.in, after.today.out]);
   await expect(transferMoney(1, 3, 10_000_000, 'Transfer')).rejects.toThrow('in the drawer');
+});
+
+test.each([
+  ['stands in the book of that evening', -DAY_MS, 'yesterday'],
+  ['stands in today’s where the phone’s clock was ahead', DAY_MS, 'today'],
+  ['stands in today’s where it was far behind', -30 * DAY_MS, 'today'],
+])('what was sold, paid and handed over without a line %s', async (_, away, day) => {
+  await keepToken(office.tokenFor(1));
+  const before = await fetchCashBankSummary();
+  const job = { record: null, label: '', page: '', createdAt: Date.now() + away };
+  const sale = jobsOfBill({ ...soldBill, customerMobile: '9822000000', prevDuePaid: 70 }).later;
+  const paid = { customer_id: '501', amount: '500', payment_mode: 'Cash' };
+  const step = { status: 'delivered', collected_via: 'cash' };
+  await outbox.enqueue({ ...sale, ...job });
+  await outbox.enqueue({ ...job, id: 'paid', kind: 'action', action: 'kq_save_payment_in', params: paid });
+  await outbox.enqueue({ ...job, id: 'step', kind: 'rest', route: '/orders/7190/status', body: step });
+  expect(await outbox.flush()).toEqual({ applied: 3, failed: 0 });
+  const after = await fetchCashBankSummary();
+  const { total_amount } = office.shop.orders.find(({ id }) => id === 7190)!;
+  const taken = soldBill.payCash + 70 + 500 + total_amount;
+  expect(after.cash - before.cash).toBe(taken);
+  expect(after.today.in - before.today.in).toBe(day === 'today' ? taken : 0);
 });
 
 test('the days are India’s, late in the evening elsewhere', () => {

@@ -155,7 +155,7 @@ describe('the limits of the AI', () => {
     const now = jest.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000);
     expect(isIgnored()).toBe(false);
     await fireEvent.press(resume);
-    await sees('Phir se chalu.');
+    await sees(/^Phir se chalu: /);
     // "Pause" has taken its place, and an impatient second tap does not mean that.
     expect(isIgnored()).toBe(true);
     now.mockRestore();

@@ -5,24 +5,7 @@ import { clock } from '../platform/clock';
 import { textOf } from '../foundation/texts/text';
 
 /** The ad totals of one range of dates, Meta and Google together. Money is in rupees. */
-export type AdsOverview = {
-  totalSpend: number;
-  metaSpent: number;
-  googleSpent: number;
-  totalClicks: number;
-  totalImpressions: number;
-  totalConversions: number;
-  totalLeads: number;
-  activeCampaigns: number;
-  totalCampaigns: number;
-  /** Percent of the impressions that were clicked. */
-  avgCtr: number;
-  /** Rupees for one click. */
-  avgCpc: number;
-  /** When each platform's figures are from; null when it has not answered since the app started. */
-  metaAt: number | null;
-  googleAt: number | null;
-};
+export type AdsOverview = ReturnType<typeof overviewOf>;
 
 type Stats = Record<string, unknown>;
 type Answer = { stats: Stats; at: number };
@@ -48,9 +31,7 @@ async function ask(path: string): Promise<Answer | null> {
 /** "₹1,000.50" as 1000.5: Meta words its spend as a text. */
 const spokenAmount = (text: unknown): number => num(textOf(text).replace(/[^\d.]/g, ''));
 
-/** Adds up both platforms. Never fails: a platform that never answered counts as zero. Meta's figures are always the month's. */
-export async function fetchAdsOverview(range = 'last_30d'): Promise<AdsOverview> {
-  const [metaAnswer, googleAnswer] = await Promise.all([ask('/stats'), ask(`/google/stats?range=${range}`)]);
+function overviewOf(metaAnswer: Answer | null, googleAnswer: Answer | null) {
   const meta = metaAnswer?.stats ?? {};
   const google = googleAnswer?.stats ?? {};
 
@@ -63,7 +44,7 @@ export async function fetchAdsOverview(range = 'last_30d'): Promise<AdsOverview>
   // Google reports no campaigns of its own; its account counts as one as soon as it spends.
   const googleCampaigns = googleSpent > 0 ? 1 : 0;
 
-  const overview: AdsOverview = {
+  return {
     totalSpend,
     metaSpent,
     googleSpent,
@@ -73,11 +54,19 @@ export async function fetchAdsOverview(range = 'last_30d'): Promise<AdsOverview>
     totalLeads: totalConversions,
     activeCampaigns: num(meta.active_campaigns) + googleCampaigns,
     totalCampaigns: num(meta.total_campaigns) + googleCampaigns,
+    /** Percent of the impressions that were clicked. */
     avgCtr: totalImpressions > 0 ? (totalClicks / totalImpressions) * 100 : 0,
+    /** Rupees for one click. */
     avgCpc: totalClicks > 0 ? totalSpend / totalClicks : 0,
+    /** When each platform's figures are from; null when it has not answered since the app started. */
     metaAt: metaAnswer?.at ?? null,
     googleAt: googleAnswer?.at ?? null,
   };
+}
+
+/** Adds up both platforms. Never fails: a platform that never answered counts as zero. Meta's figures are always the month's. */
+export async function fetchAdsOverview(range = 'last_30d'): Promise<AdsOverview> {
+  const overview = overviewOf(...(await Promise.all([ask('/stats'), ask(`/google/stats?range=${range}`)])));
   overviews.set(range, overview);
   return overview;
 }

@@ -19,7 +19,8 @@ type AdsRequest = {
 /**
  * One JSON exchange with the ads service, answered whole: its replies carry their content beside
  * `success`, which may be missing. A slow ad platform says nothing about the shop's connection, so the
- * online flag stays as it is.
+ * online flag stays as it is. Changes go this way too and not through `write`: the service keeps no references, so whoever
+ * has no answer looks at the platforms whether it was done (`carriedOut`).
  */
 export async function adsFetch<T>(
   path: string,

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { showInAppToast } from '../foundation/alerts/alertStore';
-import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import { oneAtATime } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
@@ -48,8 +47,6 @@ export function useAdWork(catchUp: () => Promise<void>) {
           return isRefusal(error) ? void catchUp() : catchUp();
         }
         shows?.();
-        // What runs stands first, so the next ad's switch may lie under the finger by now, or this one's other way.
-        noteScreenChange();
         if (shows) void catchUp();
         else await catchUp();
         after?.();

@@ -101,6 +101,7 @@ export function SaleBillDetailModal({ id, customer, unread = UNREAD, onClose, on
       {isReturning && bill && (
         <SaleReturnSheet
           billId={bill.id}
+          mobile={bill.mobile}
           onClose={(mayHaveChanged) => {
             setReturning(false);
             if (!mayHaveChanged) return;
@@ -159,7 +160,7 @@ const CameBack = ({ lines, returns }: Pick<ReturnableBill, 'lines' | 'returns'>)
 );
 
 function BillCards({ bill, back }: { bill: SaleBill; back: ReturnableBill | undefined }) {
-  const { total, paid, balance, subtotal, discount, packaging } = amountsOf(bill);
+  const { total, paid, balance, subtotal, discount, packaging, earlierDues } = amountsOf(bill);
   return (
     <ScrollView contentContainerStyle={billContent}>
       <BillPerson
@@ -185,10 +186,16 @@ function BillCards({ bill, back }: { bill: SaleBill; back: ReturnableBill | unde
         {packaging > 0 && <SumRow label="Packaging Charges:" value={`+ ${rupees(packaging)}`} />}
         <SumRow label="Total Bill Amount:" value={rupees(total)} />
         <SumRow
-          label={`Received (${bill.payment_mode || 'Cash'}):`}
+          // What came in for a bill on credit was an advance, or paid later: that is no way to pay.
+          label={
+            /udhaar/i.test(bill.payment_mode ?? '')
+              ? 'Received:'
+              : `Received (${bill.payment_mode || 'Cash'}):`
+          }
           value={rupees(paid)}
           tone={colors.success}
         />
+        {earlierDues > 0 && <SumRow label="Old Dues Paid Too:" value={rupees(earlierDues)} />}
         <SumRow
           isLast
           label="Balance Due:"

@@ -18,7 +18,8 @@ import { dotted } from '../foundation/texts/text';
 import { colors, SCREEN_X, SECTION_Y, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { useParts } from '../foundation/data/useParts';
-import { syncCustomersCache } from '../customers/customers';
+import { checkCustomer } from '../customers/customers';
+import { useOwed } from '../customers/dues';
 import { haptics } from '../platform/haptics';
 import { ModeTile } from './ModeTile';
 import { ReturnLineRow } from './ReturnLineRow';
@@ -27,6 +28,8 @@ import { fetchReturnable, type RefundMode, type SavedReturn, saveReturnFromBill 
 
 type Props = {
   billId: number;
+  /** The buyer's number, as far as the bill has one. */
+  mobile: string | undefined;
   /** Something may have come back: it was saved, or nobody said whether it was. */
   onClose: (mayHaveChanged: boolean) => void;
 };
@@ -34,7 +37,7 @@ type Props = {
 const nameOf = (customer: string | undefined): string => customer || 'the customer';
 
 /** Takes goods back that were sold on one bill. Each opening is one return, however often it is tried. */
-export function SaleReturnSheet({ billId, onClose }: Props) {
+export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
   const {
     data: bill,
     error,
@@ -83,7 +86,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
       );
     }
     // The customer may owe less by now, also where the answer was lost.
-    void syncCustomersCache();
+    void checkCustomer(mobile);
     setSaving(null);
   }
 
@@ -100,7 +103,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
   }
 
   function content() {
-    if (saved) return <Done saved={saved} customer={customer} onDone={() => onClose(true)} />;
+    if (saved) return <Done saved={saved} customer={customer} mobile={mobile} onDone={() => onClose(true)} />;
     if (!bill)
       return <UnloadedState retryLabel="Try Again" problem={error} loading="Loading bill…" onRetry={retry} />;
     return (
@@ -209,8 +212,11 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
   );
 }
 
-function Done({ saved, customer, onDone }: { saved: SavedReturn; customer: string; onDone: () => void }) {
+type DoneProps = { saved: SavedReturn; customer: string; mobile: string; onDone: () => void };
+
+function Done({ saved, customer, mobile, onDone }: DoneProps) {
   const amount = rupees(saved.total_amount);
+  const held = -useOwed({ id: 0, name: customer, mobile, credit_balance: 0 });
   return (
     <View style={styles.done}>
       <Icon name="check-circle" size={56} color={colors.success} />
@@ -220,7 +226,9 @@ function Done({ saved, customer, onDone }: { saved: SavedReturn; customer: strin
       <Text style={styles.doneText}>
         {saved.refund_mode === 'Cash'
           ? `Give ${amount} cash back from the counter.`
-          : `${amount} taken off ${customer}'s udhaar.`}
+          : held > 0
+            ? `${amount} booked for ${customer}. The shop now holds an advance of ${rupees(held)}.`
+            : `${amount} taken off ${customer}'s udhaar.`}
       </Text>
       <Text style={styles.doneNote}>
         Items are back in stock.{saved.printed && ' Return slip sent to the printer.'}

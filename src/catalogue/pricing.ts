@@ -94,6 +94,18 @@ export function usualChoice(product: CatalogProduct, grade: CatalogGrade): Choic
   return { product, grade, pack, grams: pack?.weight_grams ?? (product.is_weight ? 250 : 1000), qty: 1 };
 }
 
+/** Whether a grade costs anything, as the counter sells it. */
+export const hasPrice = (product: CatalogProduct, grade: CatalogGrade): boolean =>
+  choiceAmount(usualChoice(product, grade)) > 0;
+
+/** The grade that is sold when nobody names one: the default, unless only others have a price so far. */
+export function usualGrade(product: CatalogProduct): CatalogGrade | undefined {
+  const named = defaultGrade(product);
+  return named && hasPrice(product, named)
+    ? named
+    : (product.qualities.find((grade) => hasPrice(product, grade)) ?? named);
+}
+
 /** Per kilogram or piece. */
 export const choiceRate = ({ grade, customRate = 0 }: Choice): number =>
   customRate > 0 ? customRate : grade.price_per_kg;

@@ -1,5 +1,6 @@
 import { memo, useRef } from 'react';
 import { Pressable, type ScrollViewInstance, StyleSheet, View } from 'react-native';
+import { meant } from '../foundation/kit/doubleTaps';
 import { PANEL_BORDER } from '../foundation/look/formStyles';
 import { Icon } from '../foundation/kit/Icon';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
@@ -97,10 +98,10 @@ const BillTab = memo(function BillTab({ id, place, lines, on, closes }: TabProps
           accessibilityRole="button"
           accessibilityLabel={`Close bill ${place}`}
           hitSlop={{ top: 3, bottom: 3, right: 4 }}
-          onPress={() => {
+          onPress={meant(() => {
             haptics.light();
             counter.closeBill(id);
-          }}
+          })}
           style={styles.close}
         >
           <Icon name="x" size={15} color={on ? colors.primaryGround : colors.textFaint} />

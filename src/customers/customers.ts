@@ -7,7 +7,7 @@ import type { Customer } from '../foundation/records/customerRecords';
 import { singleFlight } from '../foundation/turns/singleFlight';
 import { textOf } from '../foundation/texts/text';
 import { askedFor } from '../foundation/texts/soughtNumbers';
-import { hearDues, recallDues } from './dues';
+import { hearDues, owedNow, recallDues } from './dues';
 import { knownCustomers } from './knownCustomers';
 
 export type CustomerDues = {
@@ -139,6 +139,12 @@ export async function askDues(customer: Customer): Promise<void> {
   const credit_balance = dues?.totalDue || theirs?.credit_balance;
   if (dues && credit_balance !== undefined)
     await hearDues([{ ...customer, ...theirs, credit_balance }], askedAt);
+}
+
+/** What a customer owes, asked anew for whoever is about to take their money. */
+export async function duesNow(customer: Customer): Promise<number> {
+  await askDues(customer);
+  return owedNow(customer);
 }
 
 /** Brings all customers onto the phone, so that the counter knows them offline. Answers how many came. */

@@ -75,7 +75,8 @@ test.each([
   ['11 1', 1],
   ['98', 2],
   ['987', 1],
-  ['rao pune', 0],
+  ['rao pune', 1],
+  ['rao satara', 0],
   [' ', 0],
 ])('a search for "%s" finds %i', (text, count) => {
   expect(

@@ -17,7 +17,9 @@ export const knownCustomers = {
   list: (): Promise<KnownCustomer[]> => store.read().catch(() => []),
 
   /** The phone goes on without what it could not store. */
-  async change(alter: (stored: KnownCustomer[]) => KnownCustomer[]): Promise<void> {
+  async change(
+    alter: (stored: KnownCustomer[]) => KnownCustomer[] | Promise<KnownCustomer[]>,
+  ): Promise<void> {
     await store
       .change(alter)
       .catch((error) => console.warn('[customers] The list could not be kept:', error));

@@ -1,3 +1,5 @@
+import { keepSame } from '../foundation/data/keepSame';
+import { each, inParts } from '../foundation/turns/inParts';
 import { lastTen } from '../foundation/texts/mobile';
 import type { Customer } from '../foundation/records/customerRecords';
 import { writtenOf } from '../foundation/texts/text';
@@ -74,13 +76,24 @@ export function customerBook(list: KnownCustomer[]) {
 const byNeed = (one: KnownCustomer, other: KnownCustomer): number =>
   (other.soldAt ?? 0) - (one.soldAt ?? 0) || Math.abs(other.credit_balance) - Math.abs(one.credit_balance);
 
-/** The phone's list with new records in it. When it is full, those go whom nobody will ask for. */
-export function mergeCustomers(stored: KnownCustomer[], fresh: CustomerNews[]): KnownCustomer[] {
+/**
+ * The phone's list with new records in it, made while the screen goes on answering; the very same list where they say
+ * nothing new. When it is full, those go whom nobody will ask for.
+ */
+export async function mergeCustomers(
+  stored: KnownCustomer[],
+  fresh: CustomerNews[],
+): Promise<KnownCustomer[]> {
   const book = customerBook(stored);
-  for (const customer of fresh) {
+  const take = (customer: CustomerNews): void => {
     const before = book.find(customer);
-    book.put(before ? mergeCustomer(before, customer) : { credit_balance: 0, ...customer }, before);
-  }
+    const merged = before
+      ? keepSame(before, mergeCustomer(before, customer))
+      : { credit_balance: 0, ...customer };
+    if (merged !== before) book.put(merged, before);
+  };
+  await inParts(each(fresh, take));
   const all = book.all();
-  return all.length > MOST_CUSTOMERS ? all.sort(byNeed).slice(0, MOST_CUSTOMERS) : all;
+  const kept = all.length > MOST_CUSTOMERS ? all.sort(byNeed).slice(0, MOST_CUSTOMERS) : all;
+  return kept.length === stored.length && kept.every((one, nth) => one === stored[nth]) ? stored : kept;
 }

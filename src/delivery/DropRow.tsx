@@ -4,7 +4,7 @@ import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/texts/amounts';
 import { colors, type } from '../foundation/look/tokens';
 import { hasPin } from '../places/orderPlace';
-import { cashOf, type Drop } from './drops';
+import { cashOf, type Drop, nameOf } from './drops';
 import { NameLine } from './NameLine';
 import { pinStatus } from './pinStatus';
 import { RouteMark } from './RouteMark';
@@ -21,12 +21,9 @@ type Props = {
 
 const STEP = 38;
 
-const nameOf = ({ customer_name, customer_phone }: Drop): string =>
-  customer_name.trim() || (customer_phone ? `+91 ${customer_phone}` : 'New drop — tap to fill');
-
 /** One stop of the route. */
 export function DropRow({ drop, place, isLast, onOpen, onMove, onRemove }: Props) {
-  const name = nameOf(drop);
+  const name = nameOf(drop) || 'New drop — tap to fill';
   const status = pinStatus(drop);
   const cash = cashOf(drop);
   const steps = [

@@ -1,6 +1,7 @@
 import { notedList } from '../foundation/storage/notedList';
 import { isRecent } from '../foundation/texts/time';
 import type { Order, Rider } from '../foundation/records/orderRecords';
+import { carrierOf } from '../orders/orderFacts';
 import { type Drop, waitsForRider } from './drops';
 import { keyOf } from './findPin';
 import { clock } from '../platform/clock';
@@ -73,5 +74,5 @@ export function howItEnded(
   const own = orders.filter(({ id }) => drops.some(({ order_id }) => order_id === id));
   // A run goes out as a whole: one order that waits has not gone, and a colleague has sent the others.
   if (own.some(waitsForRider)) return 'not sent';
-  return own.length && own.every(({ delivery_boy_id }) => delivery_boy_id === rider.id) ? 'out' : null;
+  return own.length && own.every((order) => carrierOf(order).id === rider.id) ? 'out' : null;
 }

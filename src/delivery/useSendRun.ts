@@ -8,7 +8,17 @@ import type { Order, Rider } from '../foundation/records/orderRecords';
 import { fetchOrdersNow } from '../orders/ordersClient';
 import { hasPin } from '../places/orderPlace';
 import { haptics } from '../platform/haptics';
-import { cashToCollect, type Drop, dropOf, dropsText, isNameless, questionOn, waitsForRider } from './drops';
+import {
+  cashOf,
+  cashToCollect,
+  type Drop,
+  dropOf,
+  dropsText,
+  isNameless,
+  nameOf,
+  questionOn,
+  waitsForRider,
+} from './drops';
 import { createDeliveryRun, isRunAgain, type PickupPoint } from './runsClient';
 import { dropsIn, howItEnded, noteInDoubt, type RunInDoubt, runsInDoubt, settleRuns } from './runsInDoubt';
 type Run = { pickup: PickupPoint; rider: Rider | undefined; drops: Drop[] };
@@ -32,9 +42,14 @@ function tellSent({ rider, drops }: Pick<RunInDoubt, 'rider' | 'drops'>, run_num
   haptics.success();
   const cash = cashToCollect(drops);
   const collect = cash ? ` · collect ${wholeRupees(cash)}` : '';
+  // No order waits for this money: unless somebody enters it, its customer is asked for it again.
+  const dues = drops
+    .filter((drop) => !drop.order_id && cashOf(drop))
+    .map((drop) => `\n${nameOf(drop)}: ${wholeRupees(cashOf(drop))}`);
+  const toEnter = dues.length ? `\n\nEnter under Payment In when it is here:${dues.join('')}` : '';
   tellDone(
     `Sent to ${rider.name}`,
-    `Run ${run_number} · ${dropsText(drops.length)}${collect}.\nCustomers get the tracking link on WhatsApp.`,
+    `Run ${run_number} · ${dropsText(drops.length)}${collect}.\nCustomers get the tracking link on WhatsApp.${toEnter}`,
     [{ text: 'Done' }],
   );
 }

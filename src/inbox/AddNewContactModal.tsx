@@ -49,28 +49,24 @@ function ContactSheet({ initialName = '', initialPhone = '', onSave, onClose }: 
       <Field
         autoFocus
         label="Customer Full Name *"
-        value={name}
-        onChange={(text) => form.change({ name: text })}
+        {...form.field('name')}
         placeholder="e.g. Anjali Gokhale"
       />
       <Field
         label="WhatsApp / Mobile Number *"
-        value={mobile}
-        onChange={(text) => form.change({ mobile: text })}
+        {...form.field('mobile')}
         reads={readMobile}
         placeholder="e.g. 9822012345"
         keyboardType="phone-pad"
       />
       <Field
         label="City / Area (Optional)"
-        value={city}
-        onChange={(text) => form.change({ city: text })}
+        {...form.field('city')}
         placeholder={`e.g. ${SHOP_CITY}, ${SHOP_STATE}`}
       />
       <Field
         label="Address (Optional)"
-        value={address}
-        onChange={(text) => form.change({ address: text })}
+        {...form.field('address')}
         placeholder="Shop/House number, Street…"
         multiline
       />

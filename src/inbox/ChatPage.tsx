@@ -31,7 +31,7 @@ import { type Chat, type ChatMessage, channelOf } from './chatRecords';
 import { ChatMenu, type MenuItem } from './chats/ChatMenu';
 import { ChatSheets } from './ChatSheets';
 import { findRows, wroteToday } from './conversation';
-import { keyOf, loadMessages, pollMessages, useConversation } from './conversations';
+import { draftIn, loadMessages, pollMessages, useConversation } from './conversations';
 import { MessageList } from './messages/MessageList';
 import { useStars } from './messages/useStars';
 import type { StaffList } from './StaffAssignModal';
@@ -94,7 +94,7 @@ export function ChatPage({
   const { rows, isLoaded, problem } = useDeferredValue(useConversation(chat));
   const { starred, toggleStar } = useStars(wa_id);
   /** People look into another chat for what they want to write here. */
-  const draft = `chat ${keyOf(chat)}`;
+  const draft = draftIn(chat);
   const [begun] = useState(() => unfinishedOf<string>(draft));
   const sheets = useSheets();
   const list = useRef<RisingListHandle>(null);
@@ -142,8 +142,8 @@ export function ChatPage({
 
   const toLatest = (): void => list.current?.toLatest();
   const compose = (text: string): void => setInjected(({ seq }) => ({ text, seq: seq + 1 }));
-  const extractOrder = (): void =>
-    void startReading(async () => onOrderRead.tell(orderReadingIn(chat), await readOrder(chat)));
+  const extractOrder = (meant?: ChatMessage): void =>
+    void startReading(async () => onOrderRead.tell(orderReadingIn(chat), await readOrder(chat, meant)));
   function follow(advice: string): void {
     if (ADVISED.includes(advice)) void sendReadyMessage(chat, advice).then((done) => done && toLatest());
     else if (advice === 'catalog') sheets.show('products', true);
@@ -161,7 +161,7 @@ export function ChatPage({
       text: starred.length ? `Starred Messages (${starred.length})` : 'Starred Messages',
       onPress: () => sheets.show('starred', true),
     },
-    { icon: 'shopping-cart', text: 'Make Order from Chat', onPress: extractOrder },
+    { icon: 'shopping-cart', text: 'Make Order from Chat', onPress: () => extractOrder() },
     ...(onDelete && !channel.isKept
       ? [
           {

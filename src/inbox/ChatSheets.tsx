@@ -49,8 +49,8 @@ type Props = {
   onAiMode: (mode: Chat['chat_mode']) => void;
   onToggleStar: (message: ChatMessage) => void;
   onReply: (message: ChatMessage) => void;
-  /** Has the assistant read an order from the chat. */
-  onReadOrder: () => void;
+  /** Has the assistant read an order from the chat, or what a message says of it. */
+  onReadOrder: (message: ChatMessage) => void;
   /** Puts a text into the composer. */
   onText: (text: string) => void;
   /** Something new stands at the end of the chat. */
@@ -113,7 +113,11 @@ export function ChatSheets({
         initialDraft={open.order?.lines ?? []}
         note={open.order?.note}
         onSendToPos={(lines, address, payment) =>
-          void loadOrderIntoBill(chat, lines, products, () => onNavigateToPos?.(), { address, payment })
+          void loadOrderIntoBill(chat, lines, products, () => onNavigateToPos?.(), {
+            address,
+            payment,
+            isPart: open.order?.isPart,
+          })
         }
         onSubmit={(lines, address, payment) => void sendText(chat, orderSummary(lines, address, payment))}
       />

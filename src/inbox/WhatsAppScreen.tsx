@@ -2,7 +2,7 @@ import { startTransition, useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { useCatalogue } from '../catalogue/useCatalogue';
 import { tellFailure } from '../foundation/alerts/alertStore';
-import { within } from '../foundation/turns/within';
+import { unlessSlow } from '../foundation/turns/unlessSlow';
 import { useNewestWins } from '../foundation/data/newestWins';
 import { outcomeOf } from '../foundation/requests/outcome';
 import { isBoss } from '../foundation/session/permissions';
@@ -140,7 +140,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
       chats?.find(isIt) ??
       (await inboxStorage.getChatsCache()).find(isIt) ??
       (
-        await within(
+        await unlessSlow(
           LIST_MS,
           fetchWhatsAppChats().catch(() => []),
         )

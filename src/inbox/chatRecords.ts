@@ -1,5 +1,5 @@
 import { CHANNELS, type Channel, channelOfId } from './channels';
-import { ADMIN_HOST, API_BASE_URL, WA_MEDIA_STAFF_ID } from '../foundation/config';
+import { ADMIN_HOST, API_BASE_URL, MEDIA_HOST, WA_MEDIA_STAFF_ID } from '../foundation/config';
 import { num } from '../foundation/texts/numbers';
 import { isRecord, listIn, numOr, recordsIn, type Row } from '../foundation/records/rows';
 import { writtenOf, textOf } from '../foundation/texts/text';
@@ -17,39 +17,7 @@ import { clock } from '../platform/clock';
 /**
  * A conversation on WhatsApp, the website's chat or Instagram. Times are the back office's own texts.
  */
-export type Chat = {
-  /** 0 while the back office does not know the conversation yet. */
-  id: number;
-  /** The conversation's key: the customer's number with its country code, "web_…" or "ig_…". */
-  wa_id: string;
-  /** As the business saved it. */
-  name: string | null;
-  /** As the customer calls himself. */
-  wa_name: string | null;
-  assigned_to: number | null;
-  assigned_name: string | null;
-  /** "ai" while the assistant answers on its own. */
-  chat_mode: 'ai' | 'human';
-  /** 1 while the messaging service lets the shop answer freely. */
-  is_window_active: number;
-  last_message: string | null;
-  last_message_time: string | null;
-  last_message_type: string;
-  last_direction: string | null;
-  profile_pic: string | null;
-  unread_count: number;
-  city: string | null;
-  state: string | null;
-  lead_stage: string | null;
-  /** Which of the business's numbers carries the conversation. */
-  account_id: number;
-  tags: unknown;
-  label: string | null;
-  channel: string | null;
-  source: string | null;
-  /** The customer whom a website visitor was linked to. */
-  erp_customer_id: number | null;
-};
+export type Chat = ReturnType<typeof chatOf>;
 
 export type ChatMessage = {
   /** Above 1,000,000,000,000 while only this phone knows the message. */
@@ -103,14 +71,20 @@ function firstOf(row: Row, ...names: string[]): unknown {
 
 const textIn = (row: Row, ...names: string[]): string | null => textOf(firstOf(row, ...names)) || null;
 
-const chatOf = (row: Row): Chat => ({
+const chatOf = (row: Row) => ({
+  /** 0 while the back office does not know the conversation yet. */
   id: num(row.id),
+  /** The conversation's key: the customer's number with its country code, "web_…" or "ig_…". */
   wa_id: textOf(firstOf(row, 'wa_id', 'phone')),
+  /** As the business saved it. */
   name: textIn(row, 'name'),
+  /** As the customer calls himself. */
   wa_name: textIn(row, 'wa_name'),
   assigned_to: row.assigned_to ? num(row.assigned_to) : null,
   assigned_name: textIn(row, 'assigned_name'),
-  chat_mode: row.chat_mode === 'ai' ? 'ai' : 'human',
+  /** "ai" while the assistant answers on its own. */
+  chat_mode: row.chat_mode === 'ai' ? ('ai' as const) : ('human' as const),
+  /** 1 while the messaging service lets the shop answer freely. */
   is_window_active: num(row.is_window_active),
   last_message: textIn(row, 'last_message'),
   last_message_time: textIn(row, 'last_message_time'),
@@ -121,11 +95,13 @@ const chatOf = (row: Row): Chat => ({
   city: textIn(row, 'city'),
   state: textIn(row, 'state'),
   lead_stage: textIn(row, 'lead_stage'),
+  /** Which of the business's numbers carries the conversation. */
   account_id: numOr(row.account_id, 1),
   tags: row.tags || null,
   label: textIn(row, 'label'),
   channel: textIn(row, 'channel'),
   source: textIn(row, 'source'),
+  /** The customer whom a website visitor was linked to. */
   erp_customer_id: row.erp_customer_id ? num(row.erp_customer_id) : null,
 });
 
@@ -265,9 +241,17 @@ const FILE_NAME = /^[^?]*\.(jpe?g|png|webp|gif|mp4|pdf|aac|mp3|ogg|wav)(\?|$)/i;
 /** As the messaging service numbers its files. */
 const MEDIA_NUMBER = /^\d{10,25}$/;
 
-/** Some messages carry their file's address or number as their text. */
-function fileNamedIn(message: unknown): string | undefined {
+const OWN_ADDRESS = [ADMIN_HOST, MEDIA_HOST].map((host) => `${host}/`);
+
+/**
+ * Some messages carry their file's address or number as their text. What a customer has typed is fetched from nowhere
+ * else: its sender would learn when it is read, and where.
+ */
+function fileNamedIn({ message, direction, msg_type }: Row): string | undefined {
   const text = typeof message === 'string' ? message.trim() : '';
+  const isTyped = direction === 'incoming' && (msg_type || 'text') === 'text';
+  if (isTyped && WHOLE_ADDRESS.test(text) && !OWN_ADDRESS.some((own) => text.startsWith(own)))
+    return undefined;
   const isFile = [WHOLE_ADDRESS, SERVER_PATH, FILE_NAME, MEDIA_NUMBER].some((form) => form.test(text));
   return isFile ? text : undefined;
 }
@@ -287,7 +271,7 @@ export function getMediaSourceUrl(message: object | null | undefined): string {
     'media_path',
     'media_id',
   );
-  const found = named ?? fileNamedIn(row.message);
+  const found = named ?? fileNamedIn(row);
   if (typeof found !== 'string') return '';
   const reference = found.trim();
   if (!reference || WHOLE_ADDRESS.test(reference)) return reference;

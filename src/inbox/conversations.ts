@@ -34,6 +34,8 @@ const withAccount = (id: string, { account_id }: ChatId): string =>
  * a chat `constructor`, which every record has.
  */
 export const keyOf = (chat: ChatId): string => `chat ${withAccount(chatKey(chat.wa_id), chat)}`;
+/** Names what somebody has begun to write there. */
+export const draftIn = (chat: ChatId): string => `chat ${keyOf(chat)}`;
 /** By which the phone keeps its copy. */
 const copyOf = (chat: ChatId): string => withAccount(chat.wa_id, chat);
 

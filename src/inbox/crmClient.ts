@@ -1,5 +1,6 @@
 import { FALLBACK_UPI_ID, SHOP_NAME } from '../foundation/config';
-import type { Outcome } from '../foundation/requests/outcome';
+import { doneOr, type Outcome } from '../foundation/requests/outcome';
+import { write } from '../foundation/requests/write';
 import { textOf } from '../foundation/texts/text';
 import { ask, READING_MS, sendToCustomer, set } from './inboxClient';
 
@@ -23,7 +24,7 @@ export const saveWhatsAppReminder = (waId: string, remindAt: string, note = ''):
   set('kq_wa_set_reminder', { wa_id: waId, remind_at: remindAt, note }, 'Failed to save reminder');
 
 export const addWhatsAppNote = (waId: string, note: string): Promise<Outcome> =>
-  set('kq_wa_add_note', { wa_id: waId, note: note.trim() }, 'Failed to add note');
+  doneOr(write('kq_wa_add_note', { wa_id: waId, note: note.trim() }), 'Failed to add note');
 
 /** Has the customer choose one of their addresses in the chat. */
 export const sendWhatsAppInteractiveAddressList = (

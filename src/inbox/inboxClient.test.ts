@@ -131,7 +131,9 @@ test.each([
   [{}, 'attachment.jpg', 'image/jpeg'],
 ])('sends %j as %s, %s', async (file, name, type) => {
   const post = jest.spyOn(globalThis, 'fetch');
-  expect(await sendWhatsAppMedia(sunita, { uri: 'data:,x', ...file }, 'Look')).toEqual({ success: true });
+  expect(await sendWhatsAppMedia(sunita, { uri: 'data:,x', ...file }, 'Look')).toMatchObject({
+    success: true,
+  });
   const form = post.mock.calls.map(([, init]) => init?.body).find((body) => body instanceof FormData)!;
   post.mockRestore();
   expect(form.get('file')).toMatchObject({ name, type });
@@ -143,7 +145,7 @@ test('a photo on a dead line fails in the end', async () => {
   const letGo = office.faults.hold('kq_send_whatsapp_media', 1);
   const sending = sendWhatsAppMedia(sunita, { uri: 'data:,x' });
   await jest.advanceTimersByTimeAsync(300_000);
-  expect(await sending).toEqual({ success: false, error: 'request timed out after 300s', isOpen: true });
+  expect(await sending).toEqual({ success: false, error: 'request timed out after 300s' });
   jest.useRealTimers();
   letGo();
 });

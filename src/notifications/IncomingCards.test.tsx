@@ -9,6 +9,7 @@ import { ringForTest } from '../orders/board/testRing';
 import type { Order } from '../foundation/records/orderRecords';
 import { fetchOrderDetails } from '../orders/ordersClient';
 import { scheduled } from '../platform/pushes.web';
+import { tellRingStop } from './cardRules';
 import { IncomingCards } from './IncomingCards';
 import {
   type FactoryBatchAlert,
@@ -16,7 +17,6 @@ import {
   onFactoryBatchAlert,
   onIncomingFactoryBatch,
   onIncomingOrder,
-  onOrderRingStop,
 } from '../ringing/notificationEvents';
 
 const SALESMAN = '9820010003';
@@ -81,13 +81,13 @@ test('whoever was slower reads who has the order, and the card closes by itself'
   const [first = 0, second = 0, third = 0] = waiting();
   const [one, other] = [await load(first), await load(third)];
   await arrives(one);
-  await act(() => onOrderRingStop.tell(second, 'taken'));
-  await act(() => onOrderRingStop.tell(first, 'moved'));
+  await act(() => tellRingStop(second, 'taken'));
+  await act(() => tellRingStop(first, 'moved'));
   expect(isThere(/^Ring agle staff ko gaya/)).toBe(true);
   expect(button('Accept')).toBeEnabled();
 
   takenBy('Kavita Joshi', first);
-  await act(() => onOrderRingStop.tell(first, 'accepted'));
+  await act(() => tellRingStop(first, 'accepted'));
   expect(isThere('Ye order kisi aur ne le liya')).toBe(true);
   await until(() => isThere('Kavita Joshi ne ye order le liya'));
   expect(screen.queryByRole('button', { name: 'Accept' })).toBeNull();
@@ -97,7 +97,7 @@ test('whoever was slower reads who has the order, and the card closes by itself'
   await pass(3);
   expect(button('Accept')).toBeEnabled();
   takenBy('Kavita Joshi', third);
-  await act(() => onOrderRingStop.tell(0, ''));
+  await act(() => tellRingStop(0, ''));
   await until(() => isThere('Kavita Joshi ne ye order le liya'));
   await pass(2.4);
   expect(isThere(`Order #${third}`)).toBe(true);

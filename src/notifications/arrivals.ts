@@ -5,7 +5,7 @@ import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import { isRefusal } from '../foundation/requests/failures';
 import { chatNotify } from '../foundation/session/chatNotify';
 import { getUser } from '../foundation/session/session';
-import { within } from '../foundation/turns/within';
+import { unlessSlow } from '../foundation/turns/unlessSlow';
 import { whileSignedIn } from '../foundation/session/whileSignedIn';
 import { num } from '../foundation/texts/numbers';
 import { textOf } from '../foundation/texts/text';
@@ -20,6 +20,7 @@ import { nativeModules } from '../platform/nativeModules';
 import { type Notice, pushes } from '../platform/pushes';
 import { listenToRings } from '../platform/ringEvents';
 import { canAccess } from '../pages/access';
+import { tellRingStop } from './cardRules';
 import type { Deed, Live, LookUp } from './effects';
 import type { Link } from './linkMeaning';
 import { writeForLink } from './linkWrites';
@@ -29,7 +30,6 @@ import {
   onIncomingFactoryBatch,
   onIncomingOrder,
   onNavigateRequest,
-  onOrderRingStop,
 } from '../ringing/notificationEvents';
 import { noteOrders } from '../ringing/heldCards';
 import type { Push } from './pushMeaning';
@@ -71,12 +71,14 @@ const look = (at: LookUp): Promise<Live> =>
 /** On a line that hangs, no ring waits any longer: its card goes on looking. */
 const LOOK_MS = 5000;
 
-const lookQuickly = async (at: LookUp): Promise<Live> => (await within(LOOK_MS, look(at))) ?? 'unknown';
+const lookQuickly = async (at: LookUp): Promise<Live> => (await unlessSlow(LOOK_MS, look(at))) ?? 'unknown';
 
-const alarmText = ({ alert, batch_no }: FactoryBatchAlert): string =>
-  alert === 'stop'
-    ? `Stop! Batch ${batch_no} is cancelled. Stop making it now.`
-    : `Attention! Batch ${batch_no} was changed. Check the new quantity.`;
+function alarmText({ alert, batch_no, product_name }: FactoryBatchAlert): string {
+  const batch = product_name || `Batch ${batch_no}`;
+  return alert === 'stop'
+    ? `Stop! ${batch} is cancelled. Stop making it now.`
+    : `Attention! ${batch} was changed. Check the new quantity.`;
+}
 
 function carryOut(effect: Deed): void {
   switch (effect.do) {
@@ -112,7 +114,7 @@ function carryOut(effect: Deed): void {
     case 'silence all':
       return stopIncomingOrderRing();
     case 'tell of ring stop':
-      return onOrderRingStop.tell(effect.id, effect.reason);
+      return tellRingStop(effect.id, effect.reason);
     case 'forget order reminders':
       return void cancelOrderReminders(effect.id);
     case 'forget batch reminders':

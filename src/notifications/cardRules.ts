@@ -12,7 +12,6 @@ import {
   onIncomingFactoryBatch,
   onIncomingOrder,
   onNavigateRequest,
-  onOrderRingStop,
 } from '../ringing/notificationEvents';
 import { cancelBatchReminders, letOrderRest, showNativeOrderCard, stopUnlessOrders } from '../ringing/rings';
 import { clock } from '../platform/clock';
@@ -43,8 +42,11 @@ function hold(order: Order, isAsked = false): void {
   }));
 }
 
-/** The card that is seen says what has become of its order; one behind it goes without a word. */
-function hearStop(orderId: number, reason: string): void {
+/**
+ * An order needs to ring no longer; 0 means whatever rings. The reason is "moved" when the ring went on to another staff
+ * member, otherwise somebody has taken the order. The card that is seen says so; one behind it goes without a word.
+ */
+export function tellRingStop(orderId: number, reason: string): void {
   const stop = reason === 'moved' ? 'moved' : 'taken';
   useHeldCards.setState(({ orders }) => {
     const seen = orders.at(-1);
@@ -79,7 +81,6 @@ whileSignedIn(() => {
   const ends = [
     appState.subscribe((inFront) => inFront && lookBehind()),
     onIncomingOrder.add(hold),
-    onOrderRingStop.add(hearStop),
     onIncomingFactoryBatch.add((batch) => useHeldCards.setState({ batch })),
     onFactoryBatchAlert.add(holdAlert),
     // Whoever was called by a notification may have been called for an order.

@@ -8,7 +8,7 @@ import { usePendingOrders } from './pendingOrders';
 import { keepAwake } from '../platform/keepAwake';
 import { keyValue } from '../platform/keyValue';
 import { secureStore } from '../platform/secureStore';
-import * as amountDue from './amountDue';
+import * as amountDue from './orderFacts';
 import type { Order } from '../foundation/records/orderRecords';
 import { OrdersScreen } from './OrdersScreen';
 
@@ -107,7 +107,6 @@ test('a colleague’s order is asked for, and who packs it is named', async () =
   await press(`Ready #${KAVITAS}`);
   expect(await screen.findByText(`Kavita Joshi is packing order #${KAVITAS}. Take it over?`)).toBeVisible();
   await press('Take over');
-  await press('Skip Photo');
   expect(await screen.findByText(/^Order already claimed · #\d+$/)).toBeVisible();
   expect(screen.getByText('Kavita Joshi is packing this order.')).toBeVisible();
 });

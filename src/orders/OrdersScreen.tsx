@@ -114,6 +114,11 @@ export function OrdersScreen({ active = true, onNavigate, Planner }: Props) {
           <SoftButton text="Show All" onPress={() => setChosen({ ...EVERYBODYS, bucket: chosen.bucket })} />
         </NoticeStrip>
       )}
+      {switches.status === 'closed' && (
+        <NoticeStrip text="The web store is paused: nobody can order there.">
+          <SoftButton text="Open Again" onPress={() => switches.changeStatus('auto')} />
+        </NoticeStrip>
+      )}
       {rush && <RushBanner endsAt={switches.rushEndsAt} onTurnOff={switches.toggleRush} />}
       {isBoss(user?.role) && <SupportRequestsStrip active={active} onChanged={reload} />}
     </View>

@@ -25,18 +25,7 @@ export type OrderDetail = {
   refunds: OrderRefund[];
 };
 
-export type OrderEdit = {
-  /** "out_of_stock" for lines that could not be supplied. */
-  kind: string;
-  items: {
-    product_name: string;
-    quality_name: string;
-    weight_label: string;
-    quantity: number;
-    removed_qty: number;
-    amount: number;
-  }[];
-};
+export type OrderEdit = ReturnType<typeof editOf>;
 
 export type OrderRefund = {
   id: number;
@@ -91,7 +80,8 @@ export async function fetchOrders(filter: OrderFilter = {}): Promise<Order[]> {
 /** All orders as they are at this moment, for what must not rest on a copy. */
 export const fetchOrdersNow = (): Promise<Order[]> => freshFetch('orders/list', () => loadOrders({}));
 
-const editOf = (row: Row): OrderEdit => ({
+const editOf = (row: Row) => ({
+  /** "out_of_stock" for lines that could not be supplied. */
   kind: textOf(row.kind),
   items: recordsIn(row.items).map((item) => ({
     ...textsOf(item, 'product_name', 'quality_name', 'weight_label'),

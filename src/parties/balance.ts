@@ -8,13 +8,14 @@ export type Balance = { amount: string; caption: string; tone: string };
 /** What is open with a party, as lists say it. */
 export function balanceOf({ partyType, creditBalance }: Party): Balance {
   const amount = rupees(Math.abs(creditBalance));
-  if (creditBalance > 0)
-    return partyType === 'customer'
-      ? { amount, caption: 'To Collect', tone: colors.danger }
-      : { amount, caption: 'To Pay', tone: colors.warning };
-  return partyType === 'customer' && creditBalance < 0
-    ? { amount, caption: 'Advance', tone: colors.success }
-    : { amount, caption: 'Settled', tone: colors.textMuted };
+  if (!creditBalance) return { amount, caption: 'Settled', tone: colors.textMuted };
+  const isCustomer = partyType === 'customer';
+  // A supplier who was paid too much owes the shop goods or money.
+  if (creditBalance < 0)
+    return { amount, caption: isCustomer ? 'Advance' : 'Advance Paid', tone: colors.success };
+  return isCustomer
+    ? { amount, caption: 'To Collect', tone: colors.danger }
+    : { amount, caption: 'To Pay', tone: colors.warning };
 }
 
 /** How the party's own page calls it. */

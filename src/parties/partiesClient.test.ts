@@ -47,7 +47,7 @@ test('a search finds customers in the back office and suppliers by name, mobile 
   office.faults.add({ on: '/crm', ...asRefusal });
   await expect(listParties()).rejects.toThrow('Search a party by name or mobile.');
   expect(await names('kaju')).toEqual(['Konkan Kaju Udyog']);
-  expect(await names('kolhapur')).toEqual([]);
+  expect(await names('kolhapur')).toEqual(['Sahyadri Ghee & Sugar Depot']);
 });
 
 test.each<[string, Fault, number | RegExp]>([

@@ -83,7 +83,7 @@ test.each([
   [book[0], '₹1,500', 'To Collect'],
   [book[1], '₹500', 'Advance'],
   [book[2], '₹90,000', 'To Pay'],
-  [book[4], '₹500', 'Settled'],
+  [book[4], '₹500', 'Advance Paid'],
   [book[5], '₹0', 'Settled'],
 ])('what is open with %#', (party, amount, caption) => {
   expect(balanceOf(party!)).toMatchObject({ amount, caption });

@@ -53,28 +53,24 @@ export async function fetchOrderRules(question: Question): Promise<OrderRules | 
   }
 }
 
-export type DeliverySlot = {
-  label: string;
+export type DeliverySlot = ReturnType<typeof slotOf>;
+
+const slotOf = (slot: Row) => ({
+  label: textOf(slot.label),
   /** The label without its "Get by". */
-  short: string;
-  booked: number;
+  short: textOf(slot.label).replace(/^get\s+by\s+/i, ''),
+  booked: num(slot.booked),
   /** Places left. */
-  remaining: number;
-  pickable: boolean;
-};
+  remaining: num(slot.remaining),
+  pickable: !!slot.pickable,
+});
 
 /** Today's delivery slots; none when they cannot be read. */
 export async function fetchDeliverySlots(): Promise<DeliverySlot[]> {
   try {
     const { data } = await jsonRequest<Row | null>('/orders/slots');
     return listIn(data, 'slots')
-      .map((slot) => ({
-        label: textOf(slot.label),
-        short: textOf(slot.label).replace(/^get\s+by\s+/i, ''),
-        booked: num(slot.booked),
-        remaining: num(slot.remaining),
-        pickable: !!slot.pickable,
-      }))
+      .map(slotOf)
       .filter(({ label }) => label);
   } catch {
     return [];

@@ -10,6 +10,7 @@ import { isOne, listIn, type Row } from '../foundation/records/rows';
 import type { Id } from '../foundation/records/ids';
 import { authHeaders } from '../foundation/session/token';
 import { textOf } from '../foundation/texts/text';
+import { townOf } from './pincode';
 import { hasPin } from './orderPlace';
 
 /**
@@ -159,7 +160,7 @@ export const saveCustomerAddress = (form: AddressForm) =>
       building: form.building || '',
       area: form.area || '',
       landmark: form.landmark || '',
-      city: form.city || SHOP_CITY,
+      city: form.city ?? SHOP_CITY,
       pincode: form.pincode || '',
       full_address: form.full_address || form.address || '',
       address: form.address || form.full_address || '',
@@ -210,5 +211,6 @@ const NAMED = [SHOP_CITY, SHOP_STATE, 'india'].map((name) => name.toLowerCase())
 /** A typed place as the geocoder should hear it: in the shop's own town, unless it names another part of the world. */
 export function geocodeQuery(text: string): string {
   const place = text.trim();
-  return NAMED.some((name) => place.toLowerCase().includes(name)) ? place : `${place}, ${SHOP_CITY}`;
+  const town = townOf(place);
+  return !town || NAMED.some((name) => place.toLowerCase().includes(name)) ? place : `${place}, ${town}`;
 }

@@ -8,14 +8,7 @@ import { hasLibrary } from './nativeLibrary';
 
 export type CodeKind = 'ean13' | 'ean8' | 'upc_a' | 'upc_e' | 'code128' | 'code39' | 'qr' | 'itf14';
 
-export type CameraPermission = {
-  /** Null until the phone has said so, shortly after the first look. */
-  granted: boolean | null;
-  /** Refused for good: the system no longer asks, only its settings can change it. */
-  blocked: boolean;
-  /** Asks the person and answers whether the camera may be used. */
-  ask(): Promise<boolean>;
-};
+export type CameraPermission = ReturnType<typeof useCameraPermission>;
 
 type Answer = { granted: boolean; canAskAgain: boolean };
 
@@ -25,7 +18,7 @@ const REFUSED: Answer = { granted: false, canAskAgain: true };
 const permissionOf = async (ask: (library: typeof Camera) => Promise<Answer>): Promise<Answer> =>
   hasLibrary('ExpoCamera') ? ask(Camera).catch(() => REFUSED) : REFUSED;
 
-export function useCameraPermission(): CameraPermission {
+export function useCameraPermission() {
   const [permission, setPermission] = useState<Answer | null>(null);
   useEffect(() => {
     const look = () =>
@@ -37,8 +30,11 @@ export function useCameraPermission(): CameraPermission {
     });
   }, []);
   return {
+    /** Null until the phone has said so, shortly after the first look. */
     granted: permission?.granted ?? null,
+    /** Refused for good: the system no longer asks, only its settings can change it. */
     blocked: permission?.granted === false && !permission.canAskAgain,
+    /** Asks the person and answers whether the camera may be used. */
     async ask() {
       const answer = await permissionOf((library) => library.requestCameraPermissionsAsync());
       setPermission(answer);

@@ -11,7 +11,7 @@ let count = 0;
 let lastKept: Promise<unknown> = Promise.resolve();
 
 /** In the address of a file "%2F" is a slash: a name must not lead out of its folder. */
-const within = (folder: string, name: string): string => folder + encodeURIComponent(name);
+const pathIn = (folder: string, name: string): string => folder + encodeURIComponent(name);
 
 async function bring(url: string, uri: string, headers: Record<string, string>): Promise<Fetched> {
   if (url.startsWith('file:')) {
@@ -32,7 +32,7 @@ async function bring(url: string, uri: string, headers: Record<string, string>):
 
 async function freeName(stem: string, ending: string, nth = 1): Promise<string> {
   const name = nth > 1 ? `${stem} (${nth})${ending}` : stem + ending;
-  const { exists } = await Files.getInfoAsync(within(KEPT, name));
+  const { exists } = await Files.getInfoAsync(pathIn(KEPT, name));
   return exists ? freeName(stem, ending, nth + 1) : name;
 }
 
@@ -41,7 +41,7 @@ export const downloads = {
   async fetch(url: string, name: string, headers: Record<string, string> = {}): Promise<Fetched> {
     const folder = `${Files.cacheDirectory}downloads/${Date.now()}-${++count}/`;
     await Files.makeDirectoryAsync(folder, { intermediates: true });
-    return bring(url, within(folder, name), headers).catch(async (error) => {
+    return bring(url, pathIn(folder, name), headers).catch(async (error) => {
       await Files.deleteAsync(folder, { idempotent: true });
       throw error;
     });
@@ -54,7 +54,7 @@ export const downloads = {
       await Files.makeDirectoryAsync(KEPT, { intermediates: true });
       const [, stem = name, ending = ''] = /^(.+?)(\.\w+)?$/.exec(name) ?? [];
       const free = await freeName(stem, ending);
-      await Files.moveAsync({ from: uri, to: within(KEPT, free) });
+      await Files.moveAsync({ from: uri, to: pathIn(KEPT, free) });
       return `downloads/${free}`;
     });
     lastKept = kept.catch(() => {});

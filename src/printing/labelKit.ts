@@ -1,4 +1,4 @@
-import { within } from '../foundation/turns/within';
+import { unlessSlow } from '../foundation/turns/unlessSlow';
 import { listenerSet } from '../foundation/turns/listenerSet';
 import { num } from '../foundation/texts/numbers';
 import { getCached, setCached } from '../foundation/offline/cache';
@@ -66,7 +66,7 @@ export async function fetchKit(): Promise<void> {
 
 /** Waits for a while; what takes longer goes on by itself. */
 const patiently = (work: Promise<void>, ms = PATIENCE_MS): Promise<void> =>
-  within(
+  unlessSlow(
     ms,
     work.catch(() => {}),
   );

@@ -1,15 +1,15 @@
 import type { PrinterSettings } from './printerSettings';
 
-const within = (value: number, most: number): number => Math.min(most, Math.max(0, value));
+const upTo = (value: number, most: number): number => Math.min(most, Math.max(0, value));
 
 /** The lines that open every job for a label roll; sizes in millimetres. */
 export const labelHead = (width: number, height: number, { gapMm, density }: PrinterSettings): string[] => [
   `SIZE ${width} mm,${height} mm`,
-  `GAP ${within(gapMm, 10)} mm,0 mm`,
+  `GAP ${upTo(gapMm, 10)} mm,0 mm`,
   'DIRECTION 1,0',
   'REFERENCE 0,0',
   'SHIFT 0',
-  `DENSITY ${within(Math.round(density), 15)}`,
+  `DENSITY ${upTo(Math.round(density), 15)}`,
   'SPEED 3',
 ];
 

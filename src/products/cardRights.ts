@@ -1,16 +1,13 @@
 import { checkPermission } from '../foundation/session/permissions';
 import type { StaffUser } from '../foundation/session/staffRecord';
 
-export type CardRights = {
-  /** May bind codes. */
-  isOwner: boolean;
-  seesCosts: boolean;
-};
+export type CardRights = ReturnType<typeof rightsOf>;
 
-export function rightsOf(user: StaffUser | null): CardRights {
+export function rightsOf(user: StaffUser | null) {
   const role = user?.role?.toLowerCase() ?? '';
   const isOwner = role === 'owner' || role === 'admin';
   return {
+    /** May bind codes. */
     isOwner,
     seesCosts: isOwner || (!!user && checkPermission(user.permissions, role, 'view_cost_price')),
   };

@@ -229,7 +229,6 @@ test('a check finds twins and small letters', async () => {
   expect(issues.map(({ severity, fix }) => [severity, fix])).toEqual([
     ['block', undefined],
     ['fix', 'Kaju Katli'],
-    ['warn', undefined],
   ]);
 });
 

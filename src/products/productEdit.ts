@@ -4,7 +4,12 @@ import { typedOver } from './editor/typedOver';
 import { type SaveBody, saveBodyOf } from './productDraft';
 
 /** What somebody has typed over a form, and the form as it was filled: what differs is theirs, nothing else. */
-export type ProductEdit = { form: ProductForm; before: ProductForm };
+export type ProductEdit = {
+  form: ProductForm;
+  before: ProductForm;
+  /** It was filled a moment ago: nobody has to look again before it is sent. */
+  isLatest?: boolean;
+};
 
 /** The whole product with an edit in it, as the back office wants it: laid over how the product stands by now. */
 export function bodyWith({ form, before }: ProductEdit, now: ProductForm = before): SaveBody {

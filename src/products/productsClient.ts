@@ -79,6 +79,10 @@ export async function readProduct(productId: number): Promise<ProductDetail> {
   return detailOf({ ...reply, product: { ...product, id: productId } });
 }
 
+/** The same with what waits: no copy will do for whoever is about to change it. */
+export const readProductNow = (productId: number): Promise<ProductDetail> =>
+  freshFetch(DETAIL(productId), () => withWaiting(() => readProduct(productId), inDetail));
+
 /** All that is known of one product; without a connection as far as the phone has seen it before. */
 export const fetchProductDetails = async (productId: number): Promise<ProductDetail> =>
   (await cachedFetch(DETAIL(productId), () => withWaiting(() => readProduct(productId), inDetail))).data;

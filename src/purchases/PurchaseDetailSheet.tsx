@@ -88,10 +88,13 @@ export function PurchaseDetailSheet({
     }
   }
 
+  const paidWithIt = bill.paid - (detail?.allocated ?? 0);
   const askToRemove = (): void =>
     askStaff(
       `Delete ${row.voucherNo}?`,
-      'Stock and the supplier balance are reversed. This cannot be undone.',
+      `Stock and the supplier balance are reversed${
+        paidWithIt > 0 ? `, and its payment of ${rupees(paidWithIt)} is taken out of Cash & Bank` : ''
+      }. This cannot be undone.`,
       [
         { text: 'Cancel', style: 'cancel' },
         { text: 'Delete', style: 'destructive', onPress: () => void removal.start(remove) },

@@ -1,4 +1,14 @@
-import type { Row } from '../foundation/records/rows';
+import type { scannedBillOf, scannedItemOf } from './billPhoto/scanReplies';
+import type {
+  billOf,
+  carriedOf,
+  detailOf,
+  gradeOf,
+  itemOf,
+  partyOf,
+  productOf,
+  statsOf,
+} from './purchaseReplies';
 
 /**
  * Purchases are entered for suppliers and for customers. One list holds both: a customer has its own id
@@ -11,38 +21,11 @@ export const supplierIdOf = (partyId: number): number =>
   partyId > SUPPLIER_ID_OFFSET ? partyId - SUPPLIER_ID_OFFSET : partyId;
 
 /** Whoever goods are bought from. */
-export type PurchaseParty = {
-  /** In the list of suppliers and customers. */
-  id: number;
-  name: string;
-  mobile: string;
-  city: string;
-  gstin: string;
-  state: string;
-  /** What the shop owes them in rupees; below 0 it has paid in advance. */
-  balance: number;
-  isSupplier: boolean;
-};
+export type PurchaseParty = ReturnType<typeof partyOf>;
 
-export type PurchaseGrade = {
-  id: number;
-  name: string;
-  /** What it sells for. */
-  price: number;
-  /** In the product's unit. */
-  stock: number;
-  /** What one unit has cost on average (a kilogram, where the unit is grams); 0 where nobody knows. */
-  avgCost: number;
-};
+export type PurchaseGrade = ReturnType<typeof gradeOf>;
 
-export type PurchaseProduct = {
-  id: number;
-  name: string;
-  unit: string;
-  gst: number;
-  hsn: string;
-  grades: PurchaseGrade[];
-};
+export type PurchaseProduct = ReturnType<typeof productOf>;
 
 /** What a purchase is entered against. */
 export type PurchaseInit = {
@@ -57,117 +40,31 @@ export type PurchaseInit = {
 export type PackUnit = { productId: number; name: string; factor: number };
 
 /** A supplier's bill as lists have it. Money is in rupees. */
-export type PurchaseBill = {
-  id: number;
-  voucherNo: string;
-  /** As the book of suppliers has it. */
-  supplierId: number;
-  supplierName: string;
-  /** The number that the supplier has printed on it. */
-  supplierBillNo: string;
-  /** A day as YYYY-MM-DD, or empty. */
-  date: string;
-  total: number;
-  paid: number;
-  balance: number;
-  returned: number;
-  /** Its picture's address, or the picture itself as a data address; empty for none. */
-  photoUrl: string;
-};
+export type PurchaseBill = ReturnType<typeof billOf>;
 
-export type PurchaseStats = { count: number; total: number; paid: number; balance: number };
+export type PurchaseStats = ReturnType<typeof statsOf>;
 
 export type PurchaseList = { bills: PurchaseBill[]; stats: PurchaseStats };
 
 /** How much a bought pack holds, and what its rate is for: the whole pack, or one unit in it. */
 export type LinePack = { unit: string; factor: number; ratePer: 'pack' | 'base' };
 
-export type PurchaseBillItem = {
-  id: number;
-  productId: number;
-  gradeId: number;
-  name: string;
-  gradeName: string;
-  /** In its unit, whatever it was packed in. */
-  qty: number;
-  /** For one unit; for a kilogram where the unit is grams. */
-  price: number;
-  /** Empty where the bill does not say. */
-  unit: string;
-  gst: number;
-  hsn: string;
-  discountAmount: number;
-  discountPercent: number;
-  total: number;
-  /** How it was bought, where that was in packs. */
-  pack: (LinePack & { qty: number; rate: number }) | null;
-};
+export type PurchaseBillItem = ReturnType<typeof itemOf>;
 
 /** What the phone neither shows nor changes of a bill, and sends back with it, in the back office's words. */
-export type CarriedFields = {
-  state_of_supply?: string;
-  reverse_charge: 0 | 1;
-  tds_amount: number;
-  terms_conditions: string;
-  location_id: number | null;
-  billing_name: string | null;
-  billing_address: string | null;
-  eway_bill: string | null;
-  po_number: string | null;
-  due_date: string | null;
-};
+export type CarriedFields = ReturnType<typeof carriedOf>;
 
-export type PurchaseBillDetail = PurchaseBill & {
-  supplierMobile: string;
-  supplierCity: string;
-  /** Whether its rates include GST. */
-  taxMode: TaxMode;
-  freight: number;
-  freightGst: number;
-  discount: number;
-  paymentMode: string;
-  /** What was paid later and set against it; the rest of `paid` was paid with the bill. */
-  allocated: number;
-  bankId: number;
-  note: string;
-  /** Where the note lies in a record with more in it, that record. */
-  notesRecord: Row | null;
-  carried: CarriedFields;
-  items: PurchaseBillItem[];
-};
+export type PurchaseBillDetail = ReturnType<typeof detailOf>;
 
 export type TaxMode = 'with' | 'without';
 
 /** A grade that the reader of a bill thinks a line may mean. */
 export type ScanCandidate = { productId: number; gradeId: number; score: number };
 
-export type ScannedBillItem = {
-  /** As the bill has it. */
-  rawName: string;
-  /** The grade that it was linked to; 0 for none. */
-  productId: number;
-  gradeId: number;
-  needsReview: boolean;
-  candidates: ScanCandidate[];
-  qty: number;
-  price: number;
-  gst: number;
-  unit: string;
-  hsn: string;
-  discountAmount: number;
-  discountPercent: number;
-};
+export type ScannedBillItem = ReturnType<typeof scannedItemOf>;
 
 /** What was read from the picture of a bill. */
-export type ScannedBill = {
-  items: ScannedBillItem[];
-  printed: { tax: number; freight: number; discount: number; total: number };
-  taxMode: TaxMode;
-  billNo: string;
-  date: string;
-  note: string;
-  supplier: { partyId: number; gstin: string; mobile: string; name: string; city: string };
-};
+export type ScannedBill = ReturnType<typeof scannedBillOf>;
 
 /** The back office's reading of a picture: how far it is, and how it ended. */
 export type ScanJob = {

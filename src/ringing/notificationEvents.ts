@@ -41,14 +41,6 @@ export const onIncomingOrder = listenerSet<[order: Order, isAsked?: boolean]>(
   '[Notifications] Order Listener error:',
 );
 
-/**
- * An order needs to ring no longer; 0 means whatever rings. The reason is "moved" when the ring went on
- * to another staff member, otherwise somebody has taken the order.
- */
-export const onOrderRingStop = listenerSet<[orderId: number, reason: string]>(
-  '[Notifications] Ring stop listener error:',
-);
-
 export const onIncomingFactoryBatch = listenerSet<[batch: IncomingBatch]>(
   '[Notifications] Factory Batch Listener error:',
 );

@@ -17,7 +17,7 @@ import { outbox } from '../foundation/offline/outbox';
 import { syncEverything } from '../foundation/offline/sync';
 import type { ApiEnvelope } from '../foundation/requests/transport';
 import { unfinishedOf, unfinishedUnder } from '../foundation/storage/unfinished';
-import { within } from '../foundation/turns/within';
+import { unlessSlow } from '../foundation/turns/unlessSlow';
 import { lastMobile } from '../foundation/session/lastMobile';
 import { logout, setStaffPin } from '../foundation/session/session';
 import { useUser } from '../foundation/session/useUser';
@@ -173,7 +173,7 @@ function LogoutCard({ onLogoutSuccess }: { onLogoutSuccess: () => void }) {
     let unsent = await unsentWork();
     if (unsent) {
       setSending(true);
-      await within(SENDING_MS, syncEverything()).catch(() => {});
+      await unlessSlow(SENDING_MS, syncEverything()).catch(() => {});
       unsent = await unsentWork();
       setSending(false);
     }

@@ -11,6 +11,7 @@ import { useUser } from '../foundation/session/useUser';
 import { ageLabel } from '../foundation/texts/time';
 import { colors, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
+import { AdvancesPanel } from './dashboard/AdvancesPanel';
 import { greetingAt } from './dashboard/homeRules';
 import { Overview } from './dashboard/Overview';
 import { useHome } from './dashboard/useHome';
@@ -61,6 +62,7 @@ export function DashboardScreen({ active, onNavigate, permissions, role }: Props
               </Text>
             </View>
           )}
+          <AdvancesPanel active={active} onNavigate={onNavigate} />
           <Overview
             figures={figures}
             trend={trend}

@@ -5,6 +5,7 @@ import { ErrorBoundary } from '../foundation/kit/ErrorBoundary';
 import { HostBoundary } from '../foundation/kit/HostBoundary';
 import { FailedState } from '../foundation/kit/LoadState';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
+import { WayBack } from '../foundation/kit/MoneyHeader';
 import { OfflineBanner } from '../foundation/offline/OfflineBanner';
 import { colors } from '../foundation/look/tokens';
 import { useBackButton } from '../foundation/kit/useBackButton';
@@ -124,7 +125,9 @@ export function Shell({ inFront, place, move, leave }: Props) {
               </View>
               {!onTab && (
                 <View style={styles.over}>
-                  <PageSlot key={slotKey(current, ads)} page={current} active={inFront} inputs={inputs} />
+                  <WayBack value={inputs.onBack}>
+                    <PageSlot key={slotKey(current, ads)} page={current} active={inFront} inputs={inputs} />
+                  </WayBack>
                 </View>
               )}
             </KeyboardShell>

@@ -20,7 +20,7 @@ import type * as Sync from '../foundation/offline/sync';
 import { isFinished, nextStatus } from '../foundation/records/orderRecords';
 import type * as Net from '../foundation/requests/netStatus';
 import type * as OrdersClient from '../orders/ordersClient';
-import { leftToPay, paymentLabel } from '../orders/amountDue';
+import { leftToPay, paymentLabel } from '../orders/orderFacts';
 import { askHandover } from '../orders/steps/handover';
 import type * as Steps from '../orders/steps/orderSteps';
 import type * as Parties from '../parties/partiesClient';

@@ -7,6 +7,7 @@ import '../factory/alerts/missedBatches';
 import '../foundation/offline/probe';
 import '../foundation/offline/sync';
 import '../foundation/session/heartbeat';
+import '../inbox/writing/sending';
 import '../notifications/arrivals';
 import '../notifications/cardRules';
 import '../ringing/pushRegistration';

@@ -130,8 +130,7 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
       )}
       <Field
         label="Reason / Verification Note"
-        value={note}
-        onChange={(text) => form.change({ note: text })}
+        {...form.field('note')}
         placeholder="E.g. Physical stock count, wastage, correction..."
       />
     </FormSheet>

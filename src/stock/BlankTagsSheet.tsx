@@ -11,7 +11,7 @@ import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, type } from '../foundation/look/tokens';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
-import { within } from '../foundation/turns/within';
+import { unlessSlow } from '../foundation/turns/unlessSlow';
 import { readWhole, valueOr } from '../foundation/texts/typed';
 import { askAbout } from '../foundation/alerts/askAbout';
 import { haptics } from '../platform/haptics';
@@ -50,7 +50,7 @@ const LOOK_MS = 3000;
 /** The first of these numbers that is on a sack already; none where nobody can tell. */
 async function wornTag(...serials: number[]): Promise<number | undefined> {
   const looks = serials.map((serial) => findSack(tagNumbered(serial)).catch(() => null));
-  const sacks = await within(LOOK_MS, Promise.all(looks));
+  const sacks = await unlessSlow(LOOK_MS, Promise.all(looks));
   return serials.find((_, nth) => sacks?.[nth]);
 }
 

@@ -6,18 +6,7 @@ import { textOf, textsOf } from '../foundation/texts/text';
 import { resolveMediaUrl } from '../foundation/links/mediaUrl';
 
 /** A place where stock lies: the shop itself is one. */
-export type Godown = {
-  id: number;
-  name: string;
-  code: string;
-  address: string;
-  type: string;
-  isShop: boolean;
-  /** Grades of which it holds something. */
-  items: number;
-  qty: number;
-  value: number;
-};
+export type Godown = ReturnType<typeof godownOf>;
 
 export type GodownOverview = { godowns: Godown[]; qty: number; value: number };
 
@@ -32,10 +21,11 @@ const read = <T>(key: string, reads: (data: unknown) => T, isAskedFor = false, p
     isAskedFor,
   );
 
-const godownOf = (row: Row): Godown => ({
+const godownOf = (row: Row) => ({
   id: num(row.id),
   ...textsOf(row, 'name', 'code', 'address', 'type'),
   isShop: num(row.is_primary) === 1,
+  /** Grades of which it holds something. */
   items: num(row.items ?? row.item_count),
   qty: num(row.qty ?? row.total_qty),
   value: num(row.value ?? row.total_value),
@@ -99,27 +89,23 @@ const voucherOf = (row: Row) => ({
 export const fetchTransfers = (isAskedFor?: boolean): Promise<TransferVoucher[]> =>
   read(TRANSFERS, (data) => listIn(data).map(voucherOf), isAskedFor);
 
-export type VoucherLine = {
-  product_name: string;
-  quality_name: string;
-  qty: number;
-  unit: string;
-  /** Rupees per unit; 0 when it is not told. */
-  rate: number;
-};
+export type VoucherLine = ReturnType<typeof voucherLineOf>;
 
 /** What a voucher's own paper tells: the list of all may be shorter. */
-export type VoucherDetail = { lines: VoucherLine[]; staff: string; note: string };
+export type VoucherDetail = ReturnType<typeof voucherDetailOf>;
 
-function voucherDetailOf(data: unknown): VoucherDetail {
+const voucherLineOf = (row: Row) => ({
+  product_name: textOf(row.product_name, `Grade #${textOf(row.quality_id)}`),
+  quality_name: textOf(row.quality_name, 'Standard'),
+  qty: num(row.qty),
+  unit: textOf(row.unit, 'Kg'),
+  /** Rupees per unit; 0 when it is not told. */
+  rate: num(row.rate),
+});
+
+function voucherDetailOf(data: unknown) {
   const { staff_name, note } = recordIn(requireRecord(data).transfer);
-  const lines = listIn(data, 'items').map((row) => ({
-    product_name: textOf(row.product_name, `Grade #${textOf(row.quality_id)}`),
-    quality_name: textOf(row.quality_name, 'Standard'),
-    qty: num(row.qty),
-    unit: textOf(row.unit, 'Kg'),
-    rate: num(row.rate),
-  }));
+  const lines = listIn(data, 'items').map(voucherLineOf);
   return { lines, staff: textOf(staff_name), note: textOf(note) };
 }
 

@@ -11,6 +11,7 @@ import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { openLink } from '../foundation/links/outsideLinks';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import { colors, SCREEN_X } from '../foundation/look/tokens';
+import { unfinishedOf } from '../foundation/storage/unfinished';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
 import { BannersSection } from './banners/BannersSection';
@@ -41,7 +42,8 @@ const FORMS = [SETTINGS, listForm('featured_products'), listForm('shelf_order')]
 
 /** The shop's public web store, changed while customers look at it. */
 export function WebsiteScreen({ active, onBack }: Props) {
-  const [tab, setTab] = useState<Tab>('home');
+  /** What was typed stands where the page opens: every other tab would ask whether to drop it. */
+  const [tab, setTab] = useState<Tab>(() => (unfinishedOf(SETTINGS) ? 'settings' : 'home'));
   const [addKey, setAddKey] = useState(0);
   const [toast, showToast] = usePageToast();
   const isPulled = useRef(false);

@@ -11,14 +11,13 @@ import { haptics } from '../../platform/haptics';
 import { AdvanceSheet } from './AdvanceSheet';
 import { ApprovalCard } from './ApprovalCard';
 import { fetchStaffSalary, onAdvanceSent, type StaffSalary } from './salaryClient';
+import { isPending } from './salaryRules';
 import { SalaryHead } from './SalaryHead';
 import { advanceItems, attendanceItems, ledgerItems, teamItems } from './salaryItems';
 
 type Props = { active: boolean; onBack: () => void };
 
 type Section = 'ledger' | 'attendance' | 'advances' | 'owner';
-
-const isPending = ({ status }: { status: string }): boolean => status === 'pending';
 
 /** Everybody's own wages. Whoever leads the staff also decides here on the advances that others ask for. */
 export function SalaryScreen({ active, onBack }: Props) {

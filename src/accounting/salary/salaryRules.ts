@@ -47,3 +47,6 @@ export function tierOf({ score, balance }: Pick<StaffSalary, 'score' | 'balance'
 /** Whether a ledger entry takes money off the account. */
 export const isDebit = ({ type, amount }: { type: string; amount: number }): boolean =>
   amount > 0 && ['advance', 'payment'].includes(type);
+
+/** An advance that nobody has decided on. */
+export const isPending = ({ status }: { status: string }): boolean => status === 'pending';

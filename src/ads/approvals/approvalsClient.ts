@@ -9,42 +9,13 @@ import { adsFetch } from '../adsService';
 export type AdCopy = Row & { headline: string; primaryText: string; description: string; cta: string };
 
 /** Something that waits for the owner's word before it costs money. */
-export type AdProposal = {
-  id: number;
-  kind: string;
-  /** The AI's own idea; the others were asked for on the web panel. */
-  isOfAi: boolean;
-  subject: string;
-  /** In rupees, as estimated. */
-  perDay: number;
-  per30Days: number;
-  expiresAt: string;
-  /** The daily budget that it would set. */
-  dailyBudget: number;
-  copy: AdCopy | null;
-  image: string;
-  landingUrl: string;
-  audience: string;
-  audienceNote: string;
-  why: {
-    reason: string;
-    note: string;
-    governor: string;
-    stockKg: number | null;
-    sold: { units: number; revenue: number; bills: number } | null;
-    repeatBuyers: number | null;
-    pricePerKg: number;
-    packs: { label: string; price: number }[];
-    lastWeek: { spend: number; results: number } | null;
-    budget: { now: number; proposed: number } | null;
-  };
-};
+export type AdProposal = ReturnType<typeof proposalOf>;
 
 const QUEUE = '/autopilot/approvals';
 /** An ad goes live on Meta before the answer comes, which takes its time. */
 const PUBLISH_PATIENCE_MS = 60_000;
 
-function proposalOf(row: Row): AdProposal {
+function proposalOf(row: Row) {
   const payload = recordIn(row.payload);
   const why = recordIn(row.why);
   const sold = recordIn(why.sold90d);
@@ -53,11 +24,14 @@ function proposalOf(row: Row): AdProposal {
   return {
     id: num(row.id),
     kind: textOf(row.kind),
+    /** The AI's own idea; the others were asked for on the web panel. */
     isOfAi: row.source === 'autopilot',
     subject: textOf(row.subject, `Proposal #${num(row.id)}`),
+    /** In rupees, as estimated. */
     perDay: num(row.est_daily),
     per30Days: num(row.est_30d),
     expiresAt: textOf(row.expires_at),
+    /** The daily budget that it would set. */
     dailyBudget: num(payload.dailyBudget),
     copy: payload.copy
       ? { ...copy, ...textsOf(copy, 'headline', 'primaryText', 'description', 'cta') }

@@ -32,6 +32,19 @@ test('a campaign that was started by mistake is stopped at once, however long th
   await settle(release);
 });
 
+test('what is switched over stays under the finger until the list is read anew', async () => {
+  const names = () =>
+    screen.getAllByLabelText(/^Open /).map(({ props }) => String(props.accessibilityLabel).slice(5));
+  const before = names();
+  await settle(() => fireEvent(toggle(before[0]!), 'valueChange', false));
+  await sees(`Paused — kharcha band: ${before[0]}`);
+  expect(names()).toEqual(before);
+  await press('Ads');
+  await press('Campaigns');
+  expect(names().at(0)).toBe(before[1]);
+  expect(names().sort()).toEqual(before.sort());
+});
+
 test('down to an ad set, whose budget changes and is refused when it is too small', async () => {
   await press('Open Sugar Free Mithai');
   await sees('Sirf: Sugar Free Mithai');
@@ -60,7 +73,7 @@ test('a change whose answer was lost counts as made once it is seen to be', asyn
   office.faults.add({ on: '/update-campaign', kind: 'lose', times: 1 });
   const paused = toggle('Rakhi Hampers');
   await fireEvent(paused, 'valueChange', true);
-  await sees('Chalu ho gaya.');
+  await sees('Chalu ho gaya: Rakhi Hampers');
   expect(sent('/update-campaign')).toBe(1);
 });
 

@@ -8,6 +8,7 @@ import { Pill } from '../../foundation/kit/Pill';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { SECTION_Y } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
+import { useSamePlaces } from '../../foundation/data/useSamePlaces';
 import type { AdPlatform } from '../adsRecords';
 import { count, money } from '../kit/adLabels';
 import { Skeleton } from '../kit/Skeleton';
@@ -32,6 +33,8 @@ const PLATFORMS: { key: AdPlatform | 'all'; text: string }[] = [
 ];
 
 const OTHERWISE = 'Meta/Google refused.';
+
+const keyOf = ({ key }: TreeRow): string => key;
 
 /** Everything that runs on Meta and Google, from campaigns down to single ads. */
 export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: boolean }) {
@@ -74,7 +77,7 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
       change: () => updateNode(row, { on }),
       hasHappened: async () => (await present(row))?.on === on,
       shows: () => page.change((now) => ({ ...now, tree: withSwitch(now.tree, row, on) })),
-      done: on ? 'Chalu ho gaya.' : 'Paused — kharcha band.',
+      done: `${on ? 'Chalu ho gaya' : 'Paused — kharcha band'}: ${row.name}`,
       otherwise: OTHERWISE,
     });
 
@@ -84,7 +87,7 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
       name: `ad budget ${row.key}`,
       change: () => updateNode(row, { dailyBudget }),
       hasHappened: async () => (await present(row))?.dailyBudget === dailyBudget,
-      done: 'Budget badal gaya.',
+      done: `Budget badal gaya: ${row.name}`,
       otherwise: OTHERWISE,
       after() {
         isDone = true;
@@ -105,7 +108,9 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
     });
 
   const { data, isFormer } = page;
-  const rows = data && !isFormer ? treeRows(data.tree, level, platform, scope) : [];
+  const sorted = data && !isFormer ? treeRows(data.tree, level, platform, scope) : [];
+  const asked = isSeen && !page.refreshing ? JSON.stringify([period, level, platform, scope]) : '';
+  const rows = useSamePlaces(sorted, sorted, keyOf, asked);
   const cards = rows.map((row) => (
     <TreeCard
       key={row.key}

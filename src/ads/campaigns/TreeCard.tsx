@@ -134,10 +134,9 @@ function BudgetEditor({ row, onSave, onClose }: EditorProps) {
         label={`Daily budget of ${row.name}`}
         sign="₹"
         unit="/day"
-        value={typed}
+        {...form.field('typed')}
         keyboardType="number-pad"
         autoFocus
-        onChange={(text) => form.change({ typed: text })}
         reads={readWhole}
         style={styles.budget}
       />

@@ -79,7 +79,10 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
         <PlanFoot
           plan={plan}
           monthly={monthly}
-          problems={[status === 'failed' && plan.error, problem, publishing?.problem]}
+          // What stood in its way is over once it is live, also by a colleague's hand.
+          problems={
+            status === 'published' ? [] : [status === 'failed' && plan.error, problem, publishing?.problem]
+          }
           busy={busy}
           isUnsaved={typed !== null && Number(typed) !== spec.dailyBudget}
           onPreview={() => setPreviewed(0)}

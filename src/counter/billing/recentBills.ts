@@ -48,6 +48,8 @@ export type SaleBill = {
   paid_amount?: number;
   received_amount?: number;
   balance?: number;
+  /** Earlier dues that were paid with it. */
+  prev_due_paid?: number;
   payment_mode?: string;
   gst_type?: string;
   is_offline?: boolean;
@@ -154,6 +156,7 @@ function detailOf(bill: OfflineBill): SaleBill {
     pay_credit: bill.payCredit,
     paid_amount: paid,
     balance: openPart(bill.totalAmount, paid),
+    prev_due_paid: bill.prevDuePaid,
     payment_mode: bill.docType,
     gst_type: bill.gstType,
     created_at: bill.createdAt,

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { meant } from '../../foundation/kit/doubleTaps';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { Modal } from '../../foundation/kit/Modal';
@@ -122,7 +123,7 @@ function SuccessCard({
           }}
         />
       </View>
-      <Pressable accessibilityRole="button" onPress={onNext} style={styles.next}>
+      <Pressable accessibilityRole="button" onPress={meant(onNext)} style={styles.next}>
         <Text style={styles.nextText}>Next Bill</Text>
         <Icon name="arrow-right" size={18} color={colors.white} />
       </Pressable>

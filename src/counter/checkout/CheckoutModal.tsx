@@ -106,7 +106,7 @@ export function CheckoutModal({ paymentMethods, products, onClose, ...inputs }: 
                   checkout={checkout}
                   methods={paymentMethods}
                   banks={banks}
-                  onQrShown={(qr) => reveal(qr, page.current)}
+                  onShown={(part) => reveal(part, page.current)}
                 />
               )}
               {(toAddress || !isWide) && summary}

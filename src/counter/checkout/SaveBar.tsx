@@ -1,6 +1,7 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { column } from '../../foundation/look/formStyles';
 import { LITTLE_LARGER } from '../../foundation/look/tablet';
+import { meant } from '../../foundation/kit/doubleTaps';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
@@ -13,7 +14,7 @@ import { lacksMethod } from './checkoutState';
 import { isOrderType } from './documentTypes';
 import { isBooking } from './saleSave';
 import { surplusLines } from './surplusLines';
-import type { Checkout, News } from './useCheckout';
+import type { Checkout } from './useCheckout';
 
 /** What is to be collected, in the words of the sale's kind. */
 function toCollect({ state, money }: Checkout): { label: string; amount: number } {
@@ -31,12 +32,8 @@ function toCollect({ state, money }: Checkout): { label: string; amount: number 
 
 const NEWS = {
   newRates: 'Rate badal gaya tha — total update ho gaya.',
-  newDues: 'Pichla baaki badal gaya hai.',
   newTotal: 'Total badal gaya hai.',
 };
-
-const newsText = ({ is, before }: News): string =>
-  is === 'newDues' && before.previousDue < 0 ? 'Customer ka advance badal gaya hai.' : NEWS[is];
 
 /** Somebody may have paid the old amount already, so both are named. */
 function changeText({ news, money }: Checkout): string {
@@ -72,7 +69,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
           <View accessibilityRole="alert" style={[styles.strip, { backgroundColor: colors.coGreenSoft }]}>
             <Icon name="refresh-cw" size={15} color={colors.coGreenStrong} />
             <View style={styles.news}>
-              <Text style={styles.newsText}>{newsText(news)} Dobara Save dabaiye.</Text>
+              <Text style={styles.newsText}>{NEWS[news.is]} Dobara Save dabaiye.</Text>
               {!!change && <Text style={styles.newsText}>{change}</Text>}
             </View>
             <Pressable
@@ -120,7 +117,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
             accessibilityRole="button"
             aria-disabled={isSaving}
             disabled={isSaving}
-            onPress={() => void handleSave(false)}
+            onPress={meant(() => handleSave(false))}
             style={[styles.button, styles.outline, isSaving && styles.off]}
           >
             <Icon name={order ? 'file-plus' : 'check'} size={17} color={colors.coGreenStrong} />
@@ -137,7 +134,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
             aria-disabled={isSaving}
             aria-busy={isBusy}
             disabled={isSaving}
-            onPress={() => void handleSave(true)}
+            onPress={meant(() => handleSave(true))}
             style={[styles.button, styles.filled, isSaving && styles.off]}
           >
             {isBusy ? (

@@ -419,9 +419,16 @@ describe('schedule', () => {
     expect(new Date().getDate()).toBe(24);
     expect(dayChips(dayInIndia())[0]).toEqual({ day: '2026-12-25', name: 'Aaj', date: '25 Dec' });
     expect(custom('2026-12-24')).toEqual({ error: 'Purani date nahi chalegi.' });
+    expect(['14/2', '14 feb', '25/12', '24/12', '14/2/27'].map((day) => custom(day))).toMatchObject([
+      { at: '2027-02-14 11:00' },
+      { at: '2027-02-14 11:00' },
+      { at: '2026-12-25 11:00' },
+      { at: '2027-12-24 11:00' },
+      { at: '2027-02-14 11:00' },
+    ]);
     const wanted = (customDate: string) =>
       isBooking(state({ documentType: 'pickup', schedule: 'custom', customDate }));
-    expect(['2026-12-25', '2026-12-26'].map(wanted)).toEqual([false, true]);
+    expect(['2026-12-25', '2026-12-26', '26/12'].map(wanted)).toEqual([false, true, true]);
     jest.useRealTimers();
   });
 });

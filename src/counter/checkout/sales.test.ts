@@ -98,9 +98,8 @@ async function play(tape: number[]): Promise<void> {
   const state = () => saleOn(bill(), app.usePOSStore.getState().habits);
   const enter = (action: CheckoutAction) => app.usePOSStore.getState().enter(billKeyOf(bill()), action);
 
-  const read = async () => {
-    const { customer } = state();
-    const due = customer.mobile ? (await app.balanceNow())(customer) : 0;
+  const read = () => {
+    const due = app.owedNow(state().customer);
     const money = checkoutMoney(state(), bill(), app.usePOSStore.getState().getSubtotal(), due);
     return saleOf(state(), bill(), money, BANKS);
   };
@@ -118,7 +117,7 @@ async function play(tape: number[]): Promise<void> {
 
   async function sell(isKilled: boolean): Promise<void> {
     if (!bill().cart.length) app.usePOSStore.getState().quickAdd(goods());
-    const sale = await read();
+    const sale = read();
     if (saleFault(sale)) return;
     const { mobile, money, payment } = sale;
     const seen = {

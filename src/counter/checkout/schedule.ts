@@ -27,6 +27,14 @@ function slotTime(label: string): string {
   return `${String(hour).padStart(2, '0')}:${minutes}`;
 }
 
+/** A day that names no year, such as 14/2, is the next one. */
+export function readOrderDay(text: string, today: string): ReturnType<typeof readDay> {
+  const typed = readDay(text);
+  const years = [0, 1].map((ahead) => readDay(`${text.trim()}/${Number(today.slice(0, 4)) + ahead}`));
+  const next = years.find((day) => day.is === 'read' && day.value >= today);
+  return typed.is === 'unclear' && next ? next : typed;
+}
+
 type When = Pick<
   CheckoutState,
   'documentType' | 'schedule' | 'scheduledOn' | 'slot' | 'customDate' | 'customTime' | 'now'
@@ -42,7 +50,7 @@ export const scheduleOf = ({
 /** The day that an order is for: "Kal" follows the day on which it was said, not the one on which it is saved. */
 export function dayOf({ schedule, scheduledOn, customDate, now }: When): string {
   const said = scheduledOn || dayInIndia(now);
-  if (schedule === 'custom') return valueOr(readDay(customDate), '');
+  if (schedule === 'custom') return valueOr(readOrderDay(customDate, dayInIndia(now)), '');
   return schedule === 'tomorrow' ? shiftDay(said, 1) : said;
 }
 

@@ -20,7 +20,7 @@ export function sweetCategoryIds(categories: CatalogCategory[]): SweetCategories
   for (const { id, name } of categories) {
     const words = name.toLowerCase();
     if (words.includes('chikki')) found.chikkis.add(id);
-    else if (/sweet|mithai/.test(words)) (NO_SUGAR.test(words) ? found.noSugar : found.sugar).add(id);
+    else if (/sweet|mithai|मिठाई/.test(words)) (NO_SUGAR.test(words) ? found.noSugar : found.sugar).add(id);
   }
   return found;
 }

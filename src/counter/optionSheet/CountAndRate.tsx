@@ -3,11 +3,11 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
-import { unitSuffix } from '../../foundation/texts/amounts';
+import { rateText, unitSuffix } from '../../foundation/texts/amounts';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import type { Choice } from '../../catalogue/pricing';
 import { readRate } from '../../foundation/texts/typed';
-import { type OptionForm, rateText } from './optionForm';
+import type { OptionForm } from './optionForm';
 
 type Props = { form: OptionForm; choice: Choice; onChange: (form: OptionForm) => void };
 

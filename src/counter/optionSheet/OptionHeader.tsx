@@ -4,11 +4,10 @@ import { ProductPicture } from '../../catalogue/ProductPicture';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { unitSuffix } from '../../foundation/texts/amounts';
+import { rateText, unitSuffix } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, spacing, type } from '../../foundation/look/tokens';
 import { type Choice, choiceRate } from '../../catalogue/pricing';
-import { rateText } from './optionForm';
 
 const LOW_STOCK = 2;
 

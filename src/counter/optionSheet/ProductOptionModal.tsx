@@ -152,7 +152,7 @@ function OptionCard({ given, onClose, onAdd }: { given: CatalogProduct } & Pick<
               <View style={styles.end}>
                 <View style={styles.total}>
                   <Text style={styles.summary} numberOfLines={2}>
-                    {summaryOf(form, choice)}
+                    {summaryOf(choice)}
                   </Text>
                   <FitText text={rupees(choiceAmount(choice))} size={26} style={styles.amount} />
                 </View>

@@ -81,7 +81,7 @@ test.each<[string, CatalogProduct, Step[], { summary: string; total: number; for
 ])('%s, and the bill charges what the sheet showed', (_, product, steps, expected) => {
   const { form, choice } = fill(product, steps);
   expect(form).toMatchObject(expected.form ?? {});
-  expect(summaryOf(form, choice)).toBe(expected.summary);
+  expect(summaryOf(choice)).toBe(expected.summary);
   expect(choiceAmount(choice)).toBe(expected.total);
 
   const store = usePOSStore.getState();

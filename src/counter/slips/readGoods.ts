@@ -2,7 +2,7 @@ import { productById } from '../../catalogue/productIndex';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { type Id, sameId } from '../../foundation/records/ids';
 import { counter } from '../cart/cartStore';
-import { packWeighing } from '../../catalogue/pricing';
+import { choiceAmount, packWeighing } from '../../catalogue/pricing';
 
 /** Goods that were read from a slip or a chat, not picked at the counter. */
 export type ReadGoods = {
@@ -15,7 +15,7 @@ export type ReadGoods = {
   qty: number;
 };
 
-/** Puts them into the active bill at the catalogue's price; false when the catalogue has no such goods. */
+/** Puts them into the active bill at the catalogue's price; false when the catalogue has no such goods, or no price. */
 export function addReadGoods(products: CatalogProduct[], goods: ReadGoods): boolean {
   const { productId, gradeId, packId, grams, qty } = goods;
   const product = productById(products, productId);
@@ -25,7 +25,7 @@ export function addReadGoods(products: CatalogProduct[], goods: ReadGoods): bool
     packId === undefined
       ? packWeighing(product, grams)
       : product.packs.find(({ pack_id }) => sameId(pack_id, packId));
-  if (!pack && (packId || grams <= 0)) return false;
+  if ((packId && !pack) || !choiceAmount({ product, grade, pack, grams, qty })) return false;
   counter.addItemWithDetails(product, grade, pack, grams, qty);
   return true;
 }

@@ -1,6 +1,7 @@
 import { groupedBy } from '../../foundation/texts/groupedBy';
 import type { Position } from '../../foundation/links/outsideLinks';
 import type { Order, Rider } from '../../foundation/records/orderRecords';
+import { carrierOf } from '../../orders/orderFacts';
 import { positionOf } from '../../places/orderPlace';
 import { type Fix, type Fixes, isPlace } from './fleetNode';
 import { colors } from '../../foundation/look/tokens';
@@ -77,7 +78,7 @@ type Known = { riders: readonly Rider[]; fixes: Fixes; orders: readonly Order[];
 /** Everybody who delivers, with his last place and his orders. */
 export function fleetPartners({ riders, fixes, orders, now }: Known): FleetPartner[] {
   const ids = riders.map(({ id }) => id).sort((one, other) => one - other);
-  const given = new Map(groupedBy(orders, ({ delivery_boy_id }) => String(delivery_boy_id)));
+  const given = new Map(groupedBy(orders, (order) => String(carrierOf(order).id)));
   const seenAt = (partner: Pick<FleetPartner, 'id' | 'heard'>): number => lastFix(partner, fixes)?.at ?? 0;
   const partner = (
     place: number,

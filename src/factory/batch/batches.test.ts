@@ -147,6 +147,22 @@ test('what a colleague has weighed in meanwhile stays, until somebody weighs the
   expect(inKitchen(id).actual_output_qty).toBe(9.1);
 });
 
+test.each([
+  ['Kaju mat dalna', 'Kam ghee', 'Kaju mat dalna'],
+  ['Kam ghee', 'Golden roast', 'Golden roast'],
+  ['Kaju mat dalna', 'Golden roast', 'Kaju mat dalna\nGolden roast'],
+  ['', '', ''],
+])(
+  'a weigh-in keeps what the manager has written since it was opened: "%s" and "%s"',
+  async (now, typed, kept) => {
+    const { id } = Object.assign(queued()[0]!, { notes: '[EST:45m] Kam ghee' });
+    const onScale = (await listed(id))!;
+    inKitchen(id).notes = `[EST:60m] ${now}`;
+    await enterOutput(onScale, { output: kg(11), notes: typed });
+    expect(inKitchen(id).notes).toBe(`[EST:60m] ${kept}`.trim());
+  },
+);
+
 test('what waits without a line does not replace what a colleague has weighed in by then', async () => {
   const { id, output_qty } = office.shop.factory.batches.find(({ status }) => status === 'running')!;
   const onPage = (await listed(id))!;

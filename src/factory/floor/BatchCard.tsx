@@ -10,6 +10,7 @@ import { isTablet } from '../../foundation/look/tablet';
 import { colors, evenDigits, fonts, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { isBatchOpen } from '../../foundation/records/batchStatus';
+import { withoutEstimate } from '../batch/batchTimes';
 import { useBatchWork } from '../batch/batchWork';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { BatchQty } from '../parts/BatchQty';
@@ -85,6 +86,7 @@ export const BatchCard = memo(function BatchCard({ batch, due, cooked, onOpen, o
   const name = nameOf(batch);
   const people = peopleOf(batch);
   const open = isBatchOpen(batch.status);
+  const instruction = open && withoutEstimate(batch.notes);
   const openMenu = open && onMenu ? () => onMenu(batch) : undefined;
   return (
     <View style={[styles.card, open && is_late && styles.late, step.state === 'cooked' && styles.cooked]}>
@@ -116,6 +118,11 @@ export const BatchCard = memo(function BatchCard({ batch, due, cooked, onOpen, o
             </Text>
           </View>
         </View>
+        {!!instruction && (
+          <Text numberOfLines={2} style={[styles.instruction, styles.silent]}>
+            {instruction}
+          </Text>
+        )}
         {(!!due || !!people || !!openMenu) && (
           <View style={styles.notes}>
             <View style={[styles.grow, styles.silent]}>
@@ -220,6 +227,7 @@ const styles = StyleSheet.create({
   runs: { ...type.textSmall, lineHeight: 20, color: colors.textSecondary },
   due: { ...type.name, lineHeight: 24, color: colors.text },
   dueLate: { ...type.strong, color: colors.danger },
+  instruction: { ...type.name, lineHeight: 22, color: colors.danger },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   people: { flex: 1, ...type.name, lineHeight: 22, color: colors.textSecondary },
   step: { flexBasis: isTablet ? 360 : 'auto', gap: GAP, pointerEvents: 'box-none' },

@@ -36,8 +36,7 @@ export function MaterialShortSheet({ onClose }: { onClose: () => void }) {
       <Field
         label="Kya kam hai / kam aaya — owner aur manager ko turant pata chalega."
         placeholder="Jaise: kaju 2 kg kam aaya, ghee khatam"
-        value={text}
-        onChange={(next) => form.change({ text: next })}
+        {...form.field('text')}
         multiline
         autoFocus
       />

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { meant } from '../../foundation/kit/doubleTaps';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Presets } from '../../foundation/kit/Presets';
@@ -67,10 +68,10 @@ export function StartSheet({ batch, onStart, onClose }: Props) {
         <BigButton
           text={`Shuru Karo (${timeText(minutes)})`}
           icon="play"
-          onPress={() => {
+          onPress={meant(() => {
             onClose();
             onStart(minutes);
-          }}
+          })}
         />
       </View>
     </BottomSheet>

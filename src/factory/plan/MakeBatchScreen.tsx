@@ -84,7 +84,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
     lane: 'factory',
     readyBy: IN_AN_HOUR,
     staffIds: [],
-    cookMins: 45,
+    cookMins: 0,
   });
   const [isReviewed, setReviewed] = useState(false);
   const [open, setOpen] = useState<{ recipeId: number; runs?: number } | null>(null);

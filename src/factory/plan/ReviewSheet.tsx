@@ -4,7 +4,6 @@ import { KEPT_BY_PAGE } from '../../foundation/forms/useForm';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Pill } from '../../foundation/kit/Pill';
-import { Presets } from '../../foundation/kit/Presets';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { QtyField } from '../parts/QtyField';
@@ -35,7 +34,8 @@ const LANES = [
   { key: 'shop', text: 'Make Now', color: colors.success },
 ] as const;
 
-const COOK_MINS = [15, 30, 45, 60, 90, 120];
+/** Each sweet as long as its recipe says, or all of them so many minutes. */
+const COOK_MINS = [0, 15, 30, 45, 60, 90, 120];
 
 /** Each one in or out of the choice. */
 const toggled = (ids: number[], id: number): number[] =>
@@ -115,12 +115,16 @@ export function ReviewSheet({
           </View>
           <View style={styles.part}>
             <Text style={label}>Banane mein kitna time</Text>
-            <Presets
-              values={COOK_MINS}
-              current={cookMins}
-              textOf={(mins) => `${mins} min`}
-              onPick={(mins) => onOptions({ cookMins: mins })}
-            />
+            <View style={styles.pills}>
+              {COOK_MINS.map((mins) => (
+                <Pill
+                  key={mins}
+                  text={mins ? `${mins} min` : 'Recipe ka time'}
+                  on={mins === cookMins}
+                  onPress={() => onOptions({ cookMins: mins })}
+                />
+              ))}
+            </View>
           </View>
         </>
       )}

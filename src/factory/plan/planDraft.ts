@@ -15,6 +15,7 @@ export type PlanOptions = {
   readyBy: ReadyBy;
   /** None means everybody. */
   staffIds: number[];
+  /** 0 means what each recipe says. */
   cookMins: number;
 };
 
@@ -69,7 +70,7 @@ export function toProductionPlan(
     staff_ids: isFactory ? staffIds : [],
     ...(isFactory && { ready_by }),
     cook_mins: cookMins,
-    notes: withEstimate('', cookMins),
+    notes: cookMins ? withEstimate('', cookMins) : '',
     batches: toPlanBatches(plan),
   };
 }

@@ -130,7 +130,7 @@ async function countOne(quality_id: number, { amount }: Quantity, locationId?: n
   const location_id = locationId || row?.location_id;
   if (!location_id) throw new Error('Factory location not found');
   const lines = [{ location_id, quality_id, counted: amount }];
-  await write('/manufacturing/factory/count', { lines }, { mayCountTwice: true });
+  await write('/manufacturing/factory/count', { lines }, { sets: true });
 }
 
 export type FloorStock = {
@@ -178,21 +178,9 @@ export const fetchFactoryFloorStock = (): Promise<FloorStock | null> =>
   );
 
 /** A grade of which the shop has too little, and the recipe that makes it. */
-export type DemandReminder = {
-  quality_id: number;
-  product_id: number;
-  product_name: string;
-  quality_name: string;
-  current_stock: number;
-  min_stock: number;
-  shortage_qty: number;
-  unit: string;
-  product_image: string;
-  recipe_id?: number;
-  recipe_name: string;
-};
+export type DemandReminder = ReturnType<typeof demandOf>;
 
-function demandOf(row: Row): DemandReminder {
+function demandOf(row: Row) {
   const current_stock = num(row.current_stock ?? row.stock);
   const min_stock = numOr(row.min_stock, 10);
   return {

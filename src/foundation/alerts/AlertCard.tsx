@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { meant } from '../kit/doubleTaps';
 import { Icon } from '../kit/Icon';
 import { Modal } from '../kit/Modal';
 import { Text } from '../kit/Text';
@@ -86,11 +87,12 @@ type ButtonProps = {
   onPress: () => void;
 };
 
+/** Cards come up by themselves, too, and no second time for whoever has not read them. */
 export function AlertCardButton({ text, fill, grow, onPress }: ButtonProps) {
   return (
     <Pressable
       accessibilityRole="button"
-      onPress={onPress}
+      onPress={meant(onPress)}
       style={({ pressed }) => [
         styles.button,
         { backgroundColor: fill ?? colors.borderLight, opacity: pressed ? 0.8 : 1 },

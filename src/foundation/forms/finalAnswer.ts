@@ -1,7 +1,7 @@
 import { answerTo, type Question } from '../alerts/alertStore';
 import { isSame } from '../records/isSame';
 import { netStatus } from '../requests/netStatus';
-import { within } from '../turns/within';
+import { unlessSlow } from '../turns/unlessSlow';
 
 /** On a line that hangs nobody waits longer for the news: the back office has the last word. */
 const LOOK_MS = 4000;
@@ -22,7 +22,7 @@ export async function finalAnswer<Value, Answer extends string>(
   for (;;) {
     const answer = typeof asked === 'string' ? asked : await answerTo(asked);
     if (!answer || !netStatus.isOnline()) return answer;
-    const now = await within(LOOK_MS, readNow()).catch(() => undefined);
+    const now = await unlessSlow(LOOK_MS, readNow()).catch(() => undefined);
     const next = now === undefined ? asked : ask(now);
     if (isSame(next, asked)) return answer;
     asked = next;

@@ -30,7 +30,7 @@ export function BigButton({
   set,
   label = text,
   color = colors.primary,
-  busy = false,
+  busy,
   busyText,
   disabled = false,
   submits = false,

@@ -1,24 +1,28 @@
-import { useContext } from 'react';
-import { type GestureResponderEvent, Pressable, type PressableProps } from 'react-native';
+import { useContext, useEffect } from 'react';
+import { Pressable, type PressableProps } from 'react-native';
+import { meant, notePressedTurned } from './doubleTaps';
 import { ModalAround } from './openModals';
 import { askAboutFields } from './unclearFields';
 
-type Props = Pick<PressableProps, 'onPress' | 'onLongPress' | 'hitSlop' | 'style' | 'children'> & {
+type Props = Pick<PressableProps, 'onLongPress' | 'hitSlop' | 'style' | 'children'> & {
   /** What it does, where no text in it says that alone. */
   label?: string;
-  /** What it does is under way. */
+  /** What it does is under way. A button that only opens or leaves something has none, and reacts to the quickest finger. */
   busy?: boolean;
   disabled?: boolean;
   /** It takes what was typed in its modal, and first asks about a field there that nobody can read. */
   submits?: boolean;
+  onPress: () => void;
 };
 
 /** What all buttons have in common, whatever they look like: no second press while the first one works. */
-export function Button({ label, busy = false, disabled = false, submits = false, onPress, ...rest }: Props) {
+export function Button({ label, busy, disabled = false, submits = false, onPress, ...rest }: Props) {
   const { modal } = useContext(ModalAround);
-  const submit = (event: GestureResponderEvent): void => {
-    if (!askAboutFields(modal)) onPress?.(event);
+  const press = (): void => {
+    if (!submits || !askAboutFields(modal)) onPress();
   };
+  // The next step stands in its place now, or the way back.
+  useEffect(() => (busy ? notePressedTurned : undefined), [busy]);
   return (
     <Pressable
       accessibilityRole="button"
@@ -26,7 +30,7 @@ export function Button({ label, busy = false, disabled = false, submits = false,
       aria-busy={busy}
       aria-disabled={busy || disabled}
       disabled={busy || disabled}
-      onPress={submits ? submit : onPress}
+      onPress={submits || busy !== undefined ? meant(press) : press}
       {...rest}
     />
   );

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { colors, radius } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
+import { meant } from './doubleTaps';
 import { Modal } from './Modal';
 
 type Props = {
@@ -17,7 +18,7 @@ export function Dialog({ visible, onClose, children }: Props) {
   return (
     <Modal visible={visible} transparent animationType="fade" onRequestClose={onClose}>
       <View style={[styles.page, { paddingTop: Math.max(16, insets.top) }]}>
-        <Pressable aria-hidden focusable={false} style={styles.veil} onPress={onClose} />
+        <Pressable aria-hidden focusable={false} style={styles.veil} onPress={meant(onClose)} />
         <View accessibilityViewIsModal style={styles.card}>
           {children}
         </View>

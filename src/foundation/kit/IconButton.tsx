@@ -28,7 +28,7 @@ export function IconButton({
   color = colors.textSecondary,
   background = colors.surfaceMuted,
   disabled = false,
-  busy = false,
+  busy,
 }: Props) {
   return (
     <Button

@@ -16,7 +16,7 @@ export const LineButton = ({
   icon,
   label,
   tone = colors.primary,
-  busy = false,
+  busy,
   disabled = false,
   onPress,
 }: Props) => (

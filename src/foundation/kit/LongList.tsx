@@ -189,7 +189,7 @@ export function LongList<Item>({
     if (!before) return;
     if (before.startAgainFor !== startAgainFor) {
       if (scrolled.current) scroller.current?.scrollTo({ y: 0, animated: false });
-      return;
+      return noteScreenChange();
     }
     if (before.items === items && before.tops === tops && before.headerHeight === headerHeight) return;
     const places = new Map(items.map((item, place) => [keyOf(item), place]));

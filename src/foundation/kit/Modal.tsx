@@ -3,7 +3,7 @@ import { Modal as PlatformModal, type ModalProps, StyleSheet, View } from 'react
 import { ToastFromBelow } from '../alerts/FloatingToast';
 import { InPager } from '../../platform/inPager';
 import { useReloadGuard } from '../turns/reloadGuard';
-import { noteScreenChange, withoutDoubleTaps } from './doubleTaps';
+import { noteScreenChange, seesTouches } from './doubleTaps';
 import { ErrorBoundary } from './ErrorBoundary';
 import { KeyboardShell } from './KeyboardShell';
 import { ModalAround, openModal } from './openModals';
@@ -37,7 +37,7 @@ function OpenModal({ avoidKeyboard = true, survivesReload = false, children, ...
   return (
     <PlatformModal {...modal} onShow={() => setStands(true)}>
       <ModalAround value={{ modal: me, stands }}>
-        <View {...withoutDoubleTaps} style={styles.all}>
+        <View {...seesTouches} style={styles.all}>
           {/* A modal is a window of its own. */}
           <InPager value={false}>
             <ErrorBoundary

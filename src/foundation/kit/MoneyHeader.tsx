@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { createContext, type ReactNode, useContext } from 'react';
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { useHeadMargin } from '../look/floatingRoom';
@@ -13,7 +13,7 @@ import { Text } from './Text';
 type Props = {
   title: string;
   subtitle?: string;
-  /** A tab has none. */
+  /** Unless given, the way back from a page that lies over the tabs; a tab has none. */
   onBack?: () => void;
   /** Something runs that nobody should leave alone: there is no way back for a while. */
   locked?: boolean;
@@ -26,6 +26,9 @@ type Props = {
   /** Whatever else stands at the right. */
   children?: ReactNode;
 };
+
+/** Leads back from the page that lies over the tabs. */
+export const WayBack = createContext<(() => void) | undefined>(undefined);
 
 /** With a light tap for the finger. */
 const felt = (act: () => void) => (): void => {
@@ -41,7 +44,7 @@ const widestWord = (title: string): number =>
 export function MoneyHeader({
   title,
   subtitle,
-  onBack,
+  onBack: ownBack,
   locked = false,
   aside,
   action,
@@ -50,6 +53,8 @@ export function MoneyHeader({
 }: Props) {
   const insets = useInsets();
   const { fontScale } = useWindowDimensions();
+  const wayBack = useContext(WayBack);
+  const onBack = ownBack ?? wayBack;
   const isHeld = useHeld(locked);
   const paddingRight = useHeadMargin();
   return (

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { colors } from '../look/tokens';
+import { meant } from './doubleTaps';
 import { IconButton } from './IconButton';
 
 type Props = Pick<
@@ -8,6 +9,12 @@ type Props = Pick<
 >;
 
 /** Takes something away. Its label says what. */
-export const RemoveButton = (button: Props) => (
-  <IconButton {...button} icon="trash-2" color={colors.danger} background={colors.dangerSoft} />
+export const RemoveButton = ({ onPress, ...button }: Props) => (
+  <IconButton
+    {...button}
+    onPress={meant(onPress)}
+    icon="trash-2"
+    color={colors.danger}
+    background={colors.dangerSoft}
+  />
 );

@@ -40,6 +40,8 @@ export function SearchInput({
         placeholder={placeholder}
         placeholderTextColor={colors.textFaint}
         autoFocus={autoFocus}
+        // What was sought before gives way to the next text.
+        selectTextOnFocus
         returnKeyType="search"
         onSubmitEditing={onSubmit && (({ nativeEvent }) => onSubmit(nativeEvent.text))}
         // Browsers know only the second.

@@ -26,7 +26,7 @@ export const SoftButton = ({
   label = text,
   color = colors.primary,
   background = colors.primarySoft,
-  busy = false,
+  busy,
   disabled = false,
   style,
   onPress,

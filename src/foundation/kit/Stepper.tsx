@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { colors, radius, type } from '../look/tokens';
+import { meant } from './doubleTaps';
 import { Icon } from './Icon';
 import { Text } from './Text';
 
@@ -42,7 +43,7 @@ export function Stepper({
         accessibilityLabel={removes ? `Remove ${what}` : `One less ${what}`}
         disabled={atMin}
         hitSlop={{ left: 6, top: 6, bottom: 6 }}
-        onPress={step(-1)}
+        onPress={meant(step(-1))}
         style={({ pressed }) => [styles.button, atMin && styles.stopped, pressed && styles.pressed]}
       >
         <Icon

@@ -1,5 +1,4 @@
 import type { GestureResponderEvent } from 'react-native';
-import { holdBackClicks } from '../../platform/doubleClicks';
 
 /** As long as a phone waits for the second tap of a double tap. */
 export const DOUBLE_TAP_MS = 300;
@@ -9,84 +8,72 @@ const IMPATIENT_MS = 800;
 const SAME_PLACE = 40;
 
 let changedAt = -Infinity;
+let turnedAt = -Infinity;
 
-/** A modal has come or gone, or what was pressed has left its row: something else lies under the finger now. */
+/** Rows have moved, an amount has changed, a modal has come or gone: another thing may lie under a finger. */
 export function noteScreenChange(): void {
   changedAt = performance.now();
 }
 
-/** The last touch that pressed what it meant. */
-let taken = { x: 0, y: 0, at: -Infinity };
-let answered: { touch: unknown; isStray: boolean } | undefined;
-
-type Touched = Pick<Element, 'isConnected' | 'getBoundingClientRect'>;
-
-const LOOK_MS = 100;
-/** An answer that takes longer than this brings about something that people have waited for and look at. */
-const LONGEST_MS = 5000;
-
-/** Where that touch came down, as long as nobody has seen it go. */
-let pressed: { on: Touched; left: number; top: number } | undefined;
-let goneAt = -Infinity;
-let looking: ReturnType<typeof setInterval> | undefined;
-
-/**
- * From now on taps in the same place are meant for what has come there, as "+" where "+ ADD" was: each of them counts.
- */
-export function goOnThere(): void {
-  clearInterval(looking);
-  pressed = undefined;
+/** What was pressed does something else now: "Ready" stands where "Accept" was. */
+export function notePressedTurned(): void {
+  turnedAt = performance.now();
 }
 
-/** Notes when what was pressed has gone or lies elsewhere: a row moves up, a bar goes with the last change saved. */
-function look(): void {
-  if (!pressed) return;
-  const { on, left, top } = pressed;
-  const now = on.isConnected && on.getBoundingClientRect();
-  if (now && Math.hypot(now.left - left, now.top - top) < SAME_PLACE / 2) return;
-  goneAt = performance.now();
-  goOnThere();
-}
+/** The last touch that was meant for what lay there, and what it has pressed. */
+let taken: { x: number; y: number; at: number; pressed?: Element; top?: number } = {
+  x: 0,
+  y: 0,
+  at: -Infinity,
+};
 
-function watch(on: Touched | null | undefined): void {
-  goOnThere();
-  if (!on?.isConnected) return;
-  const { left, top } = on.getBoundingClientRect();
-  pressed = { on, left, top };
-  const until = performance.now() + LONGEST_MS;
-  looking = setInterval(() => (performance.now() < until ? look() : goOnThere()), LOOK_MS);
-}
+/** A row goes with its button, and the next one moves up. */
+const hasGone = ({ pressed, top = 0 }: typeof taken): boolean =>
+  !!pressed && (!pressed.isConnected || Math.abs(pressed.getBoundingClientRect().top - top) > SAME_PLACE / 2);
 
-/**
- * Whether a touch was meant for what lay there before: it comes right behind the change, or once more to the place
- * of the touch that brought the change about.
- */
-function isStray({ pageX: x, pageY: y }: { pageX: number; pageY: number }): boolean {
-  look();
+/** Whether a touch comes right behind a change, or once more to the place of the touch that brought the change about. */
+function isMeantForFormer({ pageX: x, pageY: y }: { pageX: number; pageY: number }): boolean {
   const now = performance.now();
-  const isThere = Math.hypot(x - taken.x, y - taken.y) < SAME_PLACE;
-  const last = Math.max(changedAt, goneAt);
-  const isAgain = isThere && taken.at <= last && now - last < IMPATIENT_MS;
-  if (isAgain || now - changedAt < DOUBLE_TAP_MS) return true;
+  const since = Math.max(changedAt, turnedAt, hasGone(taken) ? taken.at : -Infinity);
+  const isAgain = taken.at <= since && Math.hypot(x - taken.x, y - taken.y) < SAME_PLACE;
+  if (now - changedAt < DOUBLE_TAP_MS || (isAgain && now - since < IMPATIENT_MS)) return true;
   taken = { x, y, at: now };
   return false;
 }
 
-/**
- * For the view around the whole app and the one in each modal. Whoever taps twice means one button, and not the one
- * that has taken its place: Save after Checkout, the next customer's order after Deliver, the microphone after Send.
- */
-export const withoutDoubleTaps = {
-  onStartShouldSetResponderCapture({ nativeEvent, target }: GestureResponderEvent): boolean {
-    // A modal stands in the app's view, so a touch in it may be asked about twice.
-    if (answered?.touch !== nativeEvent) {
-      answered = { touch: nativeEvent, isStray: isStray(nativeEvent) };
-      if (!answered.isStray) watch(target as Touched | null);
-    }
-    return answered.isStray;
+let last: { touch?: unknown; isStray: boolean } = { isStray: false };
+
+/** For the view around the whole app and the one in each modal, which see each touch first and leave it alone. */
+export const seesTouches = {
+  onStartShouldSetResponderCapture({ nativeEvent }: GestureResponderEvent): boolean {
+    // A modal stands in the app's view, so a touch in it may be seen twice.
+    if (last.touch !== nativeEvent) last = { touch: nativeEvent, isStray: isMeantForFormer(nativeEvent) };
+    return false;
   },
-  // The finger moves the page itself.
-  onTouchCancel: goOnThere,
 };
 
-holdBackClicks(() => answered?.isStray ?? false);
+type Press = Pick<GestureResponderEvent, 'nativeEvent' | 'currentTarget'> | void;
+
+/** A single click of a mouse: whoever points at something sees it. */
+function isPointed(press: Press): boolean {
+  const { pointerType, detail = 0 } = (press?.nativeEvent ?? {}) as Partial<PointerEvent>;
+  return pointerType === 'mouse' && detail < 2;
+}
+
+/**
+ * The one rule for quick fingers. What only opens or leaves something reacts at once, always. What changes something
+ * that one more tap does not take back goes through this, and takes no tap that was meant for what lay there a moment
+ * ago: Save behind Checkout, the next customer's Deliver, the microphone after Send. `Button` does so by itself where
+ * it has work to show (`busy`) or takes a form.
+ */
+export const meant =
+  (act: () => unknown) =>
+  (press: Press): void => {
+    const { isStray } = last;
+    // The next press may come without a touch, from a keyboard or a screen reader.
+    last.isStray = false;
+    if (isStray && !isPointed(press)) return;
+    const pressed = press?.currentTarget as Element | undefined;
+    if (pressed?.isConnected) taken = { ...taken, pressed, top: pressed.getBoundingClientRect().top };
+    act();
+  };

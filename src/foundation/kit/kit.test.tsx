@@ -77,8 +77,6 @@ test('where what was pressed has gone or moved, an impatient tap is held back', 
     // Long after whatever other tests have changed: this clock begins at 0.
     jest.advanceTimersByTime(3_600_000);
     expect(tap()).toBe(false);
-    // The back office takes its time.
-    jest.advanceTimersByTime(1500);
     Object.assign(pressed, change);
     jest.advanceTimersByTime(600);
     expect([tap(), tap(500)]).toEqual([isHeld, false]);

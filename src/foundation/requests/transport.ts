@@ -235,7 +235,8 @@ export async function jsonRequest<T = unknown>(
 
 /**
  * Sends a file, with these fields before it, to one of the back office's paths and answers the payload. It
- * may take as long as the line lasts, unless it is given a time, and says nothing about the connection.
+ * may take as long as the line lasts, unless it is given a time, and says nothing about the connection. What must not come
+ * twice names its `client_ref` among the fields: `write` would have to read the whole file to know it again.
  */
 export async function uploadFile<T = unknown>(
   route: string,

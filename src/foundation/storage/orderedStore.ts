@@ -14,7 +14,7 @@ type OrderedStore<Entry> = {
    * lost to another. When the phone fails to read or write, nothing is stored and the change throws.
    * A change that answers what it was given writes nothing.
    */
-  change(alter: (current: Entry[]) => Entry[]): Promise<Entry[]>;
+  change(alter: (current: Entry[]) => Entry[] | Promise<Entry[]>): Promise<Entry[]>;
   /** Writes a whole new list without looking at the old one, in its turn behind earlier changes. */
   replace(list: Entry[]): Promise<void>;
 };
@@ -62,7 +62,7 @@ export function orderedStore<Entry>(
     change: (alter) =>
       next(async () => {
         const current = await load();
-        const changed = alter(current);
+        const changed = await alter(current);
         if (changed !== current) await keyValue.set(key, JSON.stringify(changed));
         return changed;
       }),

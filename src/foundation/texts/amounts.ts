@@ -30,6 +30,10 @@ export const lineQtyLabel = (grams: number, unit: string | undefined, isWeight: 
 export const unitSuffix = (unit: string | undefined, isWeight: boolean): string =>
   isWeight ? 'kg' : unit || 'Pcs';
 
+/** What a kilogram or piece costs, to the paisa: "₹1,120/kg", "₹35.50/Pcs". */
+export const rateText = ({ unit, is_weight }: Pick<CartLine, 'unit' | 'is_weight'>, rate: number): string =>
+  `${rupees(rate)}/${unitSuffix(unit, is_weight)}`;
+
 /** A pack's label without the count that a line of several packs writes in front. */
 export const withoutCount = (packLabel: string): string => packLabel.replace(/^\d+×/, '');
 

@@ -13,7 +13,7 @@ import { usePOSStore } from '../../counter/cart/cartStore';
 import { addReadGoods } from '../../counter/slips/readGoods';
 import type { CartLine } from '../../foundation/records/saleRecords';
 import { orderReadingIn, sendReadyMessage } from '../chatActions';
-import type { Chat } from '../chatRecords';
+import type { Chat, ChatMessage } from '../chatRecords';
 import { fetchWhatsAppChats } from '../inboxClient';
 import { orderLineOf, type OrderPayment, orderSummary } from './chatOrder';
 import { loadOrderIntoBill, readOrder } from './chatOrderActions';
@@ -49,6 +49,28 @@ test('an order that was read goes into the bill of its customer at the counter�
   );
   alertNow().buttons[0]!.onPress!();
   expect(goToPos).toHaveBeenCalled();
+});
+
+test('one message brings what it names, beside what was loaded before, and once however often', async () => {
+  const sunita = await chatOf('Sunita Sharma');
+  const { products } = await fetchPosCatalog(true);
+  const load = async (meant?: ChatMessage) => {
+    const { lines, isPart } = await readOrder(sunita, meant);
+    await loadOrderIntoBill(sunita, lines, products, jest.fn(), { address: '', payment: null, isPart });
+    return store.getActiveCart().map(({ product_name, grams }) => `${product_name} ${grams}`);
+  };
+  const [katli, ladoo] = await load();
+  const { messages } = office.shop.inbox.chats.find(({ wa_id }) => wa_id === sunita.wa_id)!;
+  const says = (message: string, msg_type = 'text') => {
+    messages.push({ ...messages.findLast((one) => one.direction === 'incoming')!, msg_type, message });
+    return messages.at(-1) as unknown as ChatMessage;
+  };
+  const more = says('Aur 500g besan ladoo bhi');
+  for (let time = 0; time < 2; time++) expect(await load(more)).toEqual([katli, ladoo, 'Besan Ladoo 500']);
+  expect(await load(says('काजू कतली 2 kg'))).toEqual([ladoo, 'Besan Ladoo 500', 'Kaju Katli 2000']);
+  expect(await readOrder(sunita, says('Thank you'))).toMatchObject({ lines: [], isPart: true });
+  expect((await readOrder(sunita, says('', 'image'))).lines).toHaveLength(3);
+  messages.splice(-4);
 });
 
 const [first] = katli.qualities;

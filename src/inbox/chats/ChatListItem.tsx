@@ -7,10 +7,11 @@ import { Text } from '../../foundation/kit/Text';
 import { num } from '../../foundation/texts/numbers';
 import { pictured } from '../../foundation/look/tablet';
 import { colors, radius, type } from '../../foundation/look/tokens';
+import { useUnfinished } from '../../foundation/storage/unfinished';
 import { Photo } from '../../platform/Photo';
 import { CHANNELS } from '../channels';
 import { type Chat, chatSource, formatWhatsAppTime, getAvatarColor } from '../chatRecords';
-import { keyOf } from '../conversations';
+import { draftIn, keyOf } from '../conversations';
 import { useNotSent } from '../notSent';
 import { chatName, initialOf, previewOf } from './chatPreview';
 
@@ -33,12 +34,14 @@ export const ChatListItem = memo(function ChatListItem({ chat, today, onPress, o
   const preview = previewOf(chat);
   const time = formatWhatsAppTime(chat.last_message_time, today);
   const hasFailed = useNotSent(({ chats }) => chats.includes(keyOf(chat)));
+  const hasDraft = useUnfinished<string, boolean>(draftIn(chat), Boolean);
   const isOurs = chat.last_direction === 'outgoing';
   const { isInstagram, isWebsite, isAd } = chatSource(chat);
   const spoken = [
     name,
     isUnread && `${unread} unread`,
     hasFailed && 'a message was not sent',
+    hasDraft && 'an answer was begun',
     isOurs ? `You: ${preview}` : preview,
     time,
     chat.assigned_name && `assigned to ${chat.assigned_name}`,
@@ -70,6 +73,7 @@ export const ChatListItem = memo(function ChatListItem({ chat, today, onPress, o
         <View style={styles.line}>
           <Text numberOfLines={1} style={[styles.preview, isUnread && styles.freshPreview]}>
             {hasFailed && <Text style={styles.failed}>Not sent · </Text>}
+            {hasDraft && <Text style={styles.failed}>Draft · </Text>}
             {isOurs && <Text style={styles.you}>You: </Text>}
             {preview}
           </Text>

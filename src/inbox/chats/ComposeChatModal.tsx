@@ -40,19 +40,12 @@ function ComposeSheet({ onSend, onClose }: Omit<Props, 'visible'>) {
       <Field
         autoFocus
         label="Customer Mobile Number"
-        value={number}
-        onChange={(typed) => form.change({ number: typed })}
+        {...form.field('number')}
         placeholder="e.g. 98220 12345"
         keyboardType="phone-pad"
         reads={readMobile}
       />
-      <Field
-        label="Message"
-        value={text}
-        onChange={(typed) => form.change({ text: typed })}
-        placeholder="Type your message…"
-        multiline
-      />
+      <Field label="Message" {...form.field('text')} placeholder="Type your message…" multiline />
     </FormSheet>
   );
 }

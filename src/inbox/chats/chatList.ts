@@ -2,6 +2,7 @@ import { num } from '../../foundation/texts/numbers';
 import { dotted } from '../../foundation/texts/text';
 import { hasNumber, soughtNumbers } from '../../foundation/texts/soughtNumbers';
 import { readMobile, valueOr } from '../../foundation/texts/typed';
+import { meantBy, searchedOnce } from '../../foundation/texts/wordSearch';
 import type { Party } from '../../parties/partyRecords';
 import type { Channel } from '../channels';
 import { type Chat, channelOf } from '../chatRecords';
@@ -30,12 +31,13 @@ const FEWEST_DIGITS = 3;
 /** The number that somebody has typed into the search to write to it; empty when it is none yet. */
 export const numberIn = (search: string): string => toWaId(valueOr(readMobile(search), ''));
 
+const searched = searchedOnce(({ name, wa_name }: Chat) => [name ?? '', wa_name]);
+
 /** Chats on any channel whose customer is called so or has this number. */
 export function findChats(chats: readonly Chat[], search: string): Chat[] {
-  const wanted = search.trim().toLowerCase();
-  const numbers = soughtNumbers(wanted).filter(({ length }) => length >= FEWEST_DIGITS);
-  const has = (name: string | null): boolean => !!name?.toLowerCase().includes(wanted);
-  return chats.filter(({ name, wa_name, wa_id }) => has(name) || has(wa_name) || hasNumber(wa_id, numbers));
+  const isMeant = meantBy(search);
+  const numbers = soughtNumbers(search).filter(({ length }) => length >= FEWEST_DIGITS);
+  return chats.filter((chat) => isMeant(searched(chat)) || hasNumber(chat.wa_id, numbers));
 }
 
 export const whatsAppOf = ({ whatsapp, mobile }: Party): string => toWaId(whatsapp || mobile);

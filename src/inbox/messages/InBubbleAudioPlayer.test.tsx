@@ -7,18 +7,19 @@ withLoudspeaker();
 
 const shows = (...texts: string[]) => texts.forEach((text) => expect(screen.getByText(text)).toBeVisible());
 
-test('a note is fetched with the first tap, played with the next, led by its bars and sped up', async () => {
+test('a note is fetched and played with the first tap, led by its bars and sped up', async () => {
   await render(<InBubbleAudioPlayer audioUrl="https://shop.in/a.ogg" />);
   shows('Voice Note', '1x');
   expect(QuietAudio.all).toHaveLength(0);
 
-  await press('Load voice note');
+  await press('Play voice note');
   const [note] = QuietAudio.all as [QuietAudio];
-  expect(note).toMatchObject({ src: 'https://shop.in/a.ogg', paused: true });
-  shows('0:01');
+  expect(note).toMatchObject({ src: 'https://shop.in/a.ogg', paused: false });
+  shows('0:00 / 0:01');
 
   await act(() => note.arrive(40));
-  shows('0:40');
+  shows('0:00 / 0:40');
+  await press('Pause voice note');
   await press('Go to part 13 of 24');
   shows('0:20 / 0:40');
   expect(note.paused).toBe(true);
@@ -36,14 +37,18 @@ test('a note is fetched with the first tap, played with the next, led by its bar
   await press('Play voice note');
   expect(note).toMatchObject({ paused: false, currentTime: 0 });
 
+  // It has gone up, and is fetched from its new place when somebody wants to hear it.
+  await screen.rerender(<InBubbleAudioPlayer audioUrl="https://shop.in/b.ogg" />);
+  shows('Voice Note');
+  expect([note.paused, QuietAudio.all.length]).toEqual([true, 1]);
+  await press('Play voice note');
   await screen.unmount();
-  expect(note.paused).toBe(true);
+  expect(QuietAudio.all.map(({ paused }) => paused)).toEqual([true, true]);
 });
 
 test('a note without an address and one of a known length', async () => {
   await render(<InBubbleAudioPlayer audioUrl="" durationSeconds={95} />);
   shows('1:35');
-  await press('Load voice note');
   await press('Play voice note');
   await press('Go to part 2 of 24');
 });

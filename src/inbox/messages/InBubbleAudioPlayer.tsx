@@ -34,26 +34,27 @@ const DRAWN_BARS = BARS.map(({ height, from }) => {
 
 const SPEEDS = [1, 1.5, 2];
 
-/** A voice note. Nothing is loaded before the first tap, and the next one plays it. */
+/** A voice note. Nothing is loaded before the first tap, which plays it. */
 export function InBubbleAudioPlayer({ audioUrl, isOutgoing = false, durationSeconds = 0, onHold }: Props) {
-  const [isArmed, setArmed] = useState(false);
+  /** One that has gone up has another address from then on, and does not begin to sound by itself. */
+  const [started, start] = useState<string>();
   const look = { isOutgoing, onHold };
-  if (isArmed) return <ActiveAudioController {...{ audioUrl, durationSeconds }} {...look} key={audioUrl} />;
+  if (started === audioUrl) return <ActiveAudioController {...{ audioUrl, durationSeconds }} {...look} />;
   return (
     <Controls
       {...look}
       icon="play"
-      label="Load voice note"
+      label="Play voice note"
       text={durationSeconds > 0 ? minutesLabel(durationSeconds) : 'Voice Note'}
       speed={1}
-      onPress={() => setArmed(true)}
+      onPress={() => start(audioUrl)}
     />
   );
 }
 
 function ActiveAudioController({ audioUrl, isOutgoing, durationSeconds = 0, onHold }: Props) {
   const [speed, setSpeed] = useState(1);
-  const { playing, buffering, time, duration, toggle, seek } = useAudioPlayer(audioUrl, speed);
+  const { playing, buffering, time, duration, toggle, seek } = useAudioPlayer(audioUrl, speed, true);
   const total = duration || durationSeconds || 1;
   return (
     <Controls

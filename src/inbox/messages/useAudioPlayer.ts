@@ -5,16 +5,17 @@ const SILENT: AudioStatus = { playing: false, buffering: false, time: 0, duratio
 
 type Playback = AudioStatus & { toggle: () => void; seek: (seconds: number) => void };
 
-/** A sound that is loaded at once and sounds when it is told to. It ends with whoever shows it. */
-export function useAudioPlayer(url: string, speed = 1): Playback {
+/** A sound that is loaded at once, and sounds then or when it is told to. It ends with whoever shows it. */
+export function useAudioPlayer(url: string, speed = 1, playsAtOnce = false): Playback {
   const [status, setStatus] = useState(SILENT);
   const player = useRef<AudioPlayer>(undefined);
 
   useEffect(() => {
     const mine = audioPlayer(url, setStatus);
     player.current = mine;
+    if (playsAtOnce) mine.play();
     return () => mine.release();
-  }, [url]);
+  }, [url, playsAtOnce]);
 
   useEffect(() => player.current?.setSpeed(speed), [speed]);
 

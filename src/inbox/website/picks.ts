@@ -3,27 +3,25 @@ import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import type { WebsiteCardRequest } from './websiteCards';
 
 /** A product that staff have picked for a website visitor, and how much of what. */
-export type Pick = {
-  product: CatalogProduct;
-  /** 0 for a product without grades. */
-  gradeId: number;
-  /** What the pack weighs; 0 for a product without packs. */
-  grams: number;
-  qty: number;
-};
+export type Pick = ReturnType<typeof pickOf>;
 
 /** The website shows no more on one card. */
 const MOST_PICKS = 10;
 export const MOST_PIECES = 50;
 
-function pickOf(product: CatalogProduct): Pick {
+function pickOf(product: CatalogProduct) {
   const { qualities, packs } = product;
   const grade =
     qualities.find(({ is_default }) => is_default) ??
     qualities.find(({ stock = 0 }) => stock > 0) ??
     qualities[0];
   const pack = packs.find(({ is_default }) => is_default) ?? packs[0];
-  return { product, gradeId: num(grade?.id), grams: pack?.weight_grams ?? 0, qty: 1 };
+  return {
+    product /** 0 for a product without grades. */,
+    gradeId: num(grade?.id) /** What the pack weighs; 0 for a product without packs. */,
+    grams: pack?.weight_grams ?? 0,
+    qty: 1,
+  };
 }
 
 /** Picks a product, or takes it back. */

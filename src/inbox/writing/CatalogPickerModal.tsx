@@ -2,13 +2,14 @@ import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { filterProducts } from '../../catalogue/productSearch';
+import { meant } from '../../foundation/kit/doubleTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { LongList } from '../../foundation/kit/LongList';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { unitSuffix } from '../../foundation/texts/amounts';
+import { rateText } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
 import { cardColumns } from '../../foundation/look/cardColumns';
@@ -25,8 +26,9 @@ const keyOf = ({ id }: CatalogProduct) => id;
 /** Picks one of the shop's products, for the customer's chat or order. */
 export const CatalogPickerModal = ({ visible, ...sheet }: Props) => visible && <PickerSheet {...sheet} />;
 
-function priceOf({ qualities: [grade], unit, is_weight }: CatalogProduct): string {
-  return grade?.price_per_kg ? `₹${grade.price_per_kg}/${unitSuffix(unit, is_weight)}` : 'View prices';
+function priceOf(product: CatalogProduct): string {
+  const [grade] = product.qualities;
+  return grade?.price_per_kg ? rateText(product, grade.price_per_kg) : 'View prices';
 }
 
 function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visible'>) {
@@ -48,7 +50,7 @@ function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visibl
         icon="send"
         text="Send"
         label={`Send ${product.name}`}
-        onPress={() => onSelectProduct(product)}
+        onPress={meant(() => onSelectProduct(product))}
       />
     </View>
   );

@@ -45,8 +45,7 @@ function RequestSheet({ to, banks, onSend, onClose }: Omit<Props, 'visible'>) {
         <NumberBox
           sign="₹"
           label="Amount (₹)"
-          value={typed}
-          onChange={(text) => form.change({ typed: text })}
+          {...form.field('typed')}
           reads={readAmount}
           placeholder="Enter amount (or leave blank)"
           style={{ height: 54 }}

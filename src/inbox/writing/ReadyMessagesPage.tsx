@@ -1,5 +1,6 @@
 import { Pressable, ScrollView, StyleSheet } from 'react-native';
 import { column, panel } from '../../foundation/look/formStyles';
+import { meant } from '../../foundation/kit/doubleTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { IconDisc } from '../../foundation/kit/IconDisc';
@@ -42,11 +43,11 @@ export const ReadyMessagesPage = ({
           accessibilityRole="button"
           accessibilityLabel={title}
           accessibilityHint={text}
-          onPress={() => {
+          onPress={meant(() => {
             haptics.selection();
             onSend(key);
             onClose();
-          }}
+          })}
           style={({ pressed }) => [panel, styles.row, pressed && { backgroundColor: colors.surfaceSoft }]}
         >
           <IconDisc icon={icon} />

@@ -67,15 +67,15 @@ test('a double tap on Send records nothing, and one on the microphone sends noth
   }
 });
 
-test('a ready reply takes the place of what is typed, each time that it is picked, and in its own chat alone', async () => {
+test('a ready reply comes behind what is typed, each time that it is picked, and in its own chat alone', async () => {
   await render(composer({ injectText: { text: 'picked long ago', seq: 1 } }));
   expect(field()).toHaveDisplayValue('');
   await type('half a word');
   await screen.rerender(composer({ injectText: { text: 'Namaste', seq: 2 } }));
-  expect(field()).toHaveDisplayValue('Namaste');
+  expect(field()).toHaveDisplayValue('half a word\nNamaste');
   await type('Namaste ji');
   await screen.rerender(composer({ injectText: { text: 'Namaste', seq: 3 } }));
-  expect(field()).toHaveDisplayValue('Namaste');
+  expect(field()).toHaveDisplayValue('Namaste ji\nNamaste');
   await screen.rerender(composer({ injectText: { text: 'Namaste', seq: 3 } }, 'B'));
   expect(field()).toHaveDisplayValue('');
 });

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { noFocusRing } from '../../foundation/look/formStyles';
-import { noteScreenChange } from '../../foundation/kit/doubleTaps';
+import { meant, noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { KeyboardShell } from '../../foundation/kit/KeyboardShell';
 import { TextInput } from '../../foundation/kit/TextInput';
@@ -18,7 +18,7 @@ type Props = {
   /** What was begun in this chat before. */
   draft?: string;
   onDraft?: (text: string) => void;
-  /** Takes the place of what is typed, each time under another number. */
+  /** Comes behind what is typed, each time under another number. */
   injectText?: { text: string; seq: number } | null | undefined;
   onSend: (text: string) => void;
   onSendVoice?: (file: VoiceFile) => void;
@@ -55,7 +55,7 @@ export function WhatsAppBottomBar({
   const [seq, setSeq] = useState(injectText?.seq);
   if (injectText && injectText.seq !== seq) {
     setSeq(injectText.seq);
-    setText(injectText.text.slice(0, LONGEST));
+    setText([text.trimEnd(), injectText.text].filter(Boolean).join('\n').slice(0, LONGEST));
   }
 
   const keep = useEffectEvent((now: string) => onDraft?.(now));
@@ -129,7 +129,7 @@ export function WhatsAppBottomBar({
                 size={46}
                 color={colors.white}
                 background={chatColors.green}
-                onPress={words ? send : () => void voice.start()}
+                onPress={meant(words ? send : () => void voice.start())}
               />
             </View>
           </>

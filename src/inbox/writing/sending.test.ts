@@ -40,6 +40,9 @@ beforeEach(async () => {
   jest.spyOn(console, 'warn').mockImplementation(() => {});
 });
 
+// A chat loads once more behind each message that goes out, and the demo shop closes with the last test.
+afterAll(() => loadMessages(chat));
+
 test('a text shows at once, and then the one that the back office has, with what it answers', async () => {
   const release = office.faults.hold('kq_send_whatsapp_message', 1);
   const sending = sendText(chat, ' Namaste ');
@@ -60,14 +63,28 @@ test('without a connection nothing multiplies, however often the chat is looked 
   office.faults.add({ kind: 'drop' });
   await sendMedia(chat, PHOTO);
   await sendText(chat, 'Dekhiye');
-  const waiting = ['Namaste sent', 'image failed', 'Dekhiye pending'];
+  const waiting = ['Namaste sent', 'image pending', 'Dekhiye pending'];
   for (let poll = 0; poll < 5; poll++) await pollMessages(chat);
   expect(told()).toEqual(waiting);
   expect(await stored()).toEqual(waiting);
 
   office.faults.clear();
-  await retry(rows()[1]!);
+  const slow = office.faults.hold('kq_send_whatsapp_media', 1);
+  // What somebody else is to hear does not wait until the photo has gone up.
+  const other = { ...chat, wa_id: '919890077777' };
+  await outbox.enqueue({
+    id: 'other',
+    kind: 'action',
+    action: 'kq_send_whatsapp_message',
+    params: { wa_id: other.wa_id, account_id: '1', message: 'Ji' },
+    record: 'another chat',
+    label: '',
+    page: '',
+  });
   await outbox.flush();
+  expect([got(other.wa_id), got()]).toEqual([['Ji'], ['Namaste']]);
+  slow();
+  await until(async () => !(await outbox.list()).length);
   await loadMessages(chat);
   expect(told()).toEqual(['Namaste sent', 'image sent', 'Dekhiye sent']);
   expect(got()).toEqual(['Namaste', 'image', 'Dekhiye']);

@@ -20,7 +20,6 @@ import { clock } from '../../platform/clock';
 
 // Whatever becomes of a message is noted in its own chat, whichever is open by then.
 
-/** The back office says no to a text; a file may also have met a silence. */
 const FAILED: Partial<ChatRow> = { status: 'failed', after_id: NOT_LISTED };
 
 /** Rows that are being sent at this moment. */
@@ -66,11 +65,11 @@ function textsTo(waId: string): ReturnType<typeof inTurn> {
   return turn;
 }
 
-async function send(row: ChatRow, caption = ''): Promise<Outcome<{ queued?: boolean }>> {
+async function send(row: ChatRow, caption = ''): Promise<Outcome<{ queued: boolean }>> {
   const { id, wa_id, account_id, message, media_url, mime_type, file_name } = row;
   const reference = referenceOf(row);
   underWay.add(id);
-  const outcome: Outcome<{ queued?: boolean }> = await (media_url
+  const outcome = await (media_url
     ? sendWhatsAppMedia(
         wa_id,
         { uri: media_url, name: file_name, type: mime_type ?? undefined },
@@ -114,7 +113,7 @@ const removeRow = (row: ChatRow): void => changeRows(row, (rows) => rows.filter(
 
 const VOICE_NOTE = '🎤 [Voice Note]';
 
-/** Sends a file from the phone. One that does not arrive stays in the chat and can be sent again. */
+/** Sends a file from the phone. One that is refused stays in the chat and can be sent again. */
 export async function sendMedia(
   chat: ChatId,
   { uri, name, type }: MediaFile,
@@ -170,9 +169,9 @@ export async function openConversation(chat: ChatId): Promise<void> {
     changeRows(chat, (rows) => rows.map((row) => (stuck.has(row.id) ? { ...row, status: 'failed' } : row)));
 }
 
-// The queue may send a text, or hear that it is refused, long after its chat was left.
+// The queue may send a message, or hear that it is refused, long after its chat was left.
 outbox.subscribe((event) => {
-  if (event.type === 'change' || event.job.action !== 'kq_send_whatsapp_message') return;
+  if (event.type === 'change' || event.job.page !== 'chats') return;
   const { id, params } = event.job;
   const chat = { wa_id: params?.wa_id ?? '', account_id: Number(params?.account_id) };
   const change = event.type === 'applied' ? { status: 'sent' } : FAILED;

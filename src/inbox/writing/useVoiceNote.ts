@@ -1,5 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
-import { tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { showInAppToast, tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { haptics } from '../../platform/haptics';
 import { recorder, type Recording } from '../../platform/recorder';
@@ -34,14 +34,20 @@ async function finish(recording: Recording, deliver: Deliver): Promise<void> {
   else tellNotRecorded(null, 'Nothing was recorded. Please try again.');
 }
 
-/** One voice note after another. What is still being recorded when the composer goes is dropped. */
+/** One voice note after another. What is still being recorded when the composer goes is dropped, and people are told. */
 export function useVoiceNote() {
   const [isRecording, setIsRecording] = useState(false);
   const [current] = useState(holder);
   const isStarting = useRef(false);
   const asked = useNewestWins();
 
-  useEffect(() => () => current.take()?.drop(), [current]);
+  const end = useEffectEvent(() => {
+    const recording = current.take();
+    if (!recording) return;
+    recording.drop();
+    showInAppToast('info', 'The voice note was not sent.');
+  });
+  useEffect(() => () => end(), []);
 
   async function record(isHere: () => boolean): Promise<void> {
     if (!(await recorder.mayRecord())) {

@@ -41,7 +41,7 @@ export async function setShopAvailabilityControls(change: AvailabilityChange): P
         ...(instant !== undefined && { local_instant_enabled: flag(instant) }),
         ...(status !== undefined && { shop_status: status }),
       },
-      { mayCountTwice: true },
+      { sets: true },
     ));
   } catch (error) {
     console.warn('[sales] setShopAvailabilityControls error:', messageOf(error));

@@ -7,38 +7,26 @@ import type { Id } from '../../foundation/records/ids';
 import { textOf, textsOf } from '../../foundation/texts/text';
 
 /** What a customer asks for in the website's chat, until staff decide it. */
-export type SupportRequest = {
-  id: Id;
-  order_id: string;
-  order_total: number;
-  /** "cancel", or anything else for a problem with the order. */
-  kind: string;
-  customer_name: string;
-  customer_mobile: string;
-  order_status_now: string;
-  payment_mode: string;
-  /** The reason that the customer picked for a cancel. */
-  why_label: string;
-  /** The customer's own words. */
-  reason: string;
-  created_at: string;
-};
+export type SupportRequest = ReturnType<typeof requestOf>;
 
-const requestOf = (row: Row): SupportRequest => ({
+const requestOf = (row: Row) => ({
   id: idOf(row.id),
   order_total: num(row.order_total),
   ...textsOf(
     row,
     'order_id',
-    'kind',
     'customer_name',
     'customer_mobile',
     'order_status_now',
     'payment_mode',
-    'why_label',
-    'reason',
     'created_at',
   ),
+  /** "cancel", or anything else for a problem with the order. */
+  kind: textOf(row.kind),
+  /** The reason that the customer picked for a cancel. */
+  why_label: textOf(row.why_label),
+  /** The customer's own words. */
+  reason: textOf(row.reason),
 });
 
 export async function fetchSupportRequests(): Promise<SupportRequest[]> {

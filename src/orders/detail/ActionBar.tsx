@@ -28,7 +28,12 @@ const HANDOVER: Step = {
   color: colors.success,
 };
 
-const SOLD_ANYWAY: Step = { text: 'Paisa liya? Entry karo', icon: 'cash', set: 'mci', color: colors.warning };
+const SOLD_ANYWAY: Step = {
+  text: 'Maal de diya? Entry karo',
+  icon: 'cash',
+  set: 'mci',
+  color: colors.warning,
+};
 
 type Props = {
   seen: SeenOrder;

@@ -7,7 +7,7 @@ import { roundPaise } from '../../foundation/texts/numbers';
 import { dotted } from '../../foundation/texts/text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import { leftToPay, paidAhead, paymentLabel } from '../amountDue';
+import { isPaid, leftToPay, paidAhead, paymentLabel } from '../orderFacts';
 import { type OrderItem, packOf } from '../../foundation/records/orderRecords';
 import type { OrderDetail, OrderEdit, OrderRefund } from '../ordersClient';
 import { detailStyles } from './detailStyles';
@@ -24,9 +24,8 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
   // Once goods are gone, be it without an answer, the same question would take out those that are left.
   const missing = asked && items.find(({ id, quantity }) => id === asked.id && quantity === asked.quantity);
   const removed = edits.filter(({ kind }) => kind === 'out_of_stock').flatMap((edit) => edit.items);
-  const isPaid = order.payment_status === 'paid';
   const label = paymentLabel(order);
-  const advance = isPaid ? 0 : paidAhead(order);
+  const advance = isPaid(order) ? 0 : paidAhead(order);
   // The record has no field of its own for these.
   const { subtotal, delivery_charge, discount, total_amount } = order;
   const others = subtotal ? roundPaise(total_amount - subtotal - delivery_charge + discount) : 0;
@@ -39,7 +38,7 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
     <Panel
       title={`Order Items (${items.length})`}
       aside={
-        <Text style={[detailStyles.tag, isPaid ? detailStyles.good : detailStyles.open]}>
+        <Text style={[detailStyles.tag, isPaid(order) ? detailStyles.good : detailStyles.open]}>
           {label === 'PREPAID'
             ? `PAID ONLINE (${order.payment_mode})`
             : label === 'COD'
@@ -91,6 +90,8 @@ const Line = ({ line, onMissing }: { line: OrderItem; onMissing?: (line: OrderIt
     <View style={styles.what}>
       <Text style={detailStyles.strong}>{line.product_name}</Text>
       <Text style={detailStyles.text}>{packOf(line)}</Text>
+      {/* It may be missing in a bag that was packed before. */}
+      {line.is_new_addition && <Text style={[detailStyles.tag, detailStyles.open]}>ADDED LATER</Text>}
       {onMissing && (
         <Pressable
           accessibilityRole="button"
@@ -162,7 +163,7 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.borderLight,
   },
-  what: { flex: 1 },
+  what: { flex: 1, alignItems: 'flex-start' },
   price: { alignItems: 'flex-end', gap: 2 },
   missing: { alignSelf: 'flex-start', minHeight: 40, justifyContent: 'center' },
   missingText: { ...type.labelStrong, color: ROSE },

@@ -1,8 +1,8 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
+import { signIn } from '../../../tests/signIn';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../../foundation/offline/outbox';
-import { keepToken } from '../../foundation/session/token';
 import { fmtDate } from '../../foundation/texts/time';
 import { links } from '../../platform/links';
 import { photos } from '../../platform/photos';
@@ -33,7 +33,7 @@ async function open(orderId: number) {
 
 beforeEach(async () => {
   jest.clearAllMocks();
-  await keepToken(office.tokenFor(3));
+  await signIn(3);
 });
 
 test('the late answer about one order never shows in another', async () => {

@@ -6,7 +6,7 @@ import { colors } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../../foundation/records/orderRecords';
 import { rupees } from '../../foundation/texts/amounts';
-import { paidAhead } from '../amountDue';
+import { paidAhead } from '../orderFacts';
 import { printOrderSlip } from '../sharing/orderTools';
 import { mayChange } from '../steps/mayChange';
 import { cancelOrDeleteOrder } from '../steps/orderWrites';

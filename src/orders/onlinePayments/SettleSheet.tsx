@@ -37,13 +37,7 @@ export function SettleSheet({ refund, as, onEnded, onClose }: Props) {
       onClose={onClose}
       onSubmit={() => run(() => form.save(() => markRefund(refund.id, as, entered)))}
     >
-      <Field
-        label={words.label}
-        value={text}
-        onChange={(next) => form.change({ text: next })}
-        placeholder={words.placeholder}
-        autoFocus
-      />
+      <Field label={words.label} {...form.field('text')} placeholder={words.placeholder} autoFocus />
       {!!words.hint && <Text style={label}>{words.hint}</Text>}
     </FormSheet>
   );

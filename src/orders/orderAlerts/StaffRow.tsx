@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
+import { meant } from '../../foundation/kit/doubleTaps';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Text } from '../../foundation/kit/Text';
@@ -80,10 +81,11 @@ export function StaffRow({ person, mode, modes, turn, onMode, onMove }: Props) {
               accessibilityRole="radio"
               accessibilityLabel={`${label}, ${name}`}
               aria-checked={on}
-              onPress={() => {
+              // It is saved at once, and nobody looks whether a colleague still rings.
+              onPress={meant(() => {
                 haptics.selection();
                 onMode(one);
-              }}
+              })}
               style={[styles.mode, on && { backgroundColor: color }]}
             >
               <Text style={[styles.modeText, on && styles.modeOn]}>{label}</Text>

@@ -20,25 +20,9 @@ export type RingSettings = {
 /** "ring", "quiet" or "off" by event. */
 export type AlertModes = Record<string, string>;
 
-export type AlertStaff = {
-  id: Id;
-  name: string;
-  role: string;
-  app_version: string;
-  /** Signed in on a phone that can be reached. */
-  has_token: boolean;
-  /** False when that phone lets no notification through. */
-  notifies: boolean;
-  modes: AlertModes;
-};
+export type AlertStaff = ReturnType<typeof staffOf>;
 
-export type NotifySettings = {
-  ring: RingSettings;
-  /** Who rings for new orders does so in this order. */
-  staff: AlertStaff[];
-  /** The modes that each event may have. */
-  events: { key: string; modes: string[] }[];
-};
+export type NotifySettings = ReturnType<typeof settingsOf>;
 
 export type ModeChange = { staff_id: Id; event: string; mode: string };
 
@@ -48,19 +32,25 @@ const modesOf = (value: unknown): AlertModes =>
     ? Object.fromEntries(Object.entries(value).map(([event, mode]) => [event, textOf(mode)]))
     : {};
 
-function settingsOf(answer: Row | null): NotifySettings {
+const staffOf = (row: Row) => ({
+  id: idOf(row.id),
+  ...textsOf(row, 'name', 'role', 'app_version'),
+  /** Signed in on a phone that can be reached. */
+  has_token: isOne(row.has_token),
+  /** False when that phone lets no notification through. */
+  notifies: !['0', 'false'].includes(writtenOf(row.notifications_enabled)),
+  modes: modesOf(row.modes),
+});
+
+function settingsOf(answer: Row | null) {
   const staff = listIn(answer, 'staff');
   if (!answer || !isRecord(answer.ring)) throw new UnreadableError('The back office sent no settings.');
   const { timeout_sec, rounds, open_delay_min } = answer.ring;
   return {
     ring: { timeout_sec: num(timeout_sec), rounds: num(rounds), open_delay_min: num(open_delay_min) },
-    staff: staff.map((row) => ({
-      id: idOf(row.id),
-      ...textsOf(row, 'name', 'role', 'app_version'),
-      has_token: isOne(row.has_token),
-      notifies: !['0', 'false'].includes(writtenOf(row.notifications_enabled)),
-      modes: modesOf(row.modes),
-    })),
+    /** Who rings for new orders does so in this order. */
+    staff: staff.map(staffOf),
+    /** The modes that each event may have. */
     events: listIn(answer, 'events').map(({ key, modes }) => ({
       key: textOf(key),
       modes: Array.isArray(modes) ? modes.map(writtenOf) : [],
@@ -87,6 +77,6 @@ export const saveNotifySettings = async ({
         ring_order: JSON.stringify(ringOrder),
         changes: JSON.stringify(changes),
       },
-      { mayCountTwice: true },
+      { sets: true },
     ),
   );

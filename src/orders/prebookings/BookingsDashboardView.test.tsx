@@ -3,7 +3,6 @@ import { press } from '../../../tests/fingers';
 import { isHeld } from '../../../tests/held';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
-import { bookingMoney } from './BookingCard';
 import { BookingsDashboardView } from './BookingsDashboardView';
 
 const onSelectOrder = jest.fn();
@@ -89,22 +88,4 @@ test('a shortage that the factory got without an answer does not go again with a
   expect(await screen.findByText(/already:\sMotichoor Ladoo Desi Ghee: 39\.5\skg/)).toBeVisible();
   await press('Cancel');
   expect(batches).toHaveLength(before + 1);
-});
-
-test.each([
-  [
-    { total_amount: 499.5, advance_amount: 99.4 },
-    { total: 500, advance: 99, due: 401 },
-  ],
-  [
-    { total_amount: 500, advance_amount: 600 },
-    { total: 500, advance: 600, due: 0 },
-  ],
-  // Paid online in full, without an advance.
-  [
-    { total_amount: 500, payment_status: 'paid' as const },
-    { total: 500, advance: 0, due: 0 },
-  ],
-])('%p leaves %p', (order, money) => {
-  expect(bookingMoney({ payment_status: 'cod', ...order })).toEqual(money);
 });

@@ -81,11 +81,11 @@ export function ToMake({ range, shortages, onSent, onNavigateToFactory }: Props)
     const readAgain = async () => (wanted = await readWeek());
     if (!(await finalAnswer(wanted, readAgain, askToSendAll))) return;
     const { plans, count, skipped } = await sendBookingsToFactory(DAYS_AHEAD, wanted);
+    const left = skipped.length ? `Recipe nahi hai, factory ko seedha bataiye:\n${skipped.join('\n')}` : '';
+    if (!count) return tellFailure('Nothing Sent', left || 'Could not queue all batches.');
     haptics.success();
-    const left = skipped.length
-      ? `\n\nRecipe nahi hai, factory ko seedha bataiye:\n${skipped.join('\n')}`
-      : '';
-    tellDone('All Batches Queued', `${count} batch factory ko bheje (${plans.join(', ')}).${left}`, [
+    const named = plans.some(Boolean) ? ` (${plans.join(', ')})` : '';
+    tellDone('All Batches Queued', `${count} batch factory ko bheje${named}.${left && `\n\n${left}`}`, [
       { text: 'OK' },
       ...slipButton(plans),
     ]);

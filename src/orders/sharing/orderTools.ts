@@ -5,6 +5,7 @@ import { reasonOf } from '../../foundation/requests/failures';
 import { oneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { type Order, type OrderItem, receiverOf } from '../../foundation/records/orderRecords';
+import { carrierOf } from '../orderFacts';
 import type { OrderWords } from '../orderWords';
 import { mapPlaceOf } from '../../places/orderPlace';
 import { printOrderThermal } from './printOrder';
@@ -40,11 +41,11 @@ export function sendOrderText(order: Order, lines: OrderItem[] | undefined, mobi
 
 /** Shares an order's text, asking first whether its rider is meant. */
 export function shareOrder(order: Order, words: OrderWords, lines?: OrderItem[]): void {
-  if (!lastTen(order.rider_mobile)) return sendOrderText(order, lines);
+  const { name, mobile } = carrierOf(order);
+  if (!lastTen(mobile)) return sendOrderText(order, lines);
   haptics.light();
-  const name = order.rider_name || 'Rider';
   askStaff('WhatsApp Share', `Send delivery details to assigned rider (${name}) or choose another contact?`, [
-    { text: `Send to ${name}`, onPress: () => void openOrderText(order, lines, order.rider_mobile) },
+    { text: `Send to ${name}`, onPress: () => void openOrderText(order, lines, mobile) },
     { text: words.anyContact, onPress: () => void openOrderText(order, lines) },
     { text: 'Cancel', style: 'cancel' },
   ]);

@@ -1,6 +1,6 @@
 import type { Position } from '../../foundation/links/outsideLinks';
 import type { Row } from '../../foundation/records/rows';
-import { amountToCollect, pickupDue } from '../amountDue';
+
 import { mapOrderRow, type Order } from '../../foundation/records/orderRecords';
 import { hasPin, mapPlaceOf, positionOf } from '../../places/orderPlace';
 import { buildOrderShareText } from './riderText';
@@ -72,40 +72,6 @@ test('sends a prepaid gift to its receiver, and a pickup nowhere', () => {
 
   const pickup = buildOrderShareText(order({ delivery_address: '', lat: null, lng: null, items: null }));
   expect(pickup).toContain('Store Pickup / Counter Delivery\n🛍️ *Items to Deliver:*\n• 1 Package\n');
-});
-
-test.each<[Row, { door: number; counter: number }]>([
-  [{ payment_mode: 'COD' }, { door: 1500, counter: 1500 }],
-  [
-    { payment_status: 'paid', payment_mode: 'COD' },
-    { door: 0, counter: 0 },
-  ],
-  [
-    { payment_mode: 'Partial', advance_amount: 300 },
-    { door: 1200, counter: 1200 },
-  ],
-  [
-    { payment_mode: 'PARTIAL', advance_amount: 1600 },
-    { door: 0, counter: 0 },
-  ],
-  // An advance of another mode stands in the total already.
-  [
-    { payment_mode: 'COD', advance_amount: 300 },
-    { door: 1500, counter: 1500 },
-  ],
-  // The rest goes to the customer's account.
-  [
-    { payment_mode: 'CREDIT', advance_amount: 300 },
-    { door: 0, counter: 0 },
-  ],
-  [{ payment_mode: 'UPI' }, { door: 1500, counter: 0 }],
-  [
-    { payment_mode: 'ONLINE', payment_status: 'failed' },
-    { door: 1500, counter: 1500 },
-  ],
-])('of ₹1,500 with %j are due %j', (payment, due) => {
-  const one = order({ total_amount: 1500, ...payment });
-  expect({ door: amountToCollect(one), counter: pickupDue(one) }).toEqual(due);
 });
 
 test.each<[Partial<Order>, Position | null, boolean]>([

@@ -93,6 +93,23 @@ test('goods that are ticked here or that a colleague packs are not taken out una
   expect(inShop(PREPARING).items[0]).toMatchObject({ quantity: 3 });
 });
 
+test.each([
+  ['that a salesman has begun', 3, 'Mark Ready & Packed 📦', 'Take over'],
+  ['that was accepted for others to pack', undefined, 'I Pack It', ''],
+])('a packer takes an order %s', async (_, holder, button, answer) => {
+  inShop(PREPARING).assigned_to = holder;
+  setOwner('');
+  await signIn(4);
+  await open(PREPARING);
+  await press(button);
+  if (answer) await press(answer);
+  await waitFor(() => expect(inShop(PREPARING).assigned_to).toBe(4));
+  // By now it is his, and can be closed.
+  await press('Mark Ready & Packed 📦');
+  await press('Skip Photo');
+  await waitFor(() => expect(inShop(PREPARING)).toMatchObject({ status: 'ready', packed_by: 4 }));
+});
+
 test('one tap does not end an order that a colleague carries', async () => {
   const order = inShop(PAID_ON_ROAD);
   await open(PAID_ON_ROAD);
@@ -162,11 +179,23 @@ test('money that a rider took for an order cancelled on the road comes into the 
   expect(await screen.findByText(/^Cancelled · His wife rang · Arjun Nair\s+Maal de diya/)).toBeVisible();
   await press('Nahi, maal wapas aayega');
   expect(inShop(WITH_IMRAN).status).toBe('cancelled');
-  await press('Paisa liya? Entry karo');
+  await press('Maal de diya? Entry karo');
   await press('Cash');
   await waitFor(() => expect(inShop(WITH_IMRAN).status).toBe('delivered'));
   expect(office.shop.bills.at(-1)?.fields).toMatchObject({ pay_cash: '1060', cust_name: 'Vikram Rathore' });
   expect(await screen.findByText('CASH LIYA')).toBeVisible();
+});
+
+test('a paid order that was cancelled on the road and given all the same is delivered, without money', async () => {
+  await signIn(5);
+  await ask(2, `${PAID_ON_ROAD}/delete`, { reason: 'His wife rang' });
+  await open(PAID_ON_ROAD);
+  await press('Maal de diya? Entry karo');
+  expect(await screen.findByText(/Maal de diya\?$/)).toBeVisible();
+  expect(screen.queryByText('Cash')).toBeNull();
+  await press('Haan, de diya');
+  await waitFor(() => expect(inShop(PAID_ON_ROAD).status).toBe('delivered'));
+  expect(inShop(PAID_ON_ROAD).refunds.every(({ status }) => status === 'rejected')).toBe(true);
 });
 
 test('an address that is being typed outlives a colleague’s, which is asked about', async () => {

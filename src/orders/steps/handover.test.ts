@@ -1,4 +1,5 @@
 import { alertNow, answerAlert } from '../../../tests/alertNow';
+import { until } from '../../../tests/until';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import type { Row } from '../../foundation/records/rows';
 import { keepToken } from '../../foundation/session/token';
@@ -7,7 +8,9 @@ import { askHandover, howPaid } from './handover';
 
 /** Asks about a pickup and presses a button of the answer; hands back the question and what came of it. */
 async function ask(row: Row, answer: string) {
+  const before = alertNow();
   const paid = howPaid({ order: mapOrderRow({ status: 'ready', order_type: 'pickup', ...row }) });
+  await until(() => alertNow() !== before);
   const question = alertNow().title;
   answerAlert(answer);
   return [question, (await paid)?.collection];

@@ -39,7 +39,7 @@ async function tellRefusal(job: OutboxJob): Promise<void> {
     `${job.label}: ${job.lastError}`,
     // Whoever has the phone by now knows nothing of it, and the order may stand packed beside them.
     !isOurs && job.asker && `${job.asker} ne is phone par kiya tha.`,
-    via && via !== 'paid' && 'Jo paisa liya hai, use Payment In mein likhwaiye.',
+    (via === 'cash' || via === 'upi') && 'Jo paisa liya hai, use Payment In mein likhwaiye.',
   ];
   await addFailure('Status Error', lines.filter(Boolean).join('\n'));
 }

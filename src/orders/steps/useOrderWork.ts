@@ -1,9 +1,10 @@
-import { showInAppToast, tellFailure } from '../../foundation/alerts/alertStore';
-import { noteScreenChange } from '../../foundation/kit/doubleTaps';
+import { answerTo, type Question, showInAppToast, tellFailure } from '../../foundation/alerts/alertStore';
 import { oneAtATime, useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import type { Order, OrderStatus } from '../../foundation/records/orderRecords';
 import { photos } from '../../platform/photos';
+import { ownerNow } from '../../foundation/session/owner';
+import { holderName, isHeldByOther } from '../orderFacts';
 import { BOARD_WORDS, type OrderWords } from '../orderWords';
 import { readOrderNow } from '../ordersClient';
 import { askBagPhoto, bagPhotos } from '../packing/askBagPhoto';
@@ -53,6 +54,14 @@ bagPhotos.whenLate((photo, { orderId }) => {
     .then((bag) => sendStep(orderId, 'ready', { photo: bag }, BOARD_WORDS));
 });
 
+const askToTakeOver = (order: Order): Question<'yes'> => ({
+  title: 'Already being packed',
+  message: `${holderName(order)} is packing order #${order.id}. Take it over?`,
+  answers: { yes: 'Take over' },
+  ends: 'yes',
+  leave: 'Leave it',
+});
+
 /**
  * The steps of one order. `ended` hears of each with its outcome, which the person has been told by then;
  * until its own work is done the order counts as busy.
@@ -65,15 +74,16 @@ export function useOrderSteps(seen: SeenOrder, words: OrderWords, ended: (result
       const paid = status === 'delivered' ? await howPaid(seen) : {};
       // Whoever gives up may have been told that a colleague was faster.
       await ended(paid ? await sendStep(id, status, { photo, ...paid }, words) : { success: false });
-      // The next step's button takes the place of this one.
-      noteScreenChange();
     });
 
   return {
     running,
-    /** Asks first for what the step wants: the bag's photo, or how the customer paid. */
+    /** Asks first for what the step wants: whose bag it is, its photo, or how the customer paid. */
     take(status: OrderStatus): void {
-      if (status === 'ready') askBagPhoto(id, words, (photo) => send(status, photo));
+      if (isHeldByOther(seen.order, Number(ownerNow())))
+        // The order has to change hands before its bag can be closed.
+        void answerTo(askToTakeOver(seen.order)).then((answer) => answer && send('preparing'));
+      else if (status === 'ready') askBagPhoto(id, words, (photo) => send(status, photo));
       else send(status);
     },
   };

@@ -50,7 +50,7 @@ test('a plan is paused with all its rows; while that is sent it is busy, and no 
   answer();
   await waitFor(() => expect(screen.queryByLabelText('Pause Usha Menon, Daily')).toBeNull());
   // What is on its way to her today goes out all the same.
-  expect(screen.getByText(/^#7187 for Usha Menon is made already/)).toBeVisible();
+  expect(screen.getByText(/^Today’s #7187 still goes out/)).toBeVisible();
   const paused = office.shop.subscriptions.filter((row) => row.customer_name === 'Usha Menon');
   expect(paused.map(({ status }) => status)).toEqual(['paused', 'paused']);
 

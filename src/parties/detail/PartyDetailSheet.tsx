@@ -10,9 +10,10 @@ import type { PosCatalog } from '../../foundation/records/catalogRecords';
 import { colors, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
+import { useOwed } from '../../customers/dues';
 import { contactLine } from '../balance';
 import { SaleBillDetailModal } from '../../bills/SaleBillDetailModal';
-import { getParty } from '../partiesClient';
+import { customerOf, getParty } from '../partiesClient';
 import type { Party, PartyTransaction } from '../partyRecords';
 import { useSentWrites } from '../useSentWrites';
 import { BalanceCard } from './BalanceCard';
@@ -63,7 +64,9 @@ export function PartyDetailSheet({
   });
   useSentWrites(reload);
   // An answer without a profile says nothing of who they are or what is open.
-  const shown = data?.profile.id === party.id ? data.profile : party;
+  const profile = data?.profile.id === party.id ? data.profile : party;
+  const owed = useOwed(customerOf(profile));
+  const shown = isCustomer ? { ...profile, creditBalance: owed } : profile;
 
   const [tab, setTab] = useState<TabKey>('txn');
   const [isReceiving, setReceiving] = useState(false);

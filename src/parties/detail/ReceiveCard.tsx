@@ -21,6 +21,9 @@ import { dateLabel, dayInIndia, shiftDay } from '../../foundation/texts/time';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
+import { duesNow } from '../../customers/customers';
+import { isStillOwed } from '../../customers/stillOwed';
+import { customerOf } from '../partiesClient';
 import type { Party } from '../partyRecords';
 import { savePaymentIn, setPaymentPromise } from '../partyWrites';
 import { tellSent } from './tellSent';
@@ -85,6 +88,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
     const isOpen = card.ask();
     void start(async () => {
       try {
+        if (!(await isStillOwed(party.name, party.creditBalance, () => duesNow(customerOf(party))))) return;
         const { id: customerId, mobile } = party;
         const paid = { customerId, mobile, amount, mode, bankAccountId: bankId, note: note.trim() };
         const { queued, receiptNo } = await savePaymentIn(paid);

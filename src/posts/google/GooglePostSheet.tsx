@@ -175,12 +175,7 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
       {isLive ? (
         <Text style={styles.text}>{post.text}</Text>
       ) : (
-        <Field
-          label="Post Text (no prices)"
-          value={form.now.text}
-          onChange={(text) => form.change({ text })}
-          multiline
-        />
+        <Field label="Post Text (no prices)" {...form.field('text')} multiline />
       )}
       {!isLive && (
         <LineButton

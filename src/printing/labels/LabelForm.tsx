@@ -8,7 +8,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
-import { unitSuffix } from '../../foundation/texts/amounts';
+import { rateText, rupees, unitSuffix } from '../../foundation/texts/amounts';
 import { sameId } from '../../foundation/records/ids';
 import { isTablet, LITTLE_LARGER } from '../../foundation/look/tablet';
 import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
@@ -92,7 +92,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
               <ProductPicture of={product} size={46} />
               <TwoLines
                 title={product.name}
-                sub={`${grade ? `₹${grade.price_per_kg}/${unitSuffix(product.unit, product.is_weight)} · ` : ''}Tap to change`}
+                sub={`${grade ? `${rateText(product, grade.price_per_kg)} · ` : ''}Tap to change`}
                 strong
               />
             </Pressable>
@@ -117,7 +117,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
               <Pill
                 big={isTablet}
                 key={one.variationId}
-                text={one.price > 0 ? `${one.label} · ₹${one.price}` : one.label}
+                text={one.price > 0 ? `${one.label} · ${rupees(one.price)}` : one.label}
                 on={one === pack}
                 onPress={() => onWish({ product, gradeId: grade?.id, pack: one })}
               />

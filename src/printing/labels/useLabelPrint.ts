@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { askStaff, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
-import { unitSuffix } from '../../foundation/texts/amounts';
+import { rupees, unitSuffix } from '../../foundation/texts/amounts';
 import { reasonOf } from '../../foundation/requests/failures';
 import { dotted } from '../../foundation/texts/text';
 import { dayInIndia, dayLabel, isRecent } from '../../foundation/texts/time';
@@ -93,7 +93,7 @@ function cautions({ item, request, seen }: LabelJob): string[] {
   return [
     bestBefore && bestBefore < dayInIndia() && `Best before ${exp} has passed!`,
     same && `You printed ${same.copies || 1} label(s) for this item ${printedAgo(same.printedAt)}!`,
-    saysOtherPrice(item, price) && `The label says ${price}, the counter takes ₹${item.pack?.price}!`,
+    saysOtherPrice(item, price) && `The label says ${price}, the counter takes ${rupees(item.pack!.price)}!`,
   ].flatMap((caution) => (caution ? [`\n⚠️ CAUTION: ${caution}`] : []));
 }
 

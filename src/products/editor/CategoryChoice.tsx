@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { SCREEN_X } from '../../foundation/look/tokens';
+import { withWords } from '../../foundation/texts/wordSearch';
 import { CategoryEditModal } from '../CategoryEditModal';
 import { ChoiceButton } from './ChoiceButton';
 import { ChoiceSheet } from './ChoiceSheet';
@@ -18,7 +19,7 @@ export function CategoryChoice() {
   const [search, setSearch] = useState('');
   const wanted = search.trim();
   const current = categories.find(({ id }) => id === categoryId);
-  const found = categories.filter(({ name }) => name.toLowerCase().includes(wanted.toLowerCase()));
+  const found = withWords(categories, search, ({ name }) => [name]);
   const choose = (id: number): void => {
     session.change({ categoryId: id });
     setOpen(false);

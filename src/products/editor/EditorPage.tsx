@@ -30,7 +30,7 @@ import { DetailsTab } from './DetailsTab';
 import { type Editor, EditorContext } from './editorContext';
 import { EditorNotices } from './EditorNotices';
 import { GradesTab } from './GradesTab';
-import { faultOf, type Place } from './missing';
+import { faultOf, type Place, unpriced } from './missing';
 import { PacksTab } from './PacksTab';
 import { usePhotoPicker } from './photos/usePhotoPicker';
 import type { ProductSession, Saved } from './productSession';
@@ -97,7 +97,9 @@ export function EditorPage({
   }, []);
   function leadTo(place: Place | undefined): void {
     if (!place) return;
-    setTab(place === 'name' || (place === 'rate' && !form.id) ? 'basic' : 'qualities');
+    // A new product's first rate stands beside its name.
+    const isFirst = !form.id && unpriced(form) === form.grades[0];
+    setTab(place === 'name' || (place === 'rate' && isFirst) ? 'basic' : 'qualities');
     focusing.current = setTimeout(() => places.current[place]?.focus(), FOCUS_AFTER_MS);
   }
 

@@ -8,13 +8,14 @@ import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
-import { quantityText, stockUnit } from '../../foundation/texts/quantity';
+import { stockUnit } from '../../foundation/texts/quantity';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 import { productStyles } from '../productStyles';
 import { useEditor } from './editorContext';
 import { GradeNumber } from './GradeNumber';
 import { photoOfGrade } from './photos/photos';
+import { unpriced } from './missing';
 import { type GradeEntry, newGrade } from './productForm';
 import { StockDialog } from './StockDialog';
 import { TabHead } from './TabHead';
@@ -58,12 +59,11 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
     const drop = () =>
       session.alter((now) => ({ ...now, grades: now.grades.filter(({ key }) => key !== grade.key) }));
     if (!grade.id) return drop();
-    const left =
-      grade.stock > 0 &&
-      `\n\n${quantityText({ amount: grade.stock, unit })} of it are left, and go out of the books.`;
     askStaff(
       'Remove Quality Grade',
-      `Deactivate grade "${grade.name}"? Historical bills and sales will keep this grade intact.${left || ''}`,
+      `Deactivate grade "${grade.name}"? Historical bills and sales will keep this grade intact.${
+        grade.stock > 0 ? ` The ${grade.stock} ${unit} in stock leave the books with it.` : ''
+      }`,
       [
         { text: 'Cancel', style: 'cancel' },
         {
@@ -120,7 +120,7 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
       </View>
       <View style={styles.numbers}>
         <GradeNumber
-          ref={isFirst && form.id ? fieldAt('rate') : undefined}
+          ref={grade === unpriced(form) ? fieldAt('rate') : undefined}
           grade={grade}
           name="rate"
           label={`Rate / ${form.unit} *`}

@@ -78,8 +78,6 @@ test('a new product with two grades and a pack is saved, and the next one begins
   await type('Extra packaging charge of 250 gm', '12.5');
   expect(screen.getByText('₹288')).toBeVisible();
   await press('Save & New');
-  // The store would show it without a photo.
-  await fireEvent.press(await screen.findByRole('button', { name: 'Save Anyway' }));
 
   expect(await screen.findByText('"Jumbo Anjeer" saved — add the next one')).toBeVisible();
   expect(onSaved).toHaveBeenCalledTimes(1);

@@ -21,7 +21,7 @@ const choiceOf = ({ name, description, usage_count }: MasterUnit) => ({
 /** What a product is priced and counted in. */
 export function UnitChoice() {
   const { session, state, units } = useEditor();
-  const { id, unit, grades } = state.form;
+  const { id, unit, grades, packs } = state.form;
   const [open, setOpen] = useState(false);
   const ofKind = (isWeight: number) =>
     units.units.filter(({ is_weight }) => is_weight === isWeight).map(choiceOf);
@@ -48,7 +48,14 @@ export function UnitChoice() {
           setOpen(false);
           const change = (): void => session.change({ unit: name });
           const [was, is] = [stockUnit(unit), stockUnit(name)];
-          if (!id || inUnit({ amount: 1, unit: was }, is) === 1) return change();
+          if (inUnit({ amount: 1, unit: was }, is) === 1) return change();
+          // The last new product's packs hold another kind of goods.
+          const { before } = state;
+          if (!id)
+            return session.change({
+              unit: name,
+              packs: packs.filter((pack) => !before.packs.includes(pack)),
+            });
           const rate = rupees(Math.max(0, ...grades.map(enteredRate)));
           const stock = roundTo(
             grades.reduce((sum, one) => sum + one.stock, 0),

@@ -1,6 +1,7 @@
 import { overLatest } from '../../foundation/forms/latest';
+import { netStatus } from '../../foundation/requests/netStatus';
 import type { ProductEdit } from '../productEdit';
-import { fetchProductDetails } from '../productsClient';
+import { readProductNow } from '../productsClient';
 import { formOfDetail, type ProductForm } from './productForm';
 import { typedOver } from './typedOver';
 
@@ -27,7 +28,8 @@ const NAMES = {
  */
 export async function decided(edit: ProductEdit): Promise<ProductEdit> {
   const { form, before } = edit;
-  const now = form.id ? await fetchProductDetails(form.id).then(formOfDetail, () => null) : null;
+  const isKnown = form.id && netStatus.isOnline();
+  const now = isKnown ? await readProductNow(form.id).then(formOfDetail, () => null) : null;
   if (!now) return edit;
   const whole = await overLatest<ProductForm>(
     { was: before, is: form },
@@ -37,5 +39,5 @@ export async function decided(edit: ProductEdit): Promise<ProductEdit> {
       lay: (_edit, _now, decide) => typedOver(form, before, now, decide),
     },
   );
-  return { form: whole, before: now };
+  return { form: whole, before: now, isLatest: true };
 }

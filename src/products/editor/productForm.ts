@@ -34,6 +34,8 @@ export type GradeEntry = {
   /** What the books show of a known one. */
   stock: number;
   location_id?: number;
+  /** The last new product had it. Nobody has said yet that this one has. */
+  isOffered?: boolean;
 };
 
 export type PackEntry = { key: string; weight: string; unit: string; extra: string };
@@ -217,16 +219,24 @@ export function newForm(
     active: defaults.status ?? true,
     onWeb: defaults.webVisible ?? true,
     cover: '',
-    grades: names.map((name) => newGrade(name)),
+    grades: names.map((name) => ({ ...newGrade(name), isOffered: true })),
     packs: (defaults.packs ?? []).map(({ weight, unit, extra }) => newPack(weight, unit, amount(extra))),
     photos: [],
     info: NO_INFO,
   };
 }
 
-/** Grades without a name are nobody's: they are neither checked nor saved. */
-export const namedGrades = ({ grades }: Pick<ProductForm, 'grades'>): GradeEntry[] =>
-  grades.filter(({ name }) => name.trim());
+/**
+ * Grades without a name are nobody's, nor are offered ones as soon as others are filled in: they are neither checked nor
+ * saved.
+ */
+export function namedGrades({ grades, photos }: Pick<ProductForm, 'grades' | 'photos'>): GradeEntry[] {
+  const named = grades.filter(({ name }) => name.trim());
+  const wanted = named.filter(
+    ({ key, isOffered }) => !isOffered || photos.some(({ grade }) => grade === key),
+  );
+  return wanted.length ? wanted : named;
+}
 
 /** Rupees for one unit; 0 is no rate. */
 export const enteredRate = ({ rate }: Pick<GradeEntry, 'rate'>): number => valueOr(readRate(rate), 0);

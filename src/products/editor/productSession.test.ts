@@ -70,7 +70,12 @@ test('a rate typed before the product has come stays, and what a colleague chang
   expect(rates(session)).toEqual(['1250', '980']);
 
   setRates(985, 1);
+  office.requests.length = 0;
   await session.save();
+  const [read, save] = [`/api/v1/products/${KATLI}`, '/api/v1/products/save'];
+  expect(office.requests.slice(0, office.requests.indexOf(save)).filter((one) => one === read)).toHaveLength(
+    1,
+  );
   expect(inShop().grades.map(({ price_per_kg }) => price_per_kg)).toEqual([1250, 985]);
 });
 
@@ -179,15 +184,15 @@ describe('what was typed comes back', () => {
     const again = await opened(null);
     expect(again.store.getState().back?.refusal).toBe('Anjeer is written Anjir');
     expect(formOf(again).grades).toMatchObject([{ name: 'Regular', rate: '1400', openingStock: '2' }]);
-    again.change({ name: 'Anjir Katli' });
+    again.change({ name: 'Anjir katli' });
     await pause();
     // The app was closed once more.
     const last = await opened(null);
     expect(last.store.getState().back?.refusal).toBe('Anjeer is written Anjir');
-    // It has no photo yet.
+    // The check wants it with a capital.
     expect(await last.save()).toBeNull();
     await last.saveAnyway();
-    expect(office.shop.products.at(-1)?.name).toBe('Anjir Katli');
+    expect(office.shop.products.at(-1)?.name).toBe('Anjir katli');
     expect(await outbox.counts()).toEqual({ pending: 0, failed: 0 });
   });
 

@@ -220,7 +220,7 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
     alter,
     change,
     alterGrade: (key: string, part: Partial<GradeEntry>): void =>
-      alter((form) => ({ ...form, grades: withPart(form.grades, key, part) })),
+      alter((form) => ({ ...form, grades: withPart(form.grades, key, { ...part, isOffered: false }) })),
     alterPack: (key: string, part: Partial<PackEntry>): void =>
       alter((form) => ({ ...form, packs: withPart(form.packs, key, part) })),
     /** Reads what the form is still missing; also after a failure. */

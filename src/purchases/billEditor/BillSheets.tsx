@@ -4,6 +4,7 @@ import { ItemPickerSheet } from '../items/ItemPickerSheet';
 import { QuickProductSheet, type WantedProduct } from '../items/QuickProductSheet';
 import type { PackUnit, PurchaseParty, PurchaseProduct } from '../purchaseRecords';
 import { fetchPackUnits } from '../purchasesClient';
+import type { Item } from '../search/itemSearch';
 import { SupplierPickerSheet } from '../suppliers/SupplierPickerSheet';
 import type { PurchaseEditorProps } from './editorProps';
 import type { EnteredBill, Entries } from './enteredBill';
@@ -13,7 +14,7 @@ import { baseOf, numText, type PurchaseLine, relinked, amountIn } from './purcha
 export type OpenSheet =
   | { kind: 'supplier' }
   /** Changes a line, or adds some. */
-  | { kind: 'items'; replaced: PurchaseLine | null; search: string }
+  | { kind: 'items'; replaced: PurchaseLine | null; search: string; item?: Item }
   | { kind: 'product'; forLine: PurchaseLine | null; wanted: WantedProduct };
 
 /** What a line tells of a product that the catalogue lacks. */
@@ -63,11 +64,16 @@ export function BillSheets({
     close();
   };
 
-  function productMade(product: PurchaseProduct, isStillWanted: boolean): void {
-    onInitChange((now) => now && { ...now, products: [product, ...now.products] });
-    if (!isStillWanted || sheet?.kind !== 'product') return;
+  function takeProduct(product: PurchaseProduct): void {
+    if (sheet?.kind !== 'product') return;
     const [grade] = product.grades;
-    if (!sheet.forLine) return onSheet({ kind: 'items', replaced: null, search: product.name });
+    if (!sheet.forLine)
+      return onSheet({
+        kind: 'items',
+        replaced: null,
+        search: product.name,
+        item: grade && { product, grade },
+      });
     if (grade) put(relinked(sheet.forLine, product, grade, nonGst));
     close();
   }
@@ -89,7 +95,7 @@ export function BillSheets({
         />
       );
     case 'items': {
-      const { replaced, search } = sheet;
+      const { replaced, search, item = null } = sheet;
       return (
         <ItemPickerSheet
           key={search}
@@ -99,6 +105,7 @@ export function BillSheets({
           taxMode={taxMode}
           replaced={replaced}
           firstSearch={search}
+          firstItem={item}
           packUnits={[
             ...packs.filter(({ productId }) => !newPacks[productId]),
             ...Object.values(newPacks).flat(),
@@ -129,9 +136,14 @@ export function BillSheets({
       return (
         <QuickProductSheet
           wanted={sheet.wanted}
+          products={init?.products ?? []}
           categoryId={categoryId}
           onCategory={setCategoryId}
-          onCreated={productMade}
+          onKnown={takeProduct}
+          onCreated={(product, isStillWanted) => {
+            onInitChange((now) => now && { ...now, products: [product, ...now.products] });
+            if (isStillWanted) takeProduct(product);
+          }}
           onClose={close}
         />
       );

@@ -340,6 +340,14 @@ test('the supplier of a scanned bill is added once, filled in by the GST number'
   await type('Mobile', '9811122233');
   await press('Save & Select');
   expect(screen.getByRole('button', { name: 'Supplier: Shree Traders' })).toBeVisible();
+
+  await press(/^Supplier: /);
+  await type('Name, mobile, city or GSTIN', 'श्री ट्रेडर्स');
+  await press('New supplier');
+  await type('Supplier Name', 'SHREE  traders');
+  await press('Save & Select');
+  await press('Use That One');
+  expect(screen.getByRole('button', { name: 'Supplier: Shree Traders' })).toBeVisible();
   expect(office.shop.suppliers).toHaveLength(known);
 });
 
@@ -384,6 +392,7 @@ test('a product that the catalogue lacks joins it once and takes the place of it
   await press('New Product');
   expect(screen.getByLabelText('Purchase Rate (₹)')).toHaveDisplayValue('700');
   await press('Sweets');
+  await type('Selling Rate (₹)', '0');
   await press('Save & Use on This Bill');
   expect(screen.getByText(/^Selling rate is needed/)).toBeVisible();
   await type('Selling Rate (₹)', '950');
@@ -412,6 +421,29 @@ test('a product that the catalogue lacks joins it once and takes the place of it
   expect(screen.getByLabelText('Quantity of item 1')).toHaveDisplayValue('0.5');
   expect(screen.getByLabelText('Rate of item 1')).toHaveDisplayValue('700');
   expect(screen.getByText('Regular')).toBeVisible();
+});
+
+test('boxes need no selling rate and go onto the bill at once, and a second one of the name is asked about', async () => {
+  await fetchPosCatalog(true);
+  await show(blankSeed(init));
+  await press('Add Item');
+  const makes = async (search: string, name: string): Promise<void> => {
+    await type('Search item, grade or HSN — spelling can be rough', search);
+    await press(`New product “${search}”`);
+    await type('Product Name', name);
+    await press('Pcs');
+    await press('Save & Use on This Bill');
+  };
+  await makes('Dabba', 'Mithai Dabba');
+  await type('Qty (Pcs)', '100');
+  await type('Rate (₹/Pcs)', '6.5');
+  await press(/^Add · /);
+  const count = office.shop.products.length;
+  expect(office.shop.products.at(-1)).toMatchObject({ name: 'Mithai Dabba', grades: [{ price_per_kg: 0 }] });
+  await makes('Box', 'मिठाई डब्बा');
+  await press('Use That One');
+  expect(screen.getByText('Mithai Dabba · Regular')).toBeVisible();
+  expect(office.shop.products).toHaveLength(count);
 });
 
 test('typing a figure looks for no line’s product again', async () => {

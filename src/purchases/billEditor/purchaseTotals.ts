@@ -37,20 +37,7 @@ export type TotalsLine = {
   total: number;
 };
 
-export type PurchaseTotals = {
-  lines: TotalsLine[];
-  /** What the lines are worth before GST. */
-  subtotal: number;
-  /** GST of lines and freight. */
-  tax: number;
-  freight: number;
-  freightTax: number;
-  discount: number;
-  tds: number;
-  total: number;
-  /** What rounding has added; below 0 it took away. */
-  roundOff: number;
-};
+export type PurchaseTotals = ReturnType<typeof calcPurchaseTotals>;
 
 const round2 = (amount: number): number => roundTo(amount, 2);
 
@@ -68,7 +55,7 @@ function taxed(amount: number, gst: number, taxMode: TaxMode): { taxable: number
 export function calcPurchaseTotals(
   lines: readonly TotalsInputLine[],
   { taxMode, freight = 0, freightGst = 0, discount = 0, tds = 0, roundOff = true }: TotalsOptions,
-): PurchaseTotals {
+) {
   let taxableSum = 0;
   let taxSum = 0;
   const counted = lines.map(({ qty, price, unit, gst, discountAmount }): TotalsLine => {
@@ -87,12 +74,15 @@ export function calcPurchaseTotals(
   const total = roundOff ? Math.round(exact) : round2(exact);
   return {
     lines: counted,
+    /** What the lines are worth before GST. */
     subtotal: round2(taxableSum),
+    /** GST of lines and freight. */
     tax: round2(tax),
     freight: freightBase,
     freightTax,
     ...off,
     total,
+    /** What rounding has added; below 0 it took away. */
     roundOff: round2(total - exact),
   };
 }

@@ -1,7 +1,8 @@
 import { leadingNumber } from '../../foundation/texts/numbers';
 import { isRecord, isSet, recordsIn, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
-import type { ScanJob, ScannedBill, ScannedBillItem } from '../purchaseRecords';
+import type { ScanJob } from '../purchaseRecords';
+import { taxModeOf } from '../purchaseReplies';
 
 /** What was read from paper may be "5%" or "12.5 kg". */
 const readNumber = (value: unknown): number => leadingNumber(textOf(value));
@@ -9,8 +10,10 @@ const readNumber = (value: unknown): number => leadingNumber(textOf(value));
 /** The reader's remark about itself is nobody's note. */
 const OWN_REMARK = 'Scanned via AI Bill Scanner';
 
-const itemOf = (row: Row): ScannedBillItem => ({
+export const scannedItemOf = (row: Row) => ({
+  /** As the bill has it. */
   rawName: textOf(row.raw_name ?? row.product_name).trim(),
+  /** The grade that it was linked to; 0 for none. */
   productId: readNumber(row.matched_product_id),
   gradeId: readNumber(row.matched_quality_id),
   needsReview: isSet(row.needs_review),
@@ -28,18 +31,18 @@ const itemOf = (row: Row): ScannedBillItem => ({
   discountPercent: readNumber(row.discount_percent),
 });
 
-export function scannedBillOf(row: Row): ScannedBill {
+export function scannedBillOf(row: Row) {
   const printed = isRecord(row.printed_totals) ? row.printed_totals : {};
   const note = textOf(row.notes);
   return {
-    items: recordsIn(row.items).map(itemOf),
+    items: recordsIn(row.items).map(scannedItemOf),
     printed: {
       tax: readNumber(printed.tax_total),
       freight: readNumber(printed.packaging),
       discount: readNumber(printed.discount),
       total: readNumber(printed.grand_total),
     },
-    taxMode: row.tax_mode === 'with' ? 'with' : 'without',
+    taxMode: taxModeOf(row),
     billNo: textOf(row.voucher_no).trim(),
     date: textOf(row.purchase_date),
     note: note === OWN_REMARK ? '' : note,

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { answerTo } from '../../foundation/alerts/alertStore';
 import { SHOP_STATE } from '../../foundation/config';
 import { column } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
@@ -12,7 +13,9 @@ import { useNewestWins } from '../../foundation/data/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { dotted } from '../../foundation/texts/text';
 import { gstinOf, readGstin, readMobile, valueOr } from '../../foundation/texts/typed';
+import { isSameName } from '../../foundation/texts/wordSearch';
 import { haptics } from '../../platform/haptics';
 import { type PurchaseParty, SUPPLIER_ID_OFFSET } from '../purchaseRecords';
 import { createSupplier, verifySupplierGstin } from '../purchasesClient';
@@ -93,6 +96,17 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
     const known = parties.find(isKnownAs({ ...texts, gstin, mobile }));
     if (known) return onPick(known);
     const isOpen = opening.ask();
+    const twin = parties.find((party) => party.isSupplier && isSameName(party.name, name));
+    if (twin) {
+      const answer = await answerTo<'use' | 'add'>({
+        title: 'Already a Supplier',
+        message: `${dotted(twin.name, twin.city, twin.mobile)} is there. A second one has dues of its own.`,
+        answers: { use: 'Use That One', add: 'Add a Second' },
+        leave: 'Cancel',
+      });
+      if (answer === 'use') return onPick(twin);
+      if (!answer) return;
+    }
     try {
       const id = await createSupplier({ name, mobile, city, gst_no: gstin, address });
       haptics.success();

@@ -65,8 +65,8 @@ export function SupplierPickerSheet({
       />
     );
   };
-  const add = (name = ''): void => {
-    if (name) setTexts((now) => ({ ...now, name }));
+  const add = (): void => {
+    if (wanted) setTexts((now) => ({ ...now, name: wanted }));
     setAdding(true);
   };
   return (
@@ -74,7 +74,7 @@ export function SupplierPickerSheet({
       title={adding ? 'New Supplier' : 'Select Supplier'}
       onBack={adding && !scanned ? () => setAdding(false) : onClose}
       locked={saving.running}
-      aside={!adding && <SoftButton icon="plus" text="New" label="New supplier" onPress={() => add()} />}
+      aside={!adding && <SoftButton icon="plus" text="New" label="New supplier" onPress={add} />}
     >
       {adding ? (
         <SupplierForm
@@ -106,7 +106,7 @@ export function SupplierPickerSheet({
                     icon="user-plus"
                     label={wanted ? `Add “${wanted}” as a new supplier` : 'Add a supplier'}
                     on={false}
-                    onPress={() => add(wanted)}
+                    onPress={add}
                   />
                 </View>
               ) : (

@@ -6,6 +6,7 @@ import { groupIndian } from '../../foundation/texts/numbers';
 import type { PermissionMap } from '../../foundation/session/permissions';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
+import { usePendingOrders } from '../../orders/pendingOrders';
 import type { Navigate } from '../../pages/pages';
 import { AdSpendCard } from './AdSpendCard';
 import { ChannelCard } from './ChannelCard';
@@ -32,6 +33,7 @@ const LISTED = 5;
 /** The day's business from top to bottom, each figure leading to its page. */
 export function Overview({ figures, trend, onNavigate, permissions, role }: Props) {
   const { stats, fetchedAt } = figures;
+  const pending = usePendingOrders(({ count }) => count);
   // Totals to which no platform has contributed yet are no totals.
   const ads = figures.ads?.metaAt || figures.ads?.googleAt ? figures.ads : null;
   const { cashBank, receivable, payable, purchasesToday, lowStockItems, recentBills } = stats;
@@ -113,7 +115,7 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
             />
             <ChannelCard
               title="Web Orders"
-              line={`${stats.ordersToday.count} orders${stats.pendingOrders ? ` (${stats.pendingOrders} pending)` : ''}`}
+              line={`${stats.ordersToday.count} orders${pending ? ` (${pending} pending)` : ''}`}
               icon="globe"
               tone={colors.warning}
               onPress={() => onNavigate('orders')}

@@ -27,37 +27,10 @@ export type SalesTrend = {
   storedAt?: number;
 };
 
-export type LowStockItem = { product_name: string; quality_name: string; stock_kg: number };
-export type LatestBill = {
-  bill_no: string;
-  customer_name: string;
-  created_at: string;
-  total_amount: number;
-};
-
 /** The owner's figures as the back office worked them out. Money is in rupees. */
-export type DashboardStats = {
-  todaySales: number;
-  yesterdaySales: number;
-  billsTodayCount: number;
-  purchasesToday: { total: number; count: number };
-  expensesToday: number;
-  cashBank: { totalLiquid: number; cashInHand: number; totalBankBalance: number };
-  receivable: { total: number; partiesCount: number };
-  payable: { total: number; suppliersCount: number };
-  todayCash: number;
-  todayUpi: number;
-  todayUdhar: number;
-  ordersToday: { count: number };
-  pendingOrders: number;
-  unread_whatsapp: number;
-  lowStockItems: LowStockItem[];
-  recentBills: LatestBill[];
-  monthBillsCount: number;
-  monthSales: number;
-  customersCount: number;
-  graphData: SalesTrend | null;
-};
+export type DashboardStats = typeof STATS;
+export type LowStockItem = DashboardStats['lowStockItems'][number];
+export type LatestBill = DashboardStats['recentBills'][number];
 
 export type DashboardData = {
   stats: DashboardStats;
@@ -73,7 +46,7 @@ const TIMEOUT_MS = 9_000;
 
 /** What the figures look like, lists by one entry of theirs. */
 const TREND: SalesTrend = { range: '', totalSale: 0, growthPct: 0, growthText: '', data: [0], labels: [''] };
-const STATS: DashboardStats = {
+const STATS = {
   todaySales: 0,
   yesterdaySales: 0,
   billsTodayCount: 0,
@@ -86,14 +59,13 @@ const STATS: DashboardStats = {
   todayUpi: 0,
   todayUdhar: 0,
   ordersToday: { count: 0 },
-  pendingOrders: 0,
   unread_whatsapp: 0,
   lowStockItems: [{ product_name: '', quality_name: '', stock_kg: 0 }],
   recentBills: [{ bill_no: '', customer_name: '', created_at: '', total_amount: 0 }],
   monthBillsCount: 0,
   monthSales: 0,
   customersCount: 0,
-  graphData: null,
+  graphData: null as SalesTrend | null,
 };
 
 /** A value in the shape of its example: one figure that is missing or odd does not cost the whole page. */

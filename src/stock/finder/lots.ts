@@ -5,35 +5,7 @@ import { salesPost } from '../../foundation/requests/transport';
 import { textOf } from '../../foundation/texts/text';
 
 /** One grade as it came in on one supplier's bill. Quantities are in its unit, days are YYYY-MM-DD. */
-export type Lot = {
-  code: string;
-  /** Its purchase bill was deleted. */
-  isVoid: boolean;
-  product_id: number;
-  product_name: string;
-  quality_id: number;
-  quality_name: string;
-  unit: string;
-  qty: number;
-  /** The packs that it came in, if any. */
-  packUnit: string;
-  packFactor: number;
-  packs: number;
-  left: number;
-  sold: number;
-  /** What there is of the grade now, whichever lot it is of. */
-  stock: number;
-  rate: number;
-  /** Only for those who may see costs. */
-  cost?: { rate: number; total: number };
-  labels: number;
-  supplier: string;
-  bill: string;
-  voucher: string;
-  boughtOn: string;
-  madeOn: string;
-  expiresOn: string;
-};
+export type Lot = ReturnType<typeof lotOf>;
 
 /** The lot that a scanned text names, by its code alone or in a sticker's address; empty for any other text. */
 export function lotCodeOf(scanned: string): string {
@@ -45,10 +17,11 @@ export function lotCodeOf(scanned: string): string {
 const DAY = /^\d{4}-\d\d-\d\d/;
 const dayOf = (value: unknown): string => DAY.exec(textOf(value))?.[0] ?? '';
 
-function lotOf(row: Row): Lot {
+function lotOf(row: Row) {
   const qty = num(row.base_qty);
   return {
     code: textOf(row.lot_code),
+    /** Its purchase bill was deleted. */
     isVoid: row.status === 'void',
     product_id: num(row.product_id),
     product_name: textOf(row.product_name),
@@ -56,14 +29,17 @@ function lotOf(row: Row): Lot {
     quality_name: textOf(row.quality_name),
     unit: textOf(row.unit, 'Kg'),
     qty,
+    /** The packs that it came in, if any. */
     packUnit: textOf(row.pack_unit),
     packFactor: num(row.pack_factor),
     packs: num(row.pack_qty),
     left: row.left_qty === undefined ? qty : num(row.left_qty),
     sold: num(row.sold_qty),
+    /** What there is of the grade now, whichever lot it is of. */
     stock: num(row.stock_qty),
     rate: num(row.sale_rate),
-    ...(row.amount !== undefined && { cost: { rate: num(row.purchase_rate), total: num(row.amount) } }),
+    /** Only for those who may see costs. */
+    cost: row.amount === undefined ? undefined : { rate: num(row.purchase_rate), total: num(row.amount) },
     labels: num(row.labels_printed),
     supplier: textOf(row.supplier_name),
     bill: textOf(row.supplier_invoice_no),

@@ -11,6 +11,7 @@ import { UnloadedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
+import { useSamePlaces } from '../../foundation/data/useSamePlaces';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { openLink, openWhatsApp } from '../../foundation/links/outsideLinks';
@@ -20,6 +21,7 @@ import { colors, FLOATING_ROOM } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { REPORT_RANGES } from '../reports/reportRanges';
 import { useReport } from '../reports/useReport';
+import { NO_GOODS } from '../sections';
 import { BoostCard } from './BoostCard';
 import { BoostHead } from './BoostHead';
 import { listedProducts, offerText, RECOMMENDED_PAGE, type Wanted } from './boostRules';
@@ -48,6 +50,13 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
   const [open, setOpen] = useState<BoostProduct | null>(null);
   const { width } = useWindowDimensions();
   const goods = useCatalogue()?.products ?? NONE;
+
+  const products = useSamePlaces(
+    report ? listedProducts(report.products, listed) : [],
+    report?.products ?? [],
+    keyOf,
+    active && !page.refreshing && !page.isFormer ? JSON.stringify([range, listed]) : '',
+  );
 
   const change = (id: string, news: Partial<BoostProduct>): void =>
     alter((now) => ({
@@ -113,7 +122,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
       );
     return (
       <LongList
-        items={listedProducts(report.products, listed)}
+        items={products}
         keyOf={keyOf}
         draw={draw}
         columns={cardColumns(width)}
@@ -134,6 +143,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
             icon="package"
             title="No products found"
             text="Try changing your category, search, or status filter."
+            hint={!report.products.length && NO_GOODS}
           />
         }
         roomBelow={FLOATING_ROOM}

@@ -29,7 +29,7 @@ export function NewReelSheet({ place, ...sheet }: Props) {
     shared: null,
     reads: (typed) => ({ ...typed, id: 0, title: typed.title.trim(), place, live: true }),
   });
-  const { now, change } = form;
+  const { now, change, field } = form;
   const [playing, setPlaying] = useState(false);
   const { uploading, upload } = useUpload(sheet.showToast);
   const { running, doing, work } = useFormWork<'add'>('new reel', sheet);
@@ -72,12 +72,7 @@ export function NewReelSheet({ place, ...sheet }: Props) {
           <Text style={styles.link}>Play the uploaded video</Text>
         </Pressable>
       )}
-      <Field
-        label="Name"
-        value={now.title}
-        onChange={(title) => change({ title })}
-        placeholder="Fresh Kaju Katli"
-      />
+      <Field label="Name" {...field('title')} placeholder="Fresh Kaju Katli" />
       <VideoModal url={playing ? now.video : ''} onClose={() => setPlaying(false)} />
     </FormSheet>
   );

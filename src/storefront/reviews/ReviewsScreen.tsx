@@ -58,12 +58,12 @@ export function ReviewsScreen({ active, onBack }: Props) {
   async function decide(
     review: StoreReview,
     isApproved: boolean,
-    request: (id: string) => Promise<unknown>,
+    request: (review: StoreReview) => Promise<unknown>,
     done: string,
     otherwise: string,
   ): Promise<void> {
     try {
-      await request(review.id);
+      await request(review);
     } catch (error) {
       haptics.error();
       showToast('error', reasonOf(error, otherwise));

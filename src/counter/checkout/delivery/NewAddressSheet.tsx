@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import { SHOP_CITY, SHOP_POSITION } from '../../../foundation/config';
+import { SHOP_POSITION } from '../../../foundation/config';
 import { BottomSheet } from '../../../foundation/kit/BottomSheet';
 import { Field } from '../../../foundation/kit/Field';
 import { Icon } from '../../../foundation/kit/Icon';
@@ -12,6 +12,7 @@ import { Text } from '../../../foundation/kit/Text';
 import { lastTen } from '../../../foundation/texts/mobile';
 import { readPin, valueOr } from '../../../foundation/texts/typed';
 import { colors, radius, SCREEN_X } from '../../../foundation/look/tokens';
+import { townOf } from '../../../places/pincode';
 import { AddressPinModal } from '../../../places/AddressPinModal';
 import { saveCustomerAddress } from '../../../places/placesClient';
 import { haptics } from '../../../platform/haptics';
@@ -41,9 +42,6 @@ const joined = (parts: string[]): string =>
     .filter(Boolean)
     .join(', ');
 
-const fullAddress = ({ flat, building, area, landmark }: NewAddress, pincode: string): string =>
-  joined([flat, building, area, landmark.trim() && `near ${landmark.trim()}`, SHOP_CITY, pincode]);
-
 /** Writes an address into the customer's book and sends the order there. */
 export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) {
   const { state, dispatch } = checkout;
@@ -64,6 +62,7 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
     const phone = lastTen(buyerOf(state).mobile);
     const { flat, building, area, landmark } = form;
     const pincode = valueOr(readPin(form.pincode), '');
+    const city = townOf(pincode);
     if (!isChosen(customer) && !phone)
       return setError('Pehle customer chuniye ya 10-digit mobile number daaliye.');
     if (!joined([flat, building, area]))
@@ -79,9 +78,16 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
       building,
       area,
       landmark,
-      city: SHOP_CITY,
+      city,
       pincode,
-      full_address: fullAddress(form, pincode),
+      full_address: joined([
+        flat,
+        building,
+        area,
+        landmark.trim() && `near ${landmark.trim()}`,
+        city,
+        pincode,
+      ]),
       lat: pin?.lat,
       lng: pin?.lng,
       is_default: form.isDefault,

@@ -1,4 +1,6 @@
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { useRef } from 'react';
+import { Pressable, ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native';
+import { useCatalogue } from '../../../catalogue/useCatalogue';
 import { searchCustomers } from '../../../customers/customers';
 import { useFound } from '../../../foundation/data/useFound';
 import { Icon } from '../../../foundation/kit/Icon';
@@ -8,15 +10,19 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import { TextInput, type TypedAs } from '../../../foundation/kit/TextInput';
 import { rupees } from '../../../foundation/texts/amounts';
-import { lastTen } from '../../../foundation/texts/mobile';
+import { isIndianMobile, lastTen } from '../../../foundation/texts/mobile';
 import { readOwnMobile, valueOr } from '../../../foundation/texts/typed';
 import { type Customer, GUEST_CUSTOMER } from '../../../foundation/records/customerRecords';
 import { colors, evenDigits, radius, type } from '../../../foundation/look/tokens';
+import { useHandScanner } from '../../useHandScanner';
 import { buyerOf, isChosen, isKnownHere } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
 
 const PAUSE_MS = 350;
+
+/** A hand scanner types its code and Enter behind whatever stands in the box. No mobile has so many digits. */
+const SCANNED = /^(\d{10})?(\d{12,13})$/;
 
 const MOBILE: TypedAs = { keyboardType: 'phone-pad', reads: readOwnMobile };
 const WORDS: TypedAs = {};
@@ -41,7 +47,23 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
   const buyer = buyerOf(state);
   const choose = (found: Customer): void => dispatch({ type: 'customerChosen', customer: found });
   const typedAs = current.mode === 'mobile' ? MOBILE : WORDS;
-  const search = (text: string): void => dispatch({ type: 'searchTyped', text });
+  const scan = useHandScanner(useCatalogue()?.products ?? []);
+  const field = useRef<TextInputInstance>(null);
+  /** Whoever stood here when the box was empty: the digits of a code have looked like another number. */
+  const served = useRef(customer);
+  const search = (text: string): void => {
+    if (!state.searchText) served.current = customer;
+    dispatch({ type: 'searchTyped', text });
+  };
+  function hearScanner(text: string): void {
+    const [, mobile = '', code] = SCANNED.exec(text) ?? [];
+    if (!code || isIndianMobile(typed)) return;
+    scan(code);
+    if (mobile) search(mobile);
+    else choose(served.current);
+    // The next packet comes at once.
+    field.current?.focus();
+  }
   const typed = state.searchMode === 'mobile' ? valueOr(readOwnMobile(state.searchText), '') : '';
   const isFound = chosen && typed !== '' && typed === lastTen(customer.mobile);
   const sought = isFound ? '' : typed || state.searchText.trim();
@@ -86,7 +108,9 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
           key={current.mode}
           accessibilityLabel={current.label}
           value={state.searchText}
+          ref={field}
           onChangeText={search}
+          onSubmitEditing={({ nativeEvent }) => hearScanner(nativeEvent.text)}
           {...typedAs}
           // Whoever was found by it stands below with their number.
           onBlur={() => isFound && search('')}

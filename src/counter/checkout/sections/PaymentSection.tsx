@@ -21,7 +21,8 @@ type Props = {
   checkout: Checkout;
   methods: string[];
   banks: CatalogBank[];
-  onQrShown: (qr: ViewInstance) => void;
+  /** What the chosen way asks for has got its place. */
+  onShown: (part: ViewInstance) => void;
 };
 
 /** How the sale is paid, and what was really received. */
@@ -70,7 +71,7 @@ export function PaymentSection({ methods, ...card }: Props) {
 }
 
 /** Each way to pay has one: without it this does not compile. */
-function MethodCard({ checkout, banks, onQrShown }: Omit<Props, 'methods'>): ReactElement {
+function MethodCard({ checkout, banks, onShown }: Omit<Props, 'methods'>): ReactElement {
   const { state, money } = checkout;
   switch (state.method) {
     case 'cash':
@@ -80,9 +81,9 @@ function MethodCard({ checkout, banks, onQrShown }: Omit<Props, 'methods'>): Rea
         </Panel>
       );
     case 'upi':
-      return <UpiCard checkout={checkout} banks={banks} onQrShown={onQrShown} />;
+      return <UpiCard checkout={checkout} banks={banks} onShown={onShown} />;
     case 'split':
-      return <SplitCard checkout={checkout} banks={banks} />;
+      return <SplitCard checkout={checkout} banks={banks} onShown={onShown} />;
     case 'udhaar':
       return (
         <Panel title="Udhaar (Credit)">

@@ -7,14 +7,23 @@ import { ScrollRow } from '../../../foundation/kit/ScrollRow';
 import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
 import { dayLabel, shiftDay } from '../../../foundation/texts/time';
-import { readDay } from '../../../foundation/texts/typed';
+import { dotted } from '../../../foundation/texts/text';
 import { colors } from '../../../foundation/look/tokens';
 import { type DeliverySlot, fetchDeliverySlots } from '../../../places/orderRules';
 import { nextDiwali } from '../../slips/slipDate';
 import type { ScheduleMode } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
-import { dayOf, isShopClosedAt, readOrderTime, reminderOf, scheduleOf, USUAL_TIME } from '../schedule';
+import {
+  buildScheduledAt,
+  dayOf,
+  isShopClosedAt,
+  readOrderDay,
+  readOrderTime,
+  reminderOf,
+  scheduleOf,
+  USUAL_TIME,
+} from '../schedule';
 import type { Checkout } from '../useCheckout';
 
 const TIMES = ['10:00', '12:00', '15:00', '17:00', '19:00'];
@@ -48,6 +57,7 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
   const isPickup = state.documentType === 'pickup';
   const mode = scheduleOf(state);
   const day = dayOf(state);
+  const due = buildScheduledAt(state);
 
   useEffect(() => {
     let wanted = true;
@@ -100,7 +110,9 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
       {mode === 'custom' && <DateEntry date={state.customDate} dispatch={dispatch} />}
       {(mode === 'tomorrow' || mode === 'custom') && (
         <>
-          <Text style={checkoutStyles.label}>{day ? `Time · ${dayLabel(new Date(day))}` : 'Time'}</Text>
+          <Text style={checkoutStyles.label}>
+            {dotted('Time', day && dayLabel(new Date(day)), 'at' in due && due.at.slice(11))}
+          </Text>
           <View style={checkoutStyles.wrap}>
             {TIMES.map((time) => (
               <ChoiceChip
@@ -153,12 +165,13 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
 }
 
 function DateEntry({ date, dispatch }: { date: string; dispatch: Checkout['dispatch'] }) {
+  const today = useToday();
   const choose = (value: string) => dispatch({ type: 'typed', field: 'customDate', value });
   return (
     <>
       <Text style={checkoutStyles.label}>Date</Text>
       <ScrollRow style={styles.days} contentContainerStyle={styles.dayList}>
-        {dayChips(useToday()).map((chip) => (
+        {dayChips(today).map((chip) => (
           <ChoiceChip
             key={chip.name + chip.day}
             text={chip.name}
@@ -174,7 +187,7 @@ function DateEntry({ date, dispatch }: { date: string; dispatch: Checkout['dispa
           accessibilityLabel="Date"
           value={date}
           onChangeText={choose}
-          reads={readDay}
+          reads={(text) => readOrderDay(text, today)}
           placeholder="Ya likhiye: YYYY-MM-DD"
           placeholderTextColor={colors.textFaint}
           style={checkoutStyles.input}

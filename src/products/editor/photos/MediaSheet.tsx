@@ -8,6 +8,7 @@ import { SheetHeader } from '../../../foundation/kit/SheetHeader';
 import { isVideoUrl } from '../../../foundation/links/mediaUrl';
 import { colors, radius, SCREEN_X } from '../../../foundation/look/tokens';
 import { usePageData } from '../../../foundation/data/usePageData';
+import { withWords } from '../../../foundation/texts/wordSearch';
 import { haptics } from '../../../platform/haptics';
 import { Photo } from '../../../platform/Photo';
 import { fetchMediaList } from '../../mediaClient';
@@ -41,8 +42,7 @@ function Library({ onPick }: Pick<Props, 'onPick'>) {
     read: () => fetchMediaList(1, AT_MOST),
     otherwise: 'The media library could not be read.',
   });
-  const wanted = search.trim().toLowerCase();
-  const found = data?.data.filter(({ filename }) => filename.toLowerCase().includes(wanted));
+  const found = data && withWords(data.data, search, ({ filename }) => [filename]);
   return (
     <>
       <SearchBand value={search} onChange={setSearch} placeholder="Search store media…" />

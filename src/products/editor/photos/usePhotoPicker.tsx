@@ -93,7 +93,7 @@ export function usePhotoPicker(
           <OptionRow
             icon="grid"
             label="Store Media Library"
-            hint="Choose from 200+ uploaded product photos"
+            hint="Choose from uploaded product photos"
             on={false}
             onPress={() => from('library', grade)}
           />

@@ -1,6 +1,6 @@
-import { allocate, allocationSummary, type OpenBill } from './allocation';
+import { allocate, allocationSummary, type DueBill } from './allocation';
 
-const bills = (...balances: number[]): OpenBill[] =>
+const bills = (...balances: number[]): DueBill[] =>
   balances.map((balance, index) => ({
     id: index + 1,
     bill_no: `B-${index + 1}`,

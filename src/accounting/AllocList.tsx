@@ -1,18 +1,18 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { field, label } from '../look/formStyles';
-import { rupees } from '../texts/amounts';
-import { readAmount } from '../texts/typed';
-import { colors, type } from '../look/tokens';
-import { allocate, allocationSummary, type Allocations, type OpenBill } from './allocation';
-import { Hint } from './Hint';
-import { ROSE } from './kitColors';
-import { Text } from './Text';
-import { TextInput } from './TextInput';
-import { TwoLines } from './TwoLines';
+import { field, label } from '../foundation/look/formStyles';
+import { rupees } from '../foundation/texts/amounts';
+import { readAmount } from '../foundation/texts/typed';
+import { colors, type } from '../foundation/look/tokens';
+import { allocate, allocationSummary, type Allocations, type DueBill } from './allocation';
+import { Hint } from '../foundation/kit/Hint';
+import { ROSE } from '../foundation/kit/kitColors';
+import { Text } from '../foundation/kit/Text';
+import { TextInput } from '../foundation/kit/TextInput';
+import { TwoLines } from '../foundation/kit/TwoLines';
 
 type Props = {
   /** Open bills, in the order in which to settle them. */
-  invoices: OpenBill[];
+  invoices: DueBill[];
   allocs: Allocations;
   onChange: (allocs: Allocations) => void;
   /** The amount to spread, in rupees. */

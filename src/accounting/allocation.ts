@@ -1,25 +1,25 @@
-import { rupees } from '../texts/amounts';
-import { roundPaise } from '../texts/numbers';
-import { readAmount, valueOr } from '../texts/typed';
+import { rupees } from '../foundation/texts/amounts';
+import { roundPaise } from '../foundation/texts/numbers';
+import { readAmount, valueOr } from '../foundation/texts/typed';
 
 /** A bill of which something is still due. */
-export type OpenBill = { id: number; bill_no: string; created_at: string; balance: number };
+export type DueBill = { id: number; bill_no: string; created_at: string; balance: number };
 
 /** What was typed for each bill, by its id. */
 export type Allocations = Record<string, string>;
 
 /** The amount typed for a bill; 0 where nothing was, or no amount. */
-const allocatedTo = (bill: OpenBill, allocations: Allocations): number =>
+const allocatedTo = (bill: DueBill, allocations: Allocations): number =>
   valueOr(readAmount(allocations[bill.id] ?? ''), 0);
 
 /** What each bill gets, for the back office. */
-export const allocated = (bills: OpenBill[], allocations: Allocations) =>
+export const allocated = (bills: DueBill[], allocations: Allocations) =>
   bills
     .map((bill) => ({ bill_id: bill.id, amount: allocatedTo(bill, allocations) }))
     .filter(({ amount }) => amount > 0);
 
 /** Spreads an amount over the bills in their order, each getting what it needs as long as there is some. */
-export function allocate(bills: OpenBill[], budget: number): Allocations {
+export function allocate(bills: DueBill[], budget: number): Allocations {
   const allocations: Allocations = {};
   let left = budget;
   for (const bill of bills) {
@@ -33,7 +33,7 @@ export function allocate(bills: OpenBill[], budget: number): Allocations {
 
 /** How the typed amounts stand against the amount to spread. A paisa more or less is rounding. */
 export function allocationSummary(
-  bills: OpenBill[],
+  bills: DueBill[],
   allocations: Allocations,
   budget: number,
 ): { text: string; tooMuch: boolean } {
