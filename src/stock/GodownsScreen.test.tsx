@@ -202,16 +202,20 @@ test('a count is compared with the stock of this moment, and stays as it was typ
   expect(screen.getByText('1.5 Kg')).toBeVisible();
 });
 
-test('what is taken from a godown while somebody counts it stays taken, and nobody is asked', async () => {
+test.each([
+  ['counts it', '+5', 4],
+  ['confirms what the books said', '', -1],
+])('what is taken from a godown while somebody %s stays taken, and nobody is asked', async (_, step, by) => {
   await press('Factory Kitchen, View Stock');
   await settle();
   const { kitchen: before } = held();
   await press('Verify Sugar · Standard');
   await screen.findByText('Counts Match Perfectly (No variance)');
-  await press('+5');
+  if (step) await press(step);
+  await settle();
   setStock(office.shop, SUGAR, 'kitchen', before - 1);
   await settle(() => press('Confirm & Update Stock'));
-  expect(held().kitchen).toBeCloseTo(before + 4);
+  expect(held().kitchen).toBeCloseTo(before + by);
   expect(screen.getByText(`Sugar (Standard) updated to ${held().kitchen} Kg.`)).toBeVisible();
 });
 
