@@ -168,6 +168,15 @@ export const announceShortage = (shop: Shop, { name }: Staff, note: string): voi
     data: { type: 'factory_material_short' },
   });
 
+/** Somebody has asked for a part of his wages. */
+export const announceAdvance = (shop: Shop, { name }: Staff, amount: number): void =>
+  send(shop, ({ role }) => role === 'owner', {
+    title: `${name}: ${rupees(amount)} advance`,
+    body: 'Yahan dabaiye: approve ya reject.',
+    link: 'kvr://salary',
+    data: { type: 'advance_request' },
+  });
+
 /** Those who make a batch: whoever it was given to, or everybody in the factory. */
 const makes =
   ({ staff_ids }: Batch) =>

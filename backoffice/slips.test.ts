@@ -47,6 +47,8 @@ test('a GST bill is a tax invoice', async () => {
   expect(slip).toMatch(/GSTIN 27\w{13}\nTAX INVOICE\n[^]*Bill GST\/1\n[^]*\nHSN 17049090, GST 5%\n/);
   expect(slip).toMatch(/Taxable at 5% 366\.67\nCGST 2\.5% 9\.17\nSGST 2\.5% 9\.17\n/);
   expect(slip).toContain('GSTIN 27AAPFS4821K1ZP');
+  sell({ gst_type: 'gst', cust_gstin: '24AAPFS4821K1ZV' });
+  expect((await printed()).at(-1)).toMatch(/Taxable at 5% 366\.67\nIGST 5% 18\.33\n/);
 });
 
 test('what was charged for packing an order is called so', async () => {

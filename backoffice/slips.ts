@@ -73,15 +73,19 @@ const spoken = (time: string, year?: 'numeric'): string =>
 
 type Line = SoldLine & { product: string; quality_name: string };
 
-/** Prices have the tax in them, half of it for the country and half for the state. */
-function taxIn(lines: { amount: number; rate: number }[], charged: number): Sum[] {
+/** Prices have the tax in them, half of it for the country and half for the state; all for the country where the buyer is of another. */
+function taxIn(lines: { amount: number; rate: number }[], charged: number, buyer = DESIGN.gstin): Sum[] {
+  const isFromAfar = buyer.slice(0, 2) !== DESIGN.gstin.slice(0, 2);
   return [...new Set(lines.map(({ rate }) => rate))].flatMap((rate): Sum[] => {
     const amount = charged * sumOf(lines, (line) => (line.rate === rate ? line.amount : 0));
     const tax = (amount * rate) / (100 + rate);
-    return [
-      [`Taxable at ${rate}%`, amount - tax],
+    const halves: Sum[] = [
       [`CGST ${rate / 2}%`, tax / 2],
       [`SGST ${rate / 2}%`, tax / 2],
+    ];
+    return [
+      [`Taxable at ${rate}%`, amount - tax],
+      ...(isFromAfar ? [[`IGST ${rate}%`, tax] as Sum] : halves),
     ];
   });
 }
@@ -120,7 +124,7 @@ export function queueBill(shop: Shop, { no, at, fields }: Bill): void {
       ['UPI', money('pay_upi') + duesByUpi],
       ['Udhaar, still to pay', money('pay_credit')],
     ],
-    ...(isInvoice && { tax: taxIn(lines, exact / money('subtotal')) }),
+    ...(isInvoice && { tax: taxIn(lines, exact / money('subtotal'), fields.cust_gstin || undefined) }),
     words: [
       person(fields.cust_name, fields.cust_mobile),
       fields.cust_gstin && `GSTIN ${fields.cust_gstin}`,

@@ -7,10 +7,15 @@ globalThis.KVRLabel = (() => {
   const BLACK = 0xff000000;
   const WHITE = 0xffffffff;
   const DAY_MS = 86_400_000;
+  /** Letters that a thermal printer still draws clearly, in dots. */
+  const SMALLEST = 15;
   const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
-  const rupees = (amount) =>
-    `₹${Number(amount).toLocaleString('en-IN', { minimumFractionDigits: amount % 1 ? 2 : 0, maximumFractionDigits: 2 })}`;
+  const rupees = (amount) => {
+    const paise = Number.isInteger(Number(amount)) ? 0 : 2;
+    const digits = { minimumFractionDigits: paise, maximumFractionDigits: paise };
+    return `₹${Number(amount).toLocaleString('en-IN', digits)}`;
+  };
   const weight = (grams) => (grams >= 1000 ? `${grams / 1000} kg` : `${grams} g`);
   const digits = (value) => String(value).padStart(6, '0');
   const dateText = (day) => `${day.getUTCDate()} ${MONTHS[day.getUTCMonth()]} ${day.getUTCFullYear()}`;
@@ -71,16 +76,18 @@ globalThis.KVRLabel = (() => {
       pen.fillText(words, x, y, room);
     }
 
-    /** As many lines as the words need, but no more than `most`; answers where the next one stands. */
+    /** As many lines as the words need; smaller ones where that is more than `most`. Answers where the next one stands. */
     paragraph(words, x, y, size, { room = this.width - x - 16, bold = false, most = 9 } = {}) {
       const pen = this.write(size, bold);
       const lines = [''];
       for (const word of words.split(' ')) {
         const longer = `${lines.at(-1)} ${word}`.trim();
-        if (lines.length === most || !lines.at(-1) || pen.measureText(longer).width <= room)
-          lines[lines.length - 1] = longer;
+        if (!lines.at(-1) || pen.measureText(longer).width <= room) lines[lines.length - 1] = longer;
         else lines.push(word);
       }
+      if (lines.length > most && size > SMALLEST)
+        return this.paragraph(words, x, y, size - 1, { room, bold, most });
+      lines.push(lines.splice(most - 1).join(' '));
       lines.forEach((line, nth) => this.text(line, x, y + nth * size * 1.22, size, { room, bold }));
       return y + lines.length * size * 1.22;
     }

@@ -44,8 +44,8 @@ export const bills: Actions = {
     const cart = cartIn<unknown>(fields);
     if (!cart.length) throw new Refusal('The bill has no items.');
     refuseStaleRates(shop, fields);
-    const { id, no } = sell(shop, fields, at);
     rememberCustomer(shop, fields);
+    const { id, no } = sell(shop, fields, at);
     return { bill_id: id, bill_no: no };
   },
   kq_trigger_bill_print: ({ shop, fields }) => {

@@ -5,8 +5,10 @@ import type { Shop } from '../shop.ts';
 import { serverTime } from '../time.ts';
 import { CITY } from '../town.ts';
 
-/** Whoever buys with a new mobile becomes a customer. */
+/** Whoever buys with a new mobile becomes a customer; one whom the counter has chosen may have another by now. */
 export function rememberCustomer(shop: Shop, fields: Record<string, string>): void {
+  const chosen = shop.customers.find(({ id }) => id === Number(fields.customer_id));
+  if (chosen) fields.cust_mobile = chosen.mobile;
   const { cust_mobile: typed = '' } = fields;
   const mobile = /^\+(?!91)/.test(typed) ? typed : lastTen(typed);
   if (mobile.length < 10 || shop.customers.some((one) => one.mobile === mobile)) return;

@@ -1,3 +1,4 @@
+import { announceAdvance } from '../pushes.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Actions } from '../server.ts';
 import type { Staff } from '../shop.ts';
@@ -41,6 +42,7 @@ export const wages: Actions = {
       status: 'pending',
       decidedAt: 0,
     });
+    announceAdvance(shop, staff, amount);
     return { message: 'The owner has your request.' };
   },
   kq_approve_advance_request: ({ shop, staff, fields }) => {

@@ -51,7 +51,6 @@ export function AllocList({ invoices, allocs, onChange, budget }: Props) {
             onChangeText={(text) => onChange({ ...allocs, [bill.id]: text })}
             placeholder="0"
             placeholderTextColor={colors.textFaint}
-            keyboardType="decimal-pad"
             reads={readAmount}
             selectTextOnFocus
             style={[field, styles.amount]}

@@ -90,15 +90,7 @@ export function ExpenseSheet({ categories, onClose, onSaved, onFailed }: Props) 
       onClose={onClose}
       onSubmit={() => void saving.start(save)}
     >
-      <Field
-        big
-        autoFocus
-        label="Amount"
-        {...form.field('amountText')}
-        placeholder="0"
-        keyboardType="decimal-pad"
-        reads={readAmount}
-      />
+      <Field big autoFocus label="Amount" {...form.field('amountText')} placeholder="0" reads={readAmount} />
       <PickField
         label="Category"
         {...form.field('category')}

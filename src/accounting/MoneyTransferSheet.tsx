@@ -91,14 +91,7 @@ function TransferForm({ held, from, to: chosenTo, onAccounts, onClose, onMoved }
         options={accounts}
         onChange={(next) => onAccounts({ from, to: next })}
       />
-      <Field
-        big
-        label="Amount"
-        {...form.field('amountText')}
-        placeholder="0"
-        keyboardType="decimal-pad"
-        reads={readAmount}
-      />
+      <Field big label="Amount" {...form.field('amountText')} placeholder="0" reads={readAmount} />
       <Field label="Note" {...form.field('note')} placeholder="e.g. Cash deposited at branch" />
     </FormSheet>
   );

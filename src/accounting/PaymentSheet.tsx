@@ -173,21 +173,8 @@ function PaymentForm({ side, choices, problem, onRetry, onOutdated, bankId, onBa
       ) : (
         <LoadNote problem={problem} loading={`Loading ${side.parties}…`} onRetry={onRetry} />
       )}
-      <Field
-        big
-        label={side.amount}
-        {...form.field('amountText')}
-        placeholder="0"
-        keyboardType="decimal-pad"
-        reads={readAmount}
-      />
-      <Field
-        label={side.discount}
-        {...form.field('discountText')}
-        placeholder="0"
-        keyboardType="decimal-pad"
-        reads={readAmount}
-      />
+      <Field big label={side.amount} {...form.field('amountText')} placeholder="0" reads={readAmount} />
+      <Field label={side.discount} {...form.field('discountText')} placeholder="0" reads={readAmount} />
       <ModePills {...form.field('mode')} />
       {mode !== 'Cash' && !!choices?.banks.length && (
         <PickField

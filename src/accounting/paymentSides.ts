@@ -6,9 +6,10 @@ import { num } from '../foundation/texts/numbers';
 import { listIn, recordIn } from '../foundation/records/rows';
 import { dotted, textOf } from '../foundation/texts/text';
 import { colors } from '../foundation/look/tokens';
-import { duesNow, syncCustomersCache } from '../customers/customers';
+import { syncCustomersCache } from '../customers/customers';
 import { bookDues, hearDues } from '../customers/dues';
 import type { Customer } from '../foundation/records/customerRecords';
+import { readBalance } from '../parties/partiesClient';
 import { newReference } from '../foundation/texts/reference';
 import { bookMoney, queryOf, readMoney, type Wanted } from './accountsClient';
 import {
@@ -121,7 +122,7 @@ export const PAYMENTS_IN: PaymentSide = {
     const owing = await hearDues(parties.map(customerOf), askedAt);
     return { banks, parties: parties.map((one, nth) => ({ ...one, balance: owing[nth]!.credit_balance })) };
   },
-  readBalance: (party) => duesNow(customerOf(party)),
+  readBalance,
   readBills: async (id) => openBillsIn(listIn(await readMoney(`/payments-in/customer/${id}/invoices`))),
   async save(payment) {
     const { party, mode, amount, discount } = payment;

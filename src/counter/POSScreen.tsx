@@ -5,6 +5,7 @@ import { useFloatingRoom } from '../foundation/look/floatingRoom';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { UnloadedState } from '../foundation/kit/LoadState';
+import { SearchInput } from '../foundation/kit/SearchInput';
 import { Text } from '../foundation/kit/Text';
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { colors, type } from '../foundation/look/tokens';
@@ -22,7 +23,6 @@ import { ALL_CLOSED, type Sheets } from './sheets';
 import { syncCustomersCache } from '../customers/customers';
 import { MultiBillTabs } from './MultiBillTabs';
 import { ProductGrid } from './ProductGrid';
-import { SearchBar } from './SearchBar';
 import { useHandScanner } from './useHandScanner';
 import { useSlipScan } from './slips/useSlipScan';
 import { useCounterCatalogue } from './useCounterCatalogue';
@@ -82,7 +82,8 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
         <MultiBillTabs />
         <View style={styles.tools}>
           <View style={styles.search}>
-            <SearchBar
+            <SearchInput
+              placeholder="Search Products..."
               value={searchText}
               onChange={setSearchText}
               onSubmit={(text) => handScan(text) && setSearchText('')}

@@ -94,7 +94,6 @@ export function GiftFormSheet({ gift, onClose, onSaved }: Props) {
         value={now.mobile}
         onChange={(mobile) => change({ mobile })}
         placeholder="98200 55101"
-        keyboardType="phone-pad"
         reads={readOwnMobile}
       />
       <SideBySide>
@@ -104,7 +103,6 @@ export function GiftFormSheet({ gift, onClose, onSaved }: Props) {
           onChange={(boxes) => change({ boxes })}
           reads={readWhole}
           placeholder="120"
-          keyboardType="number-pad"
         />
         {text('billRef', 'Bill / Order No', 'Optional')}
       </SideBySide>

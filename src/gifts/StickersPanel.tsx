@@ -55,7 +55,7 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
       sub={`Same QR on every box · 50×25 roll · printed so far ${groupIndian(gift.stickers)}`}
     >
       <View style={styles.form}>
-        <Field label="Copies" value={text} onChange={setTyped} reads={readWhole} keyboardType="number-pad" />
+        <Field label="Copies" value={text} onChange={setTyped} reads={readWhole} />
         {wanted > MOST_COPIES && (
           <Hint text={`The printer gets ${MOST_COPIES} at a time. Print again for the rest.`} />
         )}

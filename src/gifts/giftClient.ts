@@ -34,43 +34,23 @@ export type GiftMedia = {
 
 export type GiftId = number | string;
 
-/** What staff write for a buyer's gift page. */
-export type GiftInput = {
-  buyer: string;
-  company: string;
-  /** Ten digits, or none. */
-  mobile: string;
-  /** 0 where nobody has said. */
-  boxes: number;
-  billRef: string;
-  message: string;
-  note: string;
-  /** Receivers can thank the buyer on WhatsApp. */
-  takesThanks: boolean;
-  /** The buyer hears each day how many have opened the page. */
-  sendsUpdates: boolean;
-  media: GiftMedia[];
-};
-
 /** The page that opens when a sticker on one of a buyer's gift boxes is scanned. */
-export type GiftPage = GiftInput & {
-  id: GiftId;
-  /** What the sticker says, and what staff call the page. */
-  code: string;
-  /** Ends the page's address. */
-  slug: string;
-  /** Switched off, its stickers open a plain greeting. */
-  live: boolean;
-  /** The buyer can no longer change it. */
-  locked: boolean;
-  stickers: number;
-  opens: number;
-  visitors: number;
-  readers: number;
-  thanks: number;
-  /** Empty until somebody has opened it. */
-  lastOpenAt: string;
-};
+export type GiftPage = ReturnType<typeof giftOf>;
+
+/** What staff write for it. */
+export type GiftInput = Pick<
+  GiftPage,
+  | 'buyer'
+  | 'company'
+  | 'mobile'
+  | 'boxes'
+  | 'billRef'
+  | 'message'
+  | 'note'
+  | 'takesThanks'
+  | 'sendsUpdates'
+  | 'media'
+>;
 
 export type GiftTotals = { active: number; boxes: number; opens: number; visitors: number; thanks: number };
 
@@ -100,26 +80,34 @@ const save = async (route: string, body: object, how?: How): Promise<Row> =>
 
 const mediaIn = (media: unknown): GiftMedia[] => recordsIn(media) as GiftMedia[];
 
-function giftOf(gift: unknown): GiftPage {
+function giftOf(gift: unknown) {
   const row = recordIn(gift);
   if (!row.id) throw new UnreadableError('The back office sent no gift page.');
   return {
+    /** The `code` is what the sticker says, and what staff call the page; the `slug` ends its address. */
     ...textsOf(row, 'code', 'slug', 'company', 'message', 'note'),
     id: row.id as GiftId,
     buyer: textOf(row.sender_name),
+    /** Ten digits, or none. */
     mobile: textOf(row.sender_mobile),
+    /** 0 where nobody has said. */
     boxes: num(row.box_count),
     billRef: textOf(row.bill_ref),
+    /** Receivers can thank the buyer on WhatsApp. */
     takesThanks: isSet(row.show_thanks),
+    /** The buyer hears each day how many have opened the page. */
     sendsUpdates: isSet(row.summary_opt),
     media: mediaIn(row.media),
+    /** Switched off, its stickers open a plain greeting. */
     live: row.status === 'active',
+    /** The buyer can no longer change it. */
     locked: isSet(row.locked),
     stickers: num(row.labels_printed),
     opens: num(row.opens),
     visitors: num(row.visitors),
     readers: num(row.reads),
     thanks: num(row.thanks),
+    /** Empty until somebody has opened it. */
     lastOpenAt: textOf(row.last_open_at),
   };
 }

@@ -57,7 +57,6 @@ function ContactSheet({ initialName = '', initialPhone = '', onSave, onClose }: 
         {...form.field('mobile')}
         reads={readMobile}
         placeholder="e.g. 9822012345"
-        keyboardType="phone-pad"
       />
       <Field
         label="City / Area (Optional)"

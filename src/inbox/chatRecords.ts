@@ -4,14 +4,7 @@ import { num } from '../foundation/texts/numbers';
 import { isRecord, listIn, numOr, recordsIn, type Row } from '../foundation/records/rows';
 import { writtenOf, textOf } from '../foundation/texts/text';
 import { clockLabel, dayInIndia, dayLabel, daysAgo, readServerTime, weekday } from '../foundation/texts/time';
-import {
-  type WebChatCard,
-  webCardOf,
-  type WebEvent,
-  webEventOf,
-  type WebVisitorInfo,
-  webVisitorOf,
-} from './website/websiteRecords';
+import { webCardOf, webEventOf, webVisitorOf } from './website/websiteRecords';
 import { clock } from '../platform/clock';
 
 /**
@@ -19,35 +12,7 @@ import { clock } from '../platform/clock';
  */
 export type Chat = ReturnType<typeof chatOf>;
 
-export type ChatMessage = {
-  /** Above 1,000,000,000,000 while only this phone knows the message. */
-  id: number;
-  wa_id: string;
-  /** The messaging service's own id, which reactions and replies point to. */
-  message_id: string | null;
-  message: string;
-  msg_type: string;
-  direction: 'incoming' | 'outgoing';
-  /** "pending", "sent", "delivered", "read" or "failed"; "received" for the customer's own. */
-  status: string;
-  media_id: string | null;
-  media_url: string | null;
-  image_url: string | null;
-  mime_type: string | null;
-  /** What this message answers. */
-  reply_text: string | null;
-  reaction: string | null;
-  reactions: unknown;
-  created_at: string;
-  account_id: number;
-  /** "ai" or "staff". */
-  sender?: string;
-  staff_name: string | null;
-  /** What the website has shown below it. */
-  web_cards?: WebChatCard[];
-  /** In place of a text: what a visitor of the website did, or who they are. */
-  web_event?: WebEvent;
-  web_visitor?: WebVisitorInfo;
+export type ChatMessage = ReturnType<typeof chatMessageOf> & {
   /** What the back office knows the sending by. Only this phone's own messages have it. */
   client_ref?: string;
   /** How the file that this phone sends is called there. */
@@ -106,16 +71,19 @@ const chatOf = (row: Row) => ({
 });
 
 /** A message of a conversation, which need not name it. */
-export function chatMessageOf(row: Row, waId: string, accountId: number): ChatMessage {
-  const direction = row.direction === 'outgoing' ? 'outgoing' : 'incoming';
+export function chatMessageOf(row: Row, waId: string, accountId: number) {
+  const direction = row.direction === 'outgoing' ? ('outgoing' as const) : ('incoming' as const);
   const { sender, web_cards, web_event, web_visitor } = row;
   return {
+    /** Above 1,000,000,000,000 while only this phone knows the message. */
     id: num(row.id),
     wa_id: textOf(row.wa_id, waId),
+    /** The messaging service's own id, which reactions and replies point to. */
     message_id: textIn(row, 'message_id'),
     message: textOf(row.message),
     msg_type: textOf(row.msg_type, 'text'),
     direction,
+    /** "pending", "sent", "delivered", "read" or "failed"; "received" for the customer's own. */
     status: textOf(row.status, direction === 'incoming' ? 'received' : 'sent'),
     media_id: textIn(row, 'media_id', 'mediaId'),
     media_url: textIn(
@@ -130,16 +98,20 @@ export function chatMessageOf(row: Row, waId: string, accountId: number): ChatMe
     ),
     image_url: textIn(row, 'image_url', 'imageUrl'),
     mime_type: textIn(row, 'mime_type'),
+    /** What this message answers. */
     reply_text: textIn(row, 'reply_text'),
     reaction: textIn(row, 'reaction', 'emoji', 'user_reaction', 'reaction_emoji'),
-    reactions: row.reactions || null,
+    reactions: (row.reactions || null) as unknown,
     created_at: textOf(row.created_at, new Date(clock.now()).toISOString()),
     account_id: numOr(row.account_id, accountId),
     staff_name: textIn(row, 'staff_name'),
+    /** "ai" or "staff". */
     ...(sender ? { sender: textOf(sender) } : null),
+    /** What the website has shown below it. */
     ...(Array.isArray(web_cards) && web_cards.length
       ? { web_cards: recordsIn(web_cards).map(webCardOf) }
       : null),
+    /** In place of a text: what a visitor of the website did, or who they are. */
     ...(web_event ? { web_event: webEventOf(web_event) } : null),
     ...(isRecord(web_visitor) ? { web_visitor: webVisitorOf(web_visitor) } : null),
   };

@@ -1,6 +1,7 @@
 import { keyValue } from '../platform/keyValue';
 import { type ChatMessage, chatsOf, messagesOf } from './chatRecords';
 import { inboxStorage } from './inboxStorage';
+import { logout } from '../foundation/session/session';
 
 const chats = (count: number) =>
   chatsOf(Array.from({ length: count }, (_, id) => ({ id, wa_id: `91${id}` })));
@@ -59,4 +60,14 @@ test('a copy that cannot be read counts as none, and a phone that cannot write h
   expect(warn).toHaveBeenCalledWith('[whatsappStorage] saveMessagesCache error:', expect.any(Error));
   set.mockRestore();
   warn.mockRestore();
+});
+
+test('the chats go with whoever signs out, but for what has not gone out', async () => {
+  const [row] = messages(1);
+  const unsent = { ...row!, id: 1_700_000_000_000, status: 'failed' };
+  await inboxStorage.saveChatsCache(chats(2));
+  await inboxStorage.saveMessagesCache('94', [row!, unsent]);
+  await logout();
+  expect(await inboxStorage.getChatsCache()).toEqual([]);
+  expect(idsOf(await inboxStorage.getMessagesCache('94'))).toEqual([unsent.id]);
 });

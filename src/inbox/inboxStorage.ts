@@ -1,8 +1,9 @@
 import { inTurn } from '../foundation/turns/inTurn';
+import { onSignedOut } from '../foundation/session/session';
 import { keptValue } from '../foundation/storage/keptValue';
 import { orderedStore } from '../foundation/storage/orderedStore';
 import { keyValue } from '../platform/keyValue';
-import type { Chat, ChatMessage } from './chatRecords';
+import { type Chat, type ChatMessage, isTempId } from './chatRecords';
 import type { ChatContactDetails } from './inboxClient';
 
 const CHATS = '@kvr_wa_chats_cache';
@@ -93,3 +94,15 @@ export const inboxStorage = {
   getContactCache: async (waId: string): Promise<ChatContactDetails | null> =>
     waId ? await next(() => keptValue<ChatContactDetails>(contactKey(waId))) : null,
 };
+
+/** The chats go with whoever signs out, but for what was written and has not gone out. */
+async function forgetChats(): Promise<void> {
+  keptChats = '';
+  await keyValue.remove(CHATS);
+  for (const waId of await kept.read()) {
+    const unsent = (await storedList<ChatMessage>(messagesKey(waId))).filter(({ id }) => isTempId(id));
+    await keyValue.set(messagesKey(waId), JSON.stringify(unsent));
+    await keyValue.remove(contactKey(waId));
+  }
+}
+onSignedOut.add(() => void next(forgetChats).catch(warn('forgetChats')));

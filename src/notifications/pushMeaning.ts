@@ -4,6 +4,7 @@ import { num } from '../foundation/texts/numbers';
 import { textOf } from '../foundation/texts/text';
 import { isTaken, type Order } from '../foundation/records/orderRecords';
 import type { Effect, Live } from './effects';
+import type { PageKey } from '../pages/pages';
 import type { FactoryBatchAlert } from '../ringing/notificationEvents';
 import { alertOfPush, batchOfPush, orderOfPush, type PushData } from './pushRecords';
 
@@ -14,7 +15,11 @@ const ADS = ['ad_approval', 'ads_approval', 'ads'];
 const REVIEWS = ['new_product_review', 'product_review'];
 const NEW_ORDERS = ['new_web_order', 'new_whatsapp_order', 'new_order_placed'];
 const ORDERS = [...NEW_ORDERS, 'order_placed', 'order_reminder'];
-const FACTORY = ['batch_cooked', 'factory_material_short'];
+/** What opens a page when it is tapped, and does nothing else. */
+const OPENS = new Map<string, PageKey>([
+  ['batch_cooked', 'factory'],
+  ['factory_material_short', 'factory'],
+]);
 const RINGING = ['new_web_order', 'new_whatsapp_order', 'factory_batch_queued', 'order_reminder'];
 
 const typeOf = ({ type }: PushData): string => textOf(type);
@@ -128,7 +133,8 @@ function tapEffects(push: Push): Effect[] {
   if (isReview(data)) return [{ do: 'open page', page: 'reviews' }];
   const alert = alertOfPush(data);
   if (alert) return [{ do: 'open page', page: 'factory' }, ...claimedAlarm(alert)];
-  if (FACTORY.includes(typeOf(data))) return [{ do: 'open page', page: 'factory' }];
+  const page = OPENS.get(typeOf(data));
+  if (page) return [{ do: 'open page', page }];
   if (isBatch(data)) return [{ do: 'open page', page: 'factory' }, ...batchEffects(push)];
   if (isChat(data)) {
     const waId = textOf(data.wa_id);

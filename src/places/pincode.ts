@@ -1,7 +1,11 @@
 import { SHOP_ADDRESS, SHOP_CITY } from '../foundation/config';
+import { plainTyped } from '../foundation/texts/typed';
 
-/** The six digits of a pincode in an address. */
-export const pincodeIn = (address: string): string => /\b[1-9]\d{5}\b/.exec(address)?.[0] ?? '';
+const PINCODE = /(?<!\d)[1-9]\d{2} ?\d{3}(?!\d)/;
+
+/** The six digits of a pincode in an address, "411 007" too. */
+export const pincodeIn = (address = ''): string =>
+  PINCODE.exec(plainTyped(address))?.[0].replace(' ', '') ?? '';
 
 /** A pincode's first three digits name its district. */
 const districtIn = (address: string): string => pincodeIn(address).slice(0, 3);

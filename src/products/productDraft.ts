@@ -41,6 +41,10 @@ export type ProductDraft = Partial<ProductInfo> & {
   force?: Flag;
 };
 
+/** With every field that a product's own form has: one that is missing would be emptied in the books. */
+export type WholeDraft = ProductDraft &
+  Required<Omit<ProductDraft, keyof ProductInfo | 'suppliers' | 'force'>>;
+
 const flag = (value: Flag | undefined): 0 | 1 => (value ? 1 : 0);
 
 /** A number where one was entered; nothing stays nothing. */

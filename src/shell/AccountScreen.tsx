@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { LITTLE_LARGER } from '../foundation/look/tablet';
 import { askStaff } from '../foundation/alerts/alertStore';
-import { APP_VERSION } from '../foundation/config';
 import { useHeadMargin } from '../foundation/look/floatingRoom';
 import { column, panel } from '../foundation/look/formStyles';
 import { FitText } from '../foundation/kit/FitText';
@@ -97,7 +96,7 @@ export function AccountScreen({ onNavigate, onBack, onLogoutSuccess, permissions
         </Text>
         <UpdateCard />
         <LogoutCard onLogoutSuccess={onLogoutSuccess} />
-        <Text style={styles.footer}>KVR Sales App • v{APP_VERSION} (Native POS)</Text>
+        <Text style={styles.footer}>KVR Sales App • v{getOtaInfo().version} (Native POS)</Text>
       </ScrollView>
 
       {setsPin && (

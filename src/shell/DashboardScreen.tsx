@@ -11,7 +11,6 @@ import { useUser } from '../foundation/session/useUser';
 import { ageLabel } from '../foundation/texts/time';
 import { colors, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
-import { AdvancesPanel } from './dashboard/AdvancesPanel';
 import { greetingAt } from './dashboard/homeRules';
 import { Overview } from './dashboard/Overview';
 import { useHome } from './dashboard/useHome';
@@ -62,8 +61,8 @@ export function DashboardScreen({ active, onNavigate, permissions, role }: Props
               </Text>
             </View>
           )}
-          <AdvancesPanel active={active} onNavigate={onNavigate} />
           <Overview
+            active={active}
             figures={figures}
             trend={trend}
             onNavigate={onNavigate}

@@ -144,7 +144,6 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
           label="Starting Serial Number"
           value={text}
           onChange={(start) => onEnter({ start })}
-          keyboardType="number-pad"
           reads={readWhole}
           placeholder={String(next)}
         />
@@ -153,7 +152,6 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
           label="Quantity to Print (Labels)"
           value={amount}
           onChange={(typed) => onEnter({ amount: typed })}
-          keyboardType="number-pad"
           reads={readWhole}
           placeholder="20"
         />

@@ -273,7 +273,8 @@ test('a product goes back on the web store when it could not be hidden, and wait
   await press('Hidden');
   await screen.findByText('No products match');
 
-  await press('All');
+  // What is switched off stays in sight until the list is asked for anew.
+  await press('On Website');
   const release = office.faults.hold('/product-visibility', 1);
   await turnOff('Kaju Katli');
   await waitFor(() => expect(asked('/product-visibility')).toBe(2));

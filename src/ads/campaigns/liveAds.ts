@@ -12,22 +12,9 @@ import {
 import { textOf, textsOf } from '../../foundation/texts/text';
 import { idOf, isRunning, platformOf } from '../adsRecords';
 
-export type AdFigures = {
-  spend: number;
-  results: number;
-  /** What counts as a result. */
-  resultLabel: string;
-  /** What one has cost; null where there is none. */
-  perResult: number | null;
-  clicks: number;
-};
-
 export type AdNode = ReturnType<typeof nodeOf>;
-export type LiveAd = AdNode & { thumb: string; link: string };
-/** The daily budget is null where the other level holds it. */
-export type LiveAdSet = AdNode & { dailyBudget: number | null; ads: LiveAd[] };
-export type LiveCampaign = AdNode & { objective: string; dailyBudget: number | null; adsets: LiveAdSet[] };
-
+export type AdFigures = AdNode['figures'];
+export type LiveCampaign = ReturnType<typeof campaignOf>;
 export type AdLeader = ReturnType<typeof leaderOf>;
 
 /** Everything that runs on Meta and Google, with its figures of one span of time. */
@@ -47,18 +34,21 @@ const nodeOf = (row: Row) => {
     figures: {
       spend: num(metrics.spend),
       results: num(metrics.results),
+      /** What counts as a result. */
       resultLabel: textOf(metrics.result_label),
+      /** What one has cost; null where there is none. */
       perResult: numOrNull(metrics.cpr),
       clicks: num(metrics.clicks),
     },
   };
 };
 
-function campaignOf(row: Row): LiveCampaign {
+function campaignOf(row: Row) {
   const isOnAdSets = row.budget_on === 'adset';
   return {
     ...nodeOf(row),
     objective: textOf(row.objective),
+    /** Null where the ad sets hold it. */
     dailyBudget: row.budget_on === 'campaign' ? num(row.daily_budget) : null,
     adsets: recordsIn(row.adsets).map((adset) => ({
       ...nodeOf({ platform: row.platform, ...adset }),

@@ -9,14 +9,7 @@ export type AdsDraft = ReturnType<typeof adsDraftOf>;
 
 export type PlannedAd = ReturnType<typeof plannedAdOf>;
 
-export type PlannedSearch = {
-  enabled: boolean;
-  dailyBudget: number;
-  headlines: string[];
-  descriptions: string[];
-  keywords: string[];
-  path: string;
-};
+export type PlannedSearch = NonNullable<AdsDraft['spec']['google']>;
 
 const KINDS = ['post', 'video', 'photo'] as const;
 const STATUSES = ['draft', 'publishing', 'published', 'failed', 'discarded'] as const;

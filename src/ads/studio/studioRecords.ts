@@ -16,12 +16,7 @@ import { adsDraftOf } from '../plan/planRecords';
 /** A conversation with the ads AI. */
 export type AdsChat = ReturnType<typeof chatOf>;
 
-export type AdsMessage = {
-  id: number;
-  isOwners: boolean;
-  text: string;
-  cards: AdsCard[];
-};
+export type AdsMessage = AdsChat['messages'][number];
 
 export type AdsCard =
   | { type: 'draft'; draftId: string }
@@ -34,14 +29,7 @@ export type AdsCard =
 export type AdsStep = ReturnType<typeof stepOf>;
 
 /** Work of the ads AI, as far as it has come. */
-export type AdsRun = {
-  /** Those that are new since the last look. */
-  steps: AdsStep[];
-  status: 'running' | 'done' | 'failed';
-  /** The message and the plan that it ended with; 0 and empty for none. */
-  messageId: number;
-  draftId: string;
-};
+export type AdsRun = ReturnType<typeof runOf>;
 
 /** What the ads AI may make ads of. */
 export type AdsLibrary = ReturnType<typeof libraryOf>;
@@ -105,12 +93,14 @@ const stepOf = (row: Row) => ({
   image: resolveMediaUrl(row.image_url),
 });
 
-export function runOf(reply: Row): AdsRun {
+export function runOf(reply: Row) {
   const run = recordIn(reply.run);
   const summary = summaryOf(run.summary);
   return {
+    /** Those that are new since the last look. */
     steps: listBeside(reply, 'steps').map(stepOf),
-    status: run.status === 'running' || run.status === 'failed' ? run.status : 'done',
+    status: run.status === 'running' || run.status === 'failed' ? run.status : ('done' as const),
+    /** The message and the plan that it ended with; 0 and empty for none. */
     messageId: num(summary.messageId),
     draftId: textOf(summary.draftId),
   };

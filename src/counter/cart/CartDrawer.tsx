@@ -17,6 +17,7 @@ import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
 import { counter } from './cartStore';
 import { MultiBillTabs } from '../MultiBillTabs';
+import { useHandScanner } from '../useHandScanner';
 import { subtotalOf, totalOf } from '../../catalogue/pricing';
 import { checkoutStyles } from '../checkout/checkoutStyles';
 import { type CartGroup, findProducts, groupCart, weightOf } from './cartGroups';
@@ -56,6 +57,7 @@ export function CartDrawer({
 }: Props) {
   const [search, setSearch] = useState('');
   const [editedId, setEditedId] = useState('');
+  const handScan = useHandScanner(products);
   const insets = useInsets();
   const { cart: lines, packaging_charge: packing } = bill;
   const groups = groupCart(lines);
@@ -79,7 +81,12 @@ export function CartDrawer({
         <View style={styles.addBar}>
           <View style={checkoutStyles.row}>
             <View style={{ flex: 1 }}>
-              <SearchInput value={search} onChange={setSearch} placeholder="Add another product…" />
+              <SearchInput
+                value={search}
+                onChange={setSearch}
+                onSubmit={(text) => handScan(text) && setSearch('')}
+                placeholder="Add another product…"
+              />
             </View>
             <IconButton icon="candy-outline" set="mci" label="Mix Sweets" size={44} onPress={onMix} />
             <IconButton icon="maximize" label="Scan" size={44} onPress={onScan} />

@@ -62,7 +62,6 @@ export function PackingRow({ charge, onChange }: Props) {
             onBlur={other.leave}
             placeholder="__"
             placeholderTextColor={colors.textFaint}
-            keyboardType="decimal-pad"
             selectTextOnFocus
             maxFontSizeMultiplier={LITTLE_LARGER}
             style={[styles.text, styles.input]}

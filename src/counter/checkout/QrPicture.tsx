@@ -27,13 +27,13 @@ export function QrPicture({ link, label, size, pixels }: Props) {
   );
 }
 
-/** Says why there is no code to scan. */
 /** What to do where no code can be drawn, as there is nobody to pay to. */
 export const noUpiText = (hasBank: boolean): string =>
   hasBank
     ? 'Is account ki UPI ID nahi hai — doosra chuniye'
     : 'Abhi koi bank account nahi hai — owner back office mein jodein';
 
+/** Says why there is no code to scan. */
 export const NoQr = ({ text, size }: { text: string; size: number }) => (
   <View style={[styles.none, { width: size, height: size }]}>
     <Icon name="alert-circle" size={24} color={colors.textFaint} />

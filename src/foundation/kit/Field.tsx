@@ -3,7 +3,7 @@ import { type KeyboardTypeOptions, StyleSheet, View } from 'react-native';
 import { field, label as labelStyle } from '../look/formStyles';
 import { colors, type } from '../look/tokens';
 import { Text } from './Text';
-import { type FieldProps, type TypedAs, TextInput } from './TextInput';
+import { type FieldProps, keyboardFor, type TypedAs, TextInput } from './TextInput';
 
 type Props = TypedAs &
   Omit<FieldProps, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
@@ -41,7 +41,7 @@ export function Field({
         value={value}
         onChangeText={onChange}
         placeholderTextColor={colors.textFaint}
-        selectTextOnFocus={NUMBERS.includes(input.keyboardType)}
+        selectTextOnFocus={NUMBERS.includes(input.keyboardType ?? keyboardFor(input.reads))}
         multiline={multiline}
         onContentSizeChange={({ nativeEvent }) => multiline && setGrown(nativeEvent.contentSize.height)}
         style={[

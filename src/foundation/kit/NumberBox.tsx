@@ -3,11 +3,11 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { noFocusRing, PANEL_BORDER } from '../look/formStyles';
 import { colors, radius, type } from '../look/tokens';
 import { Text } from './Text';
-import { type FieldProps, type Reads, TextInput } from './TextInput';
+import { type DigitKeyboard, type FieldProps, keyboardFor, type Reads, TextInput } from './TextInput';
 
 type Props = Omit<FieldProps, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
   reads: Reads;
-  keyboardType?: 'numeric' | 'number-pad' | 'decimal-pad';
+  keyboardType?: DigitKeyboard;
   label: string;
   value: string;
   onChange: (text: string) => void;
@@ -34,7 +34,8 @@ export function NumberBox({
   unit,
   on = false,
   editable = true,
-  keyboardType = 'decimal-pad',
+  reads,
+  keyboardType = keyboardFor(reads) ?? 'decimal-pad',
   style,
   children,
   ...input
@@ -43,6 +44,7 @@ export function NumberBox({
     <View style={[styles.box, on && styles.on, !editable && styles.off, style]}>
       {sign && <Text style={styles.affix}>{sign}</Text>}
       <TextInput
+        reads={reads}
         keyboardType={keyboardType}
         returnKeyType="done"
         selectTextOnFocus

@@ -8,7 +8,17 @@ import {
 import { focusWithKeyboard } from '../../platform/keyboard';
 import { selectAll, selectOnEntry } from '../../platform/selectAll';
 import { colors } from '../look/tokens';
-import type { Reading } from '../texts/typed';
+import {
+  readAmount,
+  readBarcode,
+  type Reading,
+  readMobile,
+  readOwnMobile,
+  readPercent,
+  readPin,
+  readRate,
+  readWhole,
+} from '../texts/typed';
 import { ModalAround } from './openModals';
 import { legibleStyle } from './Text';
 import { holdUnclear } from './unclearFields';
@@ -19,7 +29,7 @@ import { holdUnclear } from './unclearFields';
  */
 export type Reads = (text: string) => Reading<string | number>;
 
-type DigitKeyboard = 'numeric' | 'number-pad' | 'decimal-pad' | 'phone-pad';
+export type DigitKeyboard = 'numeric' | 'number-pad' | 'decimal-pad' | 'phone-pad';
 
 /** Whoever gets digits to type means a number, and every number has its reader. */
 export type TypedAs =
@@ -27,6 +37,19 @@ export type TypedAs =
   | { keyboardType?: Exclude<KeyboardTypeOptions, DigitKeyboard>; reads?: Reads };
 
 export type FieldProps = Omit<TextInputProps, 'keyboardType'> & { ref?: React.Ref<TextInputInstance> };
+
+/** On which keys its reader's text is typed, unless a field says otherwise. */
+const KEYBOARDS = new Map<Reads | undefined, DigitKeyboard>([
+  [readAmount, 'decimal-pad'],
+  [readRate, 'decimal-pad'],
+  [readPercent, 'decimal-pad'],
+  [readWhole, 'number-pad'],
+  [readPin, 'number-pad'],
+  [readBarcode, 'numeric'],
+  [readMobile, 'phone-pad'],
+  [readOwnMobile, 'phone-pad'],
+]);
+export const keyboardFor = (reads?: Reads): DigitKeyboard | undefined => KEYBOARDS.get(reads);
 
 /** Within this time of a keystroke a new value is its answer, such as the same text without its letters. */
 const ANSWER_MS = 500;
@@ -79,6 +102,7 @@ export function TextInput({
 
   return (
     <PlatformInput
+      keyboardType={keyboardFor(reads)}
       {...input}
       {...(selectTextOnFocus && selectOnEntry)}
       aria-invalid={isRed || undefined}

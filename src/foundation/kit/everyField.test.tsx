@@ -82,7 +82,7 @@ const KINDS: Record<string, Kind> = {
     typed: [...EVERY_NUMBER, ['1,500', '1500'], ['49.50', null]],
   },
   days: {
-    names: /^readDay$/,
+    names: /^read(Order)?Day$/,
     readers: [readDay],
     typed: [
       ['5/1/2027', '2027-01-05'],
@@ -202,7 +202,8 @@ test('every field that reads is of one of these kinds, and keeps what is typed l
 
 test('a field that asks for goods reads them with their unit', () => {
   const isGoods = /\b(qty|quantity|stock|weigh(t|ed)?|counted|grams?|litres?)\b/i;
-  const plain = fields.filter(({ reads, words }) => isGoods.test(words) && !/goodsIn|readSize/.test(reads));
+  const asks = (words: string): boolean => isGoods.test(words.replace(/\w+\.\w+/g, ''));
+  const plain = fields.filter(({ reads, words }) => asks(words) && !/goodsIn|readSize/.test(reads));
   // Labels are no goods.
   expect(plain.map(({ words }) => words.trim())).toEqual([
     expect.stringContaining('Quantity to Print (Labels)'),

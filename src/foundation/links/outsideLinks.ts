@@ -2,7 +2,7 @@ import { openInAppBrowser } from '../../platform/inAppBrowser';
 import { links } from '../../platform/links';
 import { share } from '../../platform/share';
 import { MAP_HOST, WHATSAPP_WEB } from '../config';
-import { whatsAppNumber } from '../texts/mobile';
+import { dialled, whatsAppNumber } from '../texts/mobile';
 
 /** Opens another app; false when the phone has none for it. */
 async function open(url: string): Promise<boolean> {
@@ -32,8 +32,7 @@ export async function openWebPage(url: string, toolbarColor: string): Promise<bo
   );
 }
 
-export const openTelephone = (mobile: string): Promise<boolean> =>
-  open(`tel:${mobile.replace(/[^\d+]/g, '')}`);
+export const openTelephone = (mobile: string): Promise<boolean> => open(`tel:${dialled(mobile)}`);
 
 /**
  * WhatsApp with the text already typed, in the number's chat or for the person to pick one. A phone

@@ -94,6 +94,8 @@ export type PosBill = {
 /** A finished counter bill on its way to the back office. */
 export type BillSaveInput = {
   cart: CartLine[];
+  /** Of whom the back office knows: by then they may have another number. */
+  customerId?: number;
   customerMobile?: string;
   customerName?: string;
   deliveryAddress?: string;

@@ -4,8 +4,9 @@ import { API_BASE_URL, JSON_ROOT } from '../config';
 import { inParts } from '../turns/inParts';
 import { parseLong } from '../storage/longJson';
 import { askerIsHere, noteLateAnswer } from '../session/owner';
-import { authHeaders, refuseToken } from '../session/token';
+import { authHeaders, onDenied, refuseToken } from '../session/token';
 import {
+  isDenial,
   isRefusal,
   isSignedOutRefusal,
   NoAnswerError,
@@ -84,6 +85,7 @@ export async function quietRequest<T>(
     return isHere() ? answer : forNobody(init, answer);
   } catch (error) {
     if (!isHere()) noteLateAnswer();
+    else if (isDenial(error)) onDenied.tell();
     if (isRefusal(error) && error.status === 401) {
       // Its own words would ask the person to sign in again.
       if (deniesWith401) throw new RefusedError('You have no permission for this.', 403, error.reply);

@@ -19,6 +19,10 @@ export const internationalMobile = (text: string): string =>
 /** Another country's code before the number, with its "+" lost on the way. */
 const WITHOUT_PLUS = /^(?!91|0)\d{11,15}$/;
 
+/** A number as it is dialled in India. One with a country's code wants its "+"; free numbers (1800 …) are as long. */
+export const dialled = (text: string): string =>
+  text.replace(/[^\d+]/g, '').replace(/^(?!0|18[06]0)\d{11,15}$/, '+$&');
+
 /** A number as WhatsApp knows it: India's code before the last ten digits, or a number from abroad with its own. */
 export function whatsAppNumber(text: string | null | undefined): string {
   const digits = digitsOf(text).replace(/^00/, '');

@@ -1,4 +1,4 @@
-import { internationalMobile, isIndianMobile, lastTen, whatsAppNumber } from './mobile';
+import { dialled, internationalMobile, isIndianMobile, lastTen, whatsAppNumber } from './mobile';
 import { leadingNumber, num } from './numbers';
 import { textOf } from './text';
 import {
@@ -68,6 +68,15 @@ test('mobile numbers match whatever stands in front of them', () => {
     ['98200', ''],
   ])
     expect(whatsAppNumber(text)).toBe(number);
+  for (const [text, number] of [
+    ['098200 12345', '09820012345'],
+    ['919820012345', '+919820012345'],
+    ['971 50 123 4567', '+971501234567'],
+    ['+971501234567', '+971501234567'],
+    ['1800 123 4567', '18001234567'],
+    ['020 5550 0100', '02055500100'],
+  ])
+    expect(dialled(text!)).toBe(number);
   expect(internationalMobile('098200 12345')).toBe('+919820012345');
   expect(internationalMobile('+971501234567')).toBe('+971501234567');
   expect(['9820012345', '5820012345', '98200123456'].map(isIndianMobile)).toEqual([true, false, false]);

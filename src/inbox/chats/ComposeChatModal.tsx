@@ -42,7 +42,6 @@ function ComposeSheet({ onSend, onClose }: Omit<Props, 'visible'>) {
         label="Customer Mobile Number"
         {...form.field('number')}
         placeholder="e.g. 98220 12345"
-        keyboardType="phone-pad"
         reads={readMobile}
       />
       <Field label="Message" {...form.field('text')} placeholder="Type your message…" multiline />

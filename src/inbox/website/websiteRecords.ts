@@ -2,51 +2,29 @@ import { num } from '../../foundation/texts/numbers';
 import { isRecord, isSet, numOrNull, recordIn, recordsIn, type Row } from '../../foundation/records/rows';
 import { textOf, textsOf } from '../../foundation/texts/text';
 
-export type ProductsCard = {
-  kind: 'products';
-  title: string;
-  items: {
-    id: number;
-    name: string;
-    image: string;
-    /** Null when the website names none. */
-    price: number | null;
-    pack: string;
-    in_stock: boolean;
-    /** The product's page on the website. */
-    url: string;
-  }[];
-};
+/** What the website has shown below a message. Kinds that the app does not know are notes too. */
+export type WebChatCard = ReturnType<typeof webCardOf>;
+export type ProductsCard = Extract<WebChatCard, { kind: 'products' }>;
+export type ListCard = Extract<WebChatCard, { kind: 'list' }>;
+export type NoteCard = Extract<WebChatCard, { kind: 'note' }>;
 
-export type ListCard = {
-  kind: 'list';
-  icon: string;
-  title: string;
-  rows: { name: string; tag: string; sub: string; amount: number | null }[];
-  total: { label: string; amount: number } | null;
-};
-
-/** Kinds that the app does not know are notes too. */
-export type NoteCard = { kind: 'note'; icon: string; text: string };
-
-/** What the website has shown below a message. */
-export type WebChatCard = ProductsCard | ListCard | NoteCard;
-
-export function webCardOf({ kind, icon, title, items, rows, total, text }: Row): WebChatCard {
+export function webCardOf({ kind, icon, title, items, rows, total, text }: Row) {
   if (kind === 'products')
     return {
-      kind,
+      kind: 'products' as const,
       title: textOf(title),
       items: recordsIn(items).map((item) => ({
+        /** The `url` is the product's page on the website. */
         ...textsOf(item, 'name', 'image', 'pack', 'url'),
         id: num(item.id),
+        /** Null when the website names none. */
         price: numOrNull(item.price),
         in_stock: isSet(item.in_stock),
       })),
     };
   if (kind === 'list')
     return {
-      kind,
+      kind: 'list' as const,
       icon: textOf(icon),
       title: textOf(title),
       rows: recordsIn(rows).map((row) => ({
@@ -55,7 +33,7 @@ export function webCardOf({ kind, icon, title, items, rows, total, text }: Row):
       })),
       total: isRecord(total) ? { label: textOf(total.label), amount: num(total.amount) } : null,
     };
-  return { kind: 'note', icon: textOf(icon), text: textOf(text) };
+  return { kind: 'note' as const, icon: textOf(icon), text: textOf(text) };
 }
 
 /** What a visitor did on the website. */

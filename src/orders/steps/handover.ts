@@ -4,6 +4,7 @@ import { checkCustomer } from '../../customers/customers';
 import { balanceNow } from '../../customers/dues';
 import { finalAnswer } from '../../foundation/forms/finalAnswer';
 import { isFinished, type Order } from '../../foundation/records/orderRecords';
+import { netStatus } from '../../foundation/requests/netStatus';
 import { ownerNow } from '../../foundation/session/owner';
 import { rupees, wholeRupees } from '../../foundation/texts/amounts';
 import { amountToCollect, carrierOf, paymentLabel, wayOf } from '../orderFacts';
@@ -87,6 +88,8 @@ export function askHandover(seen: Asked): Question<Paid> | Paid {
 /** Asks how the rest was paid as goods change hands. Null when nothing is to be booked. */
 export async function howPaid(seen: SeenOrder): Promise<{ collection?: Collection } | null> {
   const { id, customer_name, customer_mobile: mobile } = seen.order;
+  // A rider's phone knows customers once it has asked for them.
+  if (amountToCollect(seen.order) && netStatus.isOnline()) await checkCustomer(mobile);
   const balanceOf = await balanceNow();
   const balance = balanceOf({ id: 0, name: customer_name, mobile, credit_balance: 0 });
   async function readNow(): Promise<Asked> {

@@ -21,9 +21,8 @@ import { dateLabel, dayInIndia, shiftDay } from '../../foundation/texts/time';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
-import { duesNow } from '../../customers/customers';
 import { isStillOwed } from '../../customers/stillOwed';
-import { customerOf } from '../partiesClient';
+import { readBalance } from '../partiesClient';
 import type { Party } from '../partyRecords';
 import { savePaymentIn, setPaymentPromise } from '../partyWrites';
 import { tellSent } from './tellSent';
@@ -39,7 +38,8 @@ type Props = {
   onHabits: (habits: Habits) => void;
   /** A payment was taken: the card is done. */
   onRecorded: () => void;
-  onPromised: () => void;
+  /** The rest of the page is older than what is known by now. */
+  onChanged: () => void;
 };
 
 const PROMISES = [
@@ -52,7 +52,7 @@ const bankLabel = ({ bank_name, account_no }: CatalogBank): string =>
   account_no ? `${bank_name} (··${account_no.slice(-4)})` : bank_name;
 
 /** Takes a customer's money, or their word for it. */
-export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, onPromised }: Props) {
+export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, onChanged }: Props) {
   const [typed, setTyped] = useState('');
   const [note, setNote] = useState('');
   const [error, setError] = useState('');
@@ -88,7 +88,8 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
     const isOpen = card.ask();
     void start(async () => {
       try {
-        if (!(await isStillOwed(party.name, party.creditBalance, () => duesNow(customerOf(party))))) return;
+        if (!(await isStillOwed(party.name, party.creditBalance, () => readBalance(party))))
+          return onChanged();
         const { id: customerId, mobile } = party;
         const paid = { customerId, mobile, amount, mode, bankAccountId: bankId, note: note.trim() };
         const { queued, receiptNo } = await savePaymentIn(paid);
@@ -112,7 +113,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
     const day = shiftDay(dayInIndia(), days);
     const sent = setPaymentPromise(party.id, day, `Promise via app (+${days}d)`);
     const done = `Promised for ${dateLabel(day)}`;
-    if (await tellSent(sent, done, 'Promise', 'Could not save promise.')) onPromised();
+    if (await tellSent(sent, done, 'Promise', 'Could not save promise.')) onChanged();
   }
 
   return (

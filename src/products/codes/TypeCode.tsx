@@ -31,7 +31,6 @@ export function TypeCode({ target, busy, onSave, onCamera, onCancel }: Props) {
         reads={readBarcode}
         editable={!busy}
         autoFocus
-        keyboardType="numeric"
         autoCapitalize="characters"
         placeholder="Scan or type barcode number…"
         onSubmitEditing={() => onSave(barcodeOf(code))}

@@ -111,7 +111,6 @@ export function BasicTab() {
             value={form.gst}
             onChange={(gst) => change({ gst })}
             reads={readPercent}
-            keyboardType="numeric"
             placeholder="5"
           />
         </SideBySide>
@@ -205,7 +204,6 @@ function Barcode() {
         onChange={(text) => session.change({ barcode: text })}
         reads={readBarcode}
         editable={isOwner}
-        keyboardType="numeric"
         placeholder="e.g. 8901234567890"
       >
         {isOwner && !!barcode && (

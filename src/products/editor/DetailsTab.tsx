@@ -132,7 +132,6 @@ export function DetailsTab() {
               label="Shelf Life (days)"
               value={info.shelf_life_days}
               onChange={(shelf_life_days) => change({ shelf_life_days })}
-              keyboardType="numeric"
               reads={readAmount}
               placeholder="180"
             />
@@ -142,7 +141,6 @@ export function DetailsTab() {
               label="Serving Size (g)"
               value={info.serving_size_g}
               onChange={(serving_size_g) => change({ serving_size_g })}
-              keyboardType="numeric"
               reads={readAmount}
               placeholder="30"
             />
@@ -167,7 +165,6 @@ export function DetailsTab() {
                     info: { ...now.info, nutrition: { ...now.info.nutrition, [key]: value } },
                   }))
                 }
-                keyboardType="decimal-pad"
                 reads={readAmount}
                 placeholder="—"
               />

@@ -156,7 +156,6 @@ export function ItemEntryPanel({
             onChange={(rate) => put({ rate })}
             reads={readRate}
             placeholder="0"
-            keyboardType="decimal-pad"
             returnKeyType="done"
             onSubmitEditing={commit}
           />

@@ -204,16 +204,9 @@ export function QuickProductSheet({
           value={cost}
           onChange={(text) => form.change({ rate: text })}
           placeholder="0"
-          keyboardType="decimal-pad"
           reads={readRate}
         />
-        <Field
-          label="Selling Rate (₹)"
-          {...form.field('price')}
-          placeholder="Not sold"
-          keyboardType="decimal-pad"
-          reads={readRate}
-        />
+        <Field label="Selling Rate (₹)" {...form.field('price')} placeholder="Not sold" reads={readRate} />
       </SideBySide>
       <PillChoice label="GST" choices={GST_CHOICES} {...form.field('gst')} />
       <Hint

@@ -70,6 +70,8 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
   async function check(): Promise<void> {
     const gstin = gstinOf(texts.gstin);
     if (!gstin) return tell(`GSTIN has 15 characters, e.g. ${EXAMPLE}`);
+    const reading = readGstin(gstin);
+    if (reading.is === 'unclear') return tell(reading.ask);
     const isNewest = checks.ask();
     setChecking(true);
     try {
@@ -162,7 +164,6 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
         onChange={(mobile) => put({ mobile })}
         reads={readMobile}
         placeholder="10 digits"
-        keyboardType="phone-pad"
       />
       <Field label="City" value={texts.city} onChange={(city) => put({ city })} placeholder="City / mandi" />
       <Field

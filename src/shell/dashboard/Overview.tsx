@@ -8,6 +8,7 @@ import { clockLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { usePendingOrders } from '../../orders/pendingOrders';
 import type { Navigate } from '../../pages/pages';
+import { AdvancesPanel } from './AdvancesPanel';
 import { AdSpendCard } from './AdSpendCard';
 import { ChannelCard } from './ChannelCard';
 import type { DashboardData, DashboardStats } from './dashboard';
@@ -21,6 +22,7 @@ import { TrendPanel } from './TrendPanel';
 import type { Home } from './useHome';
 
 type Props = {
+  active: boolean;
   figures: DashboardData;
   trend: Home['trend'];
   onNavigate: Navigate;
@@ -31,7 +33,7 @@ type Props = {
 const LISTED = 5;
 
 /** The day's business from top to bottom, each figure leading to its page. */
-export function Overview({ figures, trend, onNavigate, permissions, role }: Props) {
+export function Overview({ active, figures, trend, onNavigate, permissions, role }: Props) {
   const { stats, fetchedAt } = figures;
   const pending = usePendingOrders(({ count }) => count);
   // Totals to which no platform has contributed yet are no totals.
@@ -90,6 +92,7 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
         </FigureCard>
       </View>
 
+      <AdvancesPanel active={active} onNavigate={onNavigate} />
       <QuickActions onNavigate={onNavigate} permissions={permissions} role={role} />
       <TrendPanel shown={trend} />
 

@@ -97,18 +97,11 @@ export function CouponSheet({ coupon, ...sheet }: Props) {
           label="Maximum Discount (₹, 0 = no cap)"
           {...field('maxDiscount')}
           placeholder="200"
-          keyboardType="decimal-pad"
           reads={readAmount}
         />
       )}
-      <Field
-        label="Minimum Order (₹)"
-        {...field('minOrder')}
-        placeholder="500"
-        keyboardType="decimal-pad"
-        reads={readAmount}
-      />
-      <Field label="Uses per Customer" {...field('usesEach')} keyboardType="number-pad" reads={readWhole} />
+      <Field label="Minimum Order (₹)" {...field('minOrder')} placeholder="500" reads={readAmount} />
+      <Field label="Uses per Customer" {...field('usesEach')} reads={readWhole} />
       <Field
         label="Note for Customers"
         {...field('note')}

@@ -36,7 +36,6 @@ export function GiftFields({ checkout: { state, dispatch } }: { checkout: Checko
               reads={readOwnMobile}
               onChange={(value) => dispatch({ type: 'typed', field: 'receiverMobile', value })}
               placeholder="10 digit"
-              keyboardType="phone-pad"
             />
           </SideBySide>
           <Field

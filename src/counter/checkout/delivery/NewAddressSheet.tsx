@@ -153,7 +153,6 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
             reads={readPin}
             onChange={(value) => change({ pincode: value })}
             placeholder="6 digits"
-            keyboardType="number-pad"
           />
         </SideBySide>
         <Field label="Landmark (Optional)" placeholder="e.g. Ganesh Mandir" {...text('landmark')} />

@@ -57,12 +57,10 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
   };
   function hearScanner(text: string): void {
     const [, mobile = '', code] = SCANNED.exec(text) ?? [];
-    if (!code || isIndianMobile(typed)) return;
+    if (!code || isIndianMobile(typed)) return field.current?.blur();
     scan(code);
     if (mobile) search(mobile);
     else choose(served.current);
-    // The next packet comes at once.
-    field.current?.focus();
   }
   const typed = state.searchMode === 'mobile' ? valueOr(readOwnMobile(state.searchText), '') : '';
   const isFound = chosen && typed !== '' && typed === lastTen(customer.mobile);
@@ -111,6 +109,9 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
           ref={field}
           onChangeText={search}
           onSubmitEditing={({ nativeEvent }) => hearScanner(nativeEvent.text)}
+          // The next packet comes at once. Browsers know only the second.
+          submitBehavior="submit"
+          blurOnSubmit={false}
           {...typedAs}
           // Whoever was found by it stands below with their number.
           onBlur={() => isFound && search('')}

@@ -57,7 +57,6 @@ export function DeliverySection({ checkout }: { checkout: Checkout }) {
             value={state.prepMinutes}
             reads={readWhole}
             onChange={(value) => dispatch({ type: 'typed', field: 'prepMinutes', value })}
-            keyboardType="number-pad"
           />
         </View>
       </View>
