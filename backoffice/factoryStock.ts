@@ -2,6 +2,7 @@ import { changeGrade, findGrade } from './catalogue.ts';
 import { type Amount, type Batch, type Item, itemWith, type Store } from './factory.ts';
 import { Refusal } from './refusal.ts';
 import type { Shop } from './shop.ts';
+import { momentOf } from './time.ts';
 
 /** The places where stock is counted. */
 export const STORES: { id: number; name: string; store: Store }[] = [
@@ -41,15 +42,13 @@ function shelfOf({ shelves }: Shop, qualityId: number, store: Store): Shelf {
   return shelf;
 }
 
-export function setStock(shop: Shop, qualityId: number, store: Store, qty: number): void {
-  const by = qty - stockOf(shop, qualityId)[store];
-  shelfOf(shop, qualityId, store).moves.push({ at: Date.now(), by });
+export function setStock(shop: Shop, qualityId: number, store: Store, qty: number, at = Date.now()): void {
+  const shelf = shelfOf(shop, qualityId, store);
+  // What waited on a phone while somebody looked was missing in what they saw.
+  if (at < shelf.seenAt) return;
+  shelf.moves.push({ at, by: qty - stockOf(shop, qualityId)[store] });
   write(shop, qualityId, store, qty);
 }
-
-/** When somebody has looked; now unless they say. A phone whose clock is ahead must not have the last word for hours. */
-export const lookedAt = (counted_at: unknown): number =>
-  Math.min(Date.now(), counted_at ? Date.parse(String(counted_at)) : Infinity);
 
 /**
  * Books what somebody has counted, and answers by how much the stock was off. What has come and gone since they looked
@@ -64,7 +63,7 @@ export function bookCount(
   if (!(Number(new_qty) >= 0)) throw new Refusal('Stock cannot be below 0.');
   const held = stockOf(shop, qualityId)[store];
   const shelf = shelfOf(shop, qualityId, store);
-  const seenAt = lookedAt(counted_at);
+  const seenAt = momentOf(counted_at);
   if (seenAt < shelf.seenAt) return 0;
   shelf.seenAt = seenAt;
   const since = shelf.moves.reduce((sum, { at, by }) => (at > seenAt ? sum + by : sum), 0);
@@ -75,9 +74,9 @@ export function bookCount(
   return exact(Math.max(0, left) - held);
 }
 
-export const bring = (shop: Shop, to: Store, items: Amount[]): void => {
+export const bring = (shop: Shop, to: Store, items: Amount[], at?: number): void => {
   for (const { quality_id, qty } of items)
-    setStock(shop, quality_id, to, stockOf(shop, quality_id)[to] + qty);
+    setStock(shop, quality_id, to, stockOf(shop, quality_id)[to] + qty, at);
 };
 
 /** Takes what is there from one place after another; the last one goes below 0 for the rest. */

@@ -1,10 +1,11 @@
 import { exact } from '../exact.ts';
 import { type Amount, type Item, itemsOf, type Store, type Transfer } from '../factory.ts';
-import { bookCount, bring, itemAt, lookedAt, setStock, stockOf, STORES, take } from '../factoryStock.ts';
+import { bookCount, bring, itemAt, setStock, stockOf, STORES, take } from '../factoryStock.ts';
 import { lotsOf } from '../lots.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Actions, Paths } from '../server.ts';
 import type { SackTag, Shop } from '../shop.ts';
+import { momentOf } from '../time.ts';
 import { addTransfer } from './factoryStock.ts';
 
 type Place = (typeof STORES)[number];
@@ -187,7 +188,7 @@ export const godownPaths: Paths = {
     const { store } = placeWith(tag.location_id);
     const counted = Number(body.new_qty);
     if (!(counted >= 0)) throw new Refusal('A sack cannot weigh less than nothing.');
-    const seenAt = lookedAt(body.counted_at);
+    const seenAt = momentOf(body.counted_at);
     if (seenAt < (tag.seenAt ?? 0)) return;
     const left = stockOf(shop, tag.quality_id)[store] + counted - tag.current_qty;
     setStock(shop, tag.quality_id, store, left);
