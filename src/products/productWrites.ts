@@ -172,7 +172,9 @@ export async function countGrade(
   count: Count,
   { productId, qualityId, note }: { productId: number; qualityId: number; note: string },
 ): Promise<{ queued: boolean; left: number } | false> {
-  const bodies = await countsNow([count], async () => [await readStock(productId, qualityId)]);
+  const bodies = await countsNow([count], async () => [await readStock(productId, qualityId)], {
+    waits: true,
+  });
   const [body] = bodies ?? [];
   if (!body) return false;
   const { queued } = await saveStockCount(count, { quality_id: qualityId, ...body, note });

@@ -35,21 +35,19 @@ export async function saveGodownCount(
   count: Count,
   { godownId, qualityId, note }: { godownId: number; qualityId: number; note: string },
 ): Promise<number | false> {
-  const bodies = await countsNow([count], async () => {
-    const rows = await fetchGodownStock(godownId);
-    return [rows.find(({ quality_id }) => quality_id === qualityId)?.qty];
+  let left: number | false = false;
+  await change('stock audits need the server.', async () => {
+    const bodies = await countsNow([count], async () => {
+      const rows = await fetchGodownStock(godownId);
+      return [rows.find(({ quality_id }) => quality_id === qualityId)?.qty];
+    });
+    const [body] = bodies ?? [];
+    if (!body) return;
+    const sent = { location_id: godownId, quality_id: qualityId, ...body, ...noted(note) };
+    await write('/godown/adjust', sent, { reference: count.typed.reference });
+    left = body.new_qty;
   });
-  const [body] = bodies ?? [];
-  if (!body) return false;
-  const { reference } = count.typed;
-  await change('stock audits need the server.', () =>
-    write(
-      '/godown/adjust',
-      { location_id: godownId, quality_id: qualityId, ...body, ...noted(note) },
-      { reference },
-    ),
-  );
-  return body.new_qty;
+  return left;
 }
 
 export type NewSack = {

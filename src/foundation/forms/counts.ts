@@ -6,6 +6,7 @@ import { type Quantity, quantityText } from '../texts/quantity';
 import { newReference } from '../texts/reference';
 import { type AmountTyped, areMeant } from './askAmount';
 import { finalAnswer } from './finalAnswer';
+import { beforeSending } from './latest';
 
 /** What somebody has typed for what lies there. Sent again, be it after a restart, it is the same count. */
 export type TypedCount = {
@@ -82,6 +83,8 @@ const settled = new Set<string>();
 export async function countsNow(
   counts: Count[],
   readNow: () => Promise<(number | undefined)[]>,
+  /** Without a line it waits on the phone, compared with what stood there. */
+  { waits = false } = {},
 ): Promise<CountBody[] | undefined> {
   if (!counts.length) return [];
   const isNew = ({ typed }: Count): boolean => !settled.has(typed.reference);
@@ -113,7 +116,8 @@ export async function countsNow(
       leave: 'Count Again',
     };
   };
-  if (!(await finalAnswer([], readNow, ask))) return undefined;
+  const books = waits ? [] : await beforeSending(readNow());
+  if (!(await finalAnswer(books, readNow, ask))) return undefined;
   for (const { typed } of counts) settled.add(typed.reference);
   // Closed before it hears the answer, the app has to bring them back with their references.
   await keepNow();
