@@ -2,6 +2,7 @@ import { changeGrade, findGrade } from './catalogue.ts';
 import { type Amount, type Batch, type Item, itemWith, type Store } from './factory.ts';
 import { Refusal } from './refusal.ts';
 import type { Shop } from './shop.ts';
+import { momentOf } from './time.ts';
 
 /** The places where stock is counted. */
 export const STORES: { id: number; name: string; store: Store }[] = [
@@ -25,15 +26,57 @@ export function stockOf({ products, factory }: Shop, qualityId: number): Record<
   return sold ? { ...held, shop: sold.grade.stock } : held;
 }
 
-export function setStock(shop: Shop, qualityId: number, store: Store, qty: number): void {
+function write(shop: Shop, qualityId: number, store: Store, qty: number): void {
   const sold = store === 'shop' && findGrade(shop.products, qualityId);
   if (sold) changeGrade(shop, sold, { stock: exact(qty) });
   else shop.factory.stock.set(qualityId, { ...stockOf(shop, qualityId), [store]: exact(qty) });
 }
 
-export const bring = (shop: Shop, to: Store, items: Amount[]): void => {
+/** What has come and gone at one place, and when somebody last looked what lies there. */
+export type Shelf = { moves: { at: number; by: number }[]; seenAt: number };
+
+function shelfOf({ shelves }: Shop, qualityId: number, store: Store): Shelf {
+  const key = `${store} ${qualityId}`;
+  const shelf = shelves.get(key) ?? { moves: [], seenAt: 0 };
+  shelves.set(key, shelf);
+  return shelf;
+}
+
+export function setStock(shop: Shop, qualityId: number, store: Store, qty: number, at = Date.now()): void {
+  const shelf = shelfOf(shop, qualityId, store);
+  // What waited on a phone while somebody looked was missing in what they saw.
+  if (at < shelf.seenAt) return;
+  shelf.moves.push({ at, by: qty - stockOf(shop, qualityId)[store] });
+  write(shop, qualityId, store, qty);
+}
+
+/**
+ * Books what somebody has counted, and answers by how much the stock was off. What has come and gone since they looked
+ * has done so; what others have counted of the same is no such thing, and the newest look holds.
+ */
+export function bookCount(
+  shop: Shop,
+  qualityId: number,
+  store: Store,
+  { new_qty, expected_qty, counted_qty, counted_at }: Record<string, unknown>,
+): number {
+  if (!(Number(new_qty) >= 0)) throw new Refusal('Stock cannot be below 0.');
+  const held = stockOf(shop, qualityId)[store];
+  const shelf = shelfOf(shop, qualityId, store);
+  const seenAt = momentOf(counted_at);
+  if (seenAt < shelf.seenAt) return 0;
+  shelf.seenAt = seenAt;
+  const since = shelf.moves.reduce((sum, { at, by }) => (at > seenAt ? sum + by : sum), 0);
+  const left = counted_at
+    ? Number(counted_qty) + since
+    : Number(new_qty) + held - Number(expected_qty ?? held);
+  write(shop, qualityId, store, Math.max(0, left));
+  return exact(Math.max(0, left) - held);
+}
+
+export const bring = (shop: Shop, to: Store, items: Amount[], at?: number): void => {
   for (const { quality_id, qty } of items)
-    setStock(shop, quality_id, to, stockOf(shop, quality_id)[to] + qty);
+    setStock(shop, quality_id, to, stockOf(shop, quality_id)[to] + qty, at);
 };
 
 /** Takes what is there from one place after another; the last one goes below 0 for the rest. */

@@ -8,6 +8,7 @@ import { goodsOnSale, type Product } from './catalogue.ts';
 import { type CustomerRow, regularCustomers } from './customers.ts';
 import { earlierBills } from './earlierBills.ts';
 import { type Factory, openFactory } from './factory.ts';
+import type { Shelf } from './factoryStock.ts';
 import { type Fleet, openFleet } from './fleet.ts';
 import { type GiftDesk, openGiftDesk } from './gifts.ts';
 import { SECTIONS } from './goods.ts';
@@ -71,6 +72,8 @@ export type SackTag = {
   initial_qty: number;
   current_qty: number;
   status: string;
+  /** When it was last weighed. */
+  seenAt?: number;
 };
 
 export type RunRow = {
@@ -124,6 +127,8 @@ export type Shop = {
   readonly factory: Factory;
   /** By their codes. */
   sackTags: Map<string, SackTag>;
+  /** By place and grade. */
+  shelves: Map<string, Shelf>;
   /** The newest first. The morning's are made when somebody asks. */
   readonly orders: OrderRow[];
   /** Those of them that the counter took since the demo started, in their order. */
@@ -330,6 +335,7 @@ export function openShop(): Shop {
       return factory;
     },
     sackTags: new Map(),
+    shelves: new Map(),
     get orders() {
       orders ??= morningOrders({ ...morning, staff: this.staff });
       return orders;

@@ -1,6 +1,6 @@
 import { exact } from '../exact.ts';
 import { type Amount, itemsOf, type Store, type Transfer } from '../factory.ts';
-import { bring, itemAt, setStock, stockOf, STORES, take } from '../factoryStock.ts';
+import { bookCount, bring, itemAt, stockOf, STORES, take } from '../factoryStock.ts';
 import { announceMaterial } from '../pushes.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Paths } from '../server.ts';
@@ -155,12 +155,12 @@ export const factoryStockPaths: Paths = {
   'POST /manufacturing/factory/count': (call) => {
     refuseWithout('page_factory', call);
     const lines = call.body.lines as { location_id: number; quality_id: number; counted: number }[];
-    const changed = lines.flatMap(({ location_id, quality_id, counted }) => {
-      const store: Store | undefined = STORES.find(({ id }) => id === location_id)?.store;
-      if (!store || !(counted >= 0)) throw new Refusal('This place is not counted here.');
-      const short = stockOf(call.shop, quality_id)[store] - counted;
-      setStock(call.shop, quality_id, store, counted);
-      return short ? [{ quality_id, value: short * itemAt(call.shop, quality_id).avg_cost }] : [];
+    const changed = lines.flatMap(({ counted, ...line }) => {
+      const store: Store | undefined = STORES.find(({ id }) => id === line.location_id)?.store;
+      if (!store) throw new Refusal('This place is not counted here.');
+      const short = -bookCount(call.shop, line.quality_id, store, { new_qty: counted, ...line });
+      const { avg_cost } = itemAt(call.shop, line.quality_id);
+      return short ? [{ quality_id: line.quality_id, value: short * avg_cost }] : [];
     });
     const short_value = changed.reduce((sum, { value }) => sum + Math.max(0, value), 0);
     return { changed, short_value: Math.round(short_value) };

@@ -1,10 +1,11 @@
 import { exact } from '../exact.ts';
 import { type Amount, type Item, itemsOf, type Store, type Transfer } from '../factory.ts';
-import { bring, itemAt, setStock, stockOf, STORES, take } from '../factoryStock.ts';
+import { bookCount, bring, itemAt, setStock, stockOf, STORES, take } from '../factoryStock.ts';
 import { lotsOf } from '../lots.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Actions, Paths } from '../server.ts';
 import type { SackTag, Shop } from '../shop.ts';
+import { momentOf } from '../time.ts';
 import { addTransfer } from './factoryStock.ts';
 
 type Place = (typeof STORES)[number];
@@ -39,16 +40,16 @@ function stockRows(shop: Shop, store: Store) {
 
 const locations = (shop: Shop) =>
   STORES.map(({ id, name, store }) => {
-    const held = stockRows(shop, store).filter(({ current_qty }) => current_qty > 0);
+    const rows = stockRows(shop, store);
     return {
       id,
       name,
       code: `G${id}`,
       type: store,
       is_primary: Number(store === 'shop'),
-      items: held.length,
-      qty: exact(held.reduce((sum, { current_qty }) => sum + current_qty, 0)),
-      value: held.reduce((sum, { stock_value }) => sum + stock_value, 0),
+      items: rows.filter(({ current_qty }) => current_qty > 0).length,
+      qty: exact(rows.reduce((sum, { current_qty }) => sum + current_qty, 0)),
+      value: rows.reduce((sum, { stock_value }) => sum + stock_value, 0),
     };
   });
 
@@ -129,9 +130,8 @@ export const godownPaths: Paths = {
   },
   'POST /godown/adjust': (call) => {
     refuseWithout('page_godowns', call);
-    const { location_id, quality_id, new_qty } = call.body;
-    if (!(Number(new_qty) >= 0)) throw new Refusal('Stock cannot be below 0.');
-    setStock(call.shop, Number(quality_id), placeWith(location_id).store, Number(new_qty));
+    const { location_id, quality_id } = call.body;
+    bookCount(call.shop, Number(quality_id), placeWith(location_id).store, call.body);
   },
   'GET /godown/tags/:code': ({ shop, fields }) => {
     const tag = shop.sackTags.get(fields.code ?? '');
@@ -151,9 +151,11 @@ export const godownPaths: Paths = {
     if (shop.sackTags.has(tag_code)) throw new Refusal(`Tag ${tag_code} is on another sack already.`);
     const [quality_id, qty] = [Number(body.quality_id), Number(body.qty)];
     const { id: location_id, store } = placeWith(body.location_id);
-    // Its supplier's bill brings it into the shop, be it later.
-    take(shop, ['shop'], [{ quality_id, qty }]);
-    bring(shop, store, [{ quality_id, qty }]);
+    if (!body.in_stock) {
+      // Its supplier's bill brings it into the shop, be it later.
+      take(shop, ['shop'], [{ quality_id, qty }]);
+      bring(shop, store, [{ quality_id, qty }]);
+    }
     shop.sackTags.set(tag_code, {
       tag_code,
       quality_id,
@@ -186,9 +188,11 @@ export const godownPaths: Paths = {
     const { store } = placeWith(tag.location_id);
     const counted = Number(body.new_qty);
     if (!(counted >= 0)) throw new Refusal('A sack cannot weigh less than nothing.');
+    const seenAt = momentOf(body.counted_at);
+    if (seenAt < (tag.seenAt ?? 0)) return;
     const left = stockOf(shop, tag.quality_id)[store] + counted - tag.current_qty;
     setStock(shop, tag.quality_id, store, left);
-    Object.assign(tag, { current_qty: counted, status: counted ? 'active' : 'empty' });
+    Object.assign(tag, { current_qty: counted, status: counted ? 'active' : 'empty', seenAt });
   },
 };
 

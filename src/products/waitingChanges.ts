@@ -1,3 +1,4 @@
+import type { CountBody } from '../foundation/forms/counts';
 import { num } from '../foundation/texts/numbers';
 import { patchCached } from '../foundation/offline/cache';
 import { outbox, type OutboxJob } from '../foundation/offline/outbox';
@@ -20,19 +21,15 @@ export const DETAIL = (productId: number): string => `products/detail/${productI
 export const SAVE = '/products/save';
 export const COUNT = '/products/adjust-stock';
 
-export type CountBody = {
-  quality_id: number;
-  new_qty: number;
-  expected_qty: number;
-  note: string;
-};
+/** What was counted of a grade in the shop. */
+export type ShelfCount = CountBody & { quality_id: number; note: string };
 
 /** A change of the book that the back office has not heard of yet. */
-type Change = { at: number } & ({ edit: ProductEdit } | { saved: SaveBody } | { counted: CountBody });
+type Change = { at: number } & ({ edit: ProductEdit } | { saved: SaveBody } | { counted: ShelfCount });
 
 function changeOf(job: OutboxJob): Change | undefined {
   const { route, body, createdAt: at } = job;
-  if (route === COUNT) return { at, counted: body as CountBody };
+  if (route === COUNT) return { at, counted: body as ShelfCount };
   if (route !== SAVE) return undefined;
   const edit = editIn(job);
   return edit ? { at, edit } : { at, saved: body as SaveBody };

@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { press, pullDown } from '../../tests/fingers';
+import { setStock } from '../../backoffice/factoryStock.ts';
 import { settle } from '../../tests/settle';
 import { closeInAppAlert } from '../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
@@ -201,19 +202,20 @@ test('a count is compared with the stock of this moment, and stays as it was typ
   expect(screen.getByText('1.5 Kg')).toBeVisible();
 });
 
-test('whoever counts a godown that somebody takes from is asked what lies there, and that is booked', async () => {
+test.each([
+  ['counts it', '+5', 4],
+  ['confirms what the books said', '', -1],
+])('what is taken from a godown while somebody %s stays taken, and nobody is asked', async (_, step, by) => {
   await press('Factory Kitchen, View Stock');
   await settle();
   const { kitchen: before } = held();
   await press('Verify Sugar · Standard');
   await screen.findByText('Counts Match Perfectly (No variance)');
-  await press('+5');
-  office.shop.factory.stock.set(SUGAR, { ...held(), kitchen: before - 1 });
-  await press('Confirm & Update Stock');
-  expect(await screen.findByText(/What lies there at this moment\?$/)).toBeVisible();
-  expect(held().kitchen).toBeCloseTo(before - 1);
-  await settle(() => press(/^Yes, /));
-  expect(held().kitchen).toBeCloseTo(before + 5);
+  if (step) await press(step);
+  await settle();
+  setStock(office.shop, SUGAR, 'kitchen', before - 1);
+  await settle(() => press('Confirm & Update Stock'));
+  expect(held().kitchen).toBeCloseTo(before + by);
   expect(screen.getByText(`Sugar (Standard) updated to ${held().kitchen} Kg.`)).toBeVisible();
 });
 

@@ -31,7 +31,7 @@ type Props = {
   problem: string;
   onRetry?: () => void;
   chosen: GodownStock | undefined;
-  onChoose: (qualityId: number) => void;
+  onChoose: (qualityId?: number) => void;
   foot: ReactNode;
   /** What is to be said of the chosen goods. */
   children: ReactNode;
@@ -84,7 +84,7 @@ export function GoodsSheet({
               qty={chosen.qty}
               unit={chosen.unit}
             />
-            <SoftButton icon="list" text="Choose something else" onPress={() => onChoose(0)} />
+            <SoftButton icon="list" text="Choose something else" onPress={() => onChoose()} />
           </View>
           {children}
         </ScrollView>

@@ -32,7 +32,7 @@ type Props = {
 };
 
 /** Moves some of a grade from one place to another. */
-export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClose, onChanged }: Props) {
+export function GoodsTransferSheet({ godowns, from: start, qualityId, onClose, onChanged }: Props) {
   const [from, setFrom] = useState(start ?? godowns[0]?.id ?? 0);
   const [aim, setAim] = useState(0);
   const others = godowns.filter(({ id }) => id !== from);
@@ -105,7 +105,7 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClos
           {places('From (Source Godown)', godowns, from, (id) => {
             if (id === from) return;
             setFrom(id);
-            choose(0);
+            choose(undefined);
             setTyped(null);
           })}
           {places('To (Destination Godown)', others, to?.id, setAim)}

@@ -1,3 +1,4 @@
+import type { CountBody } from '../../foundation/forms/counts';
 import { num } from '../../foundation/texts/numbers';
 import { readCached } from '../../foundation/offline/cache';
 import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
@@ -98,25 +99,17 @@ export const fetchCountSheet = async (): Promise<CountSheetRow[]> =>
     system_qty: num(row.system_qty),
   }));
 
-export type CountLine = { location_id: number; quality_id: number; counted: Quantity };
-
-const sentLines = (lines: readonly CountLine[]) =>
-  lines.map(({ counted, ...line }) => ({ ...line, counted: counted.amount }));
-
-/**
- * Sets what was counted. Send only what somebody counted: the sheet is as old as its opening. Stock that changes
- * meanwhile changes the lines, so the count is known by what was `entered`.
- */
+/** Sets what was counted of one grade at one place. */
 export const saveFactoryCount = (
-  lines: CountLine[],
-  entered: object = { lines },
+  { location_id, quality_id }: Pick<CountSheetRow, 'location_id' | 'quality_id'>,
+  { new_qty, ...seen }: CountBody,
+  reference: string,
 ): Promise<Outcome<{ changed: number; short_value: number }>> =>
   outcomeOf(
-    // All counts change the same stock: what was counted before another one is no earlier try of this.
     write(
       '/manufacturing/factory/count',
-      { lines: sentLines(lines) },
-      { entered: { ...entered, id: 'stock' }, lasts: true },
+      { lines: [{ location_id, quality_id, counted: new_qty, ...seen }] },
+      { reference },
     ).then((reply) => ({
       changed: recordsIn(reply?.changed).length,
       short_value: num(reply?.short_value),
@@ -131,18 +124,13 @@ export const updateSingleFactoryStock = (
   locationId?: number,
 ): Promise<Outcome> => doneOr(countOne(qualityId, counted, locationId), 'Stock update failed');
 
-async function countOne(quality_id: number, counted: Quantity, locationId?: number): Promise<void> {
+async function countOne(quality_id: number, { amount }: Quantity, locationId?: number): Promise<void> {
   const sheet = locationId ? [] : await fetchCountSheet();
   const row = sheet.find((one) => one.quality_id === quality_id) ?? sheet[0];
   const location_id = locationId || row?.location_id;
   if (!location_id) throw new Error('Factory location not found');
-  await write(
-    '/manufacturing/factory/count',
-    {
-      lines: sentLines([{ location_id, quality_id, counted }]),
-    },
-    { sets: true },
-  );
+  const lines = [{ location_id, quality_id, counted: amount }];
+  await write('/manufacturing/factory/count', { lines }, { sets: true });
 }
 
 export type FloorStock = {

@@ -1,10 +1,10 @@
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
 import type { ReactElement } from 'react';
+import { bookCount, setStock } from '../../../backoffice/factoryStock.ts';
 import { alertNow, answerAlert } from '../../../tests/alertNow';
 import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { signIn } from '../../../tests/signIn';
-import { jsonRequest } from '../../foundation/requests/transport';
 import { photos as phonePhotos } from '../../platform/photos';
 import { backOutOf } from '../../../tests/backOutOf';
 import type { ProductList } from '../productRecords';
@@ -94,29 +94,25 @@ test('a new product with two grades and a pack is saved, and the next one begins
   expect(screen.getByLabelText('Selling Rate / Kg *')).toHaveDisplayValue('');
 });
 
-test('what is counted is booked exactly, also when goods were sold or counted while the dialog was open', async () => {
+test('what two people count is booked once, and what is sold while the dialog is open stays sold', async () => {
   const grade = () => inShop('Soan Papdi')!.grades[0]!;
   const { id, stock } = grade();
-  const colleagueCounts = (qty: number) =>
-    jsonRequest('/products/adjust-stock', { method: 'POST', body: { quality_id: id, new_qty: qty } });
   await open('Soan Papdi');
   await openTab(/Grades/);
   await press('Adjust stock of Regular');
-  await colleagueCounts(stock - 3);
-  // Both have counted the same.
+  bookCount(office.shop, id, 'shop', { new_qty: stock - 3 });
   await type('New stock', String(stock - 3));
   await press('Update');
+  await waitFor(() => expect(alertNow().title).toBe('Counted by Somebody Else Too?'));
+  await answer('What I Counted');
   await waitFor(() => expect(showToast).toHaveBeenCalledWith('success', `Stock set to ${stock - 3} Kg!`));
   expect(grade().stock).toBe(stock - 3);
 
   await press('Adjust stock of Regular');
-  await colleagueCounts(stock - 4);
   await type('New stock', String(stock - 5));
+  setStock(office.shop, id, 'shop', stock - 3.5);
   await press('Update');
-  await waitFor(() => expect(alertNow().title).toBe(`Is It ${stock - 5} kg?`));
-  expect(alertNow().message).toMatch(`The books say ${stock - 4} kg`);
-  await answer(`Yes, ${stock - 5} kg`);
-  await waitFor(() => expect(grade().stock).toBe(stock - 5));
+  await waitFor(() => expect(grade().stock).toBe(stock - 5.5));
 });
 
 test('a stock that is booked late closes no other grade’s dialog', async () => {

@@ -1,3 +1,4 @@
+import { typedCount } from '../../foundation/forms/counts';
 import { listOf } from '../productRecords';
 import { countViews, differenceOf, isMatched, isRecounted, listedRows, tallyRowsOf } from './tallyRows';
 
@@ -32,7 +33,7 @@ test.each([
 
 test('lists what can be counted, by view, category and word', () => {
   const mark = { counted: 2.5, diff: 0, time: '10:15', queued: false };
-  const day = { typed: { 11: { text: '4', books: 5 } }, done: { 12: mark } };
+  const day = { typed: { 11: typedCount('4', 5) }, done: { 12: mark } };
   const shown = (filter: object) =>
     listedRows(rows, day, { view: 'all', categoryId: 0, search: '', ...filter }).map(
       ({ gradeId }) => gradeId,
