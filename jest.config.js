@@ -5,12 +5,7 @@ const preset = require('jest-expo/android/jest-preset');
 
 const [babelJest, babel] = preset.transform['\\.[jt]sx?$'];
 /** The app's own code is compiled as for a phone: what redraws there redraws here, and nothing else. */
-const asOnPhone = {
-  ...babel,
-  caller: { ...babel.caller, supportsReactCompiler: true },
-  // What a phone reads later comes from a file of its own.
-  plugins: ['@babel/plugin-transform-dynamic-import'],
-};
+const asOnPhone = { ...babel, caller: { ...babel.caller, supportsReactCompiler: true } };
 
 /** @type {import('jest').Config} */
 module.exports = {
