@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { noFocusRing } from '../../foundation/look/formStyles';
-import { meant, noteScreenChange } from '../../foundation/kit/doubleTaps';
+import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { KeyboardShell } from '../../foundation/kit/KeyboardShell';
 import { TextInput } from '../../foundation/kit/TextInput';
@@ -129,7 +129,8 @@ export function WhatsAppBottomBar({
                 size={46}
                 color={colors.white}
                 background={chatColors.green}
-                onPress={meant(words ? send : () => void voice.start())}
+                busy={false}
+                onPress={words ? send : () => void voice.start()}
               />
             </View>
           </>
