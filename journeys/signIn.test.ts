@@ -46,7 +46,9 @@ test('in with the PIN, out by hand, and the next person finds the number of the 
   await press(/^Logout/);
   await press('Log Out');
   await isAtTheDoor();
-  assert.equal(await here.page.getByLabel('Mobile Number', { exact: true }).inputValue(), SALESMAN);
+  // The phone's storage is busy with what goes along with the person.
+  const number = here.page.getByLabel('Mobile Number', { exact: true });
+  await until(async () => (await number.inputValue()) === SALESMAN);
   await here.page.reload();
   await isAtTheDoor();
 });
