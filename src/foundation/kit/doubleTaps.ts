@@ -41,13 +41,14 @@ function isMeantForFormer({ pageX: x, pageY: y }: { pageX: number; pageY: number
   return false;
 }
 
-let last: { touch?: unknown; isStray: boolean } = { isStray: false };
+let last: { touch?: unknown; strayAt: number } = { strayAt: -Infinity };
 
 /** For the view around the whole app and the one in each modal, which see each touch first and leave it alone. */
 export const seesTouches = {
   onStartShouldSetResponderCapture({ nativeEvent }: GestureResponderEvent): boolean {
     // A modal stands in the app's view, so a touch in it may be seen twice.
-    if (last.touch !== nativeEvent) last = { touch: nativeEvent, isStray: isMeantForFormer(nativeEvent) };
+    if (last.touch !== nativeEvent)
+      last = { touch: nativeEvent, strayAt: isMeantForFormer(nativeEvent) ? performance.now() : -Infinity };
     return false;
   },
 };
@@ -69,10 +70,8 @@ function isPointed(press: Press): boolean {
 export const meant =
   (act: () => unknown) =>
   (press: Press): void => {
-    const { isStray } = last;
     // The next press may come without a touch, from a keyboard or a screen reader.
-    last.isStray = false;
-    if (isStray && !isPointed(press)) return;
+    if (performance.now() - last.strayAt < IMPATIENT_MS && !isPointed(press)) return;
     const pressed = press?.currentTarget as Element | undefined;
     if (pressed?.isConnected) taken = { ...taken, pressed, top: pressed.getBoundingClientRect().top };
     act();
