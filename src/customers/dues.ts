@@ -67,11 +67,10 @@ const MOST_SERVED = 100;
 /** Tells the pages the words on customers, and answers them with what they owe. */
 function told<T extends KnownCustomer>(customers: T[], waiting: Map<string, Waiting[]>): T[] {
   const { words } = useDues.getState();
-  const isAll = customers.length > MOST_SERVED;
   const news = customers
     // An open bill may know somebody by number alone whom the back office has told of since.
     .flatMap((one) => [customerKey(one), lastTen(one.mobile)].map((key) => [key, one] as const))
-    .filter(([key]) => key && (!isAll || key in words));
+    .filter(([key]) => key);
   useDues.setState({ waiting, words: { ...words, ...Object.fromEntries(news) } });
   return customers.map((one) => ({ ...one, credit_balance: owedBy(waiting, one) }));
 }
@@ -91,10 +90,13 @@ export async function hearDues<T extends Customer>(said: T[], askedAt: number): 
   };
   const stored = await knownCustomers.list();
   const words = await withWord(stored);
-  void knownCustomers.change(async (now) =>
+  const isKept = knownCustomers.change(async (now) =>
     mergeCustomers(now, now === stored ? words : await withWord(now)),
   );
-  return told(words, waiting);
+  if (words.length <= MOST_SERVED) return told(words, waiting);
+  // It took a while, and something may have been booked meanwhile.
+  void isKept.then(() => refreshDues(...Object.values(useDues.getState().words)));
+  return inParts(each(words, (one) => ({ ...one, credit_balance: owedBy(waiting, one) })));
 }
 
 /** What customers owe whom only the phone was asked for. */
