@@ -74,7 +74,7 @@ const LOOK_MS = 5000;
 const lookQuickly = async (at: LookUp): Promise<Live> => (await unlessSlow(LOOK_MS, look(at))) ?? 'unknown';
 
 function alarmText({ alert, batch_no, product_name }: FactoryBatchAlert): string {
-  const batch = product_name || `Batch ${batch_no}`;
+  const batch = [product_name, `Batch ${batch_no}`].filter(Boolean).join(', ');
   return alert === 'stop'
     ? `Stop! ${batch} is cancelled. Stop making it now.`
     : `Attention! ${batch} was changed. Check the new quantity.`;

@@ -90,7 +90,7 @@ export const weighSack = (code: string, left: Quantity, { at, reference }: Typed
       {
         tag_code: code,
         new_qty: left.amount,
-        counted_at: new Date(at).toISOString(),
+        ...(at > 0 && { counted_at: new Date(at).toISOString() }),
         note: 'Partial sack recount',
       },
       { reference },

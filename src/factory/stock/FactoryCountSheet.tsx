@@ -53,7 +53,7 @@ function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
     if (!saved) return;
     if (!saved.success) {
       void page.reload();
-      return tellNotDone(saved, 'Not saved');
+      return tellNotDone(saved, saved.booked ? `Only ${saved.booked} Saved` : 'Not saved');
     }
     haptics.success();
     const short = saved.short_value && ` Short ${rupees(saved.short_value)}.`;
