@@ -210,8 +210,8 @@ test('whatever state an order is in, all pages say the same of it', async () => 
 
       expect({ card: whoIn(card), strip: said.load.people.map(({ name }) => name).join() }).toEqual({
         card: truth.holder,
-        // A courier is none of the shop's people.
-        strip: truth.holder === 'Courier' ? '' : truth.holder,
+        // Whoever carries parcels is none of the shop's people.
+        strip: /^(Courier|Delivery service)$/.test(truth.holder) ? '' : truth.holder,
       });
       expect({ packer: whoIn(packing), carrier: whoIn(delivery) }).toEqual({
         packer: truth.packer,
