@@ -302,6 +302,26 @@ test('what somebody has left to itself is not sent again while the phone writes 
   await until(async () => !(await outbox.list()).length);
 });
 
+test('a text on its way is not sent again for the photo that is said behind it, which follows it', async () => {
+  const outbox = createOutbox();
+  const record = 'chat 9822';
+  const answer = office.faults.hold(second, 1);
+  await outbox.enqueue(job(second, { record }));
+  const replay = outbox.flush();
+  await until(() => office.faults.held);
+  await outbox.enqueue(
+    job(third, { record, file: { uri: 'data:image/png;base64,AA==', type: 'image/png' } }),
+  );
+  void outbox.flush();
+  await answersIn();
+  expect(office.requests).toEqual([second]);
+  answer();
+  await replay;
+  await until(() => office.requests.length > 1);
+  expect(office.requests).toEqual([second, third]);
+  await until(async () => !(await outbox.list()).some(({ status }) => status === 'pending'));
+});
+
 test.each<[string, (outbox: Outbox) => Promise<unknown>]>([
   ['that waited', async (outbox) => [await outbox.enqueue(job(first)), await outbox.flush()]],
   ['that nobody waited for', (outbox) => outbox.runOrQueue(job(first), { left: Promise.resolve() })],
