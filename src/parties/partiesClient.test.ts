@@ -1,4 +1,6 @@
 import type { Fault } from '../../backoffice/faults.ts';
+import { lostLine } from '../../tests/phoneErrors';
+import { answersIn } from '../../tests/phoneFetch';
 import { restart } from '../../tests/restart';
 import { until } from '../../tests/until';
 import { removeCached } from '../foundation/offline/cache';
@@ -147,6 +149,19 @@ test('a payment that is entered again after the app was closed on its way is boo
   release();
   expect(await first).toMatchObject({ receiptNo });
   expect(office.shop.receipts).toHaveLength(1);
+});
+
+test('the promise that was made last holds, also when the one before it hangs and has to be sent again', async () => {
+  const hanging = Promise.withResolvers<Response>();
+  const sent = jest.spyOn(globalThis, 'fetch').mockReturnValueOnce(hanging.promise);
+  const first = setPaymentPromise(CATERERS, '2026-12-28');
+  await until(() => sent.mock.calls.length);
+  const second = setPaymentPromise(CATERERS, '2026-12-30');
+  await answersIn();
+  hanging.reject(lostLine());
+  await Promise.all([first, second]);
+  await outbox.flush();
+  expect((await getParty(CATERERS)).profile.promiseDate).toBe('2026-12-30');
 });
 
 test('promises and reminders wait for the connection', async () => {

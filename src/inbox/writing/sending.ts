@@ -1,5 +1,4 @@
 import { askStaff, tellFailure } from '../../foundation/alerts/alertStore';
-import { inTurn } from '../../foundation/turns/inTurn';
 import { newJobId, outbox } from '../../foundation/offline/outbox';
 import type { Outcome } from '../../foundation/requests/outcome';
 import { haptics } from '../../platform/haptics';
@@ -56,15 +55,6 @@ function show(chat: ChatId, said: Partial<ChatRow>): ChatRow {
   return row;
 }
 
-const turns = new Map<string, ReturnType<typeof inTurn>>();
-
-/** One text after the other: on a slow line "No, wait" would otherwise overtake the "Yes" before it. */
-function textsTo(waId: string): ReturnType<typeof inTurn> {
-  const turn = turns.get(waId) ?? inTurn();
-  turns.set(waId, turn);
-  return turn;
-}
-
 async function send(row: ChatRow, caption = ''): Promise<Outcome<{ queued: boolean }>> {
   const { id, wa_id, account_id, message, media_url, mime_type, file_name } = row;
   const reference = referenceOf(row);
@@ -77,7 +67,7 @@ async function send(row: ChatRow, caption = ''): Promise<Outcome<{ queued: boole
         account_id,
         reference,
       )
-    : textsTo(wa_id)(() => sendWhatsAppMessage(wa_id, message, account_id, row.reply_to_id, reference)));
+    : sendWhatsAppMessage(wa_id, message, account_id, row.reply_to_id, reference));
   underWay.delete(id);
   if (!outcome.success) changeRow(row, FAILED);
   else if (outcome.queued) haptics.warning();
