@@ -310,7 +310,7 @@ test('a text on its way is not sent again for the photo that is said behind it, 
   const replay = outbox.flush();
   await until(() => office.faults.held);
   await outbox.enqueue(
-    job(third, { record, file: { uri: 'data:image/png;base64,AA==', type: 'image/png' } }),
+    job(third, { record, file: { uri: 'data:image/png;base64,AA==', name: 'box.png', type: 'image/png' } }),
   );
   void outbox.flush();
   await answersIn();
