@@ -3,6 +3,7 @@ import { lostLine } from '../../tests/phoneErrors';
 import { answersIn } from '../../tests/phoneFetch';
 import { restart } from '../../tests/restart';
 import { until } from '../../tests/until';
+import { keyValue } from '../platform/keyValue';
 import { removeCached } from '../foundation/offline/cache';
 import { outbox } from '../foundation/offline/outbox';
 import { NoAnswerError } from '../foundation/requests/failures';
@@ -149,6 +150,16 @@ test('a payment that is entered again after the app was closed on its way is boo
   release();
   expect(await first).toMatchObject({ receiptNo });
   expect(office.shop.receipts).toHaveLength(1);
+});
+
+test('a payment that the phone can neither send nor keep is not taken', async () => {
+  office.faults.add({ kind: 'drop' });
+  jest.spyOn(console, 'warn').mockImplementation();
+  const full = jest.spyOn(keyValue, 'set').mockRejectedValue(new Error('No space left'));
+  const paying = { customerId: CATERERS, mobile: '9822000000', mode: 'Cash', amount: 375 } as const;
+  await expect(savePaymentIn(paying)).rejects.toThrow('no room');
+  expect(await outbox.list()).toEqual([]);
+  full.mockRestore();
 });
 
 test('the promise that was made last holds, also when the one before it hangs and has to be sent again', async () => {

@@ -3,6 +3,7 @@ import { until } from '../../../tests/until';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
+import { keyValue } from '../../platform/keyValue';
 import { type OrderSaveInput, saveOrder } from './saveOrder';
 
 let sale = 0;
@@ -64,6 +65,15 @@ it('keeps an order taken offline at its prices, and sends it once', async () => 
   await outbox.flush();
   const prices = sent().map(({ cart }) => JSON.parse(cart ?? '')[0].rate_override);
   expect(prices).toEqual([0, 1]);
+});
+
+it('takes no order that it can neither send nor keep', async () => {
+  netStatus.markOffline();
+  jest.spyOn(console, 'warn').mockImplementation();
+  const full = jest.spyOn(keyValue, 'set').mockRejectedValue(new Error('No space left'));
+  await expect(saveOrder(order())).rejects.toThrow('no room');
+  expect(await outbox.list()).toEqual([]);
+  full.mockRestore();
 });
 
 it('prints an order once: after its sync when it was taken offline, after silence by the same reference', async () => {

@@ -129,6 +129,7 @@ export function jobsOfOrder(
     booked: { as: 'order_id', otherwise: 'Order was not created.' },
     label: `${kind} order · ${params.cust_name} · ₹${Math.round(order.totalAmount)}`,
     page: 'checkout',
+    mustBeKept: true,
   };
   return { now, later: { ...now, params: { ...params, cart: atAgreedPrices(order.cart) }, print } };
 }
