@@ -146,6 +146,8 @@ test('a payment that is entered again after the app was closed on its way is boo
   const first = savePaymentIn(paying);
   await until(() => office.requests.includes('kq_save_payment_in'));
   const later = restart(() => require('./partyWrites') as typeof PartyWrites);
+  // Entered differently it would be a second one.
+  await expect(later.savePaymentIn({ ...paying, amount: 370 })).rejects.toThrow('(₹375 · 9822000000)');
   const { receiptNo } = await later.savePaymentIn(paying);
   release();
   expect(await first).toMatchObject({ receiptNo });
