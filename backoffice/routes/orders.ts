@@ -179,7 +179,7 @@ export const orderPaths: Paths = {
     // What was to go back to the customer has been paid for after all.
     if (order.status === 'cancelled')
       for (const one of order.refunds) if (one.status === 'requested') one.status = 'rejected';
-    if (status === 'delivered') sellOrder(shop, order, body.bank_account_id, at);
+    if (status === 'delivered') sellOrder(shop, order, body, at);
     move(order, status, staff, at);
     // Whoever only answers for the shop leaves the order to those who pack.
     if (body.packs === false) order.assigned_to = undefined;

@@ -148,6 +148,18 @@ test('each refused step of one order stays in the list until it is told, with th
   expect(alertNow().message).toBe(`Order #7196 -> ready: ${by}\n\nOrder #7196 -> out for delivery: ${by}`);
 });
 
+test('what a rider has taken above the bill, as goods came off the order meanwhile, stays the customer’s', async () => {
+  const order = inShop(WITH_IMRAN)!;
+  const { total_amount: asked, customer_id } = order;
+  netStatus.markOffline();
+  office.faults.add({ kind: 'drop', on: '/status', times: 1 });
+  await updateOrderStatus(WITH_IMRAN, 'delivered', true, undefined, { via: 'cash', amount: asked });
+  order.total_amount -= 100;
+  order.subtotal -= 100;
+  await outbox.flush();
+  expect(office.shop.receipts.at(-1)).toMatchObject({ customerId: customer_id, amount: 100, mode: 'Cash' });
+});
+
 test('a refusal that is looked into while somebody signs out is told to the next person', async () => {
   office.faults.add({ kind: 'drop', on: '/status', times: 1 });
   await updateOrderStatus(PACKED_BY_SURESH, 'delivered', true, undefined, { via: 'cash' });
