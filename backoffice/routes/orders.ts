@@ -189,6 +189,9 @@ export const orderPaths: Paths = {
     const order = openOrder(call);
     const rider = RIDERS.find(({ id }) => id === Number(call.body.rider_id));
     if (!rider) throw new Refusal('This rider no longer works here.');
+    const others = order.status === 'out_for_delivery' && order.delivery_boy_id;
+    if (others && others !== rider.id && others !== Number(call.body.from_rider_id ?? others))
+      throw new Refusal(`Another rider is on the road with ${order.order_no} by now.`);
     if (rider.id !== order.delivery_boy_id) tellRider(call, order, `${rider.name} ab ise le jaayega.`);
     giveTo(order, rider.id);
     tellRider(call, order, 'Ab aap ise le jaayenge.');

@@ -90,15 +90,19 @@ async function step(orderId: number, body: StepBody): Promise<StepResult> {
   }
 }
 
-/** Gives an order to a rider. A refusal of a queued one stays in the list of what waits. */
+/**
+ * Gives an order to a rider, and takes it `from` whoever had it. A refusal of a queued one stays in the list of what
+ * waits: another rider may be on the road with it by then.
+ */
 export async function assignRider(
   orderId: number,
   riderId: number,
+  from = 0,
 ): Promise<Omit<StepResult, 'heldByName'> & { rider_name?: string }> {
   try {
     const reply = await take(orderId, 'assign', {
       id: newJobId('asg'),
-      body: { rider_id: riderId },
+      body: { rider_id: riderId, from_rider_id: from },
       label: `Order #${orderId} -> assign rider`,
     });
     if (!reply) return { success: true, queued: true };
