@@ -10,6 +10,7 @@ import { syncCustomersCache } from '../customers/customers';
 import { bookDues, hearDues } from '../customers/dues';
 import type { Customer } from '../foundation/records/customerRecords';
 import { readBalance } from '../parties/partiesClient';
+import { isAnotherTry } from '../foundation/requests/write';
 import { newReference } from '../foundation/texts/reference';
 import { bookMoney, queryOf, readMoney, type Wanted } from './accountsClient';
 import {
@@ -57,6 +58,8 @@ export type PaymentSide = {
   readBills: (partyId: number) => Promise<DueBill[]>;
   /** The party's balance as it is by now. */
   readBalance: (party: PayParty) => Promise<number>;
+  /** This very payment has had no answer, and may be booked: what is owed has changed by it. */
+  isAgain: (payment: NewPayment) => Promise<boolean>;
   /** Answers the number of the receipt or voucher. */
   save: (payment: NewPayment) => Promise<string>;
   remove: (id: number) => Promise<unknown>;
@@ -67,6 +70,17 @@ export type PaymentSide = {
  * no longer open by then, and what is typed for them has changed.
  */
 const withoutBills = (body: object): object => ({ ...body, allocations: undefined });
+
+const receiptBody = (payment: NewPayment) => ({
+  customer_id: payment.party.id,
+  payment_mode: payment.mode,
+  ...bodyOf(payment),
+});
+const voucherBody = (payment: NewPayment) => ({
+  supplier_id: payment.party.id,
+  via: payment.mode,
+  ...bodyOf(payment),
+});
 
 const customerOf = ({ balance, ...party }: PayParty): Customer => ({ ...party, credit_balance: balance });
 
@@ -124,9 +138,10 @@ export const PAYMENTS_IN: PaymentSide = {
   },
   readBalance,
   readBills: async (id) => openBillsIn(listIn(await readMoney(`/payments-in/customer/${id}/invoices`))),
+  isAgain: (payment) => isAnotherTry('/payments-in/save', withoutBills(receiptBody(payment))),
   async save(payment) {
-    const { party, mode, amount, discount } = payment;
-    const body = { customer_id: party.id, payment_mode: mode, ...bodyOf(payment) };
+    const { party, amount, discount } = payment;
+    const body = receiptBody(payment);
     const saved = await bookMoney('/payments-in/save', body, {
       entered: withoutBills(body),
       called: calledOf(payment),
@@ -193,8 +208,9 @@ export const PAYMENTS_OUT: PaymentSide = {
   async readBills(id) {
     return openBillsIn(listIn(await readMoney(`/purchases/payments/supplier-bills/${id}`), 'bills'));
   },
+  isAgain: (payment) => isAnotherTry('/purchases/payments/save', withoutBills(voucherBody(payment))),
   async save(payment) {
-    const body = { supplier_id: payment.party.id, via: payment.mode, ...bodyOf(payment) };
+    const body = voucherBody(payment);
     const saved = await bookMoney('/purchases/payments/save', body, {
       entered: withoutBills(body),
       called: calledOf(payment),

@@ -64,12 +64,16 @@ async function ask(question: Promise<Customer[]>): Promise<Customer[]> {
 export async function searchCustomers(query: string): Promise<Customer[]> {
   const q = askedFor(query);
   if (!q) return [];
+  const known = await knownCustomers.search(q);
   try {
-    return await ask(
+    const found = await ask(
       salesPost<Row[] | null>('kq_search_customers', { q }).then((rows) => (rows ?? []).map(mapCustomer)),
     );
+    // The phone knows "रमेश" by "ramesh", too.
+    const isNew = (one: Customer): boolean => one.id > 0 && !found.some(({ id }) => id === one.id);
+    return [...found, ...(await recallDues(known.filter(isNew)))];
   } catch {
-    return recallDues(await knownCustomers.search(q));
+    return recallDues(known);
   }
 }
 
