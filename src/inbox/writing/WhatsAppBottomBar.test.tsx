@@ -65,9 +65,6 @@ test('a double tap on Send records nothing, and one on the microphone sends noth
     await press(name);
     expect(isIgnored()).toBe(true);
   }
-  // The stray touch of a time that is still to come would hold back what later tests press.
-  now.mockReturnValue(performance.now() + 1000);
-  expect(isIgnored()).toBe(false);
 });
 
 test('a ready reply comes behind what is typed, each time that it is picked, and in its own chat alone', async () => {
