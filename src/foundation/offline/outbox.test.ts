@@ -302,7 +302,7 @@ test('what somebody has left to itself is not sent again while the phone writes 
   await until(async () => !(await outbox.list()).length);
 });
 
-test('a text on its way is not sent again for the photo that is said behind it, which follows it', async () => {
+test('a text on its way is not sent again for the photo that is said behind it, and all follow in their order', async () => {
   const outbox = createOutbox();
   const record = 'chat 9822';
   const answer = office.faults.hold(second, 1);
@@ -312,13 +312,16 @@ test('a text on its way is not sent again for the photo that is said behind it, 
   await outbox.enqueue(
     job(third, { record, file: { uri: 'data:image/png;base64,AA==', name: 'box.png', type: 'image/png' } }),
   );
+  await outbox.enqueue(job(first, { record }));
   void outbox.flush();
   await answersIn();
   expect(office.requests).toEqual([second]);
+  // What is said behind a photo goes out also when that is refused.
+  office.faults.add({ on: third, kind: 'refuse', error: 'Too large' });
   answer();
   await replay;
-  await until(() => office.requests.length > 1);
-  expect(office.requests).toEqual([second, third]);
+  await until(() => office.requests.length > 2);
+  expect(office.requests).toEqual([second, third, first]);
   await until(async () => !(await outbox.list()).some(({ status }) => status === 'pending'));
 });
 

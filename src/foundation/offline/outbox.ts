@@ -319,7 +319,8 @@ export function createOutbox() {
         } finally {
           underWay.delete(id);
           // What waits behind it may be the other sender's.
-          if (!has(id) && (await waitsFor(job.record))) void flush();
+          const stays = jobs.some((one) => one.id === id && isPending(one));
+          if (!stays && (await waitsFor(job.record))) void flush();
         }
       }
       await keep();
