@@ -345,8 +345,8 @@ export function codBlock(state: CheckoutState): string {
 
 /** Why somebody has to say how the customer pays; empty once it is known. */
 export function methodAsked(state: CheckoutState): string {
-  if (state.isMethodOpen) return 'Chat ka order hai — paisa abhi mila nahi maana.';
-  return state.method === 'cod' ? codBlock(state) : '';
+  if (state.method !== 'cod') return '';
+  return codBlock(state) || (state.isMethodOpen ? 'Chat ka order — payment yahan chuniye.' : '');
 }
 
 /** Whoever was to pay on delivery cannot any more, or ordered in a chat, and nobody has said yet how they do. */
