@@ -255,8 +255,8 @@ export function orderInput(sale: Sale): OrderSaveInput {
         bankAccountId: state.advanceMode === 'UPI' ? sale.upiBankId : undefined,
       }
     : {
-        payCash: cod ? 0 : payment.payCash,
-        payUpi: cod ? 0 : payment.payUpi,
+        payCash: payment.payCash,
+        payUpi: payment.payUpi,
         payCredit: cod ? 0 : payment.payCredit,
         bankAccountId: payment.bankId,
       };
@@ -344,16 +344,15 @@ export function billResult(
 export function orderResult(sale: Sale, saved: SavedOrder, print: boolean): SaleResult {
   const { state, money } = sale;
   const booking = isBooking(state);
-  const cod = !booking && state.method === 'cod';
   const queued = saved.queued === true;
   const paidInFull = money.advance >= money.billTotal - 0.5;
   return {
     ...commonResult(sale),
     bill_id: String(saved.order_id),
     bill_no: queued ? 'Order (offline — syncs later)' : `Order #${saved.order_id}`,
-    total_collected: booking ? money.advance : cod ? 0 : money.collected,
+    total_collected: booking ? money.advance : money.collected,
     surplus: booking ? { dues: 0, advance: 0, change: 0 } : money.surplus,
-    new_balance: booking ? money.balanceAfterAdvance : cod ? money.billTotal : money.balance,
+    new_balance: booking ? money.balanceAfterAdvance : money.balance,
     payment_method: booking
       ? paidInFull
         ? state.advanceMode === 'UPI'

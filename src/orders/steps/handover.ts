@@ -96,8 +96,13 @@ export async function howPaid(seen: SeenOrder): Promise<{ collection?: Collectio
     const [order, customer] = await Promise.all([readOrderNow(id), checkCustomer(mobile)]);
     return { ...order, balance: customer?.credit_balance };
   }
-  const via = await finalAnswer<Asked, Paid>({ ...seen, balance }, readNow, askHandover);
+  let amount = 0;
+  const ask = (now: Asked): Question<Paid> | Paid => {
+    amount = amountToCollect(now.order);
+    return askHandover(now);
+  };
+  const via = await finalAnswer<Asked, Paid>({ ...seen, balance }, readNow, ask);
   if (!via) return null;
   if (via === 'none') return {};
-  return { collection: via === 'upi' ? { via, bankAccountId: await counterBankId() } : { via } };
+  return { collection: { via, amount, ...(via === 'upi' && { bankAccountId: await counterBankId() }) } };
 }
