@@ -96,7 +96,7 @@ const withGst = (amount: number, percent: unknown, { tax_mode }: Row): number =>
 const isInGrams = (unit: unknown): boolean => /^(g|gms?|grams?)$/i.test(String(unit).trim());
 
 const lineTotal = (bill: Row, { qty, price, unit, gst_pct, discount_amount }: Row): number => {
-  const counted = round2(Number(qty) * (isInGrams(unit) ? 0.001 : 1));
+  const counted = Number(qty) * (isInGrams(unit) ? 0.001 : 1);
   return withGst(Math.max(0, counted * Number(price) - Number(discount_amount)), gst_pct, bill);
 };
 

@@ -31,6 +31,7 @@ test('what a customer asks for in her chat is billed to her at the counter’s p
   await press('Go to POS Billing');
   await press(/^Open cart/);
   await press(/^Checkout,/);
+  await staff.page.getByRole('radio', { name: 'Cash' }).click();
   await press('Save Bill');
   await shows('Bill Saved');
 

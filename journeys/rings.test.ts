@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { answer, leaveNoBatchWaiting, type Phone, phone, until } from './phone.ts';
 
 const MANAGER = 2;
@@ -59,6 +60,28 @@ test('an order rings on one phone after another until somebody accepts it, and n
   const { accepted_by, assigned_to } = shop().orders[0]!;
   assert.deepEqual([accepted_by, assigned_to], [PACKER, undefined]);
   assert.ok(!shop().pushes.sent.some(({ staffId, data }) => staffId === MANAGER && data.order_id));
+});
+
+test('of two orders that come close together a quick finger accepts the one that was read, and only that', async () => {
+  await staffAre([counter, SALESMAN]);
+  const orders = async (): Promise<number> => {
+    await fetch(`${counter.office.url}/demo/orders`, { method: 'POST' });
+    return shop().orders[0]!.id;
+  };
+  const first = await orders();
+  await counter.shows(`Order #${first}`);
+  const accept = counter.page.getByRole('button', { name: 'Accept', exact: true }).last();
+  const { x, y, width, height } = (await accept.boundingBox())!;
+  const tap = () => counter.page.touchscreen.tap(x + width / 2, y + height / 2);
+  await sleep(1000);
+  const second = await orders();
+  await sleep(200);
+  await tap();
+  await counter.shows(`Order #${second}`);
+  await tap();
+  await sleep(500);
+  const standing = [first, second].map((id) => shop().orders.find((order) => order.id === id)!.status);
+  assert.deepEqual(standing, ['preparing', 'pending']);
 });
 
 test('a batch calls everybody who may make it until one accepts it', async () => {

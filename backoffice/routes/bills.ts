@@ -23,6 +23,12 @@ export function billWith(shop: Shop, wanted: string | undefined): Bill {
   return bill;
 }
 
+function modeOf({ pay_credit, pay_upi, pay_cash }: Bill['fields']): string {
+  if (Number(pay_credit)) return 'Udhaar';
+  const ways = [Number(pay_cash) && 'Cash', Number(pay_upi) && 'UPI'];
+  return ways.filter(Boolean).join(' + ') || 'Cash';
+}
+
 function headOf(shop: Shop, bill: Bill) {
   const { id, no, at, fields } = bill;
   const total = Number(fields.total_amount);
@@ -33,7 +39,7 @@ function headOf(shop: Shop, bill: Bill) {
     mobile: fields.cust_mobile,
     total_amount: total,
     paid_amount: total - openOn(shop, bill),
-    payment_mode: Number(fields.pay_credit) ? 'Udhaar' : Number(fields.pay_upi) ? 'UPI' : 'Cash',
+    payment_mode: modeOf(fields),
     gst_type: fields.gst_type,
     created_at: serverTime(at),
   };

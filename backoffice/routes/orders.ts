@@ -179,7 +179,7 @@ export const orderPaths: Paths = {
     // What was to go back to the customer has been paid for after all.
     if (order.status === 'cancelled')
       for (const one of order.refunds) if (one.status === 'requested') one.status = 'rejected';
-    if (status === 'delivered') sellOrder(shop, order, body.bank_account_id, at);
+    if (status === 'delivered') sellOrder(shop, order, body, at);
     move(order, status, staff, at);
     // Whoever only answers for the shop leaves the order to those who pack.
     if (body.packs === false) order.assigned_to = undefined;
@@ -189,6 +189,9 @@ export const orderPaths: Paths = {
     const order = openOrder(call);
     const rider = RIDERS.find(({ id }) => id === Number(call.body.rider_id));
     if (!rider) throw new Refusal('This rider no longer works here.');
+    const others = order.status === 'out_for_delivery' && order.delivery_boy_id;
+    if (others && others !== rider.id && others !== Number(call.body.from_rider_id ?? others))
+      throw new Refusal(`Another rider is on the road with ${order.order_no} by now.`);
     if (rider.id !== order.delivery_boy_id) tellRider(call, order, `${rider.name} ab ise le jaayega.`);
     giveTo(order, rider.id);
     tellRider(call, order, 'Ab aap ise le jaayenge.');

@@ -9,7 +9,7 @@ import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import { colors, evenDigits, fonts, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
-import type { Payee } from './payee';
+import type { Payee } from '../counter/checkout/payee';
 
 type Props = {
   payee: Payee;

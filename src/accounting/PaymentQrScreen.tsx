@@ -20,7 +20,7 @@ import { colors, SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
 import { FullScreenQr } from './FullScreenQr';
-import { firstBank, payeeOf } from './payee';
+import { firstBank, payeeOf } from '../counter/checkout/payee';
 
 type Props = { active: boolean; onBack: () => void };
 

@@ -16,8 +16,6 @@ export type Wanted = { range: RangeKey; search: string };
 
 export type BankBalance = { id: number; name: string; balance: number };
 
-export type ExpenseItem = { name: string; qty: number; unit: string; amount: number };
-
 export type Expense = ReturnType<typeof expenseOf>;
 
 export type ExpenseCategory = { id: number; name: string };

@@ -24,7 +24,7 @@ const bank = (id: number, bank_name: string, upi_id = ''): CatalogBank => ({
   account_no: '',
   show_qr: true,
 });
-const banks = [bank(3, 'HDFC', 'shop@hdfc'), bank(4, 'Saraswat')];
+const banks = [bank(2, 'Sahyadri'), bank(3, 'HDFC', 'shop@hdfc'), bank(4, 'Saraswat', 'shop@saraswat')];
 
 test.each([
   ['', 0],
@@ -45,13 +45,26 @@ test.each([
     </>,
   );
   await type('Amount (₹)', typed);
-  await press('Saraswat');
+  await press('Saraswat (shop@saraswat)');
   await press('Send UPI QR Card');
   if (amount === null) {
     expect(await screen.findByText(`“${typed}” is not an amount.`)).toBeVisible();
     await press('OK');
   } else await waitFor(() => expect(onClose).toHaveBeenCalled());
   expect(onSend.mock.calls).toEqual(amount === null ? [] : [[amount, 4]]);
+});
+
+test('nobody is asked to pay into an account that has no UPI id', async () => {
+  const onSend = jest.fn().mockResolvedValue(true);
+  const sheet = (offered: CatalogBank[]) => (
+    <PaymentRequestModal visible to="919822012345" banks={offered} onSend={onSend} onClose={onClose} />
+  );
+  const { rerender } = await render(sheet(banks.slice(0, 1)));
+  expect(screen.getByRole('button', { name: 'Send UPI QR Card' })).toBeDisabled();
+  await rerender(sheet(banks));
+  expect(screen.queryByText('Sahyadri')).toBeNull();
+  await press('Send UPI QR Card');
+  expect(onSend).toHaveBeenCalledWith(0, 3);
 });
 
 test('a payment request stays with its amount until it is sent, and the next customer’s starts afresh', async () => {

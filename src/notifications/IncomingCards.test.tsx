@@ -56,25 +56,25 @@ afterEach(async () => {
   });
 });
 
-test('one tap accepts an order, two do no more, and the one behind it is not lost', async () => {
+test('one tap accepts the order that was read, two do no more, and the one behind it is not lost', async () => {
   const [first = 0, second = 0] = waiting();
   await arrives(await load(first));
   await arrives(await load(second));
-  expect(isThere(`Order #${first}`)).toBe(false);
-  const answer = office.faults.hold(`/api/v1/orders/${second}/status`, 1);
+  expect(isThere(`Order #${second}`)).toBe(false);
+  const answer = office.faults.hold(`/api/v1/orders/${first}/status`, 1);
   const accept = button('Accept');
   await fireEvent.press(accept);
   await fireEvent.press(accept);
   answer();
   await until(() => onNavigate.mock.calls.length > 0);
   expect(onNavigate).toHaveBeenCalledWith('orders');
-  expect(inShop(second)).toMatchObject({ status: 'preparing', accepted_by: 3, assigned_to: undefined });
+  expect(inShop(first)).toMatchObject({ status: 'preparing', accepted_by: 3, assigned_to: undefined });
   expect(office.requests.filter((path) => path.endsWith('/status'))).toHaveLength(1);
 
-  expect(isThere(`Order #${first}`)).toBe(true);
+  expect(isThere(`Order #${second}`)).toBe(true);
   await fireEvent.press(button('Dekho'));
   expect(screen.queryByRole('button')).toBeNull();
-  expect(inShop(first).status).toBe('pending');
+  expect(inShop(second).status).toBe('pending');
 });
 
 test('whoever was slower reads who has the order, and the card closes by itself', async () => {
@@ -123,7 +123,7 @@ test('the late detail of one order never reaches the card of the next', async ()
   const answer = office.faults.hold(`/api/v1/orders/${first}`, 1);
   await arrives({ ...one, items: undefined });
   await act(async () => {
-    onIncomingOrder.tell(other);
+    onIncomingOrder.tell(other, true);
     answer();
     await fetchOrderDetails(first);
   });

@@ -31,7 +31,7 @@ export function IncomingCards({ onNavigate, takesOrders }: Props) {
     <>
       <RingSetupSheet enabled={takesOrders && !isRinging} />
       <IncomingOrderModal
-        held={alert ? null : (orders.at(-1) ?? null)}
+        held={alert ? null : (orders[0] ?? null)}
         onAccept={(order, isWaiting) => {
           dropOrder(order);
           void countPendingOrders();

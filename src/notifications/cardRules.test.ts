@@ -52,10 +52,21 @@ test('what others took while the app was in the back is gone, but for the card t
   const stopServices = startServices();
   const ids = office.shop.orders.filter(({ status }) => status === 'pending').map(({ id }) => id);
   for (const id of ids) onIncomingOrder.tell(mapOrderRow({ id }));
-  const [first, ...others] = ids;
-  for (const order of office.shop.orders) if (order.id !== first) order.status = 'preparing';
+  const [seen, last] = [ids[0], ids.at(-1)];
+  for (const order of office.shop.orders) if (order.id !== last) order.status = 'preparing';
   [false, true].forEach(putInFront);
-  await waitFor(() => expect(held()[0]).toEqual([first, others.at(-1)]));
+  await waitFor(() => expect(held()[0]).toEqual([seen, last]));
+  stopServices();
+});
+
+test('the open card stays while others come or ring again, and gives way only to what somebody asks for', () => {
+  const stopServices = startServices();
+  const comes = (id: number, isAsked?: boolean) => {
+    onIncomingOrder.tell(mapOrderRow({ id }), isAsked);
+    return held()[0];
+  };
+  expect([comes(1), comes(2), comes(3), comes(1), comes(2)].at(-1)).toEqual([1, 2, 3]);
+  expect(comes(3, true)).toEqual([3, 1, 2]);
   stopServices();
 });
 

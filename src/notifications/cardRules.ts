@@ -33,13 +33,21 @@ export function seeAlert(alert: FactoryBatchAlert): void {
   useHeldCards.setState(({ alerts }) => ({ alerts: alerts.filter((one) => one !== alert) }));
 }
 
+/**
+ * A new order waits behind the card that is open: taking its place, it would be accepted unread by a finger that is on
+ * its way. Only whoever asks for an order sees it at once. One that rings again keeps its place.
+ */
 function hold(order: Order, isAsked = false): void {
   void countPendingOrders();
   if (!isAsked && showNativeOrderCard(order)) return;
   const held: HeldOrder = { order, since: clock.now() };
-  useHeldCards.setState(({ orders }) => ({
-    orders: [...orders.filter((one) => one.stop !== 'taken' && !isSameHeld(one.order, order)), held],
-  }));
+  useHeldCards.setState(({ orders }) => {
+    const isSame = (one: HeldOrder): boolean => isSameHeld(one.order, order);
+    if (isAsked) return { orders: [held, ...orders.filter((one) => one.stop !== 'taken' && !isSame(one))] };
+    return {
+      orders: orders.some(isSame) ? orders.map((one) => (isSame(one) ? held : one)) : [...orders, held],
+    };
+  });
 }
 
 /**
@@ -49,7 +57,7 @@ function hold(order: Order, isAsked = false): void {
 export function tellRingStop(orderId: number, reason: string): void {
   const stop = reason === 'moved' ? 'moved' : 'taken';
   useHeldCards.setState(({ orders }) => {
-    const seen = orders.at(-1);
+    const [seen] = orders;
     return {
       orders: orders
         .filter((held) => held === seen || held.order.id !== orderId || stop === 'moved')
@@ -63,7 +71,7 @@ export function tellRingStop(orderId: number, reason: string): void {
  * then goes without a word, but for the card that is seen: nobody wants to read ten, one after the other.
  */
 function lookBehind(): void {
-  for (const { order } of useHeldCards.getState().orders.slice(0, -1)) {
+  for (const { order } of useHeldCards.getState().orders.slice(1)) {
     if (order.isTrial) continue;
     fetchOrderDetails(order.id).then(
       ({ order: live }) => {

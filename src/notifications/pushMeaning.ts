@@ -117,7 +117,7 @@ function frontEffects(push: Push): Effect[] {
     ];
   }
   // Its own sound and banner say all there is to say.
-  if (type === 'batch_cooked' || isAds(data) || isReview(data)) return [];
+  if (OPENS.has(type) || isAds(data) || isReview(data)) return [];
   const alert = alertOfPush(data);
   if (alert) return alarmEffects(alert);
   if (isBatch(data)) return batchEffects(push);

@@ -113,6 +113,13 @@ test.each<[string, Data, Live, string[], string[], string[]?]>([
     [LOOK, 'silence all', 'forget batch reminders 801'],
     [...FACTORY, LOOK],
   ],
+  [
+    'what a batch is short of',
+    { type: 'factory_material_short', batch_id: '801' },
+    batch('queued'),
+    [],
+    FACTORY,
+  ],
   ['the end of a cook time', { type: 'batch_cooked', batch_id: '801' }, batch('running'), [], FACTORY],
   [
     'a stopped batch',

@@ -1,7 +1,7 @@
 import { num } from '../foundation/texts/numbers';
 import { barcodeOf } from '../foundation/texts/typed';
 import { textOf } from '../foundation/texts/text';
-import { NUTRITION_KEYS, type ProductInfo } from './productInfo';
+import { NO_INFO, type ProductInfo } from './productInfo';
 import { type GalleryItem, type PackTemplate, packOf } from './productRecords';
 
 type Flag = boolean | number;
@@ -20,7 +20,7 @@ export type DraftGrade = {
 };
 
 /** A product as somebody has entered it. */
-export type ProductDraft = Partial<ProductInfo> & {
+export type ProductDraft = {
   /** 0 for a new one. */
   id?: number;
   name: string;
@@ -37,13 +37,13 @@ export type ProductDraft = Partial<ProductInfo> & {
   qualities: DraftGrade[];
   templates: PackTemplate[];
   gallery: GalleryItem[];
+  info?: ProductInfo;
   suppliers?: unknown[];
   force?: Flag;
 };
 
 /** With every field that a product's own form has: one that is missing would be emptied in the books. */
-export type WholeDraft = ProductDraft &
-  Required<Omit<ProductDraft, keyof ProductInfo | 'suppliers' | 'force'>>;
+export type WholeDraft = ProductDraft & Required<Omit<ProductDraft, 'suppliers' | 'force'>>;
 
 const flag = (value: Flag | undefined): 0 | 1 => (value ? 1 : 0);
 
@@ -65,6 +65,15 @@ export const checkBodyOf = (draft: ProductDraft) => ({
   qualities_json: JSON.stringify(
     draft.qualities.map(({ name, price }) => ({ name: name.trim(), price_per_kg: num(price) })),
   ),
+});
+
+const infoBodyOf = ({ nutrition, benefits, nutrient_tags, keywords, is_veg, ...texts }: ProductInfo) => ({
+  ...texts,
+  ...nutrition,
+  benefits_json: JSON.stringify(benefits.filter((benefit) => benefit.trim())),
+  nutrient_tags_json: JSON.stringify(nutrient_tags),
+  keywords_json: JSON.stringify(keywords),
+  is_veg: Number(is_veg),
 });
 
 /** The whole product as it is saved: the back office keeps nothing that is missing here. */
@@ -92,21 +101,7 @@ export const saveBodyOf = (draft: ProductDraft) => ({
   ),
   suppliers_json: JSON.stringify(draft.suppliers ?? []),
   force: flag(draft.force),
-  long_description: draft.long_description ?? '',
-  ingredients: draft.ingredients ?? '',
-  origin: draft.origin ?? '',
-  sold_by: draft.sold_by ?? '',
-  storage: draft.storage ?? '',
-  benefits_json: JSON.stringify((draft.benefits ?? []).filter((benefit) => benefit.trim())),
-  nutrient_tags_json: JSON.stringify(draft.nutrient_tags ?? []),
-  keywords_json: JSON.stringify(draft.keywords ?? []),
-  meta_title: draft.meta_title ?? '',
-  meta_description: draft.meta_description ?? '',
-  allergens: draft.allergens ?? '',
-  shelf_life_days: draft.shelf_life_days ?? '',
-  serving_size_g: draft.serving_size_g ?? '',
-  is_veg: draft.is_veg === false ? 0 : 1,
-  ...Object.fromEntries(NUTRITION_KEYS.map((key) => [key, draft.nutrition?.[key] ?? ''])),
+  ...infoBodyOf({ ...NO_INFO, ...draft.info }),
 });
 
 export type SaveBody = ReturnType<typeof saveBodyOf>;

@@ -85,3 +85,5 @@ export function normalizeProductInfo(details: Row | null | undefined, product: R
     ...factsOf(row, row),
   };
 }
+
+export const NO_INFO = normalizeProductInfo({});

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { noFocusRing } from '../foundation/look/formStyles';
+import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import { Modal } from '../foundation/kit/Modal';
 import { spacing } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
@@ -23,7 +24,10 @@ const SURPRISE_MS = 600;
 export function RingingModal({ about, veil, onBack = nothing, children }: Props) {
   const cameAt = useRef(0);
   useEffect(() => {
-    if (about !== null) cameAt.current = performance.now();
+    if (about === null) return;
+    cameAt.current = performance.now();
+    // A browser presses a button although the view around it has taken the touch.
+    noteScreenChange();
   }, [about]);
   /** Whoever presses now means what was there before. */
   const isSurprise = (): boolean => performance.now() - cameAt.current < SURPRISE_MS;

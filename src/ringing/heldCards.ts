@@ -11,7 +11,7 @@ export type HeldOrder = {
 };
 
 type Held = {
-  /** Orders that want an answer. The newest is the last and the one that is seen; the others wait behind it. */
+  /** Orders that want an answer. The first one is seen until it is answered; the others wait behind it. */
   orders: readonly HeldOrder[];
   /** The batch that wants to be accepted. */
   batch: IncomingBatch | null;

@@ -96,7 +96,7 @@ function truthOf(
   return {
     packer: PACKERS.get(packer) ?? '',
     carrier: RIDERS.get(rider) ?? '',
-    holder: (isOut ? (RIDERS.get(rider) ?? others.get(way)) : PACKERS.get(packer)) ?? '',
+    holder: (!isToPack && RIDERS.get(rider)) || (isOut ? others.get(way) : PACKERS.get(packer)) || '',
     way: way === 'pickup' ? 'Pickup' : way === 'courier' ? 'Courier' : 'Delivery',
     collect: pays === 'cod' ? total : pays === 'part 300' ? total - 300 : 0,
     wantsAccept: ['pending', 'confirmed'].includes(status) && !isLater,

@@ -89,8 +89,6 @@ const voucherOf = (row: Row) => ({
 export const fetchTransfers = (isAskedFor?: boolean): Promise<TransferVoucher[]> =>
   read(TRANSFERS, (data) => listIn(data).map(voucherOf), isAskedFor);
 
-export type VoucherLine = ReturnType<typeof voucherLineOf>;
-
 /** What a voucher's own paper tells: the list of all may be shorter. */
 export type VoucherDetail = ReturnType<typeof voucherDetailOf>;
 

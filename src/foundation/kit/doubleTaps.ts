@@ -70,8 +70,10 @@ function isPointed(press: Press): boolean {
 export const meant =
   (act: () => unknown) =>
   (press: Press): void => {
+    const isStray = performance.now() - last.strayAt < IMPATIENT_MS;
     // The next press may come without a touch, from a keyboard or a screen reader.
-    if (performance.now() - last.strayAt < IMPATIENT_MS && !isPointed(press)) return;
+    last.strayAt = -Infinity;
+    if (isStray && !isPointed(press)) return;
     const pressed = press?.currentTarget as Element | undefined;
     if (pressed?.isConnected) taken = { ...taken, pressed, top: pressed.getBoundingClientRect().top };
     act();

@@ -39,6 +39,8 @@ const BOSSES = ['owner', 'manager', 'admin'];
 export const isBoss = (role: string | null | undefined): boolean =>
   BOSSES.includes(role?.toLowerCase() ?? '');
 
+export const isRider = (role: string | null | undefined): boolean => role?.toLowerCase() === 'delivery_boy';
+
 export const isGranted = (permissions: PermissionMap | null | undefined, key: string): boolean =>
   isOne(permissions?.[key]);
 

@@ -58,7 +58,8 @@ const isSame = (one: Customer, other: Customer): boolean =>
     ? customerBook([one]).find(other) !== undefined
     : one.name === other.name;
 
-const METHODS: Record<OrderPayment, PaymentMethod> = { credit: 'udhaar', cash: 'cod', upi: 'upi' };
+/** What is paid later. Whether money has come by UPI is not for the chat to say: at the checkout somebody does. */
+const METHODS: Partial<Record<OrderPayment, PaymentMethod>> = { credit: 'udhaar', cash: 'cod' };
 
 type Agreed = { address: string; payment: OrderPayment | null; isPart?: boolean };
 
@@ -68,7 +69,10 @@ function entriesFor({ address, payment }: Agreed): CheckoutAction[] {
   const door = address.trim();
   if (door || payment === 'cash') entries.push({ type: 'documentChosen', documentType: 'delivery' });
   if (door) entries.push({ type: 'addressTyped', address: door });
-  if (payment) entries.push({ type: 'methodChosen', method: METHODS[payment] });
+  const method = payment && METHODS[payment];
+  entries.push(
+    method ? { type: 'methodChosen', method } : { type: 'methodLeftOpen', isOnline: payment === 'upi' },
+  );
   return entries;
 }
 

@@ -1,7 +1,9 @@
 import { View } from 'react-native';
+import { payableBanks } from '../../counter/checkout/payee';
 import { useForm } from '../../foundation/forms/useForm';
 import { label } from '../../foundation/look/formStyles';
 import { FormSheet } from '../../foundation/kit/FormSheet';
+import { Hint } from '../../foundation/kit/Hint';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { OptionRow } from '../../foundation/kit/OptionRow';
 import { Text } from '../../foundation/kit/Text';
@@ -27,7 +29,10 @@ function RequestSheet({ to, banks, onSend, onClose }: Omit<Props, 'visible'>) {
   const form = useForm({ of: `payment request ${to}`, record: { typed: '', chosen: 0 }, shared: null });
   const { typed, chosen } = form.now;
   const { busy, sendOff } = useSendOff(onClose);
-  const bankId = chosen || (banks[0]?.id ?? 0);
+  const payable = payableBanks(banks);
+  // The chosen one may have lost its UPI id since.
+  const bankId = (payable.find(({ id }) => id === chosen) ?? payable[0])?.id ?? 0;
+  const isNonePayable = banks.length > 0 && !payable.length;
 
   const send = (): void => void sendOff(form.save(() => onSend(valueOr(readAmount(typed), 0), bankId)));
 
@@ -37,6 +42,7 @@ function RequestSheet({ to, banks, onSend, onClose }: Omit<Props, 'visible'>) {
       title="💳 Send Payment Request"
       submitLabel="Send UPI QR Card"
       busy={busy}
+      disabled={isNonePayable}
       onClose={onClose}
       onSubmit={send}
     >
@@ -51,10 +57,13 @@ function RequestSheet({ to, banks, onSend, onClose }: Omit<Props, 'visible'>) {
           style={{ height: 54 }}
         />
       </View>
-      {banks.length > 0 && (
+      {isNonePayable && (
+        <Hint text="No bank account has a UPI ID yet. The owner adds it in the back office." />
+      )}
+      {payable.length > 0 && (
         <View style={{ gap: 4 }}>
           <Text style={label}>Receiving Account</Text>
-          {banks.map(({ id, bank_name, upi_id }) => (
+          {payable.map(({ id, bank_name, upi_id }) => (
             <OptionRow
               key={id}
               label={upi_id ? `${bank_name} (${upi_id})` : bank_name}

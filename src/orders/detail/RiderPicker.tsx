@@ -32,19 +32,21 @@ export function RiderPicker({ order, riders, problem, onRetry, onAssigned, onSho
   const { running, start } = useOrderWork(order.id);
   const assign = ({ id: riderId, name }: Rider) =>
     void start(async () => {
-      const isMeant = await mayChange({ order }, (standing, now) =>
-        isOnRoad(now) && ![undefined, riderId].includes(carrierOf(now).id)
+      let from = carrierOf(order).id;
+      const isMeant = await mayChange({ order }, (standing, now) => {
+        from = carrierOf(now).id;
+        return isOnRoad(now) && ![undefined, riderId].includes(carrierOf(now).id)
           ? {
               title: `Give it to ${name}?`,
               message: standing,
               answers: { yes: `Give to ${name}` },
               leave: 'Cancel',
             }
-          : 'yes',
-      );
+          : 'yes';
+      });
       if (!isMeant) return;
       haptics.medium();
-      const result = await assignRider(order.id, riderId);
+      const result = await assignRider(order.id, riderId, from);
       if (!result.success) return tellFailure(`Assign Error · #${order.id}`, result.error);
       haptics.success();
       await onAssigned();

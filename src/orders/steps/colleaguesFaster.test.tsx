@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { press, type } from '../../../tests/fingers';
 import { signIn } from '../../../tests/signIn';
-import { move } from '../../../backoffice/orders.ts';
+import { giveTo, move } from '../../../backoffice/orders.ts';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { setOwner } from '../../foundation/session/owner';
 import { links } from '../../platform/links';
@@ -124,6 +124,31 @@ test('one tap does not end an order that a colleague carries', async () => {
   await open(PAID_ON_ROAD);
   await press('Mark Delivered & Settle Bill ✅');
   await waitFor(() => expect(order.status).toBe('delivered'));
+});
+
+test.each([
+  ['a rider', 5, 21, true],
+  ['its own rider', 5, 5, false],
+  ['a rider, and it is nobody’s yet,', 5, undefined, false],
+  ['the counter', 3, 21, false],
+])('an order that %s sends out goes with the right one', async (_, staffId, riderId, isAsked) => {
+  const order = inShop(PREPARING);
+  stepsBy(PREPARING, 4, 'ready');
+  setOwner('');
+  await signIn(staffId);
+  await open(PREPARING);
+  // The planner names him while the order is looked at.
+  if (riderId) giveTo(order, riderId);
+  await press('Dispatch / Out for Delivery 🚚');
+  if (isAsked) {
+    expect(await screen.findByText(/^Santosh Waghmare has this order\./)).toBeVisible();
+    await press('Cancel');
+    expect(order.status).toBe('ready');
+    await press('Dispatch / Out for Delivery 🚚');
+    await press('Haan, bhej do');
+  }
+  await waitFor(() => expect(order.status).toBe('out_for_delivery'));
+  expect(order.delivery_boy_id).toBe(riderId ?? staffId);
 });
 
 test('an order that left without a rider is given to one unasked', async () => {

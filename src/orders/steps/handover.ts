@@ -6,7 +6,10 @@ import { finalAnswer } from '../../foundation/forms/finalAnswer';
 import { isFinished, type Order } from '../../foundation/records/orderRecords';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { ownerNow } from '../../foundation/session/owner';
+import { isRider } from '../../foundation/session/permissions';
+import { getUser } from '../../foundation/session/session';
 import { rupees, wholeRupees } from '../../foundation/texts/amounts';
+import { orderLabel } from '../board/cardRules';
 import { amountToCollect, carrierOf, paymentLabel, wayOf } from '../orderFacts';
 import { readOrderNow } from '../ordersClient';
 import type { Collection } from './orderSteps';
@@ -43,7 +46,7 @@ type Asked = SeenOrder & { balance?: number };
 /** What is asked before goods change hands for good. */
 export function askHandover(seen: Asked): Question<Paid> | Paid {
   const { order, balance = 0 } = seen;
-  const name = order.order_no || `Order #${order.id}`;
+  const name = orderLabel(order);
   const isPickup = wayOf(order) === 'pickup';
   const due = amountToCollect(order);
   const isCredit = paymentLabel(order) === 'UDHAAR';
@@ -85,6 +88,22 @@ export function askHandover(seen: Asked): Question<Paid> | Paid {
   };
 }
 
+function askSendOut({ order }: SeenOrder): Question<'yes'> | 'yes' {
+  const carrier = otherCarrier(order);
+  if (!carrier) return 'yes';
+  return {
+    title: `${orderLabel(order)} — bhejna hai?`,
+    message: `${carrier} Send it out in their name?`,
+    answers: { yes: 'Haan, bhej do' },
+    leave: 'Cancel',
+  };
+}
+
+/** A rider may have reached for a colleague's bag. Whoever else sends an order out does it for its rider. */
+export const maySendOut = async (seen: SeenOrder): Promise<boolean> =>
+  !isRider((await getUser())?.role) ||
+  (await finalAnswer(seen, () => readOrderNow(seen.order.id), askSendOut)) === 'yes';
+
 /** Asks how the rest was paid as goods change hands. Null when nothing is to be booked. */
 export async function howPaid(seen: SeenOrder): Promise<{ collection?: Collection } | null> {
   const { id, customer_name, customer_mobile: mobile } = seen.order;
@@ -96,8 +115,13 @@ export async function howPaid(seen: SeenOrder): Promise<{ collection?: Collectio
     const [order, customer] = await Promise.all([readOrderNow(id), checkCustomer(mobile)]);
     return { ...order, balance: customer?.credit_balance };
   }
-  const via = await finalAnswer<Asked, Paid>({ ...seen, balance }, readNow, askHandover);
+  let amount = 0;
+  const ask = (now: Asked): Question<Paid> | Paid => {
+    amount = amountToCollect(now.order);
+    return askHandover(now);
+  };
+  const via = await finalAnswer<Asked, Paid>({ ...seen, balance }, readNow, ask);
   if (!via) return null;
   if (via === 'none') return {};
-  return { collection: via === 'upi' ? { via, bankAccountId: await counterBankId() } : { via } };
+  return { collection: { via, amount, ...(via === 'upi' && { bankAccountId: await counterBankId() }) } };
 }

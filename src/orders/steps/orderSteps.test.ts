@@ -98,7 +98,7 @@ test('a rider is named at once, also without a connection', async () => {
 
   await fetchOrders();
   office.faults.add({ kind: 'drop' });
-  expect(await assignRider(WITH_IMRAN, 21)).toEqual({ success: true, queued: true });
+  expect(await assignRider(WITH_IMRAN, 21, 5)).toEqual({ success: true, queued: true });
   // The order's details go to the number that stands beside the name.
   const santosh = { delivery_boy_id: 21, rider_name: 'Santosh Waghmare', rider_mobile: '9850011021' };
   expect(await inList(WITH_IMRAN)).toMatchObject(santosh);
@@ -146,6 +146,26 @@ test('each refused step of one order stays in the list until it is told, with th
   await waitFor(async () => expect(await outbox.list()).toEqual([]));
   const by = 'No.\nSuresh Patil ne is phone par kiya tha.';
   expect(alertNow().message).toBe(`Order #7196 -> ready: ${by}\n\nOrder #7196 -> out for delivery: ${by}`);
+});
+
+test('an order that is given away without a line stays with the rider who has left with it since', async () => {
+  office.faults.add({ kind: 'drop', on: '/assign', times: 1 });
+  await assignRider(PACKED_BY_SURESH, 5);
+  Object.assign(inShop(PACKED_BY_SURESH)!, { status: 'out_for_delivery', delivery_boy_id: 21 });
+  await outbox.flush();
+  expect(inShop(PACKED_BY_SURESH)?.delivery_boy_id).toBe(21);
+});
+
+test('what a rider has taken above the bill, as goods came off the order meanwhile, stays the customer’s', async () => {
+  const order = inShop(WITH_IMRAN)!;
+  const { total_amount: asked, customer_id } = order;
+  netStatus.markOffline();
+  office.faults.add({ kind: 'drop', on: '/status', times: 1 });
+  await updateOrderStatus(WITH_IMRAN, 'delivered', true, undefined, { via: 'cash', amount: asked });
+  order.total_amount -= 100;
+  order.subtotal -= 100;
+  await outbox.flush();
+  expect(office.shop.receipts.at(-1)).toMatchObject({ customerId: customer_id, amount: 100, mode: 'Cash' });
 });
 
 test('a refusal that is looked into while somebody signs out is told to the next person', async () => {

@@ -8,7 +8,7 @@ import { holderName, isHeldByOther } from '../orderFacts';
 import { BOARD_WORDS, type OrderWords } from '../orderWords';
 import { readOrderNow } from '../ordersClient';
 import { askBagPhoto, bagPhotos } from '../packing/askBagPhoto';
-import { howPaid } from './handover';
+import { howPaid, maySendOut } from './handover';
 import { type Collection, type StepResult, updateOrderStatus } from './orderSteps';
 import { uploadPackingPhoto } from './orderWrites';
 import type { SeenOrder } from './standing';
@@ -71,9 +71,12 @@ export function useOrderSteps(seen: SeenOrder, words: OrderWords, ended: (result
   const { running, start } = useOrderWork(id);
   const send = (status: OrderStatus, photo?: string) =>
     void start(async () => {
+      const isMeant = status !== 'out_for_delivery' || (await maySendOut(seen));
       const paid = status === 'delivered' ? await howPaid(seen) : {};
       // Whoever gives up may have been told that a colleague was faster.
-      await ended(paid ? await sendStep(id, status, { photo, ...paid }, words) : { success: false });
+      await ended(
+        isMeant && paid ? await sendStep(id, status, { photo, ...paid }, words) : { success: false },
+      );
     });
 
   return {

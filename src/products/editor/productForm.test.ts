@@ -62,8 +62,7 @@ test('a product that was only opened is saved as it stood, goods without tax inc
     ],
     templates: [{ weight: '250 gm', unit: 'Box', extra: 15 }],
     gallery: [{ url: known.cover, quality_id: 0 }],
-    keywords: ['kaju', 'काजू'],
-    origin: 'Goa',
+    info: { keywords: ['kaju', 'काजू'], origin: 'Goa' },
   });
   expect(changesOf(known, known)).toEqual([]);
 });
@@ -89,7 +88,7 @@ test.each([
 ])('%s on the back label is saved as %p, and read so again', (typed, saved) => {
   const nutrition = { ...known.info.nutrition, protein_g: typed };
   const draft = productDraftOf({ ...known, info: { ...known.info, shelf_life_days: typed, nutrition } });
-  expect([draft.shelf_life_days, draft.nutrition?.protein_g]).toEqual([saved, saved]);
+  expect([draft.info.shelf_life_days, draft.info.nutrition.protein_g]).toEqual([saved, saved]);
   const { info } = formOfDetail(detail({ details: { shelf_life_days: typed, protein_g: typed } }));
   expect([info.shelf_life_days, info.nutrition.protein_g]).toEqual([saved, saved]);
 });

@@ -53,8 +53,11 @@ export const numText = (value: number, decimals = 3): string => {
   return rounded ? String(rounded) : '';
 };
 
-/** One that nobody typed and money hangs on, such as a seventh of a carton's rate: crores stay right to the paisa. */
-export const exactText = (value: number): string => (value ? String(Number(value.toPrecision(12))) : '');
+/** As it was reckoned, without the crumbs that the reckoning leaves: crores stay right to the paisa. */
+const exact = (value: number): number => Number(value.toPrecision(12));
+
+/** One that nobody typed and money hangs on, such as a seventh of a carton's rate. */
+export const exactText = (value: number): string => (value ? String(exact(value)) : '');
 
 /** "1,200.5 Kg". */
 export const qtyLabel = (qty: number, unit: string): string =>
@@ -90,7 +93,7 @@ export function baseOf(line: LineFigures): { qty: number; price: number } {
   const typed = figuresIn(line);
   if (!pack || pack.factor <= 0) return typed;
   return {
-    qty: roundTo(typed.qty * pack.factor, 3),
+    qty: exact(typed.qty * pack.factor),
     price: pack.ratePer === 'base' ? typed.price : typed.price / packContent(pack.factor, unit),
   };
 }

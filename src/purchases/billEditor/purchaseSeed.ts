@@ -193,7 +193,7 @@ export function seedFromBill(bill: PurchaseBillDetail, init: PurchaseInit | null
 function scannedLineOf(item: ScannedBillItem, init: PurchaseInit | null, nonGst: boolean): PurchaseLine {
   const { rawName, discountAmount, discountPercent, candidates } = item;
   const figures = {
-    qty: numText(item.qty) || '1',
+    qty: exactText(item.qty) || '1',
     rate: numText(item.price),
     gst: nonGst ? '0' : numText(item.gst) || '0',
   };

@@ -19,8 +19,8 @@ const CHARGES = { freight: 40, freightGst: 18, discount: 25 };
 test('adds a bill up whose rates are before GST', () => {
   expect(calcPurchaseTotals(BILL, { taxMode: 'without', ...CHARGES })).toEqual({
     lines: [
-      { stockQty: 1.5, taxable: 300, tax: 15, total: 315 },
-      { stockQty: 0.75, taxable: 80, tax: 9.6, total: 89.6 },
+      { taxable: 300, tax: 15, total: 315 },
+      { taxable: 80, tax: 9.6, total: 89.6 },
     ],
     subtotal: 380,
     tax: 31.8,
@@ -36,8 +36,8 @@ test('adds a bill up whose rates are before GST', () => {
 test('adds the same up when its rates include GST', () => {
   expect(calcPurchaseTotals(BILL, { taxMode: 'with', ...CHARGES })).toEqual({
     lines: [
-      { stockQty: 1.5, taxable: 285.71, tax: 14.29, total: 300 },
-      { stockQty: 0.75, taxable: 71.43, tax: 8.57, total: 80 },
+      { taxable: 285.71, tax: 14.29, total: 300 },
+      { taxable: 71.43, tax: 8.57, total: 80 },
     ],
     subtotal: 357.14,
     tax: 28.96,
@@ -51,7 +51,12 @@ test('adds the same up when its rates include GST', () => {
 });
 
 test.each<[string, TotalsInputLine[], Partial<TotalsOptions>, { total: number; tax: number }]>([
-  ['grams count to ten grams', [line({ qty: 125, unit: 'gm', price: 800 })], {}, { total: 104, tax: 0 }],
+  [
+    'every gram of something dear counts',
+    [line({ qty: 25, unit: 'g', price: 280_000, gst: 5 }), line({ qty: 0.004, price: 280_000 })],
+    {},
+    { total: 8470, tax: 350 },
+  ],
   ['a line goes below 0 for no discount', [line({ gst: 5, discountAmount: 120 })], {}, { total: 0, tax: 0 }],
   [
     'freight that was taken back has its GST too',

@@ -30,8 +30,6 @@ export type TotalsOptions = {
 };
 
 export type TotalsLine = {
-  /** In the unit that the rate is for. */
-  stockQty: number;
   taxable: number;
   tax: number;
   total: number;
@@ -50,7 +48,7 @@ function taxed(amount: number, gst: number, taxMode: TaxMode): { taxable: number
 
 /**
  * What a bill comes to. The back office works it out alike, and what is paid must equal it to the paisa:
- * so quantities count to two decimals of the rate's unit, and sums are rounded only at the end.
+ * so sums are rounded only at the end. Quantities never are: ten grams of saffron cost thousands.
  */
 export function calcPurchaseTotals(
   lines: readonly TotalsInputLine[],
@@ -59,11 +57,11 @@ export function calcPurchaseTotals(
   let taxableSum = 0;
   let taxSum = 0;
   const counted = lines.map(({ qty, price, unit, gst, discountAmount }): TotalsLine => {
-    const stockQty = round2(qty * unitFactor(unit));
-    const { taxable, tax } = taxed(Math.max(0, stockQty * price - round2(discountAmount)), gst, taxMode);
+    const gross = qty * unitFactor(unit) * price;
+    const { taxable, tax } = taxed(Math.max(0, gross - round2(discountAmount)), gst, taxMode);
     taxableSum += taxable;
     taxSum += tax;
-    return { stockQty, taxable: round2(taxable), tax: round2(tax), total: round2(taxable + tax) };
+    return { taxable: round2(taxable), tax: round2(tax), total: round2(taxable + tax) };
   });
   const carriage = taxed(round2(freight), Math.max(0, freightGst), taxMode);
   const [freightBase, freightTax] = [round2(carriage.taxable), round2(carriage.tax)];

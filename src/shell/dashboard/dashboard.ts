@@ -29,8 +29,6 @@ export type SalesTrend = {
 
 /** The owner's figures as the back office worked them out. Money is in rupees. */
 export type DashboardStats = typeof STATS;
-export type LowStockItem = DashboardStats['lowStockItems'][number];
-export type LatestBill = DashboardStats['recentBills'][number];
 
 export type DashboardData = {
   stats: DashboardStats;

@@ -1,5 +1,5 @@
-import type { CatalogBank } from '../foundation/records/catalogRecords';
-import { firstBank, payeeOf } from './payee';
+import type { CatalogBank } from '../../foundation/records/catalogRecords';
+import { firstBank, payableBanks, payeeOf } from './payee';
 
 const bank = (id: number, upi_id: string, show_qr: boolean): CatalogBank => ({
   id,
@@ -22,4 +22,10 @@ test('a bank that gets none of the money is not named', () => {
   expect(payeeOf(shown, 'shop@upi')).toEqual({ upiId: 'c@upi', name: 'Bank 3' });
   expect(payeeOf(without, 'shop@upi')).toEqual({ upiId: 'shop@upi', name: 'UPI Payment' });
   expect(payeeOf(without, '').upiId).toBe('');
+});
+
+test('a customer can pay into each bank with a UPI id, and into all where the shop has one for them', () => {
+  const banks = [without, hidden, shown];
+  expect(payableBanks(banks, '')).toEqual([hidden, shown]);
+  expect(payableBanks(banks, 'shop@upi')).toEqual(banks);
 });

@@ -1,5 +1,5 @@
-import { FALLBACK_UPI_ID } from '../foundation/config';
-import type { CatalogBank } from '../foundation/records/catalogRecords';
+import { FALLBACK_UPI_ID } from '../../foundation/config';
+import type { CatalogBank } from '../../foundation/records/catalogRecords';
 
 /** The bank that a payment most likely goes to. */
 export const firstBank = (banks: CatalogBank[]): CatalogBank | undefined =>
@@ -12,3 +12,7 @@ export const payeeOf = (bank: CatalogBank | undefined, fallback = FALLBACK_UPI_I
   bank?.upi_id
     ? { upiId: bank.upi_id, name: bank.bank_name || 'UPI Payment' }
     : { upiId: fallback, name: 'UPI Payment' };
+
+/** Those that a customer can pay into by UPI. */
+export const payableBanks = (banks: readonly CatalogBank[], fallback = FALLBACK_UPI_ID): CatalogBank[] =>
+  banks.filter((bank) => payeeOf(bank, fallback).upiId);
