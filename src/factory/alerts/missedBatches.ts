@@ -10,6 +10,7 @@ import { startPolling } from '../../foundation/data/usePolling';
 import { onIncomingFactoryBatch } from '../../ringing/notificationEvents';
 import { startIncomingFactoryBatchRing } from '../../ringing/rings';
 import { loadFactoryBatches } from '../batch/batches';
+import { onTakenElsewhere } from '../batch/batchWork';
 import { isBatchWaiting } from '../../foundation/records/batchStatus';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { clock } from '../../platform/clock';
@@ -73,6 +74,16 @@ export const checkMissedFactoryBatches = singleFlight(async (): Promise<void> =>
 
 whileSignedIn(() => {
   const check = (): void => void checkMissedFactoryBatches().catch(() => {});
-  const ends = [startPolling(check, CHECK_MS), netStatus.onReturn(check), checks.drop];
+  // Several may have come at once, and only one of them rings: whoever has accepted it is called for the next.
+  const callNext = (): void => {
+    calledAt.clear();
+    check();
+  };
+  const ends = [
+    startPolling(check, CHECK_MS),
+    netStatus.onReturn(check),
+    onTakenElsewhere.add(callNext),
+    checks.drop,
+  ];
   return () => ends.forEach((end) => end());
 });

@@ -24,7 +24,8 @@ import { TabHead } from './TabHead';
 export function GradesTab() {
   const { session, state } = useEditor();
   const { grades } = state.form;
-  const [counting, setCounting] = useState<GradeEntry | null>(null);
+  const [countedKey, setCountedKey] = useState('');
+  const counted = grades.find(({ key }) => key === countedKey);
   return (
     <>
       <TabHead title="Quality Grades" text="Each grade has its own photo, selling rate, cost, and stock.">
@@ -38,9 +39,9 @@ export function GradesTab() {
         />
       </TabHead>
       {grades.map((grade, nth) => (
-        <GradeCard key={grade.key} grade={grade} isFirst={!nth} onCount={() => setCounting(grade)} />
+        <GradeCard key={grade.key} grade={grade} isFirst={!nth} onCount={() => setCountedKey(grade.key)} />
       ))}
-      {counting && <StockDialog key={counting.key} grade={counting} onClose={() => setCounting(null)} />}
+      {counted && <StockDialog key={countedKey} grade={counted} onClose={() => setCountedKey('')} />}
     </>
   );
 }
