@@ -70,7 +70,8 @@ export async function searchCustomers(query: string): Promise<Customer[]> {
       salesPost<Row[] | null>('kq_search_customers', { q }).then((rows) => (rows ?? []).map(mapCustomer)),
     );
     // The phone knows "रमेश" by "ramesh", too.
-    const isNew = (one: Customer): boolean => one.id > 0 && !found.some(({ id }) => id === one.id);
+    const isNew = ({ id, name, mobile }: Customer): boolean =>
+      id > 0 && !found.some((one) => one.id === id || (one.name === name && one.mobile === mobile));
     return [...found, ...(await recallDues(known.filter(isNew)))];
   } catch {
     return recallDues(known);
