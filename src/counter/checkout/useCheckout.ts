@@ -24,7 +24,16 @@ import { useTypedDoor } from './delivery/useTypedDoor';
 import { isOrderType } from './documentTypes';
 import { printSale } from './salePrint';
 import { sendSale } from './sendSale';
-import { contentOf, creditFault, mayBeFree, receivedAmounts, type Sale, saleFault, saleOf } from './saleSave';
+import {
+  agreedRates,
+  contentOf,
+  creditFault,
+  mayBeFree,
+  receivedAmounts,
+  type Sale,
+  saleFault,
+  saleOf,
+} from './saleSave';
 import { useWhoseNumber } from './useWhoseNumber';
 
 type Inputs = {
@@ -156,7 +165,10 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
       setOutcome({ is: 'stopped', billKey });
       return;
     }
-    const isMeant = (await mayBeFree(sale)) && (await areMeant(receivedAmounts(sale), 'To collect'));
+    const isMeant =
+      (await mayBeFree(sale)) &&
+      (await areMeant(agreedRates(sale), 'So far')) &&
+      (await areMeant(receivedAmounts(sale), 'To collect'));
     if (!isMeant || leave.current) return;
     const left = new Promise<void>((resolve) => (leave.current = resolve));
     setOutcome({ is: 'saving' });

@@ -244,6 +244,16 @@ const AMOUNTS: Record<string, Amount> = {
     save: 'Submit Advance Request',
     books: () => office.shop.advances.length,
   },
+  'a price agreed at the counter': {
+    open: openCheckout,
+    types: () =>
+      settle(() => {
+        const { getActiveCart, setLineRate } = usePOSStore.getState();
+        setLineRate(getActiveCart()[0]!.line_id, 2800);
+      }),
+    save: /Save Bill$/,
+    books: sales,
+  },
   'goods that cost nothing': {
     async open() {
       soanPapdi().grades[0]!.price_per_kg = 0;
