@@ -172,11 +172,11 @@ export function orderFault(sale: Sale): string {
   return 'error' in schedule ? schedule.error : '';
 }
 
-/** Nobody weighs less than this: "1.5" was typed for kilograms. */
-const FEWEST_GRAMS = 10;
+/** Grams, and rupees. Only saffron is weighed in less, and it costs more: "1.5" was typed for kilograms. */
+const CRUMB = 10;
 
-const isCrumb = ({ is_weight, mix_id, pack_id, grams, qty }: CartLine): boolean =>
-  is_weight && !mix_id && !pack_id && grams / qty < FEWEST_GRAMS;
+const isCrumb = ({ is_weight, mix_id, pack_id, grams, qty, amount }: CartLine): boolean =>
+  is_weight && !mix_id && !pack_id && grams / qty < CRUMB && amount < CRUMB;
 
 /** Goods are given away only by somebody who means it, be it that nobody has given them a price or a weight. */
 export async function mayBeFree({ bill: { cart } }: Sale): Promise<boolean> {
