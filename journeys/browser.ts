@@ -46,8 +46,6 @@ type Options = {
 /** A phone (or tablet) of its own, with a back office of its own. */
 export async function visit({ size = 'phone', browser, site = SITE, beside }: Options = {}): Promise<Visit> {
   if (!existsSync(site)) throw new Error('Build the browser app first: npm run build:web');
-  const office = beside?.office ?? (await openBackOffice({ port: 0, site }));
-  office.tellsTime = false;
   const own = browser ?? (await openBrowser());
   const context = await own.newContext({
     viewport: SIZES[size],
@@ -58,6 +56,9 @@ export async function visit({ size = 'phone', browser, site = SITE, beside }: Op
   const page = await context.newPage();
   // Only what hangs runs into it, also on a cold and busy machine.
   page.setDefaultTimeout(60_000);
+  // After the page: a browser that has crashed opens none, and an open shop would keep the tests from ending.
+  const office = beside?.office ?? (await openBackOffice({ port: 0, site }));
+  office.tellsTime = false;
   return {
     page,
     office,
