@@ -1,5 +1,4 @@
 import { asha, looseKatli } from '../../../tests/examples';
-import { until } from '../../../tests/until';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
@@ -82,8 +81,8 @@ it('prints an order once: after its sync when it was taken offline, after silenc
   await saveOrder(order(), true);
   await saveOrder(order());
   office.faults.add({ on: 'kq_trigger_order_print', kind: 'lose', times: 1 });
-  await outbox.flush();
-  await until(async () => !(await outbox.list()).length);
+  for (const _ of ['lost', 'heard']) await outbox.flush();
+  expect(await outbox.list()).toEqual([]);
   expect(office.shop.counterOrders.slice(before).map(({ prints }) => prints)).toEqual([1, 0]);
 });
 
