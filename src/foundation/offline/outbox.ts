@@ -224,6 +224,8 @@ export function createOutbox() {
   let isLoaded = false;
   /** Jobs of the list to which an answer may still come, whoever sends them: a second try would meet the first there. */
   const underWay = new Set<string>();
+  /** Jobs that no request has gone out for: the back office has heard nothing of them. */
+  const unsent = new Set<string>();
 
   /** Throws when the phone cannot read the stored list; until it can, nothing is written over it. */
   const load = singleFlight(async () => {
@@ -313,6 +315,7 @@ export function createOutbox() {
         const job = { ...waiting, attempts: waiting.attempts + 1 };
         update(id, job);
         underWay.add(id);
+        unsent.delete(id);
         try {
           const response = await send(job);
           netStatus.markOnline();
@@ -397,7 +400,10 @@ export function createOutbox() {
     let lastError: string | undefined;
     let late: Promise<unknown> | undefined;
     const isBehind = await waitsFor(job.record);
-    if (!isBehind && (evenOffline || netStatus.isOnline())) {
+    if (isBehind || !(evenOffline || netStatus.isOnline())) {
+      if (!has(job.id)) unsent.add(job.id);
+    } else {
+      unsent.delete(job.id);
       try {
         const answer = send(job, timeoutMs);
         const heard = await whileWaited(answer, left);
@@ -441,6 +447,8 @@ export function createOutbox() {
         () => false,
         () => true,
       ),
+
+    isUnsent: (id: string): boolean => unsent.has(id),
 
     async counts() {
       await load().catch(() => {});
