@@ -87,7 +87,6 @@ export type PosBill = {
   discount: number;
   discount_type: 'amount' | 'percent';
   packaging_charge: number;
-  is_gst: boolean;
   order_draft?: OrderDraft;
 };
 
