@@ -62,22 +62,9 @@ function useShownBill(visible: boolean): OpenBill {
 
 type SheetProps = Pick<Props, 'show'> & { catalogue: PosCatalog; visible: boolean };
 
-function Cart({ catalogue, visible, show }: SheetProps) {
-  const bill = useShownBill(visible);
-  return (
-    <CartDrawer
-      visible={visible}
-      bill={bill}
-      products={catalogue.products}
-      onClose={() => show({ cart: false })}
-      onOpenProduct={(product) => show({ product })}
-      onScan={() => show({ scanner: true })}
-      onMix={() => show({ mix: 'new' })}
-      onEditMix={(mixId, lines) => show({ mix: { mixId, lines } })}
-      onCheckout={() => show({ cart: false, checkout: true })}
-    />
-  );
-}
+const Cart = ({ catalogue, visible, show }: SheetProps) => (
+  <CartDrawer visible={visible} bill={useShownBill(visible)} products={catalogue.products} show={show} />
+);
 
 function Checkout({ catalogue, visible, show }: SheetProps) {
   const bill = useShownBill(visible);
