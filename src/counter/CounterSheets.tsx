@@ -32,12 +32,7 @@ export function CounterSheets({ catalogue: sold, sheets, show }: Props) {
       <Cart catalogue={catalogue} visible={sheets.cart} show={show} />
       <Checkout catalogue={catalogue} visible={sheets.checkout} show={show} />
       <Scanner catalogue={catalogue} visible={sheets.scanner} show={show} />
-      <ProductOptionModal
-        product={sheets.product}
-        visible={sheets.product !== null}
-        onAdd={counter.addItemWithDetails}
-        onClose={() => show({ product: null })}
-      />
+      <ProductOptionModal product={sheets.product} onClose={() => show({ product: null })} />
       <Mix catalogue={catalogue} mix={sheets.mix} show={show} />
       <BillReceiptModal
         visible={sheets.sold !== null}

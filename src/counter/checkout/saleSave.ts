@@ -29,7 +29,6 @@ import { isOrderType, needsAddress } from './documentTypes';
 import { buildScheduledAt, dayOf, reminderOf, type Schedule } from './schedule';
 import { WAYS_TO_PAY } from './waysToPay';
 import { pincodeIn } from '../../places/pincode';
-import { clock } from '../../platform/clock';
 
 /** A sale as it stands when Save is pressed: everything that is sent and shown afterwards comes from here. */
 export type Sale = {
@@ -314,29 +313,14 @@ export const contentOf = (sale: Sale): string =>
   JSON.stringify(isOrderType(sale.state.documentType) ? orderInput(sale) : billInput(sale));
 
 /** What a bill and an order tell the success card alike. */
-function commonResult({ state, bill, money, payment, mobile, name }: Sale) {
-  return {
-    customer_name: name,
-    customer_mobile: mobile,
-    items_count: bill.cart.length,
-    subtotal: money.subtotal,
-    discount: money.billDiscount,
-    packaging_charge: money.packaging + money.deliveryCharge,
-    round_off: money.roundOff,
-    total_amount: money.billTotal,
-    previous_due: money.previousDue,
-    created_at: new Date(clock.now()).toISOString(),
-    doc_type: state.documentType,
-    ...(state.method === 'split' && {
-      payment_details: {
-        cash: payment.payCash,
-        upi: payment.payUpi,
-        credit: payment.payCredit,
-        bank_id: payment.bankId,
-      },
-    }),
-  };
-}
+const commonResult = ({ state, bill, money, mobile, name }: Sale) => ({
+  customer_name: name,
+  customer_mobile: mobile,
+  items_count: bill.cart.length,
+  total_amount: money.billTotal,
+  previous_due: money.previousDue,
+  doc_type: state.documentType,
+});
 
 export function billResult(
   sale: Sale,

@@ -190,6 +190,7 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
 
   return {
     state,
+    banks,
     /** Why the last save did not go through, as long as that is still so. */
     error: errorOf(sale, outcome) || state.placeFault,
     isSaving,

@@ -162,18 +162,12 @@ export type SaleResult = {
   customer_name: string;
   customer_mobile: string;
   items_count: number;
-  subtotal: number;
-  discount: number;
-  packaging_charge: number;
-  round_off: number;
   total_amount: number;
   previous_due: number;
   total_collected: number;
   surplus: Surplus;
   new_balance: number;
   payment_method: PaymentMethod;
-  payment_details?: { cash: number; upi: number; credit: number; bank_id?: number };
-  created_at: string;
   doc_type: string;
   printed: boolean;
   offline: boolean;
