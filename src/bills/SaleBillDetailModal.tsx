@@ -20,7 +20,7 @@ import { haptics } from '../platform/haptics';
 import { onBillsBooked, triggerBillPrint } from '../counter/billing/billing';
 import { getBillDetails, type SaleBill } from '../counter/billing/recentBills';
 import { billContent, BillLines, BillPerson } from './BillParts';
-import { amountsOf, billTime, isOwed, linesOf } from './billRules';
+import { billTime, isOwed } from './billRules';
 import { quantityLabel } from './returnForm';
 import { fetchReturnable, type ReturnableBill } from './returnsClient';
 import { SaleReturnSheet } from './SaleReturnSheet';
@@ -63,12 +63,12 @@ export function SaleBillDetailModal({ id, customer, unread = UNREAD, onClose, on
   const mayReturn =
     !!catalogue && !strictDenied('page_sale_return', catalogue.permissions, catalogue.staffRole);
 
-  const balance = bill ? amountsOf(bill).balance : 0;
+  const balance = bill?.balance ?? 0;
   return (
     <PageSheet
       title={bill?.customer_name || customer || 'Customer Bill'}
       subtitle={
-        bill && dotted(bill.bill_no ? `Bill #${bill.bill_no}` : 'Sales Bill', billTime(bill.created_at ?? ''))
+        bill && dotted(bill.bill_no ? `Bill #${bill.bill_no}` : 'Sales Bill', billTime(bill.created_at))
       }
       onBack={onClose}
       aside={
@@ -169,20 +169,17 @@ const CameBack = ({ lines, returns }: Pick<ReturnableBill, 'lines' | 'returns'>)
 );
 
 function BillCards({ bill, back }: { bill: SaleBill; back: ReturnableBill | undefined }) {
-  const { total, paid, balance, subtotal, discount, packaging, earlierDues } = amountsOf(bill);
+  const { lines, total, paid, balance, subtotal, discount, packaging, earlierDues } = bill;
   return (
     <ScrollView contentContainerStyle={billContent}>
       <BillPerson
         title="CUSTOMER"
         name={bill.customer_name || 'Walk-in Customer'}
-        contacts={[
-          { icon: 'phone', text: bill.mobile ?? '' },
-          { text: bill.gstin ? `GSTIN: ${bill.gstin}` : '' },
-        ]}
+        contacts={[{ icon: 'phone', text: bill.mobile }, { text: bill.gstin ? `GSTIN: ${bill.gstin}` : '' }]}
       />
       <BillLines
         heads={['Weight', 'Amount']}
-        lines={linesOf(bill).map(({ name, quality, grams, amount, isWeight, unit }) => ({
+        lines={lines.map(({ name, quality, grams, amount, isWeight, unit }) => ({
           name,
           quality,
           cells: [lineQtyLabel(grams, unit, isWeight), rupees(amount)],
@@ -197,9 +194,7 @@ function BillCards({ bill, back }: { bill: SaleBill; back: ReturnableBill | unde
         <SumRow
           // What came in for a bill on credit was an advance, or paid later: that is no way to pay.
           label={
-            /udhaar/i.test(bill.payment_mode ?? '')
-              ? 'Received:'
-              : `Received (${bill.payment_mode || 'Cash'}):`
+            /udhaar/i.test(bill.payment_mode) ? 'Received:' : `Received (${bill.payment_mode || 'Cash'}):`
           }
           value={rupees(paid)}
           tone={colors.success}

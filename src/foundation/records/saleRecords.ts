@@ -125,23 +125,6 @@ export type OfflineBill = BillSaveInput & {
   createdAt: string;
 };
 
-/** One row of the recent sales bills. */
-export type RecentBill = {
-  id: number;
-  bill_no: string;
-  customer_name: string;
-  mobile: string;
-  item_count: number;
-  items_summary: string;
-  total_amount: number;
-  paid_amount: number;
-  balance: number;
-  payment_mode: string;
-  gst_type: string;
-  created_at: string;
-  is_offline?: boolean;
-};
-
 /** Where the money goes that came in above a bill. */
 export type Surplus = {
   /** Paid what the customer owed from earlier. */
