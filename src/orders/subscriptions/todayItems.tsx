@@ -7,7 +7,7 @@ import { ROSE, VIOLET } from '../../foundation/kit/kitColors';
 import { NoticeStrip } from '../../foundation/kit/NoticeStrip';
 import { panelItems } from '../../foundation/kit/PageList';
 import { rupees } from '../../foundation/texts/amounts';
-import { colors, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, radius, SECTION_Y } from '../../foundation/look/tokens';
 import type { OrderStatus } from '../../foundation/records/orderRecords';
 import { CallButton, RecordLine, RecordRow } from '../RecordRow';
 import { planPaymentLabel, unpackedOrders } from './plans';
@@ -77,6 +77,6 @@ function TodayOrder({ order, onOpen }: { order: DispatchOrder; onOpen: () => voi
 }
 
 const styles = StyleSheet.create({
-  banner: { marginTop: SECTION_Y },
+  banner: { marginTop: SECTION_Y, borderRadius: radius.sm, overflow: 'hidden' },
   buttons: { flexDirection: 'row', gap: 8 },
 });
