@@ -10,7 +10,7 @@ import { NoticeStrip } from '../../foundation/kit/NoticeStrip';
 import { Panel } from '../../foundation/kit/Panel';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { TabPills } from '../../foundation/kit/TabPills';
-import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
+import { colors, FLOATING_ROOM, radius, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
 import { ringListOf, staffFor, withMode, withTurn } from './alertDraft';
 import { RingPanel } from './RingPanel';
 import { StaffRow } from './StaffRow';
@@ -71,13 +71,15 @@ export function OrderAlertsScreen({ active, onBack }: Props) {
         <TabPills tabs={EVENTS} value={eventKey} onChange={setEventKey} />
         <Hint text={event.hint} />
         {isNew && !canRing && (
-          <NoticeStrip
-            text={
-              ringing.length
-                ? 'Jo "Ring" par hain unme kisi ne app mein login nahi kiya — server salesman/staff ko ring karega.'
-                : 'Koi bhi "Ring" par nahi hai. Order miss na ho, isliye server salesman/staff ko ring karega.'
-            }
-          />
+          <View style={styles.warning}>
+            <NoticeStrip
+              text={
+                ringing.length
+                  ? 'Jo "Ring" par hain unme kisi ne app mein login nahi kiya — server salesman/staff ko ring karega.'
+                  : 'Koi bhi "Ring" par nahi hai. Order miss na ho, isliye server salesman/staff ko ring karega.'
+              }
+            />
+          </View>
         )}
         {staff.length ? (
           <Panel style={styles.staff}>
@@ -132,6 +134,7 @@ const styles = StyleSheet.create({
     padding: SCREEN_X,
     paddingBottom: FLOATING_ROOM + SCREEN_X,
   },
+  warning: { borderRadius: radius.sm, overflow: 'hidden' },
   staff: { paddingVertical: 0 },
   bar: {
     paddingBottom: 12,
