@@ -241,6 +241,32 @@ test('a refused count says why and keeps what was typed', async () => {
   expect(held().kitchen).toBe(2.2);
 });
 
+test('a sack that is used up bit by bit is weighed without a question, and a lost point is asked about', async () => {
+  const code = 'KVR-LOT-01001';
+  const sack = { tag_code: code, quality_id: SUGAR, location_id: 3, initial_qty: 50, status: 'active' };
+  office.shop.sackTags.set(code, { ...sack, current_qty: 50 });
+  await press('Factory Godown, View Stock');
+  const weigh = async (weight: string) => {
+    await press('Scan a sack tag or barcode');
+    const camera = await screen.findByLabelText('Code in front of the camera');
+    await fireEvent.changeText(camera, code);
+    await settle(() => fireEvent(camera, 'submitEditing'));
+    await press('Partial Sack Recount / Update');
+    await fireEvent.changeText(screen.getByLabelText('Updated Remaining Weight (Kg)'), weight);
+    await settle(() => press('Save Updated Weight'));
+  };
+  const left = () => office.shop.sackTags.get(code)!.current_qty;
+  for (const weight of ['32.5', '12', '3']) {
+    await weigh(weight);
+    expect(left()).toBe(Number(weight));
+    await act(closeInAppAlert);
+  }
+  await weigh('25');
+  expect(screen.getByText('Really So Much?')).toBeVisible();
+  await press('Change It');
+  expect(left()).toBe(3);
+});
+
 test('no two tags get one number, whatever was printed before', async () => {
   const printing = jest.mocked(printLabels);
   printing.mockClear();
