@@ -65,8 +65,6 @@ export function rangeDates(range: RangeKey): { from: string; to: string } {
 
 export const queryOf = ({ range, search }: Wanted) => ({ ...rangeDates(range), q: search });
 
-export const TODAY: Wanted = { range: 'today', search: '' };
-
 /** A bank with what it holds now. */
 export const bankOf = (row: Row) => ({
   id: num(row.id),

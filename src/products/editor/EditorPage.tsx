@@ -14,6 +14,7 @@ import { areMeant } from '../../foundation/forms/askAmount';
 import { column } from '../../foundation/look/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { reveal } from '../../foundation/kit/reveal';
+import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
 import { usePageData } from '../../foundation/data/usePageData';
@@ -35,7 +36,6 @@ import { PacksTab } from './PacksTab';
 import { usePhotoPicker } from './photos/usePhotoPicker';
 import type { ProductSession, Saved } from './productSession';
 import { ProductVerifyModal } from './ProductVerifyModal';
-import { SaveButton } from './SaveButton';
 import { SaveFoot } from './SaveFoot';
 
 type Props = {
@@ -167,7 +167,13 @@ export function EditorPage({
               {form.name.trim() || 'Enter product details'}
             </Text>
           </View>
-          <SaveButton text="Save" busy={!!step} onPress={() => save()} />
+          <SoftButton
+            text="Save"
+            color={colors.white}
+            background={colors.primary}
+            busy={!!step}
+            onPress={() => save()}
+          />
         </View>
         <EditorNotices note={note} />
         <Tabs tabs={labels} value={tab} onChange={setTab} />
