@@ -314,6 +314,12 @@ test('no two tags get one number, whatever was printed before', async () => {
   await screen.findByText('Tag #1024 Is On a Sack');
   await act(closeInAppAlert);
   await fireEvent.changeText(screen.getByLabelText('Starting Serial Number'), nth(21));
+  // Another phone may have got the same numbers.
+  office.shop.sackTags.set(`KVR-LOT-${nth(21)}`, office.shop.sackTags.get('KVR-LOT-01024')!);
+  await press('Print 20 Tags');
+  await screen.findByText(`Begin with another number, such as ${nth(22)}.`);
+  await act(closeInAppAlert);
+  office.shop.sackTags.clear();
 
   await fireEvent.changeText(screen.getByLabelText('Quantity to Print (Labels)'), '201');
   await press('Print 201 Tags');

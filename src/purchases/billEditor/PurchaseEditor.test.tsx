@@ -391,6 +391,7 @@ test('a product that the catalogue lacks joins it once and takes the place of it
   await show({ ...seed, lines: [loose] });
   await press('New Product');
   expect(screen.getByLabelText('Purchase Rate (₹)')).toHaveDisplayValue('700');
+  expect(screen.getByRole('button', { name: 'Kg' })).toBeSelected();
   await press('Sweets');
   await type('Selling Rate (₹)', '0');
   await press('Save & Use on This Bill');
