@@ -80,6 +80,17 @@ const settled = new Set<string>();
 const looks = new Map<string, Pick<TypedCount, 'books' | 'at'>>();
 const lookOf = ({ typed }: Count): Pick<TypedCount, 'books' | 'at'> => looks.get(typed.reference) ?? typed;
 
+/** Who counts a list again sees each count beside what the books said when they last looked. */
+export const showLooks = (list: string): void =>
+  changeEverybodys<Counts>(list, (counts) =>
+    Object.fromEntries(
+      Object.entries(counts).map(([key, typed]) => {
+        const look = looks.get(typed.reference);
+        return [key, look ? { ...typed, ...look } : typed];
+      }),
+    ),
+  );
+
 /**
  * How counts are booked at this moment. What was sold since one was typed stays sold, and nobody is asked about it; where
  * the books have caught up with a count, they are. Undefined when they count again.
