@@ -130,8 +130,8 @@ export function PurchaseDetailSheet({
           {bill.returned > 0 && <SumRow label="Returned" value={rupees(bill.returned)} />}
           <SumRow
             isLast
-            label={bill.balance > 0 ? 'Still To Pay' : 'Settled'}
-            value={rupees(bill.balance)}
+            label={bill.balance > 0 ? 'Still To Pay' : bill.balance < 0 ? 'Advance' : 'Settled'}
+            value={rupees(Math.abs(bill.balance))}
             tone={bill.balance > 0 ? ROSE : colors.success}
           />
         </View>
