@@ -30,6 +30,7 @@ import { buildScheduledAt, dayOf, reminderOf, type Schedule } from './schedule';
 import { WAYS_TO_PAY } from './waysToPay';
 import { orderTerms } from '../../orders/sharing/orderTerms';
 import { pincodeIn } from '../../places/pincode';
+import { clock } from '../../platform/clock';
 
 /** A sale as it stands when Save is pressed: everything that is sent and shown afterwards comes from here. */
 export type Sale = {
@@ -346,10 +347,9 @@ export function orderResult(sale: Sale, saved: SavedOrder, print: boolean): Sale
   const booking = isBooking(state);
   const queued = saved.queued === true;
   const paidInFull = money.advance >= money.billTotal - 0.5;
-  const common = commonResult(sale);
   const { at, slot } = dueAt(sale.schedule);
   return {
-    ...common,
+    ...commonResult(sale),
     bill_id: String(saved.order_id),
     bill_no: queued ? 'Order (offline — syncs later)' : `Order #${saved.order_id}`,
     total_collected: booking ? money.advance : money.collected,
@@ -367,7 +367,7 @@ export function orderResult(sale: Sale, saved: SavedOrder, print: boolean): Sale
     is_order: true,
     tracking_url: saved.queued ? '' : saved.tracking_url,
     order_terms: orderTerms({
-      created_at: common.created_at,
+      created_at: new Date(clock.now()).toISOString(),
       scheduled_at: at,
       delivery_slot_label: slot,
       delivery_charge: money.deliveryCharge,
