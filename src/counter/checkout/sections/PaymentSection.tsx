@@ -126,6 +126,7 @@ function PaidLaterCard({ checkout: { state, dispatch, money } }: { checkout: Che
         <ChoiceChip
           text="Advance se lena"
           on={false}
+          style={styles.advance}
           onPress={() => dispatch({ type: 'methodChosen', method: 'udhaar' })}
         />
       )}
@@ -134,6 +135,7 @@ function PaidLaterCard({ checkout: { state, dispatch, money } }: { checkout: Che
 }
 
 const styles = StyleSheet.create({
+  advance: { marginTop: 8 },
   tiles: { flexDirection: 'row', gap: 6 },
   // The longest name gets the most room.
   tile: {
