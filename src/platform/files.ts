@@ -41,6 +41,12 @@ export const files = {
     await Files.moveAsync({ from: beside, to: HOME + path });
   },
 
+  /** Copies a file from elsewhere on the phone, and answers where it is now. */
+  async keep(address: string, path: string): Promise<string> {
+    if (address !== HOME + path) await Files.copyAsync({ from: address, to: HOME + path });
+    return HOME + path;
+  },
+
   /** The address of a file for other services of the phone; null when there is none. */
   async address(path: string): Promise<string | null> {
     const info = await answerWithin(LOOK_MS, Files.getInfoAsync(HOME + path));
