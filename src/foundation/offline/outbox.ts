@@ -212,6 +212,8 @@ export function createOutbox() {
   const turns = new Map<string, ReturnType<typeof inTurn>>();
   let jobs: OutboxJob[] = [];
   let isLoaded = false;
+  /** Writes to records that are on their way or wait their turn there. A killed app finds them among those of the list. */
+  let underHand: OutboxJob[] = [];
   /** Jobs of the list to which an answer may still come, whoever sends them: a second try would meet the first there. */
   const underWay = new Set<string>();
 
@@ -223,16 +225,21 @@ export function createOutbox() {
     isLoaded = true;
   });
 
-  /** Writes the list as it stands and tells everybody. When the phone cannot store it, memory goes on. */
-  async function keep(): Promise<boolean> {
-    let isStored = true;
+  /** Writes the list as it stands. When the phone cannot store it, memory goes on. */
+  async function writeDown(): Promise<boolean> {
     try {
       await load();
-      await store.replace(jobs);
+      await store.replace([...jobs, ...underHand.filter(({ id }) => !has(id))]);
+      return true;
     } catch (error) {
-      isStored = false;
       console.warn('[outbox] persist failed', error);
+      return false;
     }
+  }
+
+  /** The same, and tells everybody. */
+  async function keep(): Promise<boolean> {
+    const isStored = await writeDown();
     events.tell({ type: 'change', ...(await countsOf(jobs)) });
     return isStored;
   }
@@ -354,15 +361,17 @@ export function createOutbox() {
   }
 
   /** `asker` is looked up when the write is asked for: somebody else may have signed in before it is queued. */
+  async function waitingAs(
+    job: NewOutboxJob & { lastError?: string },
+    asker: Asked['asker'],
+  ): Promise<OutboxJob> {
+    const user = await asker;
+    return { ...job, ...fresh(job.createdAt), salesman_id: user?.salesman_id, asker: user?.username };
+  }
+
   const put = (job: NewOutboxJob & { lastError?: string }, asker: Asked['asker']): Promise<OutboxJob> =>
     next(async () => {
-      const user = await asker;
-      const queued: OutboxJob = {
-        ...job,
-        ...fresh(job.createdAt),
-        salesman_id: user?.salesman_id,
-        asker: user?.username,
-      };
+      const queued = await waitingAs(job, asker);
       const { id, file } = job;
       // A phone without room for a second one has the first as long as it lasts.
       const uri = file && (await files.keep(file.uri, pathOf(id)).catch(() => file.uri));
@@ -383,6 +392,24 @@ export function createOutbox() {
     const turn = turns.get(record) ?? inTurn();
     turns.set(record, turn);
     return turn;
+  }
+
+  /** It is on the phone before it waits for its turn, behind one that may hang for long. */
+  async function inItsTurn<T>(
+    job: NewOutboxJob & { record: string },
+    asked: Asked,
+    options?: SendOptions,
+  ): Promise<QueuedOrDone<T>> {
+    const { createdAt, asker } = asked;
+    const killed = await waitingAs({ ...job, ...options?.whenQueued, createdAt }, asker);
+    underHand = [...underHand, killed];
+    void writeDown();
+    try {
+      return await turnOf(job.record)(() => sendOrPut<T>(job, asked, options));
+    } finally {
+      underHand = underHand.filter(({ id }) => id !== job.id);
+      void writeDown();
+    }
   }
 
   async function sendOrPut<T>(
@@ -483,9 +510,11 @@ export function createOutbox() {
      */
     runOrQueue<T>(job: NewOutboxJob, options?: SendOptions): Promise<QueuedOrDone<T>> {
       const asked: Asked = { asker: getUser(), createdAt: clock.now() };
-      const go = () => sendOrPut<T>(job, asked, options);
+      const { record, file } = job;
       // Nobody's words wait until a video has gone up.
-      return job.record && !job.file ? turnOf(job.record)(go) : go();
+      return record && !file
+        ? inItsTurn<T>({ ...job, record }, asked, options)
+        : sendOrPut<T>(job, asked, options);
     },
   };
 }
