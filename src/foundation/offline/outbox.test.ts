@@ -325,15 +325,15 @@ test('a text on its way is not sent again for the photo that is said behind it, 
   await until(async () => !(await outbox.list()).some(({ status }) => status === 'pending'));
 });
 
-test('what is on its way to a record is on the phone until it is booked, and so is what waits behind it', async () => {
+test('what waits behind a write that hangs is on the phone until it is booked', async () => {
   const outbox = createOutbox();
   const answer = office.faults.hold(first, 1);
   const record = 'batch 7';
   const asked = [first, second].map((action) => outbox.runOrQueue(job(action, { record })));
   await until(() => office.faults.held);
   const killed = async (): Promise<string[]> => (await createOutbox().list()).map(({ id }) => id);
-  await until(async () => (await killed()).length > 1);
-  expect(await killed()).toEqual([`job ${first}`, `job ${second}`]);
+  await until(async () => (await killed()).length > 0);
+  expect(await killed()).toEqual([`job ${second}`]);
   // It is no change that waits for the line: whoever asked still looks at it.
   expect(await outbox.counts()).toEqual({ pending: 0, failed: 0 });
   answer();

@@ -212,8 +212,10 @@ export function createOutbox() {
   const turns = new Map<string, ReturnType<typeof inTurn>>();
   let jobs: OutboxJob[] = [];
   let isLoaded = false;
-  /** Writes to records that are on their way or wait their turn there. A killed app finds them among those of the list. */
-  let underHand: OutboxJob[] = [];
+  /** The record of each write that is on its way to one or waits its turn there. */
+  const line: string[] = [];
+  /** Those that had to wait. They are no part of the list, but a killed app finds them there. */
+  let behind: OutboxJob[] = [];
   /** Jobs of the list to which an answer may still come, whoever sends them: a second try would meet the first there. */
   const underWay = new Set<string>();
 
@@ -229,7 +231,7 @@ export function createOutbox() {
   async function writeDown(): Promise<boolean> {
     try {
       await load();
-      await store.replace([...jobs, ...underHand.filter(({ id }) => !has(id))]);
+      await store.replace([...jobs, ...behind.filter(({ id }) => !has(id))]);
       return true;
     } catch (error) {
       console.warn('[outbox] persist failed', error);
@@ -394,21 +396,27 @@ export function createOutbox() {
     return turn;
   }
 
-  /** It is on the phone before it waits for its turn, behind one that may hang for long. */
+  /** Whoever has to wait for an earlier one is on the phone first: that may hang, and the app be killed meanwhile. */
   async function inItsTurn<T>(
     job: NewOutboxJob & { record: string },
     asked: Asked,
     options?: SendOptions,
   ): Promise<QueuedOrDone<T>> {
-    const { createdAt, asker } = asked;
-    const killed = await waitingAs({ ...job, ...options?.whenQueued, createdAt }, asker);
-    underHand = [...underHand, killed];
-    void writeDown();
+    const { id, record } = job;
+    const isBehind = line.includes(record);
+    line.push(record);
     try {
-      return await turnOf(job.record)(() => sendOrPut<T>(job, asked, options));
+      if (isBehind) {
+        const { createdAt, asker } = asked;
+        const noted = await waitingAs({ ...job, ...options?.whenQueued, createdAt }, asker);
+        behind = [...behind, noted];
+        void writeDown();
+      }
+      return await turnOf(record)(() => sendOrPut<T>(job, asked, options));
     } finally {
-      underHand = underHand.filter(({ id }) => id !== job.id);
-      void writeDown();
+      line.splice(line.indexOf(record), 1);
+      behind = behind.filter((one) => one.id !== id);
+      if (isBehind) void writeDown();
     }
   }
 
