@@ -9,23 +9,23 @@ import { haptics } from '../platform/haptics';
 import { usePOSStore } from './cart/cartStore';
 import { ComingView, MovingView } from '../platform/MovingView';
 
-type Props = { onOpenCart: () => void };
+type Props = { onOpenCart: () => void; bottomInset?: number };
 
 /** Floats over the counter while the active bill holds anything, and opens its cart. */
-export function BottomCartBar({ onOpenCart }: Props) {
+export function BottomCartBar({ onOpenCart, bottomInset = 12 }: Props) {
   // Where the counter is no tab, the round menu button would lie over the cart's.
   const floatingRoom = useFloatingRoom();
   const isEmpty = usePOSStore((state) => state.getItemsCount() <= 0);
   if (isEmpty) return null;
   return (
-    <ComingView from="below" style={[styles.place, { bottom: 12 + floatingRoom }]}>
+    <ComingView from="below" style={[styles.place, { bottom: bottomInset + floatingRoom }]}>
       <Bar onOpenCart={onOpenCart} />
     </ComingView>
   );
 }
 
 /** Changes with every tap on a card, which is why the moving frame around it does not. */
-function Bar({ onOpenCart }: Props) {
+function Bar({ onOpenCart }: Pick<Props, 'onOpenCart'>) {
   const count = usePOSStore((state) => state.getItemsCount());
   const total = wholeRupees(usePOSStore((state) => state.getTotalAmount()));
   return (

@@ -3,9 +3,10 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { keepValue, keptValue } from '../foundation/storage/keptValue';
+import { keptValue } from '../foundation/storage/keptValue';
 import { colors, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { appState } from '../platform/appState';
+import { keyValue } from '../platform/keyValue';
 import { links } from '../platform/links';
 import { nativeModules, type PermissionsModule, type PhoneAllows } from '../platform/nativeModules';
 import { checkNativePermissions } from '../ringing/pushRegistration';
@@ -86,7 +87,7 @@ export function RingSetupSheet({ enabled }: { enabled: boolean }) {
 
   function putOff(): void {
     setIsPutOff(true);
-    void keepValue(CHOSEN, true);
+    void keyValue.set(CHOSEN, 'true').catch(() => {});
   }
   const rows = nativeModules.orderRing ? [...ROWS, ...CARD_ROWS] : ROWS;
   const isNeeded = rows.some((row) => allows?.[row.allows] === false && !(row.isChoice && hasChosen));
