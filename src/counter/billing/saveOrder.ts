@@ -22,7 +22,7 @@ export type OrderSaveInput = {
   };
 };
 
-export type LocationRequestOutcome = { via?: string; sent?: boolean; error?: string };
+type LocationRequestOutcome = { via?: string; sent?: boolean; error?: string };
 
 export type SavedOrder =
   | { order_id: number; tracking_url: string; location_request?: LocationRequestOutcome; queued?: undefined }
