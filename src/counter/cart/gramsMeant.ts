@@ -15,5 +15,5 @@ export async function gramsMeant(line: CartLine): Promise<number | null> {
     answers: { thousands: `${portion} ${small === 'ml' ? 'litre' : 'kg'}`, so: `${portion} ${small}` },
     leave: 'Change It',
   });
-  return answer ? portion * (answer === 'so' ? 1 : 1000) : null;
+  return answer ? Math.round(portion * 1000) / (answer === 'so' ? 1000 : 1) : null;
 }
