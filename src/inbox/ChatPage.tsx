@@ -25,6 +25,7 @@ import { usePolling } from '../foundation/data/usePolling';
 import { appState } from '../platform/appState';
 import { askToResolve, orderReadingIn, readyMessageFor, sendReadyMessage, setAiMode } from './chatActions';
 import { ChatHeader } from './ChatHeader';
+import { withBegun } from './chatOrder/begunOrder';
 import { type ChatOrderDraft, readOrder } from './chatOrder/chatOrderActions';
 import { channelOfId } from './channels';
 import { type Chat, type ChatMessage, channelOf } from './chatRecords';
@@ -123,7 +124,7 @@ export function ChatPage({
   usePolling(() => pollMessages(chat), pollMs, active);
 
   const showOrder = useEffectEvent((reading: string, order: ChatOrderDraft) => {
-    if (reading === orderReadingIn(chat)) sheets.show('order', order);
+    if (reading === orderReadingIn(chat)) sheets.show('order', withBegun(chat, order));
   });
   useEffect(() => onOrderRead.add((...read) => showOrder(...read)), []);
 

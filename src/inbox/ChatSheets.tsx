@@ -112,12 +112,9 @@ export function ChatSheets({
         products={products}
         initialDraft={open.order?.lines ?? []}
         note={open.order?.note}
-        onSendToPos={(lines, address, payment) =>
-          void loadOrderIntoBill(chat, lines, products, () => onNavigateToPos?.(), {
-            address,
-            payment,
-            isPart: open.order?.isPart,
-          })
+        isPart={open.order?.isPart}
+        onSendToPos={(lines, agreed) =>
+          void loadOrderIntoBill(chat, lines, products, () => onNavigateToPos?.(), agreed)
         }
         onSubmit={(lines, address, payment) => void sendText(chat, orderSummary(lines, address, payment))}
       />

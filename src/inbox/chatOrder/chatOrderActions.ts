@@ -61,9 +61,10 @@ const isSame = (one: Customer, other: Customer): boolean =>
 /** What is paid later. Whether money has come by UPI is not for the chat to say: at the checkout somebody does. */
 const METHODS: Partial<Record<OrderPayment, PaymentMethod>> = { credit: 'udhaar', cash: 'cod' };
 
-type Agreed = { address: string; payment: OrderPayment | null; isPart?: boolean };
+/** What was agreed in the chat, beside the goods. */
+export type Agreed = { address: string; payment: OrderPayment | null; isPart?: boolean };
 
-/** What was agreed in the chat, as it is entered at the checkout. */
+/** The same as it is entered at the checkout. */
 function entriesFor({ address, payment }: Agreed): CheckoutAction[] {
   const entries: CheckoutAction[] = [];
   const door = address.trim();
