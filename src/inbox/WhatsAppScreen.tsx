@@ -8,7 +8,6 @@ import { outcomeOf } from '../foundation/requests/outcome';
 import { isBoss } from '../foundation/session/permissions';
 import { useUser } from '../foundation/session/useUser';
 import { colors } from '../foundation/look/tokens';
-import { useBackButton } from '../foundation/kit/useBackButton';
 import { usePageData } from '../foundation/data/usePageData';
 import { createParty } from '../parties/partiesClient';
 import { haptics } from '../platform/haptics';
@@ -180,8 +179,6 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
     else if (isNext()) openChat(chat);
     return outcome.success;
   }
-
-  useBackButton('inside', sheets.back, active);
 
   return (
     <View style={styles.page}>
