@@ -24,6 +24,7 @@ import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { usePolling } from '../foundation/data/usePolling';
 import { appState } from '../platform/appState';
 import { askToResolve, orderReadingIn, readyMessageFor, sendReadyMessage, setAiMode } from './chatActions';
+import { Banner } from './Banner';
 import { ChatHeader } from './ChatHeader';
 import { withBegun } from './chatOrder/begunOrder';
 import { type ChatOrderDraft, readOrder } from './chatOrder/chatOrderActions';
@@ -37,7 +38,6 @@ import { MessageList } from './messages/MessageList';
 import { useStars } from './messages/useStars';
 import type { StaffList } from './StaffAssignModal';
 import { useSheets } from './useSheets';
-import { GuestBanner } from './website/GuestBanner';
 import { WebsiteLiveStrip } from './website/WebsiteLiveStrip';
 import { AiAssistPanel } from './writing/AiAssistPanel';
 import { sendCameraPhoto } from './writing/photoSends';
@@ -196,7 +196,11 @@ export function ChatPage({
         onMenu={() => sheets.show('menu', true)}
       />
       {isWebsite && !chat.erp_customer_id && (
-        <GuestBanner
+        <Banner
+          icon="user-plus"
+          title="Guest Visitor"
+          text="Tap to save customer & link WhatsApp"
+          label="Save the guest as a customer"
           onPress={() =>
             sheets.show('newContact', {
               name: /website visitor/i.test(chat.name ?? '') ? '' : (chat.name ?? ''),

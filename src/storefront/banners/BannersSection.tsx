@@ -103,7 +103,7 @@ export function BannersSection({ active, addKey, showToast }: SectionProps) {
   return (
     <>
       <PageList
-        problem={list.error}
+        {...list.asList}
         head={
           <Hint text="The big slides at the top of the website. A photo, or a short video that plays silently on loop. Tap a banner to change it; ▲ ▼ sets the order." />
         }
@@ -113,9 +113,6 @@ export function BannersSection({ active, addKey, showToast }: SectionProps) {
             ? panels
             : [<EmptyState key="none" icon="image" text="No banners yet — tap + Banner" />])
         }
-        refreshing={list.refreshing}
-        onRefresh={list.refresh}
-        onRetry={list.retry}
       />
       {form.open && (
         <BannerSheet

@@ -143,6 +143,7 @@ export function ReviewsScreen({ active, onBack }: Props) {
         onBack={onBack}
       />
       <PageList
+        {...page.asList}
         problem={list && page.error && `Showing the last list — ${page.error}`}
         loading="Loading reviews…"
         head={
@@ -165,9 +166,6 @@ export function ReviewsScreen({ active, onBack }: Props) {
         }
         items={!list && page.error ? [failed] : cards?.length === 0 ? [empty()] : cards}
         isFormer={page.isFormer && !!list}
-        refreshing={page.refreshing}
-        onRefresh={page.refresh}
-        onRetry={page.retry}
       />
       {!!photo && (
         <PhotoModal url={photo} label="Customer's photo" closesOnTap onClose={() => setPhoto('')} />
