@@ -14,7 +14,6 @@ import { UnloadedState } from '../foundation/kit/LoadState';
 import type { RisingListHandle } from '../foundation/kit/RisingList';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { Text } from '../foundation/kit/Text';
-import type { PosCatalog } from '../foundation/records/catalogRecords';
 import { keepUnfinished, unfinishedOf } from '../foundation/storage/unfinished';
 import { listenerSet } from '../foundation/turns/listenerSet';
 import { chatNotify } from '../foundation/session/chatNotify';
@@ -36,7 +35,6 @@ import { findRows, wroteToday } from './conversation';
 import { draftIn, loadMessages, pollMessages, useConversation } from './conversations';
 import { MessageList } from './messages/MessageList';
 import { useStars } from './messages/useStars';
-import type { StaffList } from './StaffAssignModal';
 import { useSheets } from './useSheets';
 import { WebsiteLiveStrip } from './website/WebsiteLiveStrip';
 import { AiAssistPanel } from './writing/AiAssistPanel';
@@ -60,8 +58,6 @@ type Props = {
   active: boolean;
   /** The back office tells of new messages by itself. */
   isLive: boolean;
-  catalogue: PosCatalog | null;
-  staff: StaffList;
   /** Something about the chat is known to have changed. */
   onChange: (news: Partial<Chat>) => void;
   /** Only for those who may. */
@@ -77,17 +73,7 @@ const useInFront = (): boolean =>
   useSyncExternalStore(appState.subscribe, appState.isInFront, appState.isInFront);
 
 /** One chat, with all that staff can do in it. */
-export function ChatPage({
-  chat,
-  active,
-  isLive,
-  catalogue,
-  staff,
-  onChange,
-  onDelete,
-  onClose,
-  onNavigateToPos,
-}: Props) {
+export function ChatPage({ chat, active, isLive, onChange, onDelete, onClose, onNavigateToPos }: Props) {
   const { wa_id, account_id } = chat;
   const channel = channelOf(chat);
   const isWebsite = channel.key === 'website';
@@ -306,8 +292,6 @@ export function ChatPage({
           rows={rows}
           sheets={sheets}
           starred={starred}
-          catalogue={catalogue}
-          staff={staff}
           onChange={onChange}
           onAiMode={changeAiMode}
           onToggleStar={toggleStar}
