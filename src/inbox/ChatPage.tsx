@@ -182,18 +182,20 @@ export function ChatPage({ chat, active, isLive, onChange, onDelete, onClose, on
         onMenu={() => sheets.show('menu', true)}
       />
       {isWebsite && !chat.erp_customer_id && (
-        <Banner
-          icon="user-plus"
-          title="Guest Visitor"
-          text="Tap to save customer & link WhatsApp"
-          label="Save the guest as a customer"
-          onPress={() =>
-            sheets.show('newContact', {
-              name: /website visitor/i.test(chat.name ?? '') ? '' : (chat.name ?? ''),
-              phone: '',
-            })
-          }
-        />
+        <View style={styles.guest}>
+          <Banner
+            icon="user-plus"
+            title="Guest Visitor"
+            text="Tap to save customer & link WhatsApp"
+            label="Save the guest as a customer"
+            onPress={() =>
+              sheets.show('newContact', {
+                name: /website visitor/i.test(chat.name ?? '') ? '' : (chat.name ?? ''),
+                phone: '',
+              })
+            }
+          />
+        </View>
       )}
       {isWebsite && (
         <WebsiteLiveStrip
@@ -309,6 +311,7 @@ export function ChatPage({ chat, active, isLive, onChange, onDelete, onClose, on
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: chatColors.ground },
   fill: { flex: 1 },
+  guest: { paddingTop: 4, backgroundColor: colors.surface },
   search: {
     flexDirection: 'row',
     alignItems: 'center',
