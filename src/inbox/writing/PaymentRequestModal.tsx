@@ -47,7 +47,6 @@ function RequestSheet({ to, banks, onSend, onClose }: Omit<Props, 'visible'>) {
       onSubmit={send}
     >
       <Field
-        big
         label="Amount (₹)"
         {...form.field('typed')}
         reads={readAmount}

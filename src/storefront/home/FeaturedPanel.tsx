@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { Hint } from '../../foundation/kit/Hint';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { LineButton } from '../../foundation/kit/LineButton';
 import { Panel } from '../../foundation/kit/Panel';
@@ -43,8 +42,10 @@ export function FeaturedPanel({ settings, goods, locked, onSave }: Props) {
   const known = new Map(products?.map((product) => [product.id, product]));
 
   return (
-    <Panel title="Featured Products">
-      <Hint text='The "Hand-picked for You" shelf near the top of the home page, in this order.' />
+    <Panel
+      title="Featured Products"
+      sub='The "Hand-picked for You" shelf near the top of the home page, in this order.'
+    >
       {!ids.length && <Text style={styles.none}>Nothing featured yet.</Text>}
       {ids.map((id, place) => {
         const product = known.get(id);

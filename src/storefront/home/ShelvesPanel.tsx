@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { Hint } from '../../foundation/kit/Hint';
 import { LineButton } from '../../foundation/kit/LineButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
@@ -30,8 +29,10 @@ export function ShelvesPanel({ settings, locked, onSave }: Props) {
   });
   const shelves = list.shown;
   return (
-    <Panel title="Homepage Sections">
-      <Hint text="Order and show / hide the product shelves. Featured, Buy Again, Favourites, Made By Us and the reels always come first; All Products is always last." />
+    <Panel
+      title="Homepage Sections"
+      sub="Order and show / hide the product shelves. Featured, Buy Again, Favourites, Made By Us and the reels always come first; All Products is always last."
+    >
       {shelves.map((shelf, place) => {
         const { key, label, on } = shelf;
         const state = on ? 'Shown' : 'Hidden';
