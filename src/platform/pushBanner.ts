@@ -1,4 +1,6 @@
 const SEEN_MS = 5000;
+/** Whoever presses sooner means what lies beneath, and presses that. */
+const SURPRISE_MS = 600;
 
 const BOX = `
   position: fixed; z-index: 99999; top: 8px; left: 50%; transform: translateX(-50%);
@@ -18,6 +20,8 @@ export function showBanner(title: string, body: string, onPress: () => void, sta
     banner.remove();
     onPress();
   };
+  banner.style.pointerEvents = 'none';
+  setTimeout(() => (banner.style.pointerEvents = ''), SURPRISE_MS);
   document.body.append(banner);
   if (!stays) setTimeout(() => banner.remove(), SEEN_MS);
 }

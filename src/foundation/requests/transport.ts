@@ -95,7 +95,7 @@ export async function quietRequest<T>(
     return answer;
   };
   try {
-    const answer = await withTimeLimit(timeoutMs, exchange(), () => abort.abort());
+    const answer = await withTimeLimit(timeoutMs, exchange(), { callOff: () => abort.abort() });
     return isHere() ? answer : forNobody(init, answer);
   } catch (error) {
     if (!isHere()) noteLateAnswer();
