@@ -13,15 +13,16 @@ import { ApprovalCard } from './ApprovalCard';
 import { fetchStaffSalary, onAdvanceSent, type StaffSalary } from './salaryClient';
 import { isPending } from './salaryRules';
 import { SalaryHead } from './SalaryHead';
+import { type SalarySection, showSalarySection, useSalarySection } from './salarySection';
 import { advanceItems, attendanceItems, ledgerItems, teamItems } from './salaryItems';
 
 type Props = { active: boolean; onBack: () => void };
 
-type Section = 'ledger' | 'attendance' | 'advances' | 'owner';
-
 /** Everybody's own wages. Whoever leads the staff also decides here on the advances that others ask for. */
 export function SalaryScreen({ active, onBack }: Props) {
-  const [chosen, setSection] = useState<Section>('ledger');
+  const chosen = useSalarySection(({ section }) => section);
+  // Opened anew it begins with one's own wages.
+  useEffect(() => () => showSalarySection('ledger'), []);
   const [asking, setAsking] = useState(false);
   const { height } = useWindowDimensions();
   const list = useRef<PageListHandle>(null);
@@ -39,8 +40,8 @@ export function SalaryScreen({ active, onBack }: Props) {
   // Somebody may have stopped leading the staff.
   const section = chosen === 'owner' && !salary?.isManager ? 'ledger' : chosen;
 
-  function show(next: Section): void {
-    setSection(next);
+  function show(next: SalarySection): void {
+    showSalarySection(next);
     // On a phone the section would begin below the screen, as if nothing had happened.
     tabs.current?.measureInWindow((_x, y) => {
       if (y > height / 2) list.current?.scrollToOffset({ offset: tabsTop.current });

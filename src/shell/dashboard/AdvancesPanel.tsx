@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import { fetchStaffSalary } from '../../accounting/salary/salaryClient';
 import { isPending } from '../../accounting/salary/salaryRules';
+import { showSalarySection } from '../../accounting/salary/salarySection';
 import { usePageData } from '../../foundation/data/usePageData';
 import { colors } from '../../foundation/look/tokens';
 import { rupees } from '../../foundation/texts/amounts';
@@ -23,7 +24,10 @@ export function AdvancesPanel({ active, onNavigate }: { active: boolean; onNavig
             sub={reason}
             right={rupees(amount)}
             isLast={position === length - 1}
-            onPress={() => onNavigate('salary')}
+            onPress={() => {
+              showSalarySection('owner');
+              onNavigate('salary');
+            }}
           />
         ))}
       </View>
