@@ -42,7 +42,14 @@ export function AsksAbout({ orderId }: { orderId: number | undefined }) {
 }
 
 const styles = StyleSheet.create({
-  ask: { padding: 10, borderRadius: radius.sm, backgroundColor: colors.dangerSoft },
+  // The card around it takes the taps on its words.
+  ask: {
+    pointerEvents: 'none',
+    marginVertical: 4,
+    padding: 10,
+    borderRadius: radius.sm,
+    backgroundColor: colors.dangerSoft,
+  },
   title: { ...type.name, color: colors.dangerStrong },
   words: { ...type.textSmall, color: colors.text },
 });

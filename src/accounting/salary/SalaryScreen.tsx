@@ -13,7 +13,7 @@ import { ApprovalCard } from './ApprovalCard';
 import { fetchStaffSalary, onAdvanceSent, type StaffSalary } from './salaryClient';
 import { isPending } from './salaryRules';
 import { SalaryHead } from './SalaryHead';
-import { type SalarySection, showSalarySection, useSalarySection } from './salarySection';
+import { showSalarySection, useSalarySection } from './salarySection';
 import { advanceItems, attendanceItems, ledgerItems, teamItems } from './salaryItems';
 
 type Props = { active: boolean; onBack: () => void };
@@ -40,13 +40,15 @@ export function SalaryScreen({ active, onBack }: Props) {
   // Somebody may have stopped leading the staff.
   const section = chosen === 'owner' && !salary?.isManager ? 'ledger' : chosen;
 
-  function show(next: SalarySection): void {
-    showSalarySection(next);
-    // On a phone the section would begin below the screen, as if nothing had happened.
+  /** On a phone the section would begin below the screen, as if nothing had happened. */
+  const reveal = (): void =>
     tabs.current?.measureInWindow((_x, y) => {
       if (y > height / 2) list.current?.scrollToOffset({ offset: tabsTop.current });
     });
-  }
+  const follow = useEffectEvent(reveal);
+  useEffect(() => {
+    if (tabsTop.current) follow();
+  }, [chosen]);
 
   function request(): void {
     haptics.medium();
@@ -98,7 +100,9 @@ export function SalaryScreen({ active, onBack }: Props) {
               <View
                 ref={tabs}
                 onLayout={({ nativeEvent }) => {
+                  const isFirst = !tabsTop.current;
                   tabsTop.current = nativeEvent.layout.y;
+                  if (isFirst && section !== 'ledger') reveal();
                 }}
               >
                 <TabPills
@@ -117,7 +121,7 @@ export function SalaryScreen({ active, onBack }: Props) {
                       : []),
                   ]}
                   value={section}
-                  onChange={show}
+                  onChange={showSalarySection}
                 />
               </View>
             </View>

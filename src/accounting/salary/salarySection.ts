@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 
-export type SalarySection = 'ledger' | 'attendance' | 'advances' | 'owner';
+type SalarySection = 'ledger' | 'attendance' | 'advances' | 'owner';
 
 /** What the salary page shows. Whoever comes from a request that waits for a decision finds it there. */
 export const useSalarySection = create<{ section: SalarySection }>(() => ({ section: 'ledger' }));
