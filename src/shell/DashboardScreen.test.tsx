@@ -48,9 +48,10 @@ test('an advance that somebody asks for stands there until it is decided on', as
   expect(onNavigate).toHaveBeenCalledWith('salary');
   await rerender(<SalaryScreen active onBack={jest.fn()} />);
   await screen.findByText('Staff Advance Approvals');
-  office.shop.advances[0]!.status = 'approved';
-  await rerender(page(false));
   await rerender(page(true));
+  await screen.findByText('Salary Advances');
+  office.shop.advances[0]!.status = 'approved';
+  await press('Refresh');
   await waitFor(() => expect(screen.queryByText('Salary Advances')).toBeNull());
 });
 

@@ -21,8 +21,6 @@ type Props = { active: boolean; onBack: () => void };
 /** Everybody's own wages. Whoever leads the staff also decides here on the advances that others ask for. */
 export function SalaryScreen({ active, onBack }: Props) {
   const chosen = useSalarySection(({ section }) => section);
-  // Opened anew it begins with one's own wages.
-  useEffect(() => () => showSalarySection('ledger'), []);
   const [asking, setAsking] = useState(false);
   const { height } = useWindowDimensions();
   const list = useRef<PageListHandle>(null);
@@ -47,8 +45,13 @@ export function SalaryScreen({ active, onBack }: Props) {
     });
   const follow = useEffectEvent(reveal);
   useEffect(() => {
-    if (tabsTop.current) follow();
-  }, [chosen]);
+    const stop = useSalarySection.subscribe(() => follow());
+    return () => {
+      stop();
+      // Opened anew it begins with one's own wages.
+      showSalarySection('ledger');
+    };
+  }, []);
 
   function request(): void {
     haptics.medium();

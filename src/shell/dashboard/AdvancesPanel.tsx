@@ -9,9 +9,16 @@ import type { Navigate } from '../../pages/pages';
 import { HomePanel } from './HomePanel';
 import { HomeRow } from './HomeRow';
 
+type Props = {
+  active: boolean;
+  /** When the page's figures were read: the requests are read along with them. */
+  readAt: number;
+  onNavigate: Navigate;
+};
+
 /** Who waits for an advance on their wages; nothing where nobody does. */
-export function AdvancesPanel({ active, onNavigate }: { active: boolean; onNavigate: Navigate }) {
-  const { data } = usePageData({ active, read: fetchStaffSalary, otherwise: '' });
+export function AdvancesPanel({ active, readAt, onNavigate }: Props) {
+  const { data } = usePageData({ active, what: readAt, read: () => fetchStaffSalary(), otherwise: '' });
   const waiting = data?.approvals.filter(isPending) ?? [];
   if (!waiting.length) return null;
   return (
