@@ -53,7 +53,7 @@ test('a photo reaches the customer once, also when its answer was lost', async (
   assert.ok(!here.texts().includes('Tap to retry'));
 });
 
-test('what was photographed without a line goes out by itself, also when the app was killed meanwhile', async () => {
+test('what was photographed without a line goes out by itself, also when the app was killed and its cache cleared', async () => {
   await press('WhatsApp');
   await press(/^Sunita Sharma/);
   const before = inbox().lastId;
@@ -63,8 +63,11 @@ test('what was photographed without a line goes out by itself, also when the app
   await here.type('Message', 'Ye dekhiye');
   await press('Send');
   await here.restart();
+  const filesIn = (folder: string) => [...here.storage.files.keys()].filter((name) => name.includes(folder));
+  for (const name of filesIn('/cache/')) here.storage.files.delete(name);
   here.office.faults.clear();
   await pass(60_000);
+  assert.deepEqual(filesIn('/waiting-'), []);
   assert.deepEqual(
     sent().map(({ msg_type, message }) => message || msg_type),
     ['image', 'Ye dekhiye'],

@@ -1,6 +1,6 @@
 import { digitsOf, lastTen } from '../foundation/texts/mobile';
 import { num } from '../foundation/texts/numbers';
-import { TimedOutError } from '../foundation/requests/failures';
+import { withTimeLimit } from '../foundation/requests/timeLimit';
 import { salesPost } from '../foundation/requests/transport';
 import { recordsIn, type Row } from '../foundation/records/rows';
 import type { Customer } from '../foundation/records/customerRecords';
@@ -19,17 +19,8 @@ export type CustomerDues = {
 /** How long a sale waits for the back office before the phone answers. */
 const LOOKUP_LIMIT_MS = 2500;
 
-async function withinLimit<T>(answer: Promise<T>): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const limit = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new TimedOutError('Network timeout')), LOOKUP_LIMIT_MS);
-  });
-  try {
-    return await Promise.race([answer, limit]);
-  } finally {
-    clearTimeout(timer);
-  }
-}
+const withinLimit = <T>(answer: Promise<T>): Promise<T> =>
+  withTimeLimit(LOOKUP_LIMIT_MS, answer, { words: 'Network timeout' });
 
 export function mapCustomer(row: Row): Customer {
   const segment = textOf(row.segment);

@@ -16,6 +16,9 @@ test.each([
   expect(onNavigate).toHaveBeenCalledWith('orders');
 });
 
+/** The initial stands where a picture would, and screen readers pass over both. */
+const PICTURE = { includeHiddenElements: true };
+
 test('without pending orders there is no bell', async () => {
   await render(<Header />);
   expect(screen.queryByRole('button', { name: /pending orders/ })).toBeNull();
@@ -25,8 +28,8 @@ test('the avatar is S until somebody is known, then carries their initial, and l
   office.shop.staff[0]!.name = 'meera';
   const onNavigate = jest.fn();
   await render(<Header onNavigate={onNavigate} />);
-  expect(screen.getByText('S')).toBeVisible();
+  expect(screen.getByText('S', PICTURE)).toBeOnTheScreen();
   await act(() => loginWithPin('9820010001', '2468'));
-  await fireEvent.press(await screen.findByText('M'));
+  await fireEvent.press(await screen.findByText('M', PICTURE));
   expect(onNavigate).toHaveBeenCalledWith('account');
 });

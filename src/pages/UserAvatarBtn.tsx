@@ -1,7 +1,6 @@
-import { Pressable, StyleSheet } from 'react-native';
-import { Text } from '../foundation/kit/Text';
+import { Pressable } from 'react-native';
+import { Monogram } from '../foundation/kit/Monogram';
 import { useUser } from '../foundation/session/useUser';
-import { colors, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { Navigate } from './pages';
 
@@ -17,19 +16,9 @@ export function UserAvatarBtn({ onNavigate, size = 32 }: { onNavigate?: Navigate
         haptics.light();
         onNavigate?.('account');
       }}
-      style={({ pressed }) => [
-        styles.circle,
-        { width: size, height: size, borderRadius: size / 2 },
-        pressed && styles.pressed,
-      ]}
+      style={({ pressed }) => pressed && { opacity: 0.75 }}
     >
-      <Text style={[styles.letter, { fontSize: size * 0.44 }]}>{initial.toUpperCase()}</Text>
+      <Monogram letters={initial.toUpperCase()} size={size} />
     </Pressable>
   );
 }
-
-const styles = StyleSheet.create({
-  circle: { alignItems: 'center', justifyContent: 'center', backgroundColor: colors.primary },
-  pressed: { opacity: 0.75 },
-  letter: { ...type.strong, color: colors.white },
-});

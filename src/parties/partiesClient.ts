@@ -15,7 +15,7 @@ import { write } from '../foundation/requests/write';
 import { listIn, requireRecord, type Row } from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
 import { meantBy, searchedAs } from '../foundation/texts/wordSearch';
-import { purchaseRowsIn } from '../purchases/purchaseReplies';
+import { purchaseRowsIn } from '../purchases/purchaseRecords';
 import { balanceNow, hearDues } from '../customers/dues';
 import type { Customer } from '../foundation/records/customerRecords';
 import { byName } from './byName';
@@ -168,7 +168,7 @@ const TEXTS = [
 ] as const;
 
 /** A new customer needs only name and mobile. */
-export type NewParty = Partial<PartyEdit> & Pick<PartyEdit, 'name' | 'mobile'>;
+type NewParty = Partial<PartyEdit> & Pick<PartyEdit, 'name' | 'mobile'>;
 
 /** The texts that somebody enters, without the blanks around them. */
 function trimmed(edit: NewParty) {

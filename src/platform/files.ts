@@ -7,6 +7,9 @@ const HOME = Files.documentDirectory ?? Files.cacheDirectory ?? '';
 /** Whoever wants to play a tone does not wait for ever. */
 const LOOK_MS = 1000;
 
+/** A slow phone takes some seconds for a long video. */
+const COPY_MS = 30_000;
+
 /** Characters written at once. */
 const AT_ONCE = 100_000;
 
@@ -39,6 +42,13 @@ export const files = {
     }
     if (waiting || !append) await Files.writeAsStringAsync(beside, waiting, { append });
     await Files.moveAsync({ from: beside, to: HOME + path });
+  },
+
+  /** Copies a file from elsewhere on the phone, and answers where it is now. */
+  async keep(address: string, path: string): Promise<string> {
+    if (address !== HOME + path)
+      await answerWithin(COPY_MS, Files.copyAsync({ from: address, to: HOME + path }));
+    return HOME + path;
   },
 
   /** The address of a file for other services of the phone; null when there is none. */

@@ -26,6 +26,8 @@ export const files = {
         for (const [nth, piece] of pieces.entries()) await answered(store.put(piece, [path, nth]));
       });
   },
+  /** A browser's file goes with the page, whatever is done. */
+  keep: async (address: string, _path: string): Promise<string> => address,
   /** A browser plays a sound from where it was fetched. */
   address: async (path: string): Promise<string | null> => (await files.read(path))?.join('') ?? null,
   async download(url: string, path: string): Promise<number> {

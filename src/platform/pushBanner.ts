@@ -1,4 +1,6 @@
 const SEEN_MS = 5000;
+/** Whoever presses sooner means what lies beneath, and presses that. */
+const SURPRISE_MS = 600;
 
 const BOX = `
   position: fixed; z-index: 99999; top: 8px; left: 50%; transform: translateX(-50%);
@@ -30,6 +32,8 @@ export function showBanner(title: string, body: string, onPress: () => void, sta
   };
   hideBanner(title);
   shown.set(title, banner);
+  banner.style.pointerEvents = 'none';
+  setTimeout(() => (banner.style.pointerEvents = ''), SURPRISE_MS);
   document.body.append(banner);
   setTimeout(() => {
     if (shown.get(title) !== banner) return;

@@ -1,6 +1,5 @@
-import { keptValue } from '../foundation/storage/keptValue';
+import { keepValue, keptValue } from '../foundation/storage/keptValue';
 import { num } from '../foundation/texts/numbers';
-import { keyValue } from '../platform/keyValue';
 
 /** The label roll of this phone: the gap between two labels in millimetres, and how dark it prints. */
 export type PrinterSettings = { gapMm: number; density: number };
@@ -16,5 +15,4 @@ export async function loadPrinterSettings(): Promise<PrinterSettings> {
   };
 }
 
-export const savePrinterSettings = (settings: PrinterSettings): Promise<void> =>
-  keyValue.set(KEY, JSON.stringify(settings)).catch(() => {});
+export const savePrinterSettings = (settings: PrinterSettings): Promise<void> => keepValue(KEY, settings);

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { noFocusRing } from '../foundation/look/formStyles';
-import { noteScreenChange } from '../foundation/kit/doubleTaps';
+import { noteScreenChange, SURPRISE_MS } from '../foundation/kit/doubleTaps';
 import { Modal } from '../foundation/kit/Modal';
 import { spacing } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
@@ -16,9 +16,6 @@ type Props = {
 };
 
 const nothing = (): void => {};
-
-/** As long as it takes to see that something else lies under the finger now. */
-const SURPRISE_MS = 600;
 
 /** What calls people from across the room: over every page and sheet, until somebody answers. */
 export function RingingModal({ about, veil, onBack = nothing, children }: Props) {

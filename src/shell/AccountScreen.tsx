@@ -10,6 +10,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Monogram } from '../foundation/kit/Monogram';
 import { SearchInput } from '../foundation/kit/SearchInput';
+import { StateBadge } from '../foundation/kit/StateBadge';
 import { Text } from '../foundation/kit/Text';
 import { TwoLines } from '../foundation/kit/TwoLines';
 import { outbox } from '../foundation/offline/outbox';
@@ -113,8 +114,8 @@ function Profile({ name, role }: { name: string; role: string }) {
       <View style={styles.words}>
         <FitText text={name} size={18} smallest={13} style={styles.name} />
         <View style={styles.badges}>
-          <Text style={[styles.badge, styles.role]}>{role.toUpperCase()}</Text>
-          <Text style={styles.badge}>{getOtaInfo().fullLabel}</Text>
+          <StateBadge text={role.toUpperCase()} tone={colors.primary} />
+          <StateBadge text={getOtaInfo().fullLabel} tone={colors.textSecondary} />
         </View>
       </View>
     </View>
@@ -230,16 +231,6 @@ const styles = StyleSheet.create({
   profile: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14 },
   name: { ...type.strong, color: colors.text },
   badges: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginTop: 4 },
-  badge: {
-    paddingHorizontal: 8,
-    paddingVertical: 3,
-    borderRadius: radius.xs,
-    overflow: 'hidden',
-    ...type.badge,
-    color: colors.textSecondary,
-    backgroundColor: colors.surfaceMuted,
-  },
-  role: { color: colors.primary, backgroundColor: colors.primarySoft },
   heading: { paddingLeft: 2, ...type.button, color: colors.textSecondary },
   card: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, minHeight: 62, padding: 14 },
   cardTitle: { ...type.name, color: colors.text },

@@ -1,8 +1,8 @@
 import { memo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { LITTLE_LARGER } from '../foundation/look/tablet';
+import { CountBadge } from '../foundation/kit/CountBadge';
 import { Icon } from '../foundation/kit/Icon';
-import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts, radius, type } from '../foundation/look/tokens';
 import type { Navigate, Page } from '../pages/pages';
@@ -58,16 +58,10 @@ export const AnimatedTabButton = memo(function AnimatedTabButton({
         <MovingView
           style={[styles.pill, { backgroundColor: pillColor(tab.accent), opacity: active ? 1 : 0 }]}
         />
-        <MovingView style={active && !rests && JUMP}>
+        <MovingView style={[styles.sign, active && !rests && JUMP]}>
           <Icon name={icon} set={iconSet} size={iconSet === 'mci' ? 21 : 18} color={color} />
+          {badgeCount > 0 && <CountBadge count={badgeCount > 99 ? '99+' : badgeCount} />}
         </MovingView>
-        {badgeCount > 0 && (
-          <View style={styles.badge}>
-            <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.count}>
-              {badgeCount > 99 ? '99+' : badgeCount}
-            </Text>
-          </View>
-        )}
       </View>
       <Text
         maxFontSizeMultiplier={LITTLE_LARGER}
@@ -90,23 +84,9 @@ const styles = StyleSheet.create({
     minHeight: 48,
   },
   icon: { width: 54, height: 28, alignItems: 'center', justifyContent: 'center' },
+  // Its count covers no more than a corner of it.
+  sign: { paddingHorizontal: 7 },
   pill: { ...StyleSheet.absoluteFill, borderRadius: radius.sm, ...FADE },
-  badge: {
-    position: 'absolute',
-    top: -3,
-    right: 4,
-    minWidth: 17,
-    height: 17,
-    paddingHorizontal: 4,
-    borderRadius: 9,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderWidth: 1.5,
-    borderColor: colors.surface,
-    backgroundColor: ROSE,
-  },
-  // Two digits on the smallest disc.
-  count: { fontFamily: fonts.displayBold, fontSize: 9, lineHeight: 12, color: colors.white },
   // All tabs stand side by side.
   label: { fontFamily: fonts.bodyMedium, fontSize: 10.5, lineHeight: 14 },
   labelActive: type.strong,

@@ -23,6 +23,7 @@ export function LoginScreen({ onSuccess, hasEnded }: Props) {
   const signIn = useSignIn(onSuccess);
   const insets = useInsets();
   const { error, notice } = signIn;
+  const ink = error ? colors.danger : colors.successStrong;
   return (
     <KeyboardShell style={styles.page}>
       <KatliPattern />
@@ -59,21 +60,15 @@ export function LoginScreen({ onSuccess, hasEnded }: Props) {
 
         <View style={styles.card}>
           {signIn.asksForCode ? <CodeStep signIn={signIn} /> : <EntryStep signIn={signIn} />}
-          {error !== '' ? (
-            <View accessibilityRole="alert" style={[styles.message, { backgroundColor: colors.dangerSoft }]}>
-              <Icon name="alert-circle" size={17} color={colors.danger} />
-              <Text style={[styles.messageText, { color: colors.danger }]}>{error}</Text>
+          {!!(error || notice) && (
+            <View
+              accessibilityRole={error ? 'alert' : undefined}
+              accessibilityLiveRegion="polite"
+              style={[styles.message, { backgroundColor: error ? colors.dangerSoft : colors.successSoft }]}
+            >
+              <Icon name={error ? 'alert-circle' : 'check-circle'} size={17} color={ink} />
+              <Text style={[styles.messageText, { color: ink }]}>{error || notice}</Text>
             </View>
-          ) : (
-            notice !== '' && (
-              <View
-                accessibilityLiveRegion="polite"
-                style={[styles.message, { backgroundColor: colors.successSoft }]}
-              >
-                <Icon name="check-circle" size={17} color={colors.successStrong} />
-                <Text style={[styles.messageText, { color: colors.successStrong }]}>{notice}</Text>
-              </View>
-            )
           )}
         </View>
 

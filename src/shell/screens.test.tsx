@@ -5,8 +5,8 @@ import { type PageInputs, screen } from './screens';
 test('a page whose code does not come says so, and opens at the next try', async () => {
   let fail: (reason: Error) => void = () => {};
   const load = jest.fn().mockReturnValueOnce(new Promise((_, reject) => (fail = reject)));
-  load.mockResolvedValue(({ page }: { page: string }) => <Text>{page}</Text>);
-  await render(screen(load, 'page').draw({ page: 'bills' } as PageInputs));
+  load.mockResolvedValue({ Bills: ({ page }: { page: string }) => <Text>{page}</Text> });
+  await render(screen('Bills', load, 'page').draw({ page: 'bills' } as PageInputs));
   expect(shown.getByText('Loading…')).toBeVisible();
   fail(new Error('no connection'));
   await shown.findByText('This page could not be fetched.');

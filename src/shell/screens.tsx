@@ -6,8 +6,8 @@ import type { Navigate, PageKey } from '../pages/pages';
 import type { Nav } from './tabs';
 
 /**
- * What the shell can hand to a page; each row below names what its page takes. A page fills the space
- * it is given and keeps clear of the phone's status bar by itself; below it the shell does.
+ * What the shell can hand to a page. A page fills the space it is given and keeps clear of the phone's status bar by
+ * itself; below it the shell does.
  */
 export type PageInputs = {
   page: PageKey;
@@ -55,191 +55,76 @@ const Page = memo(function Page({ code, ...inputs }: { code: Code }) {
   return isDue && <Component {...inputs} />;
 });
 
-/** A page whose code is fetched when it is first wanted. */
-export function screen<Input extends keyof PageInputs>(
-  load: () => Promise<ComponentType<Pick<PageInputs, Input>>>,
+/** What every page can take; each row below names what else its page does. */
+const COMMON = ['active', 'onNavigate', 'onBack'] as const;
+
+/** A page whose code is fetched when it is first wanted: the component of this name in its file. */
+export function screen<Name extends string, Input extends keyof PageInputs = never>(
+  name: Name,
+  load: () => Promise<Record<Name, ComponentType<Pick<PageInputs, (typeof COMMON)[number] | Input>>>>,
   ...inputs: Input[]
 ): Screen {
   const code: Code = {
     Component: null,
     fetch: singleFlight(async () => {
-      code.Component ??= (await load()) as ComponentType<object>;
+      code.Component ??= (await load())[name] as ComponentType<object>;
     }),
   };
   return {
     preload: code.fetch,
     draw: (all) => {
-      const own = Object.fromEntries(inputs.map((input) => [input, all[input]]));
+      const own = Object.fromEntries([...COMMON, ...inputs].map((input) => [input, all[input]]));
       return <Page code={code} {...own} />;
     },
   };
 }
 
-/** Every page's screen with the inputs it takes from the shell. */
+/** Every page's screen. */
 export const SCREENS: Record<PageKey, Screen> = {
-  dashboard: screen(
-    () => import('./DashboardScreen').then((file) => file.DashboardScreen),
-    'active',
-    'onNavigate',
-    'permissions',
-    'role',
-  ),
-  pos: screen(
-    () => import('../counter/POSScreen').then((file) => file.POSScreen),
-    'active',
-    'onNavigate',
-    'pendingOrdersCount',
-  ),
-  orders: screen(() => import('./OrdersPage').then((file) => file.OrdersPage), 'active', 'onNavigate'),
-  subscriptions: screen(
-    () => import('../orders/subscriptions/SubscriptionsScreen').then((file) => file.SubscriptionsScreen),
-    'active',
-    'onBack',
-    'onNavigate',
-  ),
+  dashboard: screen('DashboardScreen', () => import('./DashboardScreen'), 'permissions', 'role'),
+  pos: screen('POSScreen', () => import('../counter/POSScreen'), 'pendingOrdersCount'),
+  orders: screen('OrdersPage', () => import('./OrdersPage')),
+  subscriptions: screen('SubscriptionsScreen', () => import('../orders/subscriptions/SubscriptionsScreen')),
   online_payments: screen(
-    () => import('../orders/onlinePayments/OnlinePaymentsScreen').then((file) => file.OnlinePaymentsScreen),
-    'active',
-    'onBack',
+    'OnlinePaymentsScreen',
+    () => import('../orders/onlinePayments/OnlinePaymentsScreen'),
   ),
-  order_alerts: screen(
-    () => import('../orders/orderAlerts/OrderAlertsScreen').then((file) => file.OrderAlertsScreen),
-    'active',
-    'onBack',
-  ),
-  fleet: screen(
-    () => import('../delivery/fleet/FleetMapScreen').then((file) => file.FleetMapScreen),
-    'active',
-    'onBack',
-  ),
-  bills: screen(
-    () => import('../bills/BillsScreen').then((file) => file.BillsScreen),
-    'active',
-    'onNavigate',
-  ),
-  party: screen(
-    () => import('../parties/PartyScreen').then((file) => file.PartyScreen),
-    'active',
-    'onNavigate',
-  ),
+  order_alerts: screen('OrderAlertsScreen', () => import('../orders/orderAlerts/OrderAlertsScreen')),
+  fleet: screen('FleetMapScreen', () => import('../delivery/fleet/FleetMapScreen')),
+  bills: screen('BillsScreen', () => import('../bills/BillsScreen')),
+  party: screen('PartyScreen', () => import('../parties/PartyScreen')),
   whatsapp: screen(
-    () => import('../inbox/WhatsAppScreen').then((file) => file.WhatsAppScreen),
-    'active',
+    'WhatsAppScreen',
+    () => import('../inbox/WhatsAppScreen'),
     'onChatActiveChange',
     'onNavigateToPos',
-    'onNavigate',
   ),
-  factory: screen(
-    () => import('../factory/ManufacturingScreen').then((file) => file.ManufacturingScreen),
-    'active',
-    'onNavigate',
-  ),
-  purchases: screen(
-    () => import('../purchases/PurchasesScreen').then((file) => file.PurchasesScreen),
-    'active',
-    'onBack',
-  ),
-  products: screen(
-    () => import('../products/ProductsScreen').then((file) => file.ProductsScreen),
-    'active',
-    'onBack',
-  ),
-  labels: screen(
-    () => import('../printing/labels/LabelsScreen').then((file) => file.LabelsScreen),
-    'active',
-    'onBack',
-  ),
-  gifts: screen(() => import('../gifts/GiftsScreen').then((file) => file.GiftsScreen), 'active', 'onBack'),
-  shipping: screen(
-    () => import('../delivery/shipping/ShippingLabelScreen').then((file) => file.ShippingLabelScreen),
-    'active',
-    'onBack',
-  ),
-  scan: screen(
-    () => import('../stock/finder/ScanFindScreen').then((file) => file.ScanFindScreen),
-    'active',
-    'onBack',
-  ),
-  godowns: screen(
-    () => import('../stock/GodownsScreen').then((file) => file.GodownsScreen),
-    'active',
-    'onBack',
-  ),
-  ads: screen(() => import('../ads/AdsHome').then((file) => file.AdsHome), 'active', 'onBack', 'initialTab'),
-  website_ads: screen(
-    () => import('../storefront/boosts/WebsiteAdsScreen').then((file) => file.WebsiteAdsScreen),
-    'active',
-    'onBack',
-  ),
-  website: screen(
-    () => import('../storefront/WebsiteScreen').then((file) => file.WebsiteScreen),
-    'active',
-    'onBack',
-  ),
-  analytics: screen(
-    () => import('../storefront/analytics/AnalyticsScreen').then((file) => file.AnalyticsScreen),
-    'active',
-    'onBack',
-  ),
-  salary: screen(
-    () => import('../accounting/salary/SalaryScreen').then((file) => file.SalaryScreen),
-    'active',
-    'onBack',
-  ),
-  payment_qr: screen(
-    () => import('../accounting/PaymentQrScreen').then((file) => file.PaymentQrScreen),
-    'active',
-    'onBack',
-  ),
-  media: screen(
-    () => import('../products/media/MediaScreen').then((file) => file.MediaScreen),
-    'active',
-    'onBack',
-  ),
-  instagram: screen(
-    () => import('../posts/instagram/InstagramScreen').then((file) => file.InstagramScreen),
-    'active',
-    'onBack',
-  ),
-  google_posts: screen(
-    () => import('../posts/google/GooglePostsScreen').then((file) => file.GooglePostsScreen),
-    'active',
-    'onBack',
-  ),
-  ai_security: screen(
-    () => import('../inbox/aiSecurity/AiSecurityScreen').then((file) => file.AiSecurityScreen),
-    'active',
-    'onBack',
-  ),
-  expenses: screen(
-    () => import('../accounting/ExpensesScreen').then((file) => file.ExpensesScreen),
-    'active',
-    'onBack',
-  ),
-  payment_in: screen(
-    () => import('../accounting/PaymentInScreen').then((file) => file.PaymentInScreen),
-    'active',
-    'onBack',
-  ),
-  payment_out: screen(
-    () => import('../accounting/PaymentOutScreen').then((file) => file.PaymentOutScreen),
-    'active',
-    'onBack',
-  ),
-  cash_bank: screen(
-    () => import('../accounting/CashBankScreen').then((file) => file.CashBankScreen),
-    'active',
-    'onBack',
-  ),
-  reviews: screen(
-    () => import('../storefront/reviews/ReviewsScreen').then((file) => file.ReviewsScreen),
-    'active',
-    'onBack',
-  ),
+  factory: screen('ManufacturingScreen', () => import('../factory/ManufacturingScreen')),
+  purchases: screen('PurchasesScreen', () => import('../purchases/PurchasesScreen')),
+  products: screen('ProductsScreen', () => import('../products/ProductsScreen')),
+  labels: screen('LabelsScreen', () => import('../printing/labels/LabelsScreen')),
+  gifts: screen('GiftsScreen', () => import('../gifts/GiftsScreen')),
+  shipping: screen('ShippingLabelScreen', () => import('../delivery/shipping/ShippingLabelScreen')),
+  scan: screen('ScanFindScreen', () => import('../stock/finder/ScanFindScreen')),
+  godowns: screen('GodownsScreen', () => import('../stock/GodownsScreen')),
+  ads: screen('AdsHome', () => import('../ads/AdsHome'), 'initialTab'),
+  website_ads: screen('WebsiteAdsScreen', () => import('../storefront/boosts/WebsiteAdsScreen')),
+  website: screen('WebsiteScreen', () => import('../storefront/WebsiteScreen')),
+  analytics: screen('AnalyticsScreen', () => import('../storefront/analytics/AnalyticsScreen')),
+  salary: screen('SalaryScreen', () => import('../accounting/salary/SalaryScreen')),
+  payment_qr: screen('PaymentQrScreen', () => import('../accounting/PaymentQrScreen')),
+  media: screen('MediaScreen', () => import('../products/media/MediaScreen')),
+  instagram: screen('InstagramScreen', () => import('../posts/instagram/InstagramScreen')),
+  google_posts: screen('GooglePostsScreen', () => import('../posts/google/GooglePostsScreen')),
+  ai_security: screen('AiSecurityScreen', () => import('../inbox/aiSecurity/AiSecurityScreen')),
+  expenses: screen('ExpensesScreen', () => import('../accounting/ExpensesScreen')),
+  payment_in: screen('PaymentInScreen', () => import('../accounting/PaymentInScreen')),
+  payment_out: screen('PaymentOutScreen', () => import('../accounting/PaymentOutScreen')),
+  cash_bank: screen('CashBankScreen', () => import('../accounting/CashBankScreen')),
+  reviews: screen('ReviewsScreen', () => import('../storefront/reviews/ReviewsScreen')),
   account: screen(
-    () => import('./AccountScreen').then((file) => file.AccountScreen),
-    'onNavigate',
-    'onBack',
+    'AccountScreen',
+    () => import('./AccountScreen'),
     'onLogoutSuccess',
     'permissions',
     'role',

@@ -30,7 +30,7 @@ const MOST = 200;
 const COUNTS = [10, 20, 50, 100];
 
 /** What is entered for the next run. Without a start it goes on after the last tag. */
-export type TagRun = { start: string | null; amount: string };
+type TagRun = { start: string | null; amount: string };
 export const USUAL_RUN: TagRun = { start: null, amount: '20' };
 
 type Props = {
@@ -90,7 +90,11 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
     if (start < 1 || count < 1 || count > MOST)
       return tellMissing('Invalid Input', `Please enter a valid start number and tag count (1 to ${MOST}).`);
     const worn = await wornTag(start, start + count - 1);
-    if (worn) return tellMissing(`Tag #${worn} Is On a Sack`, `Begin with another number, such as ${next}.`);
+    if (worn)
+      return tellMissing(
+        `Tag #${worn} Is On a Sack`,
+        `Begin with another number, such as ${Math.max(next, worn + 1)}.`,
+      );
     try {
       await printTags(start, count);
     } catch (error) {

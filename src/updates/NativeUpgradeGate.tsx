@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { BigButton } from '../foundation/kit/BigButton';
 import { Icon } from '../foundation/kit/Icon';
 import { IconDisc } from '../foundation/kit/IconDisc';
 import { Modal } from '../foundation/kit/Modal';
-import { primaryBtn, primaryBtnText } from '../foundation/look/formStyles';
+import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, elevation, radius, spacing, type } from '../foundation/look/tokens';
 import { links } from '../platform/links';
@@ -56,27 +57,27 @@ export function NativeUpgradeGate({ required = MIN_NATIVE_VERSION, server, onDis
             <Icon name="arrow-right" size={18} color={colors.textFaint} />
             <Version label="Required" version={version} build={minimum?.versionCode} color={colors.primary} />
           </View>
-          <Pressable
-            accessibilityRole="button"
-            aria-disabled={opening}
-            aria-busy={opening}
-            disabled={opening}
+          <BigButton
+            icon="download"
+            text="Download & Install New App"
+            busy={opening}
+            busyText="Opening Download…"
+            letters={15}
+            style={styles.button}
             onPress={() => void download()}
-            style={[primaryBtn, styles.button, opening && { opacity: 0.6 }]}
-          >
-            <Icon name="download" size={18} color={colors.white} />
-            <Text style={[primaryBtnText, styles.buttonText]}>
-              {opening ? 'Opening Download…' : 'Download & Install New App'}
-            </Text>
-          </Pressable>
+          />
           <Text style={styles.help}>
             The download opens in your browser. Open the file when it finishes and tap Install — you do not
             need to uninstall the old app first, and nothing is lost.
           </Text>
           {onDismiss && (
-            <Pressable accessibilityRole="button" onPress={onDismiss} style={styles.later}>
-              <Text style={styles.laterText}>Remind Me Later</Text>
-            </Pressable>
+            <SoftButton
+              text="Remind Me Later"
+              color={colors.textMuted}
+              background="transparent"
+              style={styles.later}
+              onPress={onDismiss}
+            />
           )}
         </View>
       </ScrollView>
@@ -123,9 +124,7 @@ const styles = StyleSheet.create({
   version: { flex: 1, alignItems: 'center', gap: 2 },
   versionLabel: { ...type.label, color: colors.textMuted },
   versionText: type.price,
-  button: { alignSelf: 'stretch', height: 50, borderRadius: radius.sm },
-  buttonText: type.heading,
+  button: { alignSelf: 'stretch' },
   help: { marginTop: 14, ...type.label, color: colors.textMuted, textAlign: 'center' },
-  later: { marginTop: 8, minHeight: 44, justifyContent: 'center', paddingHorizontal: 16 },
-  laterText: { ...type.name, color: colors.textMuted },
+  later: { marginTop: 8 },
 });

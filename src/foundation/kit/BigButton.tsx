@@ -1,85 +1,43 @@
-import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
-import { colors, radius, type } from '../look/tokens';
-import { Button } from './Button';
-import { Icon, type IconSet } from './Icon';
-import { Text } from './Text';
+import type { ComponentProps } from 'react';
+import { StyleSheet } from 'react-native';
+import { colors, radius } from '../look/tokens';
+import { SoftButton } from './SoftButton';
 
-type Props = {
-  text: string;
-  icon?: string;
-  set?: IconSet;
-  /** What the button does, where its text does not say it alone. */
-  label?: string;
-  color?: string;
-  busy?: boolean;
+type Props = Omit<ComponentProps<typeof SoftButton>, 'background'> & {
   /** Stands beside the spinner. */
   busyText?: string;
-  disabled?: boolean;
-  /** It takes what was typed in its modal, and first asks about a field there that nobody can read. */
-  submits?: boolean;
-  /** How large its letters are: 16 unless it is read from further away. */
-  letters?: number;
-  style?: StyleProp<ViewStyle>;
-  onPress: () => void;
 };
 
 /** What to do next, for people who stand and have one hand free. */
 export function BigButton({
   text,
-  icon,
-  set,
   label = text,
   color = colors.primary,
   busy,
-  busyText,
+  busyText = '',
   disabled = false,
-  submits = false,
   letters = 16,
   style,
-  onPress,
+  ...button
 }: Props) {
-  const caption = [styles.text, { fontSize: letters, lineHeight: letters * 1.3 }];
-  const ink = disabled && !busy ? colors.textSecondary : colors.white;
+  const rests = disabled && !busy;
   return (
-    <Button
+    <SoftButton
+      {...button}
+      text={busy ? busyText : text}
       label={label}
+      color={rests ? colors.textSecondary : colors.white}
+      background={rests ? colors.border : color}
       busy={busy}
       disabled={disabled}
-      submits={submits}
-      onPress={onPress}
-      style={({ pressed }) => [
-        styles.button,
-        { backgroundColor: disabled && !busy ? colors.border : color },
-        pressed && styles.pressed,
-        style,
-      ]}
-    >
-      {busy ? (
-        <>
-          <ActivityIndicator color={colors.white} />
-          {busyText && <Text style={[caption, { color: ink }]}>{busyText}</Text>}
-        </>
-      ) : (
-        <>
-          {icon && <Icon name={icon} set={set} size={letters + 4} color={ink} />}
-          <Text style={[caption, { color: ink }]}>{text}</Text>
-        </>
-      )}
-    </Button>
+      letters={letters}
+      style={[styles.button, disabled && styles.rests, style]}
+    />
   );
 }
 
 const styles = StyleSheet.create({
-  button: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 10,
-    minHeight: 56,
-    paddingHorizontal: 12,
-    paddingVertical: 8,
-    borderRadius: radius.sm,
-  },
-  pressed: { opacity: 0.8 },
-  text: { flexShrink: 1, ...type.strong, textAlign: 'center' },
+  button: { gap: 10, minHeight: 56, paddingHorizontal: 12, paddingVertical: 8, borderRadius: radius.sm },
+  // Its colours say so already.
+  rests: { opacity: 1 },
 });

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { LITTLE_LARGER } from '../look/tablet';
 import { colors, fonts } from '../look/tokens';
 import { ROSE } from './kitColors';
 import { Text } from './Text';
@@ -8,7 +9,9 @@ type Props = { count: number | string; color?: string };
 /** How many wait there, at the corner of the button that leads to them. */
 export const CountBadge = ({ count, color = ROSE }: Props) => (
   <View style={[styles.badge, { backgroundColor: color }]}>
-    <Text style={styles.count}>{count}</Text>
+    <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.count}>
+      {count}
+    </Text>
   </View>
 );
 

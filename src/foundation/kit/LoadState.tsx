@@ -1,7 +1,7 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { primaryBtn, primaryBtnText } from '../look/formStyles';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { colors, spacing, type } from '../look/tokens';
 import { Icon } from './Icon';
+import { SoftButton } from './SoftButton';
 import { Text } from './Text';
 
 /** A page or panel that waits for its first data. */
@@ -37,15 +37,13 @@ export function FailedState({
       {!!title && <Text style={styles.title}>{title}</Text>}
       <Text style={styles.text}>{message}</Text>
       {onRetry && (
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel={retryLabel}
-          onPress={onRetry}
-          style={[primaryBtn, styles.retry]}
-        >
-          <Icon name="refresh-cw" size={15} color={colors.white} />
-          <Text style={primaryBtnText}>{retryLabel}</Text>
-        </Pressable>
+        <SoftButton
+          icon="refresh-cw"
+          text={retryLabel}
+          color={colors.white}
+          background={colors.primary}
+          onPress={() => void onRetry()}
+        />
       )}
     </View>
   );
@@ -72,5 +70,4 @@ const styles = StyleSheet.create({
   },
   title: { ...type.title, color: colors.text },
   text: { ...type.text, color: colors.textMuted, textAlign: 'center' },
-  retry: { paddingHorizontal: 22 },
 });

@@ -1,12 +1,12 @@
 import { createContext, type ReactNode, useContext } from 'react';
-import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { useHeadMargin } from '../look/floatingRoom';
 import { legible, LITTLE_LARGER } from '../look/tablet';
 import { colors, SCREEN_X, type } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
-import { Icon } from './Icon';
 import { IconButton } from './IconButton';
+import { SoftButton } from './SoftButton';
 import { useHeld } from './useHeld';
 import { Text } from './Text';
 
@@ -82,15 +82,13 @@ export function MoneyHeader({
       </View>
       {aside}
       {action && (
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel={action.label}
+        <SoftButton
+          icon="plus"
+          text={action.label}
+          color={colors.white}
+          background={colors.primary}
           onPress={felt(action.onPress)}
-          style={({ pressed }) => [styles.action, pressed && { opacity: 0.8 }]}
-        >
-          <Icon name="plus" size={16} color={colors.white} />
-          <Text style={styles.actionText}>{action.label}</Text>
-        </Pressable>
+        />
       )}
       {children}
     </View>
@@ -114,14 +112,4 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   title: { flexShrink: 1, ...type.title, color: colors.text },
   subtitle: { ...type.label, color: colors.textMuted },
-  action: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    height: 40,
-    paddingHorizontal: 16,
-    borderRadius: 20,
-    backgroundColor: colors.primary,
-  },
-  actionText: { ...type.button, color: colors.white },
 });

@@ -5,7 +5,7 @@ import { Text } from './Text';
 
 type Props<Key extends string | number> = {
   label: string;
-  choices: { key: Key; text: string }[];
+  choices: readonly { key: Key; text: string }[];
   value: Key | null;
   onChange: (key: Key) => void;
 };

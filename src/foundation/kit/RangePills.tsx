@@ -1,5 +1,4 @@
-import { View } from 'react-native';
-import { Pill } from './Pill';
+import { TabPills } from './TabPills';
 
 /** The spans of time that the money pages offer. */
 export const RANGES = [
@@ -11,14 +10,8 @@ export const RANGES = [
 
 export type RangeKey = (typeof RANGES)[number][0];
 
+const TABS = RANGES.map(([key, text]) => ({ key, text }));
+
 type Props = { value: RangeKey; onChange: (range: RangeKey) => void };
 
-export function RangePills({ value, onChange }: Props) {
-  return (
-    <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
-      {RANGES.map(([key, label]) => (
-        <Pill key={key} text={label} on={key === value} onPress={() => onChange(key)} />
-      ))}
-    </View>
-  );
-}
+export const RangePills = (props: Props) => <TabPills tabs={TABS} {...props} />;

@@ -4,7 +4,6 @@ import {
   ScrollView,
   type StyleProp,
   StyleSheet,
-  type TextStyle,
   useWindowDimensions,
   type ViewStyle,
 } from 'react-native';
@@ -24,22 +23,10 @@ type Props<Value extends string> = {
   /** The head of the option sheet. */
   title?: string;
   style?: StyleProp<ViewStyle>;
-  textStyle?: StyleProp<TextStyle>;
-  chevronColor?: string;
-  disabled?: boolean;
 };
 
 /** The app's dropdown: a field that opens a sheet of options. */
-export function SelectField<Value extends string>({
-  value,
-  options,
-  onChange,
-  title,
-  style,
-  textStyle,
-  chevronColor = colors.textMuted,
-  disabled = false,
-}: Props<Value>) {
+export function SelectField<Value extends string>({ value, options, onChange, title, style }: Props<Value>) {
   const [open, setOpen] = useState(false);
   const screen = useWindowDimensions();
   const current = options.find((option) => option.value === value)?.label ?? '';
@@ -48,16 +35,15 @@ export function SelectField<Value extends string>({
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={title ? `${title}: ${current}` : undefined}
-        aria-disabled={disabled}
         aria-expanded={open}
-        disabled={disabled || options.length === 0}
+        disabled={options.length === 0}
         onPress={() => setOpen(true)}
-        style={[field, styles.field, disabled && { opacity: 0.6 }, style]}
+        style={[field, styles.field, style]}
       >
-        <Text numberOfLines={1} style={[styles.current, textStyle]}>
+        <Text numberOfLines={1} style={styles.current}>
           {current}
         </Text>
-        <Icon name="chevron-down" size={17} color={chevronColor} />
+        <Icon name="chevron-down" size={17} color={colors.textMuted} />
       </Pressable>
       <BottomSheet
         visible={open}

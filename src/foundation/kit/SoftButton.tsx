@@ -14,6 +14,10 @@ type Props = {
   background?: string;
   busy?: boolean;
   disabled?: boolean;
+  /** It takes what was typed in its modal, and first asks about a field there that nobody can read. */
+  submits?: boolean;
+  /** How large its letters are, where it is read from further away. */
+  letters?: number;
   style?: StyleProp<ViewStyle>;
   onPress: () => void;
 };
@@ -28,6 +32,8 @@ export const SoftButton = ({
   background = colors.primarySoft,
   busy,
   disabled = false,
+  submits,
+  letters,
   style,
   onPress,
 }: Props) => (
@@ -35,21 +41,32 @@ export const SoftButton = ({
     label={label}
     busy={busy}
     disabled={disabled}
+    submits={submits}
     hitSlop={4}
     onPress={onPress}
     style={({ pressed }) => [
       styles.button,
       { backgroundColor: background },
-      style,
       (pressed || disabled) && styles.pressed,
+      style,
     ]}
   >
     {busy ? (
       <ActivityIndicator size="small" color={color} />
     ) : (
-      !!icon && <Icon name={icon} set={set} size={14} color={color} />
+      !!icon && <Icon name={icon} set={set} size={letters ? letters + 4 : 14} color={color} />
     )}
-    <Text style={[styles.text, { color }]}>{text}</Text>
+    {!!text && (
+      <Text
+        style={[
+          styles.text,
+          { color },
+          !!letters && { ...type.strong, fontSize: letters, lineHeight: letters * 1.3 },
+        ]}
+      >
+        {text}
+      </Text>
+    )}
   </Button>
 );
 

@@ -1,9 +1,12 @@
+import { useEffect, useRef } from 'react';
 import type { GestureResponderEvent } from 'react-native';
 
 /** As long as a phone waits for the second tap of a double tap. */
 export const DOUBLE_TAP_MS = 300;
 /** Whoever thinks that the first tap was lost taps the same place again within this time of its effect. */
 const IMPATIENT_MS = 800;
+/** As long as it takes to see that something else lies under the finger now. */
+export const SURPRISE_MS = 600;
 /** A thumb comes down again so near, in points. */
 const SAME_PLACE = 40;
 
@@ -41,14 +44,15 @@ function isMeantForFormer({ pageX: x, pageY: y }: { pageX: number; pageY: number
   return false;
 }
 
-let last: { touch?: unknown; strayAt: number } = { strayAt: -Infinity };
+let last: { touch?: unknown; at: number; strayAt: number } = { at: -Infinity, strayAt: -Infinity };
 
 /** For the view around the whole app and the one in each modal, which see each touch first and leave it alone. */
 export const seesTouches = {
   onStartShouldSetResponderCapture({ nativeEvent }: GestureResponderEvent): boolean {
     // A modal stands in the app's view, so a touch in it may be seen twice.
-    if (last.touch !== nativeEvent)
-      last = { touch: nativeEvent, strayAt: isMeantForFormer(nativeEvent) ? performance.now() : -Infinity };
+    if (last.touch === nativeEvent) return false;
+    const at = performance.now();
+    last = { touch: nativeEvent, at, strayAt: isMeantForFormer(nativeEvent) ? at : -Infinity };
     return false;
   },
 };
@@ -78,3 +82,20 @@ export const meant =
     if (pressed?.isConnected) taken = { ...taken, pressed, top: pressed.getBoundingClientRect().top };
     act();
   };
+
+/**
+ * For what comes by itself, whenever it likes, to where something else was just about to be pressed: a banner, a bell. It
+ * takes no tap of its first moment, also where it only opens something, and holds up nothing beside it.
+ */
+export function useOnceSeen(act: () => void): (press: Press) => void {
+  const cameAt = useRef(0);
+  useEffect(() => {
+    cameAt.current = performance.now();
+  }, []);
+  return (press) => {
+    const since = last.at - cameAt.current;
+    // The next press may come without a touch, from a keyboard or a screen reader.
+    last.at = -Infinity;
+    if (since < 0 || since > SURPRISE_MS || isPointed(press)) act();
+  };
+}

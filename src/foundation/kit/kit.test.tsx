@@ -29,11 +29,9 @@ test('a select field shows its choice, reports a new one and closes', async () =
   expect(screen.queryByText('HDFC Current')).toBeNull();
   expect(mayReload()).toBe(true);
 
-  for (const inert of [{ options: [] }, { options: BANKS, disabled: true }]) {
-    await view.rerender(<SelectField title="Account" value="7" onChange={change} {...inert} />);
-    await fireEvent.press(button(/Account/));
-    expect(screen.queryByText('ACCOUNT')).toBeNull();
-  }
+  await view.rerender(<SelectField title="Account" value="7" onChange={change} options={[]} />);
+  await fireEvent.press(button(/Account/));
+  expect(screen.queryByText('ACCOUNT')).toBeNull();
 });
 
 test('a second tap presses nothing that has only now come under the finger, however late the impatient one comes', async () => {

@@ -1,10 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { links } from '../../platform/links';
 import { PING_URL } from '../config';
+import { BigButton } from '../kit/BigButton';
 import { Icon } from '../kit/Icon';
 import { IconDisc } from '../kit/IconDisc';
 import { Modal } from '../kit/Modal';
+import { SoftButton } from '../kit/SoftButton';
 import { Text } from '../kit/Text';
 import { netStatus } from '../requests/netStatus';
 import { timedFetch } from '../requests/transport';
@@ -82,35 +84,20 @@ export function InternetLockoutModal() {
               record ho raha hai.
             </Text>
           </View>
-          <View style={styles.buttons}>
-            <Pressable
-              accessibilityRole="button"
-              accessibilityLabel="Re-check Internet"
-              aria-disabled={checking}
-              aria-busy={checking}
-              disabled={checking}
-              onPress={ping}
-              style={({ pressed }) => [styles.button, styles.primary, pressed && styles.pressed]}
-            >
-              {checking ? (
-                <ActivityIndicator size="small" color={colors.white} />
-              ) : (
-                <>
-                  <Icon name="refresh-cw" size={15} color={colors.white} />
-                  <Text style={[styles.buttonText, { color: colors.white }]}>Re-check Internet</Text>
-                </>
-              )}
-            </Pressable>
-            <Pressable
-              accessibilityRole="button"
-              accessibilityLabel="Phone Settings"
-              onPress={() => void links.openAppSettings().catch(() => {})}
-              style={({ pressed }) => [styles.button, styles.quiet, pressed && styles.pressed]}
-            >
-              <Icon name="settings" size={15} color={colors.text} />
-              <Text style={styles.buttonText}>Phone Settings</Text>
-            </Pressable>
-          </View>
+          <BigButton
+            icon="refresh-cw"
+            text="Re-check Internet"
+            busy={checking}
+            style={styles.wide}
+            onPress={() => void ping()}
+          />
+          <SoftButton
+            icon="settings"
+            text="Phone Settings"
+            color={colors.textSecondary}
+            background={colors.surfaceMuted}
+            onPress={() => void links.openAppSettings().catch(() => {})}
+          />
         </View>
       </ScrollView>
     </Modal>
@@ -154,19 +141,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.warningSoft,
   },
   noticeText: { ...type.label, color: colors.text },
-  buttons: { alignSelf: 'stretch', flexDirection: 'row', gap: 10, marginTop: spacing.xs },
-  button: {
-    flex: 1,
-    minHeight: 46,
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 6,
-    paddingHorizontal: 6,
-    borderRadius: radius.sm,
-  },
-  primary: { backgroundColor: colors.primary },
-  quiet: { backgroundColor: colors.surfaceMuted },
-  pressed: { opacity: 0.8 },
-  buttonText: { flexShrink: 1, ...type.button, color: colors.text },
+  wide: { alignSelf: 'stretch' },
 });

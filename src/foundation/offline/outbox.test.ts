@@ -325,6 +325,22 @@ test('a text on its way is not sent again for the photo that is said behind it, 
   await until(async () => !(await outbox.list()).some(({ status }) => status === 'pending'));
 });
 
+test('what waits behind a write that hangs is on the phone until it is booked', async () => {
+  const outbox = createOutbox();
+  const answer = office.faults.hold(first, 1);
+  const record = 'batch 7';
+  const asked = [first, second].map((action) => outbox.runOrQueue(job(action, { record })));
+  await until(() => office.faults.held);
+  const killed = async (): Promise<string[]> => (await createOutbox().list()).map(({ id }) => id);
+  await until(async () => (await killed()).length > 0);
+  expect(await killed()).toEqual([`job ${second}`]);
+  // It is no change that waits for the line: whoever asked still looks at it.
+  expect(await outbox.counts()).toEqual({ pending: 0, failed: 0 });
+  answer();
+  expect(await Promise.all(asked)).toMatchObject([{ queued: false }, { queued: false }]);
+  await until(async () => !(await killed()).length);
+});
+
 test.each<[string, (outbox: Outbox) => Promise<unknown>]>([
   ['that waited', async (outbox) => [await outbox.enqueue(job(first)), await outbox.flush()]],
   ['that nobody waited for', (outbox) => outbox.runOrQueue(job(first), { left: Promise.resolve() })],

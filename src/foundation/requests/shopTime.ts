@@ -1,6 +1,5 @@
 import { clock } from '../../platform/clock';
-import { keyValue } from '../../platform/keyValue';
-import { keptValue } from '../storage/keptValue';
+import { keepValue, keptValue } from '../storage/keptValue';
 import { num } from '../texts/numbers';
 
 const KEY = '@kvr_shop_time';
@@ -20,5 +19,5 @@ void keptValue<Heard>(KEY).then((heard) => {
 /** Takes the time from the `Date` header of an answer that arrived so long ago, also for the next start. */
 export function hearTime(date: string | null | undefined, agoMs = 0): void {
   const aheadMs = clock.hear(date, agoMs);
-  if (aheadMs !== undefined) keyValue.set(KEY, JSON.stringify({ aheadMs, at: onPhone() })).catch(() => {});
+  if (aheadMs !== undefined) keepValue(KEY, { aheadMs, at: onPhone() });
 }

@@ -4,7 +4,7 @@ import { type PickedFile, photos } from '../../platform/photos';
 import { askStaff } from '../alerts/alertStore';
 import { ownerOfWork } from '../session/session';
 import { whileSignedIn } from '../session/whileSignedIn';
-import { keptValue } from './keptValue';
+import { keepValue, keptValue } from './keptValue';
 
 /** What a photo is wanted for, noted before the camera opens. */
 type Errand = {
@@ -30,7 +30,7 @@ let isHere = false;
 let isOut = false;
 let isAsking = false;
 
-const note = (errand: Errand): Promise<void> => keyValue.set(KEY, JSON.stringify(errand)).catch(() => {});
+const note = (errand: Errand): Promise<void> => keepValue(KEY, errand);
 const forget = (): Promise<void> => keyValue.remove(KEY).catch(() => {});
 
 async function findPhoto(since: number): Promise<PickedFile | null> {

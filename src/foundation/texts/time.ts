@@ -24,7 +24,7 @@ export const dayInIndia = (moment = clock.now()): string => serverTime(moment).s
 export const shiftDay = (day: string, days: number): string =>
   new Date(Date.parse(`${day}T00:00:00Z`) + days * DAY_MS).toISOString().slice(0, 10);
 
-/** Whether somebody has typed a day that there is, as YYYY-MM-DD. */
+/** Whether there is such a day, written as YYYY-MM-DD. */
 export const isDay = (text: string): boolean => {
   const date = new Date(`${text}T00:00:00Z`);
   return (

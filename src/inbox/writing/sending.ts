@@ -126,9 +126,11 @@ export async function retry(message: ChatMessage): Promise<void> {
   if (row?.status !== 'failed') return;
   haptics.light();
   changeRow(row, { status: 'pending', after_id: newestListed(row) });
-  // One that was refused later waits there for somebody's decision, which this is.
-  await outbox.discard(referenceOf(row));
-  const outcome = await send(row, row.message.startsWith('🎤') ? '' : row.message);
+  // One that was refused later waits there for somebody's decision, which this is, and may have the only copy of a photo.
+  const refused = (await outbox.list()).find(({ id }) => id === referenceOf(row));
+  const media_url = refused?.file?.uri ?? row.media_url;
+  const outcome = await send({ ...row, media_url }, row.message.startsWith('🎤') ? '' : row.message);
+  if (!outcome.success || !outcome.queued) await outbox.discard(referenceOf(row));
   if (outcome.success) return;
   askStaff('Retry Failed', outcome.error, [
     // A photo may have left the phone for good.

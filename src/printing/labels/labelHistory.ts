@@ -1,8 +1,7 @@
 import { create } from 'zustand';
-import { keptValue } from '../../foundation/storage/keptValue';
+import { keepValue, keptValue } from '../../foundation/storage/keptValue';
 import { orderedStore } from '../../foundation/storage/orderedStore';
 import { dayInIndia, dayLabel } from '../../foundation/texts/time';
-import { keyValue } from '../../platform/keyValue';
 import type { LabelRoll } from '../labelRolls';
 import { clock } from '../../platform/clock';
 
@@ -60,7 +59,7 @@ export const countOf = (day: LabelDay, today = dayInIndia()): LabelDay =>
 
 function keepDay(day: LabelDay): void {
   useLabelHistory.setState({ day });
-  keyValue.set(DAY_KEY, JSON.stringify(day)).catch(() => {});
+  keepValue(DAY_KEY, day);
 }
 
 export async function loadLabelHistory(): Promise<void> {

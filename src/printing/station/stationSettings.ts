@@ -1,8 +1,7 @@
 import { create } from 'zustand';
 import { RECEIPT_PRINTER } from '../../foundation/config';
 import { inTurn } from '../../foundation/turns/inTurn';
-import { keptValue } from '../../foundation/storage/keptValue';
-import { keyValue } from '../../platform/keyValue';
+import { keepValue, keptValue } from '../../foundation/storage/keptValue';
 
 export type StationSettings = {
   /** This phone prints the shop's slips. */
@@ -35,5 +34,5 @@ export async function loadStationSettings(): Promise<void> {
 
 export function saveStationSettings(settings: StationSettings): void {
   useStationSettings.setState({ settings });
-  next(() => keyValue.set(KEY, JSON.stringify(settings))).catch(() => {});
+  void next(() => keepValue(KEY, settings));
 }

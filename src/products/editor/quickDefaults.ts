@@ -1,5 +1,4 @@
-import { keptValue } from '../../foundation/storage/keptValue';
-import { keyValue } from '../../platform/keyValue';
+import { keepValue, keptValue } from '../../foundation/storage/keptValue';
 import type { QuickDefaults } from './productForm';
 
 const KEY = '@kvr_product_quick_defaults_v1';
@@ -15,5 +14,5 @@ export const quickDefaults = (): Partial<QuickDefaults> => known ?? {};
 
 export function rememberQuickDefaults(defaults: QuickDefaults): void {
   known = defaults;
-  keyValue.set(KEY, JSON.stringify(defaults)).catch(() => {});
+  keepValue(KEY, defaults);
 }

@@ -1,4 +1,5 @@
 import { NoAnswerError } from '../../foundation/requests/failures';
+import { unlessSlow } from '../../foundation/turns/unlessSlow';
 import type { PickedFile } from '../../platform/photos';
 import { uploadBillPhoto } from '../purchasesClient';
 
@@ -8,10 +9,8 @@ export type SentPhoto = { file: PickedFile };
 /** A dead line tells nobody. */
 const PATIENCE_MS = 120_000;
 
-const after = (ms: number): Promise<null> => new Promise((resolve) => setTimeout(() => resolve(null), ms));
-
 async function upload({ file }: SentPhoto): Promise<string> {
-  const url = await Promise.race([uploadBillPhoto(file), after(PATIENCE_MS)]);
+  const url = await unlessSlow(PATIENCE_MS, uploadBillPhoto(file));
   if (!url) throw new NoAnswerError();
   return url;
 }
@@ -31,8 +30,8 @@ export function arrivalOf(photo: SentPhoto): Promise<string> {
 }
 
 /** The picture's address, or nothing when it has not come in time. */
-export const arrivedWithin = (ms: number, photo: SentPhoto): Promise<string | null> =>
-  Promise.race([arrivalOf(photo).catch(() => null), after(ms)]);
+export const arrivedWithin = async (ms: number, photo: SentPhoto): Promise<string | null> =>
+  (await unlessSlow(ms, arrivalOf(photo)).catch(() => null)) ?? null;
 
 export function sendPhoto(file: PickedFile): SentPhoto {
   const photo = { file };

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { PAD, panel } from '../../foundation/look/formStyles';
+import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { pictured, LITTLE_LARGER } from '../../foundation/look/tablet';
@@ -20,11 +21,11 @@ type Props = {
 export function AppMenu({ sections, tabs, onNavigate, onSetPin }: Props) {
   if (sections.length === 0) {
     return (
-      <View style={styles.nothing}>
-        <Icon name="search" size={34} color={colors.textFaint} />
-        <Text style={styles.nothingTitle}>No menu options found</Text>
-        <Text style={styles.hint}>Try a different search term like "salary" or "bills"</Text>
-      </View>
+      <EmptyState
+        icon="search"
+        title="No menu options found"
+        text={'Try a different search term like "salary" or "bills"'}
+      />
     );
   }
   return sections.map(({ title, items }) => (
@@ -108,7 +109,4 @@ const styles = StyleSheet.create({
     lineHeight: 14,
     color: colors.text,
   },
-  nothing: { alignItems: 'center', gap: 6, paddingVertical: 36 },
-  nothingTitle: { marginTop: 6, ...type.heading, color: colors.text },
-  hint: { textAlign: 'center', ...type.textSmall, color: colors.textMuted },
 });

@@ -1,20 +1,14 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import {
-  field,
-  label,
-  noFocusRing,
-  pill,
-  primaryBtn,
-  primaryBtnText,
-} from '../../foundation/look/formStyles';
-import { IconButton } from '../../foundation/kit/IconButton';
+import { StyleSheet, View } from 'react-native';
+import { field, label, noFocusRing } from '../../foundation/look/formStyles';
 import { IconDisc } from '../../foundation/kit/IconDisc';
 import { Modal } from '../../foundation/kit/Modal';
+import { SheetButtons } from '../../foundation/kit/SheetButtons';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import type { ApiEnvelope } from '../../foundation/requests/transport';
-import { colors, radius, spacing, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { pinDigits, readPlain } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
@@ -74,19 +68,12 @@ export function PinDialog({ mobile, saving, save, onClose }: Props) {
     <Modal transparent animationType="fade" avoidKeyboard={false} onRequestClose={onClose}>
       <View style={[styles.veil, { paddingTop: insets.top + 72 }]}>
         <View style={styles.card} aria-modal accessibilityViewIsModal>
-          <View style={styles.head}>
-            <IconDisc icon="lock" />
-            <View style={styles.words}>
-              <Text accessibilityRole="header" style={styles.title}>
-                Set 4-Digit MPIN
-              </Text>
-              <Text style={styles.line}>
-                {mobile ? `Instant PIN access for +91 ${mobile}` : 'Set quick PIN for this account'}
-              </Text>
-            </View>
-            <IconButton icon="x" label="Close" size={34} onPress={onClose} />
-          </View>
-
+          <SheetHeader
+            picture={<IconDisc icon="lock" />}
+            title="Set 4-Digit MPIN"
+            subtitle={mobile ? `Instant PIN access for +91 ${mobile}` : 'Set quick PIN for this account'}
+            onClose={onClose}
+          />
           <PinField text="Enter New 4-Digit PIN" value={pin} onChange={setPin} />
           <PinField text="Confirm 4-Digit PIN" value={again} onChange={setAgain} />
 
@@ -101,32 +88,13 @@ export function PinDialog({ mobile, saving, save, onClose }: Props) {
             </Text>
           )}
 
-          <View style={styles.buttons}>
-            <Pressable
-              accessibilityRole="button"
-              aria-disabled={saving}
-              disabled={saving}
-              onPress={onClose}
-              style={[pill, styles.button, saving && styles.dim]}
-            >
-              <Text style={styles.cancel}>Cancel</Text>
-            </Pressable>
-            <Pressable
-              accessibilityRole="button"
-              accessibilityLabel="Save MPIN"
-              aria-disabled={!isComplete || saving}
-              aria-busy={saving}
-              disabled={!isComplete || saving}
-              onPress={() => void handleSavePin()}
-              style={[primaryBtn, styles.button, (!isComplete || saving) && styles.dim]}
-            >
-              {saving ? (
-                <ActivityIndicator color={colors.white} />
-              ) : (
-                <Text style={primaryBtnText}>Save MPIN</Text>
-              )}
-            </Pressable>
-          </View>
+          <SheetButtons
+            submitLabel="Save MPIN"
+            busy={saving}
+            disabled={!isComplete}
+            onCancel={onClose}
+            onSubmit={() => void handleSavePin()}
+          />
         </View>
       </View>
     </Modal>
@@ -166,21 +134,19 @@ const styles = StyleSheet.create({
     width: '100%',
     maxWidth: 420,
     gap: 12,
-    padding: 18,
+    paddingBottom: 18,
     borderRadius: radius.md,
     backgroundColor: colors.surface,
   },
-  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  words: { flex: 1, gap: 2 },
-  title: { ...type.title, color: colors.text },
-  line: { ...type.label, color: colors.textMuted },
-  field: { gap: 6 },
+  field: { gap: 6, marginHorizontal: SCREEN_X },
   input: { minHeight: 50, textAlign: 'center', ...type.priceLarge, letterSpacing: 10 },
-  banner: { padding: 10, borderRadius: radius.field, overflow: 'hidden', ...type.labelStrong },
+  banner: {
+    marginHorizontal: SCREEN_X,
+    padding: 10,
+    borderRadius: radius.field,
+    overflow: 'hidden',
+    ...type.labelStrong,
+  },
   bad: { color: colors.danger, backgroundColor: colors.dangerSoft },
   good: { color: colors.successStrong, backgroundColor: colors.successSoft },
-  buttons: { flexDirection: 'row', gap: 10 },
-  button: { flex: 1, height: 46, borderRadius: radius.sm },
-  dim: { opacity: 0.5 },
-  cancel: { ...type.name, color: colors.textSecondary },
 });

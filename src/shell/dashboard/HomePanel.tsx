@@ -2,8 +2,9 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { PAD, panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
+import { StateBadge } from '../../foundation/kit/StateBadge';
 import { Text } from '../../foundation/kit/Text';
-import { colors, radius, spacing, type } from '../../foundation/look/tokens';
+import { colors, spacing, type } from '../../foundation/look/tokens';
 import { Press } from './Press';
 
 type Props = {
@@ -24,11 +25,7 @@ export function HomePanel({ title, badge, badgeTone = colors.primary, link, chil
           <Text accessibilityRole="header" style={styles.title}>
             {title}
           </Text>
-          {badge && (
-            <Text style={[styles.badge, { color: badgeTone, backgroundColor: `${badgeTone}1A` }]}>
-              {badge}
-            </Text>
-          )}
+          {badge && <StateBadge text={badge} tone={badgeTone} />}
         </View>
         {link && (
           <Press onPress={link.onPress} style={styles.link}>
@@ -47,13 +44,6 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, minHeight: 24 },
   words: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 4 },
   title: { ...type.heading, color: colors.text },
-  badge: {
-    paddingHorizontal: 8,
-    paddingVertical: 3,
-    borderRadius: radius.field,
-    overflow: 'hidden',
-    ...type.badge,
-  },
   link: {
     flexDirection: 'row',
     alignItems: 'center',

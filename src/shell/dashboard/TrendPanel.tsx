@@ -2,7 +2,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { pill, pillText } from '../../foundation/look/formStyles';
 import { BarChart } from '../../foundation/kit/BarChart';
 import { FitText } from '../../foundation/kit/FitText';
-import { Pill } from '../../foundation/kit/Pill';
+import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { ageLabel } from '../../foundation/texts/time';
@@ -12,10 +12,10 @@ import { HomePanel } from './HomePanel';
 import type { Home } from './useHome';
 import { useNow } from '../../foundation/data/useNow';
 
-const RANGES: [TrendRange, string][] = [
-  ['this_week', 'Week'],
-  ['this_month', 'Month'],
-  ['last_month', 'Last Month'],
+const RANGES: { key: TrendRange; text: string }[] = [
+  { key: 'this_week', text: 'Week' },
+  { key: 'this_month', text: 'Month' },
+  { key: 'last_month', text: 'Last Month' },
 ];
 
 export function TrendPanel({ shown }: { shown: Home['trend'] }) {
@@ -23,11 +23,7 @@ export function TrendPanel({ shown }: { shown: Home['trend'] }) {
   const now = useNow(60_000);
   return (
     <HomePanel title="Sales Trend">
-      <View style={styles.pills}>
-        {RANGES.map(([key, text]) => (
-          <Pill key={key} text={text} on={key === range} onPress={() => show(key)} />
-        ))}
-      </View>
+      <TabPills tabs={RANGES} value={range} onChange={show} />
       <View style={!trend && styles.empty}>
         {trend && (
           // Another range's chart must not be read as the chosen one's.
@@ -66,7 +62,6 @@ export function TrendPanel({ shown }: { shown: Home['trend'] }) {
 }
 
 const styles = StyleSheet.create({
-  pills: { flexDirection: 'row', gap: spacing.sm },
   empty: { minHeight: 150 },
   chart: { gap: spacing.md },
   former: { opacity: 0.2 },

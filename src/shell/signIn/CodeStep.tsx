@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { noFocusRing } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
+import { IconDisc } from '../../foundation/kit/IconDisc';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
@@ -32,9 +33,7 @@ export function CodeStep({ signIn }: { signIn: SignIn }) {
   return (
     <>
       <View style={styles.heading}>
-        <View style={[styles.badge, { backgroundColor: look.tint }]}>
-          <Icon name={look.icon} set={look.iconSet} size={22} color={look.color} />
-        </View>
+        <IconDisc icon={look.icon} set={look.iconSet} size={48} color={look.color} />
         <View style={styles.headingTexts}>
           <Text accessibilityRole="header" style={styles.title}>
             Enter 6-Digit Code
@@ -104,7 +103,6 @@ export function CodeStep({ signIn }: { signIn: SignIn }) {
 
 const styles = StyleSheet.create({
   heading: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  badge: { width: 48, height: 48, borderRadius: radius.md, alignItems: 'center', justifyContent: 'center' },
   headingTexts: { flex: 1, gap: 2 },
   title: { ...type.title, color: colors.text },
   sentTo: { ...type.textSmall, color: colors.textMuted },
