@@ -27,7 +27,7 @@ export type ExpenseList = {
   total: number;
 };
 
-export type NewExpense = {
+type NewExpense = {
   amount: number;
   categoryId: number | null;
   accountId: number;
@@ -71,8 +71,6 @@ export function rangeDates(range: RangeKey): { from: string; to: string } {
 }
 
 export const queryOf = ({ range, search }: Wanted) => ({ ...rangeDates(range), q: search });
-
-export const TODAY: Wanted = { range: 'today', search: '' };
 
 /** A bank with what it holds now. */
 export const bankOf = (row: Row): BankBalance => ({

@@ -136,7 +136,7 @@ function googleCampaign(row: Row) {
   };
 }
 
-export type AdCampaign = ReturnType<typeof metaCampaign> | ReturnType<typeof googleCampaign>;
+type AdCampaign = ReturnType<typeof metaCampaign> | ReturnType<typeof googleCampaign>;
 
 const campaigns = new Map<string, AdCampaign[]>();
 

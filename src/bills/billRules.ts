@@ -17,7 +17,7 @@ const SMALL_CHANGE = 0.5;
 
 export const isOwed = (balance: number): boolean => balance > SMALL_CHANGE;
 
-export type PayState = 'paid' | 'udhaar' | 'partial';
+type PayState = 'paid' | 'udhaar' | 'partial';
 
 export const payStateOf = ({ balance, paid_amount }: RecentBill): PayState =>
   !isOwed(balance) ? 'paid' : paid_amount > SMALL_CHANGE ? 'partial' : 'udhaar';
@@ -68,7 +68,7 @@ export const totalsOf = (bills: readonly RecentBill[]): { total: number; due: nu
   due: bills.reduce((sum, bill) => sum + bill.balance, 0),
 });
 
-export type BillLine = {
+type BillLine = {
   name: string;
   quality: string;
   grams: number;

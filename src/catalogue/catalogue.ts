@@ -159,7 +159,7 @@ export function invalidatePosCatalog(): Promise<PosCatalog> {
   return fetchPosCatalog(true);
 }
 
-export type RateChange = {
+type RateChange = {
   old_price: number;
   price_per_kg: number;
   packs: { label: string; price: number }[];

@@ -14,7 +14,7 @@ import type { CartLine, MixPick, PosBill } from '../foundation/records/saleRecor
 type Goods = Pick<CatalogProduct, 'is_weight' | 'unit_grams'>;
 
 /** What the rate is multiplied with for one pack: its kilograms, or the pieces in it. */
-export function unitsInPack(goods: Goods | null | undefined, packGrams: number): number {
+function unitsInPack(goods: Goods | null | undefined, packGrams: number): number {
   if (!goods || goods.is_weight || packGrams >= 1000) return packGrams / 1000;
   return goods.unit_grams && packGrams ? packGrams / goods.unit_grams : 1;
 }

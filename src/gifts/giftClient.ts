@@ -52,9 +52,9 @@ export type GiftInput = Pick<
   | 'media'
 >;
 
-export type GiftTotals = { active: number; boxes: number; opens: number; visitors: number; thanks: number };
+type GiftTotals = { active: number; boxes: number; opens: number; visitors: number; thanks: number };
 
-export type GiftList = { gifts: GiftPage[]; totals: GiftTotals };
+type GiftList = { gifts: GiftPage[]; totals: GiftTotals };
 
 export type GiftEvent = { type: string; at: string; source: string; device: string };
 

@@ -131,7 +131,7 @@ const tokensOf = (value: unknown): string[] =>
 
 const AD_TAGS = ['ad', 'ads', 'meta_ad', 'lead_ad', 'click_to_whatsapp', 'ctwa'];
 
-export type ChatSource = { isInstagram: boolean; isAd: boolean; isWebsite: boolean };
+type ChatSource = { isInstagram: boolean; isAd: boolean; isWebsite: boolean };
 
 /** Where a conversation comes from; one that is neither Instagram nor website is on WhatsApp. */
 export function chatSource(

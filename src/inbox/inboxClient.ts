@@ -37,7 +37,7 @@ export type ChatContactDetails = {
 export type StaffMember = { id: number; name: string; role?: string };
 
 /** What the assistant has read of an order: a product's name and what the customer wants of it. */
-export type ExtractedItem = { name?: string; grams?: number };
+type ExtractedItem = { name?: string; grams?: number };
 
 /** A photo, video, document or voice note on the phone. */
 export type MediaFile = { uri: string; name?: string; type?: string };

@@ -168,7 +168,7 @@ const TEXTS = [
 ] as const;
 
 /** A new customer needs only name and mobile. */
-export type NewParty = Partial<PartyEdit> & Pick<PartyEdit, 'name' | 'mobile'>;
+type NewParty = Partial<PartyEdit> & Pick<PartyEdit, 'name' | 'mobile'>;
 
 /** The texts that somebody enters, without the blanks around them. */
 function trimmed(edit: NewParty) {

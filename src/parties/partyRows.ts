@@ -40,7 +40,7 @@ export function titleOf({ name }: Party): string {
   return first >= 'A' && first <= 'Z' ? first : '#';
 }
 
-export type Heading = { title: string; key: string };
+type Heading = { title: string; key: string };
 export type PartyRow = Party | Heading;
 
 export const isHeading = (row: PartyRow): row is Heading => 'title' in row;

@@ -58,7 +58,7 @@ export const requestCustomerLocation = (
     otherwise,
   );
 
-export type SharedLocation = Position & { address: string; updated_at?: string };
+type SharedLocation = Position & { address: string; updated_at?: string };
 
 /** The pin that a customer has shared since a request, or ever; null while there is none. */
 export async function checkCustomerLocation({
@@ -141,7 +141,7 @@ export async function fetchCustomerAddresses({
   }
 }
 
-export type AddressForm = Person &
+type AddressForm = Person &
   Partial<
     Position &
       Record<'address_type' | 'flat' | 'building' | 'area' | 'landmark' | 'city' | 'pincode', string> &

@@ -38,7 +38,7 @@ export type PermissionsModule = {
 };
 
 /** What the ringing card shows of an order. */
-export type RingingCard = {
+type RingingCard = {
   order_id: string;
   order_number: string;
   total: string;
@@ -63,11 +63,11 @@ export type OrderRingModule = {
 export type ScanBeepModule = { beep(kind: 'ok' | 'err', times: number): void };
 
 /** Reaches what stands in the shop's own network, also while that has no internet. */
-export type WifiSocketModule = {
+type WifiSocketModule = {
   send(host: string, port: number, bytes: Uint8Array, limitMs: number): Promise<boolean>;
 };
 
-export type ShopVoiceModule = {
+type ShopVoiceModule = {
   /** Answers when the speech engine has started. */
   start(): Promise<void>;
   /** Answers when the words are out; hushed ones get no answer. */

@@ -27,7 +27,7 @@ export type PrinterLink = {
 };
 
 /** No printer is remembered; it is off, away or may not be used; or it was lost in the middle of a job. */
-export type PrinterTrouble = 'unpaired' | 'unreachable' | 'interrupted';
+type PrinterTrouble = 'unpaired' | 'unreachable' | 'interrupted';
 
 export class PrinterError extends Error {
   override name = 'PrinterError';

@@ -8,7 +8,7 @@ const LITTLE = 10;
 
 export const isLow = ({ main_stock }: ProductRecord): boolean => main_stock <= LITTLE;
 
-export type StockLevel = { text: string; color: string };
+type StockLevel = { text: string; color: string };
 
 export function stockLevel({ main_stock, unit }: ProductRecord): StockLevel {
   if (main_stock <= 0) return { text: 'Out of Stock', color: colors.dangerBright };

@@ -8,7 +8,7 @@ type Flag = boolean | number;
 /** A number, or a text that holds one or nothing. */
 type Entered = number | string | null;
 
-export type DraftGrade = {
+type DraftGrade = {
   /** 0 for a new one. */
   id?: number;
   name: string;

@@ -13,7 +13,7 @@ const KINDS = {
   salesman_push_general: 'push_general',
 } as const;
 
-export type ToneKind = (typeof KINDS)[keyof typeof KINDS];
+type ToneKind = (typeof KINDS)[keyof typeof KINDS];
 
 const FOLDER = 'tones/';
 const fileOf = (kind: ToneKind): string => `${FOLDER}tone_${kind}.mp3`;

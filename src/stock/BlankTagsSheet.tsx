@@ -30,7 +30,7 @@ const MOST = 200;
 const COUNTS = [10, 20, 50, 100];
 
 /** What is entered for the next run. Without a start it goes on after the last tag. */
-export type TagRun = { start: string | null; amount: string };
+type TagRun = { start: string | null; amount: string };
 export const USUAL_RUN: TagRun = { start: null, amount: '20' };
 
 type Props = {

@@ -90,7 +90,7 @@ export const fetchTransfers = (isAskedFor?: boolean): Promise<TransferVoucher[]>
   read(TRANSFERS, (data) => listIn(data).map(voucherOf), isAskedFor);
 
 /** What a voucher's own paper tells: the list of all may be shorter. */
-export type VoucherDetail = ReturnType<typeof voucherDetailOf>;
+type VoucherDetail = ReturnType<typeof voucherDetailOf>;
 
 const voucherLineOf = (row: Row) => ({
   product_name: textOf(row.product_name, `Grade #${textOf(row.quality_id)}`),

@@ -20,7 +20,7 @@ export type StorePage = { id: number; name: string };
 
 export type Reel = ReturnType<typeof reelOf>;
 
-export type ReelInput = Pick<Reel, 'id' | 'title' | 'video' | 'cover' | 'place' | 'live'>;
+type ReelInput = Pick<Reel, 'id' | 'title' | 'video' | 'cover' | 'place' | 'live'>;
 
 export type Coupon = ReturnType<typeof couponOf>;
 

@@ -30,7 +30,7 @@ export function otaLabel(): string {
   return `ota ${shortId()}${createdAt ? ` · ${dayLabel(createdAt)} ${clockLabel(createdAt)}` : ''}`;
 }
 
-export type OtaInfo = { version: string; otaId: string | null; fullLabel: string };
+type OtaInfo = { version: string; otaId: string | null; fullLabel: string };
 
 export function getOtaInfo(): OtaInfo {
   const otaId = shortId();
@@ -56,7 +56,7 @@ async function offerNewPackage(): Promise<boolean> {
   return true;
 }
 
-export type UpdateCheck = { success: boolean; message: string };
+type UpdateCheck = { success: boolean; message: string };
 
 /** The check that a person asks for: first for a newer package, then for a newer script. */
 export async function manualCheckForUpdate(): Promise<UpdateCheck> {

@@ -17,7 +17,7 @@ const LOOK_MS = 1500;
 export type Publishing = { isGoingOn: boolean; steps: AdsStep[]; problem: string };
 const IDLE: Publishing = { isGoingOn: false, steps: [], problem: '' };
 
-export type PlansState = {
+type PlansState = {
   plans: Record<string, AdsDraft>;
   publishing: Record<string, Publishing>;
 };

@@ -1,7 +1,7 @@
 import type { AdsPilotState } from '../adsRecords';
 import { monthSales } from '../monthSales';
 
-export type FunnelStep = {
+type FunnelStep = {
   label: string;
   value: number;
   /** How much of the track its bar takes, in percent. */

@@ -27,9 +27,9 @@ type Answering = {
 export type Question = Extract<AdsCard, { type: 'confirm' }>;
 
 /** What stands over the chat: the list of threads, what can be picked, or a plan. */
-export type StudioSheet = 'threads' | 'library' | { planId: string };
+type StudioSheet = 'threads' | 'library' | { planId: string };
 
-export type StudioState = Omit<AdsChat, 'drafts'> & {
+type StudioState = Omit<AdsChat, 'drafts'> & {
   /** The thread that is being opened: 0 for the one that the back office chooses, null for none. */
   opening: number | null;
   problem: string;

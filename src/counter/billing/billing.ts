@@ -35,7 +35,7 @@ export type WireCartLine = {
   rate_override: 0 | 1;
 };
 
-export type SavedBill = {
+type SavedBill = {
   /** Below 0 while the bill waits on the phone. */
   bill_id: number;
   bill_no: string;
@@ -89,7 +89,7 @@ const formOf = (bill: BillSaveInput, isReplay: boolean): FormFields => ({
 /** What is known of the customer, and what they owed from earlier, moves by itself and makes no other sale. */
 const AS_ENTERED = { customerId: 0, prevDuePaid: 0, prevDueMode: 'Cash', prevDueUpi: 0 };
 
-export const referenceOf = (bill: BillSaveInput): string =>
+const referenceOf = (bill: BillSaveInput): string =>
   bill.clientRef || saleReference('kvr', bill.cart, formOf({ ...bill, ...AS_ENTERED }, false));
 
 const SAVE = 'kq_save_bill';

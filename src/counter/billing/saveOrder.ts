@@ -49,7 +49,7 @@ export type OrderSaveInput = Pick<BillSaveInput, 'customerId'> & {
   sourceNote?: string;
 };
 
-export type LocationRequestOutcome = { via?: string; sent?: boolean; error?: string };
+type LocationRequestOutcome = { via?: string; sent?: boolean; error?: string };
 
 export type SavedOrder =
   | { order_id: number; tracking_url: string; location_request?: LocationRequestOutcome; queued?: undefined }

@@ -49,7 +49,7 @@ import { clock } from '../../platform/clock';
 
 type LineId = CartLine['line_id'];
 
-export type POSStore = OpenBills & {
+type POSStore = OpenBills & {
   /** What the next sale begins with. */
   habits: typeof FIRST_HABITS;
   getActiveBill(): OpenBill;

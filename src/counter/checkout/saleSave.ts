@@ -136,7 +136,7 @@ function methodFault({ state }: Sale): string {
 }
 
 /** What else stops an order, in words for the salesman; empty when nothing does. */
-export function orderFault(sale: Sale): string {
+function orderFault(sale: Sale): string {
   const { state, payment, money, mobile, schedule } = sale;
   const rules = rulesOf(state);
   if (!isOrderType(state.documentType)) return '';

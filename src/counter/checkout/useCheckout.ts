@@ -51,7 +51,7 @@ const notSaved = ({ state }: Sale): string =>
   isOrderType(state.documentType) ? 'Order save nahi hua.' : 'Could not save the bill.';
 
 /** What has changed by itself for a bill, and the amounts as they stood before. */
-export type News = { is: 'newRates' | 'newTotal'; billKey: string; before: CheckoutMoney };
+type News = { is: 'newRates' | 'newTotal'; billKey: string; before: CheckoutMoney };
 
 /** How the last press on Save ended, as far as somebody has to know. */
 type Outcome =

@@ -9,7 +9,7 @@ import { textOf } from '../../foundation/texts/text';
 import { piecesOf } from '../../catalogue/pricing';
 import { groupCart } from '../cart/cartGroups';
 
-export type MixScope = 'shop' | 'customer';
+type MixScope = 'shop' | 'customer';
 
 /** One sweet of a saved mix, with its pieces in one box. */
 export type MixItem = { product_id: number; quality_id: number; pcs: number };

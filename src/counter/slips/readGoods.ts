@@ -5,7 +5,7 @@ import { counter } from '../cart/cartStore';
 import { choiceAmount, packWeighing } from '../../catalogue/pricing';
 
 /** Goods that were read from a slip or a chat, not picked at the counter. */
-export type ReadGoods = {
+type ReadGoods = {
   productId: Id;
   gradeId: Id;
   /** None for loose goods. Left out, it is the pack that weighs as much, if there is one. */

@@ -34,7 +34,7 @@ export type ShipForm = typeof BLANK & {
 
 export const EMPTY_SHIP: ShipForm = { ...BLANK, save_to_crm: true };
 
-export type ShipLabel = Record<
+type ShipLabel = Record<
   /** The label as a picture, and as a job for the label printer; both in base64, and empty when there is none. */
   'pngB64' | 'tsplB64',
   string

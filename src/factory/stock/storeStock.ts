@@ -9,7 +9,7 @@ import { known } from '../known';
 import type { GradeQty } from './factoryStock';
 
 /** One grade as it lies in one of the business's stores. */
-export type StoreStockRow = {
+type StoreStockRow = {
   quality_id: number;
   product_id: number;
   product_name: string;

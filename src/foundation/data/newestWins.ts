@@ -8,7 +8,7 @@ import { useEffect, useState } from 'react';
  *     const found = await find(text);
  *     if (isNewest()) show(found);
  */
-export type NewestWins = {
+type NewestWins = {
   ask(): () => boolean;
   /** Whatever is still under way is no longer wanted. */
   drop(): void;

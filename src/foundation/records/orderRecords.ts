@@ -57,7 +57,7 @@ export function nextStatus({
 }
 
 export type OrderChannel = 'whatsapp' | 'pos' | 'subscription' | 'website';
-export type PaymentStatus = 'paid' | 'cod' | 'failed' | 'pending';
+type PaymentStatus = 'paid' | 'cod' | 'failed' | 'pending';
 
 /** What a reader makes; a field that may be undefined may be missing as well, as in what a push brings. */
 type ReadBy<Reader extends (row: Row) => object, Whole = ReturnType<Reader>> = Partial<Whole> & {

@@ -3,7 +3,7 @@ import { createParser } from 'eventsource-parser';
 /** One event of a stream. Without a name it is undefined. */
 export type StreamEvent = { event?: string | undefined; id?: string | undefined; data: string };
 
-export type StreamListener = {
+type StreamListener = {
   onEvent: (event: StreamEvent) => void;
   /** More has come, be it only a sign of life; `received` counts the characters since the opening. */
   onText?: (received: number) => void;

@@ -19,7 +19,7 @@ import { recordIn } from '../records/rows';
 import { textOf } from '../texts/text';
 
 /** Holds the sign-in service's handle when that service sent the code, nothing when the back office did. */
-export type CodeReply = ApiEnvelope<{ confirmation?: CodeConfirmation } | null>;
+type CodeReply = ApiEnvelope<{ confirmation?: CodeConfirmation } | null>;
 
 export type SignInReply = ApiEnvelope<{ token?: unknown }>;
 

@@ -192,7 +192,7 @@ export function readTime(text: string, opens = 0): Reading<string> {
 }
 
 /** GSTIN and PIN codes: capitals without blanks and dashes. */
-export const readCode = (text: string): string => plainTyped(text).toUpperCase().replace(/[\s-]/g, '');
+const readCode = (text: string): string => plainTyped(text).toUpperCase().replace(/[\s-]/g, '');
 
 /** A barcode as scanners read it: packs have its digits printed in groups, as in "8 901234 567894". */
 export function barcodeOf(text: string): string {

@@ -1,4 +1,4 @@
-export type ListenerSet<Args extends unknown[]> = {
+type ListenerSet<Args extends unknown[]> = {
   /** Adds a listener, once however often it is added, and answers its remover. */
   add(listener: (...args: Args) => void): () => void;
   /** Calls everybody in the order of joining. Who fails is skipped and the others still hear. */

@@ -20,7 +20,7 @@ import {
 export type ChatOrderLine = CartLine;
 
 /** What the assistant read in a chat. */
-export type ReadItem = { name?: unknown; grams?: unknown };
+type ReadItem = { name?: unknown; grams?: unknown };
 
 export type OrderPayment = 'credit' | 'cash' | 'upi';
 

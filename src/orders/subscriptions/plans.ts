@@ -126,7 +126,7 @@ export const packsOf = (rows: SubscriptionRow[]): { goods: string; count: number
     .map(([goods, same]) => ({ goods, count: same.length }))
     .sort((one, other) => other.count - one.count);
 
-export type DueCustomer = {
+type DueCustomer = {
   id: string;
   name: string;
   mobile: string;

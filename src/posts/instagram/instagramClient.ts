@@ -22,7 +22,7 @@ export type InstagramPost = QueuedPost & {
 export const POST_FILTERS = ['all', 'scheduled', 'published', 'failed'] as const;
 export type PostFilter = (typeof POST_FILTERS)[number];
 
-export type InstagramQueue = {
+type InstagramQueue = {
   posts: InstagramPost[];
   /** Of the whole queue; null where the back office does not tell. */
   counts: Record<PostFilter, number> | null;

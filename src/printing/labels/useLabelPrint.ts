@@ -35,7 +35,7 @@ const labels = (count: number): string => `${count} label${count === 1 ? '' : 's
 export const shortDay = (day: string): string => dayLabel(new Date(`${day}T12:00:00Z`));
 
 /** What is to be printed, and how somebody has seen it. */
-export type LabelJob = {
+type LabelJob = {
   item: LabelItem;
   roll: LabelRoll;
   request: LabelRequest;

@@ -8,7 +8,7 @@ import { plain } from '../../foundation/texts/text';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 
 type Choice = { value: string; label: string; hint?: string; icon?: string };
-export type ChoiceGroup = { title?: string; choices: Choice[] };
+type ChoiceGroup = { title?: string; choices: Choice[] };
 
 type Props = {
   visible: boolean;

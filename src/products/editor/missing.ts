@@ -41,7 +41,7 @@ function numbersOf({ grades, packs, unit, unitGrams, gst, info }: ProductForm): 
   ];
 }
 
-export type Fault = { title: string; message: string; place?: Place };
+type Fault = { title: string; message: string; place?: Place };
 
 /** The first thing that stands in the way of a save. */
 export function faultOf({ form, stage }: Pick<EditorState, 'form' | 'stage'>): Fault | null {

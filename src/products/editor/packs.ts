@@ -30,7 +30,7 @@ const HEAVIEST_PIECE = 60;
 
 const pieceLabel = (grams: number): string => `${grams}g pcs`;
 
-export type SizePreset = { text: string; isOn: (pack: PackEntry) => boolean; change: Partial<PackEntry> };
+type SizePreset = { text: string; isOn: (pack: PackEntry) => boolean; change: Partial<PackEntry> };
 
 const preset = (text: string): SizePreset => ({
   text,

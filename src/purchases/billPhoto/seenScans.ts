@@ -10,7 +10,7 @@ const seen = orderedStore<string>('purchases/seenScanJobs', (id) => typeof id ==
 export const markSeen = (id: string): Promise<unknown> =>
   seen.change((ids) => [id, ...ids.filter((one) => one !== id)].slice(0, MOST)).catch(() => {});
 
-export type FinishedJob = ScanJob & { result: ScannedBill };
+type FinishedJob = ScanJob & { result: ScannedBill };
 
 /** A bill that was read while nobody waited for it any more. */
 export async function findUnseenScan(): Promise<FinishedJob | undefined> {

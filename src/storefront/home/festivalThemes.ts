@@ -1,4 +1,4 @@
-export type FestivalTheme = { key: string; name: string; dates: string; color: string };
+type FestivalTheme = { key: string; name: string; dates: string; color: string };
 
 /** The web store's looks. "auto" follows the festivals by itself. */
 export const FESTIVAL_THEMES: readonly FestivalTheme[] = [

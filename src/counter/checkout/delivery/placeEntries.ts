@@ -57,7 +57,7 @@ export type PlaceEntries = {
 const BLANK = { flat: '', building: '', area: '', landmark: '', pincode: '', pin: null };
 
 /** All that belongs to somebody's place; it leaves with them. */
-export const NO_PLACE = {
+const NO_PLACE = {
   pin: null,
   found: null,
   locationRequest: null,
