@@ -244,8 +244,12 @@ export function openFactory(products: readonly Product[], now = Date.now()): Fac
   add(6, 2, 'cancelled', { cancelled_at: ago(120), alert: 'Narial kal aayega' });
 
   const stock = new Map<number, Record<Store, number>>();
+  const isOnFire = ({ id }: Recipe): boolean =>
+    batches.some(({ recipe, status }) => recipe.id === id && ['accepted', 'running'].includes(status));
   for (const recipe of recipes) {
-    stock.set(recipe.makes.quality_id, { kitchen: 0, godown: Math.round(noise(recipe.id) * 12), shop: 0 });
+    // What is being made has run out.
+    const godown = isOnFire(recipe) ? 0 : Math.round(noise(recipe.id) * 12);
+    stock.set(recipe.makes.quality_id, { kitchen: 0, godown, shop: 0 });
     for (const { quality_id, base_qty } of recipe.lines) {
       const runs = 0.5 + noise(quality_id);
       const [kitchen, godown] = [runs, runs * 3].map((many) => Number((base_qty * many).toPrecision(2)));

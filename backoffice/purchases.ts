@@ -125,19 +125,32 @@ const paidWith = (shop: Shop, billId: number) =>
 export const allocatedLater = (shop: Shop, { id, paid_amount }: PurchaseRow): number =>
   paid_amount - (paidWith(shop, id)?.amount ?? 0);
 
-/** Takes a bill out of the books again: its goods, what was paid with it, and what is owed for it. */
-export function unbook(shop: Shop, id: number): PurchaseRow {
+/** Takes a bill out of the books, and its goods off the shelf. */
+function unbook(shop: Shop, id: number): PurchaseRow {
   const place = shop.purchases.findIndex((one) => one.id === id);
   const bill = shop.purchases[place];
   if (!bill) throw new Refusal('This bill is deleted already.');
-  const paid = paidWith(shop, id);
-  shop.books.payments = shop.books.payments.filter((one) => one !== paid);
   shop.purchases.splice(place, 1);
   move(shop, bill.lines, -1);
-  return { ...bill, paid_amount: bill.paid_amount - (paid?.amount ?? 0) };
+  return bill;
+}
+
+/** What was paid with the bill goes with it; what was paid for it later stays with the supplier, in advance. */
+export function deleteBill(shop: Shop, id: number): void {
+  const paid = paidWith(shop, id);
+  unbook(shop, id);
+  const { books } = shop;
+  books.payments = books.payments
+    .filter((one) => one !== paid)
+    .map((one) => ({ ...one, allocations: one.allocations.filter(({ bill_id }) => bill_id !== id) }));
 }
 
 const NOON = 'T12:00:00+05:30';
+const dayOf = (at: number): string => serverTime(at).slice(0, 10);
+
+/** When something was bought that is entered for a day: now, unless it is changed later or entered for another day. */
+const boughtAt = (date: string, before?: PurchaseRow): number =>
+  [before?.at ?? Date.now(), Date.now()].find((at) => dayOf(at) === date) ?? Date.parse(date + NOON);
 
 /** Books a bill as it was entered, in place of the one that it changes. */
 export function book(shop: Shop, { client_ref: _ref, items, ...entered }: Row): PurchaseRow {
@@ -148,8 +161,8 @@ export function book(shop: Shop, { client_ref: _ref, items, ...entered }: Row): 
     qty: Number(sent.qty),
     sent: { ...sent, total: round2(lineTotal(entered, sent)) },
   }));
+  const paidBefore = entered.id ? paidWith(shop, Number(entered.id)) : undefined;
   const before = entered.id ? unbook(shop, Number(entered.id)) : undefined;
-  const date = String(entered.date);
   const id = before?.id ?? Math.max(0, ...shop.purchases.map((one) => one.id)) + 1;
   const paidNow = Number(entered.received_amount);
   const charges = withGst(Number(entered.packaging_charges), entered.packaging_gst_pct, entered);
@@ -159,9 +172,9 @@ export function book(shop: Shop, { client_ref: _ref, items, ...entered }: Row): 
     voucher_no: String(entered.voucher_no),
     supplier_id,
     supplier_invoice_no: String(entered.supplier_invoice_no ?? ''),
-    at: date === serverTime(Date.now()).slice(0, 10) ? Date.now() : Date.parse(date + NOON),
+    at: boughtAt(String(entered.date), before),
     payment_mode: String(entered.payment_mode),
-    paid_amount: (before?.paid_amount ?? 0) + paidNow,
+    paid_amount: (before?.paid_amount ?? 0) - (paidBefore?.amount ?? 0) + paidNow,
     total_amount: Math.round(sumOf(lines, ({ sent }) => lineTotal(entered, sent)) + charges - less),
     lines,
     more: { ...before?.more, ...entered },
@@ -169,17 +182,20 @@ export function book(shop: Shop, { client_ref: _ref, items, ...entered }: Row): 
   move(shop, lines, 1);
   shop.purchases.push(bill);
   shop.purchases.sort((one, other) => other.at - one.at);
+  // A bill that is changed keeps its payment, with the number and the reference that staff have given it.
+  books.payments = books.payments.filter((one) => one !== paidBefore);
   if (paidNow)
     books.payments.push({
-      id: ++shop.lastVoucher,
+      id: paidBefore?.id ?? ++shop.lastVoucher,
+      discount: 0,
+      note: '',
+      ref_no: '',
+      ...paidBefore,
       at: bill.at,
       supplier_id,
       amount: paidNow,
-      discount: 0,
       via: bill.payment_mode,
       account: accountFor(bill.payment_mode, entered.bank_account_id),
-      note: '',
-      ref_no: '',
       allocations: [{ bill_id: id, amount: paidNow }],
       withBill: true,
     });

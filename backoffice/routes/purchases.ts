@@ -1,7 +1,7 @@
 import { sumOf } from '../accounts.ts';
 import { learn, lookAt, readBill, startScan } from '../billScans.ts';
 import { BANKS } from '../books.ts';
-import { addSupplier, allocatedLater, book, choicesFor, unbook } from '../purchases.ts';
+import { addSupplier, allocatedLater, book, choicesFor, deleteBill } from '../purchases.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Paths } from '../server.ts';
 import { purchaseHead, supplierWith } from '../suppliers.ts';
@@ -69,7 +69,7 @@ export const purchasePaths: Paths = {
   },
   'POST /purchases/delete': (call) => {
     refuseWithout('page_purchases', call);
-    unbook(call.shop, Number(call.body.id));
+    deleteBill(call.shop, Number(call.body.id));
   },
 
   'GET /purchases/pack-units': ({ shop }) => shop.packUnits,
