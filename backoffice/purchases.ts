@@ -167,9 +167,11 @@ export function book(shop: Shop, { client_ref: _ref, items, ...entered }: Row): 
   const paidNow = Number(entered.received_amount);
   const charges = withGst(Number(entered.packaging_charges), entered.packaging_gst_pct, entered);
   const less = Number(entered.discount_amount) + Number(entered.tds_amount);
+  const isTaken = (no: unknown): boolean => shop.purchases.some(({ voucher_no }) => voucher_no === no);
   const bill: PurchaseRow = {
     id,
-    voucher_no: String(entered.voucher_no),
+    // Two phones propose the same number.
+    voucher_no: isTaken(entered.voucher_no) ? `PUR-${id}` : String(entered.voucher_no),
     supplier_id,
     supplier_invoice_no: String(entered.supplier_invoice_no ?? ''),
     at: boughtAt(String(entered.date), before),

@@ -13,6 +13,7 @@ import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
 import {
   ACC_CASH,
+  accountChoice,
   type ExpenseCategory,
   fetchBanks,
   saveExpense,
@@ -110,14 +111,7 @@ export function ExpenseSheet({ categories, onClose, onSaved, onFailed }: Props) 
       <PickField
         label="Paid From"
         {...form.field('account')}
-        options={[
-          { value: String(ACC_CASH), label: 'Cash' },
-          ...(banks.data ?? []).map(({ id, name, balance }) => ({
-            value: String(id),
-            label: name,
-            hint: rupees(balance),
-          })),
-        ]}
+        options={[{ value: String(ACC_CASH), label: 'Cash' }, ...(banks.data ?? []).map(accountChoice)]}
       />
       {!banks.data && !!banks.error && (
         <LoadNote problem="The bank accounts could not be loaded." loading="" onRetry={banks.retry} />

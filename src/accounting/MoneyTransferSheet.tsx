@@ -10,7 +10,7 @@ import { rupees } from '../foundation/texts/amounts';
 import { readAmount, valueOr } from '../foundation/texts/typed';
 import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
-import { ACC_CASH, type CashBankSummary } from './accountsClient';
+import { ACC_CASH, accountChoice, type CashBankSummary } from './accountsClient';
 import { transferMoney } from './cashbook';
 
 type Props = {
@@ -44,11 +44,7 @@ function TransferForm({ held, from, to: chosenTo, onAccounts, onClose, onMoved }
   const to = chosenTo || String(held?.banks[0]?.id ?? '');
   const accounts = [
     { value: String(ACC_CASH), label: 'Cash In Hand', hint: held && rupees(held.cash) },
-    ...(held?.banks ?? []).map(({ id, name, balance }) => ({
-      value: String(id),
-      label: name,
-      hint: rupees(balance),
-    })),
+    ...(held?.banks ?? []).map(accountChoice),
   ];
 
   async function move(): Promise<void> {

@@ -20,6 +20,7 @@ import { LoadNote } from '../foundation/kit/LoadNote';
 import { readAmount, valueOr } from '../foundation/texts/typed';
 import { isStillOwed } from '../customers/stillOwed';
 import { PartyButton } from './PartyButton';
+import { accountChoice } from './accountsClient';
 import type { PaymentChoices, PayParty } from './paymentRecords';
 import type { PaymentSide } from './paymentSides';
 
@@ -114,10 +115,10 @@ function PaymentForm({ side, choices, problem, onRetry, onOutdated, bankId, onBa
 
   async function save(): Promise<void> {
     if (!party) return tellMissing(side.party, side.noParty);
-    if (!budget) return tellMissing('Amount', side.noAmount);
+    if (!budget) return tellMissing('Amount', `Enter the ${side.amount.toLowerCase()}.`);
     if (!bills && !billsRead.error) return tellMissing('Open Bills', 'They are still being loaded.');
     if (bills && allocationSummary(bills, allocs, budget).tooMuch)
-      return tellMissing('Allocation', side.tooMuch);
+      return tellMissing('Allocation', `Allocated more than the ${side.amount.toLowerCase()}.`);
     const { name, balance } = party;
     const payment = {
       party,
@@ -180,11 +181,7 @@ function PaymentForm({ side, choices, problem, onRetry, onOutdated, bankId, onBa
         <PickField
           label={side.account}
           value={String(bankId)}
-          options={choices.banks.map(({ id, name, balance }) => ({
-            value: String(id),
-            label: name,
-            hint: rupees(balance),
-          }))}
+          options={choices.banks.map(accountChoice)}
           onChange={(id) => onBank(Number(id))}
         />
       )}

@@ -14,20 +14,13 @@ export const ACC_CASH = 1;
 /** What a list of money shows: some days, and what somebody looks for in them. */
 export type Wanted = { range: RangeKey; search: string };
 
-export type BankBalance = { id: number; name: string; balance: number };
+export type BankBalance = ReturnType<typeof bankOf>;
 
 export type Expense = ReturnType<typeof expenseOf>;
 
 export type ExpenseCategory = { id: number; name: string };
 
-export type ExpenseList = {
-  expenses: Expense[];
-  categories: ExpenseCategory[];
-  count: number;
-  total: number;
-};
-
-type NewExpense = {
+export type NewExpense = {
   amount: number;
   categoryId: number | null;
   accountId: number;
@@ -73,10 +66,17 @@ export function rangeDates(range: RangeKey): { from: string; to: string } {
 export const queryOf = ({ range, search }: Wanted) => ({ ...rangeDates(range), q: search });
 
 /** A bank with what it holds now. */
-export const bankOf = (row: Row): BankBalance => ({
+export const bankOf = (row: Row) => ({
   id: num(row.id),
   name: textOf(row.bank_name) || textOf(row.account_name, 'Bank'),
   balance: num(row.live_balance ?? row.current_balance),
+});
+
+/** The same as one of the accounts to choose from. */
+export const accountChoice = ({ id, name, balance }: BankBalance) => ({
+  value: String(id),
+  label: name,
+  hint: rupees(balance),
 });
 
 export const fetchBanks = async (): Promise<BankBalance[]> =>
@@ -100,7 +100,7 @@ const expenseOf = (row: Row) => ({
   })),
 });
 
-export async function fetchExpenses(wanted: Wanted): Promise<ExpenseList> {
+export async function fetchExpenses(wanted: Wanted) {
   const data = recordIn(await readMoney('/purchases/expenses', queryOf(wanted)));
   const summary = recordIn(data.summary);
   return {
@@ -135,14 +135,9 @@ export async function saveExpenseCategory(name: string): Promise<ExpenseCategory
 export const deleteExpense = (id: number): Promise<unknown> =>
   bookMoney('/purchases/expenses/delete', { id });
 
-export type CashBankSummary = {
-  cash: number;
-  bank: number;
-  today: { in: number; out: number; net: number };
-  banks: BankBalance[];
-};
+export type CashBankSummary = Awaited<ReturnType<typeof fetchCashBankSummary>>;
 
-export async function fetchCashBankSummary(): Promise<CashBankSummary> {
+export async function fetchCashBankSummary() {
   const data = recordIn(await readMoney('/accounting/summary'));
   const today = recordIn(data.today);
   return {

@@ -1,9 +1,7 @@
-import type { DueBill } from './allocation';
 import type { FeatherName } from '../foundation/kit/Icon';
-import type { KpiItem } from '../foundation/kit/KpiStrip';
 import { rupees } from '../foundation/texts/amounts';
 import { num } from '../foundation/texts/numbers';
-import { listIn, recordIn } from '../foundation/records/rows';
+import { listIn, recordIn, type Row } from '../foundation/records/rows';
 import { dotted, textOf } from '../foundation/texts/text';
 import { colors } from '../foundation/look/tokens';
 import { syncCustomersCache } from '../customers/customers';
@@ -24,86 +22,57 @@ import {
   type PayParty,
 } from './paymentRecords';
 
-/** Money comes in from customers and goes out to suppliers. One page serves both; here is where they differ. */
-export type PaymentSide = {
-  title: string;
-  subtitle: string;
-  action: string;
-  searchFor: string;
-  tone: string;
-  figures: (list: PaymentList) => KpiItem[];
-  empty: { icon: FeatherName; text: string };
-  failed: string;
-
-  sheetTitle: string;
-  submit: string;
-  party: string;
-  partyIcon: FeatherName;
-  /** "customers", for what is said of all. */
-  parties: string;
-  owes: string;
-  owesShort: string;
-  amount: string;
-  discount: string;
-  account: string;
-  noParty: string;
-  noAmount: string;
-  tooMuch: string;
-  saved: string;
-  /** What was booked; some back offices send no number. */
-  savedText: (voucherNo: string, amount: string, name: string) => string;
-
-  read: (wanted: Wanted) => Promise<PaymentList>;
-  readChoices: () => Promise<PaymentChoices>;
-  readBills: (partyId: number) => Promise<DueBill[]>;
-  /** The party's balance as it is by now. */
-  readBalance: (party: PayParty) => Promise<number>;
-  /** This very payment has had no answer, and may be booked: what is owed has changed by it. */
-  isAgain: (payment: NewPayment) => Promise<boolean>;
-  /** Answers the number of the receipt or voucher. */
-  save: (payment: NewPayment) => Promise<string>;
-  remove: (id: number) => Promise<unknown>;
-};
-
 /**
  * What a payment is known by when it is sent again. If it was booked although nobody said so, its bills are
  * no longer open by then, and what is typed for them has changed.
  */
 const withoutBills = (body: object): object => ({ ...body, allocations: undefined });
 
-const receiptBody = (payment: NewPayment) => ({
-  customer_id: payment.party.id,
-  payment_mode: payment.mode,
-  ...bodyOf(payment),
-});
-const voucherBody = (payment: NewPayment) => ({
-  supplier_id: payment.party.id,
-  via: payment.mode,
-  ...bodyOf(payment),
-});
+/** Books payments at a path, with what only this kind of them says. */
+const bookingAt = (route: string, ownPart: (payment: NewPayment) => object) => {
+  const whole = (payment: NewPayment) => ({ ...ownPart(payment), ...bodyOf(payment) });
+  return {
+    /** This very payment has had no answer, and may be booked: what is owed has changed by it. */
+    isAgain: (payment: NewPayment): Promise<boolean> => isAnotherTry(route, withoutBills(whole(payment))),
+    book(payment: NewPayment): Promise<Row> {
+      const called = dotted(rupees(payment.amount), payment.party.name);
+      return bookMoney(route, whole(payment), { entered: withoutBills(whole(payment)), called });
+    },
+  };
+};
+const receipts = bookingAt('/payments-in/save', ({ party, mode }) => ({
+  customer_id: party.id,
+  payment_mode: mode,
+}));
+const vouchers = bookingAt('/purchases/payments/save', ({ party, mode }) => ({
+  supplier_id: party.id,
+  via: mode,
+}));
 
 const customerOf = ({ balance, ...party }: PayParty): Customer => ({ ...party, credit_balance: balance });
 
-const calledOf = ({ party, amount }: NewPayment): string => dotted(rupees(amount), party.name);
+/** Money comes in from customers and goes out to suppliers. One page serves both; here is where they differ. */
+export type PaymentSide = typeof PAYMENTS_IN;
 
-export const PAYMENTS_IN: PaymentSide = {
+export const PAYMENTS_IN = {
   title: 'Payment In',
   subtitle: 'Money received from customers',
   action: 'Receive',
   searchFor: 'Receipt no, customer, mobile',
-  tone: colors.success,
-  figures: ({ total, cash, bank }) => [
-    { label: 'Received', value: rupees(total), tone: colors.success },
-    { label: 'Cash', value: rupees(cash) },
-    { label: 'Bank / UPI', value: rupees(bank) },
+  tone: colors.success as string,
+  figures: [
+    { label: 'Received', of: ({ total }: PaymentList) => rupees(total) },
+    { label: 'Cash', of: ({ cash }: PaymentList) => rupees(cash) },
+    { label: 'Bank / UPI', of: ({ bank }: PaymentList) => rupees(bank) },
   ],
-  empty: { icon: 'inbox', text: 'No receipts in this period' },
-  failed: 'Could not load receipts',
+  empty: { icon: 'inbox' as FeatherName, text: 'No receipts in this period' },
+  otherwise: 'Could not load receipts',
 
   sheetTitle: 'Receive Payment',
   submit: 'Save Receipt',
   party: 'Customer',
-  partyIcon: 'user',
+  partyIcon: 'user' as FeatherName,
+  /** For what is said of all. */
   parties: 'customers',
   owes: 'Due',
   owesShort: 'Due',
@@ -111,12 +80,11 @@ export const PAYMENTS_IN: PaymentSide = {
   discount: 'Discount Given',
   account: 'Into Account',
   noParty: 'Pick the customer who paid.',
-  noAmount: 'Enter the amount received.',
-  tooMuch: 'Allocated more than the amount received.',
   saved: 'Receipt Saved',
-  savedText: (no, amount, name) => `${no && `${no} · `}${amount} from ${name}`,
+  /** What was booked; some back offices send no number. */
+  savedText: (no: string, amount: string, name: string) => `${no && `${no} · `}${amount} from ${name}`,
 
-  async read(wanted) {
+  async read(wanted: Wanted): Promise<PaymentList> {
     const data = recordIn(await readMoney('/payments-in', queryOf(wanted)));
     const summary = recordIn(data.summary);
     return {
@@ -130,31 +98,30 @@ export const PAYMENTS_IN: PaymentSide = {
       bank: num(summary.bank_total),
     };
   },
-  async readChoices() {
+  async readChoices(): Promise<PaymentChoices> {
     const askedAt = performance.now();
     const { parties, banks } = choicesIn(await readMoney('/payments-in/customers'), 'customers');
     const owing = await hearDues(parties.map(customerOf), askedAt);
     return { banks, parties: parties.map((one, nth) => ({ ...one, balance: owing[nth]!.credit_balance })) };
   },
-  readBalance,
-  readBills: async (id) => openBillsIn(listIn(await readMoney(`/payments-in/customer/${id}/invoices`))),
-  isAgain: (payment) => isAnotherTry('/payments-in/save', withoutBills(receiptBody(payment))),
-  async save(payment) {
+  /** The party's balance as it is by now. */
+  readBalance: (party: PayParty): Promise<number> => readBalance(party),
+  readBills: async (id: number) =>
+    openBillsIn(listIn(await readMoney(`/payments-in/customer/${id}/invoices`))),
+  isAgain: receipts.isAgain,
+  /** Answers the number of the receipt or voucher. */
+  async save(payment: NewPayment): Promise<string> {
     const { party, amount, discount } = payment;
-    const body = receiptBody(payment);
-    const saved = await bookMoney('/payments-in/save', body, {
-      entered: withoutBills(body),
-      called: calledOf(payment),
-    });
+    const saved = await receipts.book(payment);
     // Booked it is, whatever the phone can still note. Nobody waits for that: told late, it might be entered again.
     const dues = { id: party.id, mobile: party.mobile, rupees: -(amount + discount) };
     void bookDues(dues, newReference('paid'));
     return textOf(saved.receipt_no);
   },
-  async remove(id) {
+  async remove(id: number): Promise<unknown> {
     await bookMoney('/payments-in/delete', { id });
     // The receipt does not say whose dues are open again, nor what discount went with it.
-    void syncCustomersCache();
+    return void syncCustomersCache();
   },
 };
 
@@ -164,12 +131,12 @@ export const PAYMENTS_OUT: PaymentSide = {
   action: 'Pay',
   searchFor: 'Voucher no or supplier',
   tone: colors.warning,
-  figures: ({ total, count }) => [
-    { label: 'Paid Out', value: rupees(total), tone: colors.warning },
-    { label: 'Payments', value: String(count) },
+  figures: [
+    { label: 'Paid Out', of: ({ total }) => rupees(total) },
+    { label: 'Payments', of: ({ count }) => String(count) },
   ],
   empty: { icon: 'send', text: 'No payments in this period' },
-  failed: 'Could not load payments',
+  otherwise: 'Could not load payments',
 
   sheetTitle: 'Pay Supplier',
   submit: 'Save Payment',
@@ -182,8 +149,6 @@ export const PAYMENTS_OUT: PaymentSide = {
   discount: 'Discount Received',
   account: 'From Account',
   noParty: 'Pick the supplier you paid.',
-  noAmount: 'Enter the amount paid.',
-  tooMuch: 'Allocated more than the amount paid.',
   saved: 'Payment Saved',
   savedText: (no, amount, name) => `${no} ${amount} to ${name}`.trim(),
 
@@ -208,14 +173,7 @@ export const PAYMENTS_OUT: PaymentSide = {
   async readBills(id) {
     return openBillsIn(listIn(await readMoney(`/purchases/payments/supplier-bills/${id}`), 'bills'));
   },
-  isAgain: (payment) => isAnotherTry('/purchases/payments/save', withoutBills(voucherBody(payment))),
-  async save(payment) {
-    const body = voucherBody(payment);
-    const saved = await bookMoney('/purchases/payments/save', body, {
-      entered: withoutBills(body),
-      called: calledOf(payment),
-    });
-    return textOf(saved.voucher_no);
-  },
+  isAgain: vouchers.isAgain,
+  save: async (payment) => textOf((await vouchers.book(payment)).voucher_no),
   remove: (id) => bookMoney('/purchases/payments/delete', { id }),
 };

@@ -362,6 +362,7 @@ test('a run without customers or pins is not sent by mistake', async () => {
   await press('Done');
   await press('Send 2 Drops to Imran Shaikh');
   expect(await shows('2 drops have no pin')).toBeVisible();
+  expect(await shows('There is no address either for Security desk.')).toBeVisible();
   await press('Fix First');
   expect(office.shop.runs).toHaveLength(0);
   await press('Best Order');

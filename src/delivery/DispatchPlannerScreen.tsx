@@ -30,7 +30,8 @@ const NONE: Order[] = [];
 
 /** Puts a rider's run together, and sends it out. */
 export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) {
-  const { drops, change, askPin, add, addBlank, takeOut, remove, move, shorten } = useDrops(prefillOrders);
+  const route = useDrops(prefillOrders);
+  const { drops, change, askPin, takeOut, remove } = route;
   // The page behind a drop's sheet follows when there is time: a key shows at once.
   const shownDrops = useDeferredValue(drops);
   const { orders, points, usual, riders, lookForRiders } = usePlanning();
@@ -128,11 +129,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
           orders={orders}
           onChangePickup={() => setChoosingPickup(true)}
           onOpen={setOpenId}
-          onMove={move}
-          onRemove={remove}
-          onAdd={add}
-          onAddBlank={() => setOpenId(addBlank())}
-          onShorten={() => shorten(pickup)}
+          route={route}
         />
       </View>
       {open >= 0 && (

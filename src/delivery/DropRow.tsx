@@ -5,9 +5,9 @@ import { wholeRupees } from '../foundation/texts/amounts';
 import { colors, type } from '../foundation/look/tokens';
 import { hasPin } from '../places/orderPlace';
 import { cashOf, type Drop, nameOf } from './drops';
-import { NameLine } from './NameLine';
 import { pinStatus } from './pinStatus';
 import { RouteMark } from './RouteMark';
+import { StopLines } from './StopLines';
 
 type Props = {
   drop: Drop;
@@ -48,17 +48,13 @@ export function DropRow({ drop, place, isLast, onOpen, onMove, onRemove }: Props
           onPress={() => onOpen(drop.id)}
           style={({ pressed }) => [styles.texts, pressed && { opacity: 0.6 }]}
         >
-          <View style={styles.line}>
-            <NameLine name={name} number={drop.order_no} />
-            <Text style={[styles.amount, !cash && styles.paid]}>
-              {cash ? wholeRupees(cash) : drop.isCredit ? 'Udhaar' : 'Paid'}
-            </Text>
-          </View>
-          {!!drop.delivery_address && (
-            <Text numberOfLines={1} style={styles.address}>
-              {drop.delivery_address}
-            </Text>
-          )}
+          <StopLines
+            name={name}
+            number={drop.order_no}
+            amount={cash ? wholeRupees(cash) : drop.isCredit ? 'Udhaar' : 'Paid'}
+            isPaid={!cash}
+            address={drop.delivery_address}
+          />
           <Text numberOfLines={1} style={[styles.status, { color: status.color }]}>
             {status.short}
           </Text>
@@ -77,10 +73,6 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 12 },
   body: { flex: 1, paddingTop: 10 },
   texts: { gap: 1 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  amount: { ...type.amount, color: colors.text },
-  paid: { ...type.labelStrong, color: colors.success },
-  address: { ...type.label, color: colors.textMuted },
   // As high as the buttons beside it.
   status: { marginRight: 3 * STEP, ...type.tag, lineHeight: STEP },
   steps: { position: 'absolute', right: 0, bottom: 0, flexDirection: 'row' },

@@ -15,6 +15,7 @@ import type { Drop } from './drops';
 import { PickupRow } from './PickupRow';
 import { RunMap } from './RunMap';
 import type { PickupPoint } from './runsClient';
+import type { useDrops } from './useDrops';
 import type { Planning } from './usePlanning';
 import { waitingItems } from './waitingItems';
 import { useToday } from '../foundation/data/useToday';
@@ -44,28 +45,14 @@ type Props = {
   orders: Planning['orders'];
   onChangePickup: () => void;
   onOpen: (id: string) => void;
-  onMove: (id: string, step: 1 | -1) => void;
-  onRemove: (id: string) => void;
-  onAdd: (orders: Order[]) => void;
-  onAddBlank: () => void;
-  onShorten: () => void;
+  /** What can be done with them. */
+  route: Pick<ReturnType<typeof useDrops>, 'add' | 'addBlank' | 'move' | 'remove' | 'shorten'>;
 };
 
 const NONE: Order[] = [];
 
 /** The run as it stands, on the map and as a list, and the orders that may still go with it. */
-export function RoutePlan({
-  pickup,
-  drops,
-  orders,
-  onChangePickup,
-  onOpen,
-  onMove,
-  onRemove,
-  onAdd,
-  onAddBlank,
-  onShorten,
-}: Props) {
+export function RoutePlan({ pickup, drops, orders, onChangePickup, onOpen, route }: Props) {
   const taken = new Set(drops.map(({ order_id }) => order_id));
   const left = (orders.data ?? NONE).filter(({ id }) => !taken.has(id));
   const stops = [
@@ -77,8 +64,8 @@ export function RoutePlan({
         place={place}
         isLast={place === drops.length - 1}
         onOpen={onOpen}
-        onMove={onMove}
-        onRemove={onRemove}
+        onMove={route.move}
+        onRemove={route.remove}
       />
     )),
     <View key="add" style={styles.add}>
@@ -88,7 +75,7 @@ export function RoutePlan({
       <Pressable
         accessibilityRole="button"
         accessibilityLabel="Add Drop by Hand"
-        onPress={onAddBlank}
+        onPress={() => onOpen(route.addBlank())}
         style={({ pressed }) => [styles.byHand, pressed && { opacity: 0.6 }]}
       >
         <Icon name="plus" size={16} color={colors.primary} />
@@ -100,18 +87,18 @@ export function RoutePlan({
     if (drops.filter(hasPin).length < 2)
       return tellMissing('Need pins', 'At least 2 drops need a pin before the best order can be worked out.');
     haptics.success();
-    onShorten();
+    route.shorten(pickup);
   }
   const bestOrder = drops.length > 1 && <SoftButton icon="shuffle" text="Best Order" onPress={shorten} />;
   const map = <RunMap pickup={pickup} drops={drops} onOpen={() => void openInMaps(pickup, drops)} />;
-  const route = panelItems(stops, 'Route', bestOrder, 'route');
-  const waiting = waitingItems({ orders, left, day: useToday(), onAdd });
+  const run = panelItems(stops, 'Route', bestOrder, 'route');
+  const waiting = waitingItems({ orders, left, day: useToday(), onAdd: route.add });
   const list = { refreshing: orders.refreshing, onRefresh: orders.refresh, onRetry: orders.reload };
-  if (!isTablet) return <PageList {...list} head={map} items={[...route, ...waiting]} />;
+  if (!isTablet) return <PageList {...list} head={map} items={[...run, ...waiting]} />;
   return (
     <View style={styles.halves}>
       <View style={styles.route}>
-        <PageList {...list} head={map} items={route} />
+        <PageList {...list} head={map} items={run} />
       </View>
       <View style={styles.waiting}>
         <PageList {...list} items={waiting} />

@@ -6,9 +6,9 @@ import { weekdayLabel } from '../foundation/texts/time';
 import { colors, type } from '../foundation/look/tokens';
 import { type Order, receiverOf } from '../foundation/records/orderRecords';
 import { dueAt, isForLaterDay, needsPin, paymentLabel, paymentText } from '../orders/orderFacts';
-import { NameLine } from './NameLine';
 import { DISPATCH_TONE } from './pinStatus';
 import { RouteMark } from './RouteMark';
+import { StopLines } from './StopLines';
 import { wordTable } from '../foundation/texts/wordTable';
 import { useToday } from '../foundation/data/useToday';
 
@@ -39,13 +39,12 @@ export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: (orders: O
         <Icon name="plus" size={15} color={colors.primary} />
       </RouteMark>
       <View style={styles.texts}>
-        <View style={styles.line}>
-          <NameLine name={name} number={number} />
-          <Text style={styles.amount}>{wholeRupees(order.total_amount)}</Text>
-        </View>
-        <Text numberOfLines={1} style={styles.address}>
-          {order.delivery_address || 'No address on the order'}
-        </Text>
+        <StopLines
+          name={name}
+          number={number}
+          amount={wholeRupees(order.total_amount)}
+          address={order.delivery_address || 'No address on the order'}
+        />
         <View style={styles.line}>
           <Text numberOfLines={2} style={styles.about}>
             <Text style={{ color: status?.color }}>{status?.text}</Text>
@@ -71,8 +70,6 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 12, paddingBottom: 10 },
   texts: { flex: 1, gap: 1, paddingTop: 10 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  amount: { ...type.amount, color: colors.text },
-  address: { ...type.label, color: colors.textMuted },
   about: { flex: 1, ...type.tag, color: colors.textMuted },
   later: { color: DISPATCH_TONE.bad },
   paid: { ...type.tag, color: colors.textSecondary },

@@ -54,6 +54,11 @@ test.each<[string, Row, Partial<Drop>]>([
     { amount_to_collect: 0, payment_mode: 'Prepaid', isCredit: true },
   ],
   ['a failed payment is collected', { payment_status: 'failed' }, { amount_to_collect: 1500 }],
+  [
+    'a booking tells its rider the day',
+    { scheduled_at: '2026-10-06 17:00:00', notes: 'Ring twice' },
+    { notes: 'Tue, 6 Oct · 05:00 pm · Ring twice' },
+  ],
   ['half a pin is none', { lat: 0 }, { lat: undefined, lng: undefined }],
   [
     'a gift goes to its receiver, who learns no price',

@@ -46,7 +46,7 @@ function tellSent({ rider, drops }: Pick<RunInDoubt, 'rider' | 'drops'>, run_num
   const dues = drops
     .filter((drop) => !drop.order_id && cashOf(drop))
     .map((drop) => `\n${nameOf(drop)}: ${wholeRupees(cashOf(drop))}`);
-  const toEnter = dues.length ? `\n\nEnter under Payment In when it is here:${dues.join('')}` : '';
+  const toEnter = dues.length ? `\n\nWhen the rider brings it, enter under Payment In:${dues.join('')}` : '';
   tellDone(
     `Sent to ${rider.name}`,
     `Run ${run_number} · ${dropsText(drops.length)}${collect}.\nCustomers get the tracking link on WhatsApp.${toEnter}`,
@@ -173,11 +173,15 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
 
   async function checkPins(): Promise<void> {
     if (drops.some(isBeingPlaced)) await awaitPins();
-    const unpinned = latest.current.drops.filter((drop) => !hasPin(drop)).length;
+    const open = latest.current.drops.filter((drop) => !hasPin(drop));
+    const unpinned = open.length;
     if (!unpinned) return sendNow();
+    const lost = open.filter(({ delivery_address }) => !delivery_address.trim()).map(nameOf);
     askStaff(
       `${dropsText(unpinned)} ${unpinned === 1 ? 'has' : 'have'} no pin`,
-      'The rider gets only the address text for those.',
+      lost.length
+        ? `There is no address either for ${lost.join(', ')}.`
+        : 'The rider gets only the address text for those.',
       [
         { text: 'Fix First', style: 'cancel' },
         { text: 'Send Anyway', onPress: send },

@@ -13,7 +13,8 @@ type Props = { onNavigate: Navigate; takesOrders: boolean };
 
 /** What rings stands above every page. An answer leads to the page where the work goes on. */
 export function IncomingCards({ onNavigate, takesOrders }: Props) {
-  const { orders, batch, alerts } = useHeldCards();
+  const { orders, batches, alerts } = useHeldCards();
+  const [batch = null] = batches;
   /** What is to be stopped comes first. */
   const [alert = null] = alerts;
   const isRinging = orders.length > 0 || !!batch || !!alert;

@@ -1,10 +1,15 @@
 import { useEffect, useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { BigButton } from '../foundation/kit/BigButton';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
+import { IconDisc } from '../foundation/kit/IconDisc';
+import { SheetHeader } from '../foundation/kit/SheetHeader';
+import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
+import { TwoLines } from '../foundation/kit/TwoLines';
 import { keptValue } from '../foundation/storage/keptValue';
-import { colors, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
+import { colors, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { appState } from '../platform/appState';
 import { keyValue } from '../platform/keyValue';
 import { links } from '../platform/links';
@@ -93,17 +98,12 @@ export function RingSetupSheet({ enabled }: { enabled: boolean }) {
   const isNeeded = rows.some((row) => allows?.[row.allows] === false && !(row.isChoice && hasChosen));
   return (
     <BottomSheet visible={isWatching && isNeeded} onClose={putOff}>
-      <View style={styles.head}>
-        <View style={styles.badge}>
-          <Icon name="bell" size={22} color={colors.white} />
-        </View>
-        <View style={styles.grow}>
-          <Text accessibilityRole="header" style={styles.title}>
-            Order Ring Setup
-          </Text>
-          <Text style={styles.text}>Naye order ki ring miss na ho — ye chalu karein</Text>
-        </View>
-      </View>
+      <SheetHeader
+        title="Order Ring Setup"
+        subtitle="Naye order ki ring miss na ho — ye chalu karein"
+        picture={<IconDisc icon="bell" size={48} />}
+        onClose={putOff}
+      />
       {rows.map(({ allows: key, title, reason, page }) => {
         const isOn = !!allows?.[key];
         return (
@@ -113,56 +113,27 @@ export function RingSetupSheet({ enabled }: { enabled: boolean }) {
               size={22}
               color={isOn ? colors.success : colors.danger}
             />
-            <View style={styles.grow}>
-              <Text style={styles.name}>{title}</Text>
-              <Text style={styles.text}>{reason}</Text>
-            </View>
+            <TwoLines title={title} sub={reason} strong />
             {isOn ? (
               <Text style={styles.on}>On</Text>
             ) : (
-              <Pressable
-                accessibilityRole="button"
-                accessibilityLabel={`Chalu Karein: ${title}`}
+              <SoftButton
+                text="Chalu Karein"
+                label={`Chalu Karein: ${title}`}
+                color={colors.white}
+                background={colors.primary}
                 onPress={() => void open(page)}
-                style={({ pressed }) => [styles.button, pressed && styles.pressed]}
-              >
-                <Text style={styles.buttonText}>Chalu Karein</Text>
-              </Pressable>
+              />
             )}
           </View>
         );
       })}
-      <Pressable
-        accessibilityRole="button"
-        onPress={putOff}
-        style={({ pressed }) => [styles.later, pressed && styles.pressed]}
-      >
-        <Text style={styles.laterText}>Baad Mein</Text>
-      </Pressable>
+      <BigButton text="Baad Mein" color={colors.textSecondary} style={styles.later} onPress={putOff} />
     </BottomSheet>
   );
 }
 
 const styles = StyleSheet.create({
-  grow: { flex: 1, gap: 2 },
-  head: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
-    paddingHorizontal: SCREEN_X,
-    paddingTop: spacing.xl,
-    paddingBottom: spacing.md,
-  },
-  badge: {
-    width: 48,
-    height: 48,
-    borderRadius: 24,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.primary,
-  },
-  title: { ...type.titleLarge, lineHeight: 25, color: colors.text },
-  text: { ...type.textSmall, color: colors.textSecondary },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -172,25 +143,6 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.border,
   },
-  name: { ...type.heading, color: colors.text },
   on: { ...type.heading, color: colors.success },
-  button: {
-    minHeight: 44,
-    justifyContent: 'center',
-    paddingHorizontal: 14,
-    borderRadius: radius.sm,
-    backgroundColor: colors.primary,
-  },
-  buttonText: { ...type.name, color: colors.white },
-  pressed: { opacity: 0.75 },
-  later: {
-    minHeight: 50,
-    alignItems: 'center',
-    justifyContent: 'center',
-    marginTop: spacing.sm,
-    marginHorizontal: SCREEN_X,
-    borderRadius: radius.sm,
-    backgroundColor: colors.surfaceMuted,
-  },
-  laterText: { ...type.heading, color: colors.textSecondary },
+  later: { margin: SCREEN_X, marginBottom: 0 },
 });

@@ -1,13 +1,24 @@
 import { ackBatchAlert } from '../factory/batch/batchChanges';
+import { loadFactoryBatches } from '../factory/batch/batches';
+import { isBatchWaiting } from '../foundation/records/batchStatus';
 import { beforeSignOut } from '../foundation/session/session';
 import { whileSignedIn } from '../foundation/session/whileSignedIn';
 import { isTaken, type Order } from '../foundation/records/orderRecords';
 import { fetchOrderDetails } from '../orders/ordersClient';
 import { countPendingOrders, knowPendingOrders } from '../orders/pendingOrders';
 import { appState } from '../platform/appState';
-import { dropOrder, type HeldOrder, isSameHeld, NOTHING_HELD, useHeldCards } from '../ringing/heldCards';
+import {
+  dropBatch,
+  dropOrder,
+  type HeldOrder,
+  isSameHeld,
+  NOTHING_HELD,
+  useHeldCards,
+  withCard,
+} from '../ringing/heldCards';
 import {
   type FactoryBatchAlert,
+  type IncomingBatch,
   onFactoryBatchAlert,
   onIncomingFactoryBatch,
   onIncomingOrder,
@@ -19,9 +30,9 @@ import { clock } from '../platform/clock';
 /** The newest word on a batch replaces what was said of it before, and takes nothing from the other batches. */
 function holdAlert(alert: FactoryBatchAlert): void {
   const { batch_id: id, batch_no } = alert;
-  useHeldCards.setState(({ alerts, batch }) => ({
+  useHeldCards.setState(({ alerts, batches }) => ({
     alerts: [...alerts.filter((one) => one.batch_id !== id || one.batch_no !== batch_no), alert],
-    batch: alert.alert === 'stop' && batch && batch.id === id ? null : batch,
+    batches: alert.alert === 'stop' ? batches.filter((batch) => batch.id !== id) : batches,
   }));
   // It will never be cooked.
   if (alert.alert === 'stop' && id) void cancelBatchReminders(id);
@@ -33,10 +44,7 @@ export function seeAlert(alert: FactoryBatchAlert): void {
   useHeldCards.setState(({ alerts }) => ({ alerts: alerts.filter((one) => one !== alert) }));
 }
 
-/**
- * A new order waits behind the card that is open: taking its place, it would be accepted unread by a finger that is on
- * its way. Only whoever asks for an order sees it at once. One that rings again keeps its place.
- */
+/** Only whoever asks for an order sees it before the others. */
 function hold(order: Order, isAsked = false): void {
   void countPendingOrders();
   if (!isAsked && showNativeOrderCard(order)) return;
@@ -44,11 +52,14 @@ function hold(order: Order, isAsked = false): void {
   useHeldCards.setState(({ orders }) => {
     const isSame = (one: HeldOrder): boolean => isSameHeld(one.order, order);
     if (isAsked) return { orders: [held, ...orders.filter((one) => one.stop !== 'taken' && !isSame(one))] };
-    return {
-      orders: orders.some(isSame) ? orders.map((one) => (isSame(one) ? held : one)) : [...orders, held],
-    };
+    return { orders: withCard(orders, held, isSame) };
   });
 }
+
+const holdBatch = (batch: IncomingBatch): void =>
+  useHeldCards.setState(({ batches }) => ({
+    batches: withCard(batches, batch, (one) => isSameHeld(one, batch)),
+  }));
 
 /**
  * An order needs to ring no longer; 0 means whatever rings. The reason is "moved" when the ring went on to another staff
@@ -71,7 +82,8 @@ export function tellRingStop(orderId: number, reason: string): void {
  * then goes without a word, but for the card that is seen: nobody wants to read ten, one after the other.
  */
 function lookBehind(): void {
-  for (const { order } of useHeldCards.getState().orders.slice(1)) {
+  const { orders, batches } = useHeldCards.getState();
+  for (const { order } of orders.slice(1)) {
     if (order.isTrial) continue;
     fetchOrderDetails(order.id).then(
       ({ order: live }) => {
@@ -82,6 +94,14 @@ function lookBehind(): void {
       () => {},
     );
   }
+  if (batches.length < 2) return;
+  loadFactoryBatches().then(
+    (known) => {
+      const taken = known.filter(({ status }) => !isBatchWaiting(status));
+      for (const batch of batches.slice(1)) if (taken.some((one) => isSameHeld(one, batch))) dropBatch(batch);
+    },
+    () => {},
+  );
 }
 
 whileSignedIn(() => {
@@ -89,7 +109,7 @@ whileSignedIn(() => {
   const ends = [
     appState.subscribe((inFront) => inFront && lookBehind()),
     onIncomingOrder.add(hold),
-    onIncomingFactoryBatch.add((batch) => useHeldCards.setState({ batch })),
+    onIncomingFactoryBatch.add(holdBatch),
     onFactoryBatchAlert.add(holdAlert),
     // Whoever was called by a notification may have been called for an order.
     onNavigateRequest.add(() => void countPendingOrders()),

@@ -108,7 +108,7 @@ export function OrdersScreen({ active = true, onNavigate, Planner }: Props) {
   // Whoever searches wants to see what is found, on a phone above the keyboard.
   const isNarrow = chosen.bucket !== 'bookings' && (chosen.onlyMine || chosen.channel !== 'all');
   const notices = search === null && (
-    <View>
+    <View style={styles.notices}>
       {isNarrow && (
         <NoticeStrip text={narrowText(chosen)}>
           <SoftButton text="Show All" onPress={() => setChosen({ ...EVERYBODYS, bucket: chosen.bucket })} />
@@ -225,9 +225,19 @@ export function OrdersScreen({ active = true, onNavigate, Planner }: Props) {
   );
 }
 
+const FROM = {
+  pos: 'the counter',
+  website: 'the website',
+  whatsapp: 'WhatsApp',
+  subscription: 'subscriptions',
+  all: '',
+};
+
 /** The pills that narrow the board down scroll out of sight, and nobody would know why orders are missing. */
-const narrowText = ({ onlyMine, channel }: Pick<BoardFilter, 'onlyMine' | 'channel'>): string =>
-  `Only orders ${[onlyMine && 'that you pack or packed', channel !== 'all' && `from ${channel === 'pos' ? 'the counter' : channel}`].filter(Boolean).join(', ')}`;
+function narrowText({ onlyMine, channel }: Pick<BoardFilter, 'onlyMine' | 'channel'>): string {
+  const from = FROM[channel] && `from ${FROM[channel]}`;
+  return `Only orders ${[onlyMine && 'that you pack or have packed', from].filter(Boolean).join(', ')}`;
+}
 
 /** In the rush nobody looks at the screen all the time: each new order is felt as well. */
 function useRushBuzz(rush: boolean, pending: number): void {
@@ -240,4 +250,6 @@ function useRushBuzz(rush: boolean, pending: number): void {
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
+  // Two strips are two things to see to.
+  notices: { gap: 2 },
 });

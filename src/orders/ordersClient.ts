@@ -7,7 +7,6 @@ import { textOf, textsOf } from '../foundation/texts/text';
 import {
   mapOrderRow,
   type Order,
-  type OrderItem,
   type OrderStatus,
   type Rider,
   riderOf,
@@ -16,14 +15,7 @@ import { queuedSteps } from './steps/queuedSteps';
 
 type OrderFilter = { status?: OrderStatus | 'active' | 'all'; search?: string; limit?: number };
 
-export type OrderDetail = {
-  order: Order;
-  items: OrderItem[];
-  timeline: { id: number; order_id: number; status: string; note?: string; created_at: string }[];
-  /** What was changed after the order was placed. */
-  edits: OrderEdit[];
-  refunds: OrderRefund[];
-};
+export type OrderDetail = Awaited<ReturnType<typeof loadOrderDetails>>;
 
 export type OrderEdit = ReturnType<typeof editOf>;
 
@@ -99,7 +91,7 @@ export async function askForOrder(orderId: number): Promise<{ order: Order; data
   return { order: mapOrderRow({ ...row, items: listIn(data, 'items') }), data };
 }
 
-async function loadOrderDetails(orderId: number): Promise<OrderDetail> {
+async function loadOrderDetails(orderId: number) {
   const waiting = await queuedSteps();
   const { order, data } = await askForOrder(orderId);
   return {
@@ -110,6 +102,7 @@ async function loadOrderDetails(orderId: number): Promise<OrderDetail> {
       order_id: num(entry.order_id),
       ...textsOf(entry, 'status', 'note', 'created_at'),
     })),
+    /** What was changed after the order was placed. */
     edits: recordsIn(data?.edits).map(editOf),
     refunds: recordsIn(data?.refunds).map(
       (refund) => ({ ...refund, amount: num(refund.amount) }) as OrderRefund,

@@ -9,7 +9,7 @@ import { outbox } from '../foundation/offline/outbox';
 import { NoAnswerError } from '../foundation/requests/failures';
 import { keepToken } from '../foundation/session/token';
 import { checkCustomer } from '../customers/customers';
-import { purchaseRowsIn } from '../purchases/purchaseReplies';
+import { purchaseRowsIn } from '../purchases/purchaseRecords';
 import { createParty, getParty, listAllParties, listParties, updateParty } from './partiesClient';
 import { customerDetail, mapParty, mapSupplier, supplierDetail, toPartyEdit } from './partyRecords';
 import type * as PartyWrites from './partyWrites';

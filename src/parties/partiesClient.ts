@@ -15,7 +15,7 @@ import { write } from '../foundation/requests/write';
 import { listIn, requireRecord, type Row } from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
 import { meantBy, searchedAs } from '../foundation/texts/wordSearch';
-import { purchaseRowsIn } from '../purchases/purchaseReplies';
+import { purchaseRowsIn } from '../purchases/purchaseRecords';
 import { balanceNow, hearDues } from '../customers/dues';
 import type { Customer } from '../foundation/records/customerRecords';
 import { byName } from './byName';

@@ -1,11 +1,13 @@
 import { useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { MAP_PICTURES } from '../foundation/config';
-import { noFocusRing, PANEL_BORDER, primaryBtn, primaryBtnText } from '../foundation/look/formStyles';
+import { noFocusRing, PANEL_BORDER } from '../foundation/look/formStyles';
+import { BigButton } from '../foundation/kit/BigButton';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
 import { Problem } from '../foundation/kit/Problem';
+import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { TextInput } from '../foundation/kit/TextInput';
 import type { Position } from '../foundation/links/outsideLinks';
@@ -135,20 +137,14 @@ function PinPicker({
           autoCorrect={false}
           style={styles.input}
         />
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Find"
-          aria-busy={isSearching}
-          disabled={isSearching}
+        <SoftButton
+          text="Find"
+          color={colors.white}
+          background={colors.primary}
+          busy={isSearching}
           onPress={search}
-          style={({ pressed }) => [styles.find, pressed && { opacity: 0.7 }]}
-        >
-          {isSearching ? (
-            <ActivityIndicator color={colors.white} />
-          ) : (
-            <Text style={styles.findText}>Find</Text>
-          )}
-        </Pressable>
+          style={styles.find}
+        />
       </View>
       <Problem text={error} style={styles.error} />
       <View style={styles.map}>
@@ -189,19 +185,16 @@ function PinPicker({
             </Text>
           </View>
         </View>
-        <Pressable
-          accessibilityRole="button"
-          aria-disabled={isUnsettled}
+        <BigButton
+          icon="check"
+          text="Use this location"
+          color={colors.coGreenStrong}
           disabled={isUnsettled}
           onPress={() => {
             haptics.success();
             onPick(lat, lng, here?.address ?? '');
           }}
-          style={({ pressed }) => [primaryBtn, styles.confirm, (isUnsettled || pressed) && { opacity: 0.85 }]}
-        >
-          <Icon name="check" size={18} color={colors.white} />
-          <Text style={[primaryBtnText, type.heading]}>Use this location</Text>
-        </Pressable>
+        />
       </View>
     </View>
   );
@@ -227,15 +220,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.sm,
   },
   input: { flex: 1, minWidth: 0, alignSelf: 'stretch', ...type.text, color: colors.text, ...noFocusRing },
-  find: {
-    minWidth: 64,
-    height: 40,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: radius.field,
-    backgroundColor: colors.primary,
-  },
-  findText: { ...type.name, color: colors.white },
+  find: { borderRadius: radius.field },
   error: {
     marginHorizontal: SCREEN_X,
     marginBottom: 10,
@@ -265,5 +250,4 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 2 },
   address: { ...type.name, color: colors.text },
   spot: { ...evenDigits, ...type.label, color: colors.textMuted },
-  confirm: { height: 50, borderRadius: radius.sm, backgroundColor: colors.coGreenStrong },
 });

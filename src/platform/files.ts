@@ -7,6 +7,9 @@ const HOME = Files.documentDirectory ?? Files.cacheDirectory ?? '';
 /** Whoever wants to play a tone does not wait for ever. */
 const LOOK_MS = 1000;
 
+/** A slow phone takes some seconds for a long video. */
+const COPY_MS = 30_000;
+
 /** Characters written at once. */
 const AT_ONCE = 100_000;
 
@@ -43,7 +46,8 @@ export const files = {
 
   /** Copies a file from elsewhere on the phone, and answers where it is now. */
   async keep(address: string, path: string): Promise<string> {
-    if (address !== HOME + path) await Files.copyAsync({ from: address, to: HOME + path });
+    if (address !== HOME + path)
+      await answerWithin(COPY_MS, Files.copyAsync({ from: address, to: HOME + path }));
     return HOME + path;
   },
 

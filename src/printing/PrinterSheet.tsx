@@ -2,11 +2,11 @@ import { useEffect } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { BigButton } from '../foundation/kit/BigButton';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
+import { OptionRow } from '../foundation/kit/OptionRow';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, SCREEN_X, spacing, type } from '../foundation/look/tokens';
-import { FoundPrinters } from './FoundPrinters';
 import { loadSavedPrinter, usePrinterLink } from './labelPrinter';
 import type { LabelRoll } from './labelRolls';
 import { LinkInfoLine, PairedPrinter } from './PairedPrinter';
@@ -47,7 +47,18 @@ export function PrinterSheet({ visible, roll, onClose }: Props) {
             onPress={() => void scan()}
           />
         )}
-        <FoundPrinters found={found} linking={linking} onPick={(one) => void connect(one)} />
+        {found.map((one) => (
+          <OptionRow
+            key={one.id}
+            icon="bluetooth"
+            label={`Connect ${one.name}`}
+            hint={one.signal === null ? undefined : `${one.signal} dBm`}
+            on={false}
+            busy={linking === one.id}
+            // One is linked up at a time.
+            onPress={() => !linking && void connect(one)}
+          />
+        ))}
         <LinkInfoLine />
         <RollSettings />
         <View style={styles.test}>

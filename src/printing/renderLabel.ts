@@ -23,27 +23,18 @@ export type LabelRequest = Partial<PrinterSettings> & {
   want: 'png' | 'tspl';
 };
 
-const WORDS = ['pname', 'qname', 'vname', 'price_text', 'code', 'mfg', 'exp', 'lot'] as const;
-
-export type LabelRender = {
-  /** Both in base64; empty unless wanted. */
-  pngB64: string;
-  tsplB64: string;
-  wMm: number;
-  hMm: number;
-  /** What stands on the label. `exp` is empty when the product does not go off. */
-  label: Record<(typeof WORDS)[number], string>;
-  source: 'phone' | 'server';
-};
+export type LabelRender = ReturnType<typeof renderOf>;
 
 type Wire = { label?: Record<string, unknown> } & Record<string, unknown>;
 
-const renderOf = (wire: Wire | null, source: LabelRender['source']): LabelRender => ({
+const renderOf = (wire: Wire | null, source: 'phone' | 'server') => ({
+  /** Both in base64; empty unless wanted. */
   pngB64: textOf(wire?.png_b64),
   tsplB64: textOf(wire?.tspl_b64),
   wMm: num(wire?.w_mm),
   hMm: num(wire?.h_mm),
-  label: textsOf(wire?.label ?? {}, ...WORDS),
+  /** What stands on the label. `exp` is empty when the product does not go off. */
+  label: textsOf(wire?.label ?? {}, 'pname', 'qname', 'vname', 'price_text', 'code', 'mfg', 'exp', 'lot'),
   source,
 });
 

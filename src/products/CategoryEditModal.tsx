@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { field } from '../foundation/look/formStyles';
 import { Dialog } from '../foundation/kit/Dialog';
@@ -13,6 +13,7 @@ import { colors, SCREEN_X, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { ProductCategory } from './productRecords';
 import { readCategories } from './productsClient';
+import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { saveCategory } from './productWrites';
 
 type Category = Partial<ProductCategory> & { name: string };
@@ -47,20 +48,15 @@ async function rename(category: Category, name: string): Promise<number> {
 
 function Card({ category, onClose, onSaved }: Omit<Props, 'visible' | 'category'> & { category: Category }) {
   const [typed, setTyped] = useState(category.name);
-  const [saving, setSaving] = useState(false);
-  /** Whether it is being saved, known before anything is drawn anew: the keyboard's key and the button may come together. */
-  const isSaving = useRef(false);
+  const saving = useOneAtATime(`category ${category.id ?? 'new'}`);
   const [error, setError] = useState('');
   const showing = useNewestWins();
   const isKnown = !!category.id;
 
   async function save(): Promise<void> {
-    if (isSaving.current) return;
     const name = typed.trim();
     setError(name ? '' : 'Give the category a name.');
     if (!name) return;
-    isSaving.current = true;
-    setSaving(true);
     const isShown = showing.ask();
     try {
       const id = await rename(category, name);
@@ -71,9 +67,9 @@ function Card({ category, onClose, onSaved }: Omit<Props, 'visible' | 'category'
     } catch (failure) {
       setError(reasonOf(failure, 'Could not save.'));
     }
-    isSaving.current = false;
-    setSaving(false);
   }
+
+  const submit = (): void => void saving.start(save);
 
   return (
     <>
@@ -91,16 +87,16 @@ function Card({ category, onClose, onSaved }: Omit<Props, 'visible' | 'category'
           autoFocus
           returnKeyType="done"
           submitBehavior="submit"
-          onSubmitEditing={() => void save()}
+          onSubmitEditing={submit}
           style={[field, styles.input]}
         />
         <Problem text={error} />
       </View>
       <SheetButtons
         submitLabel={isKnown ? 'Save' : 'Create'}
-        busy={saving}
+        busy={saving.running}
         onCancel={onClose}
-        onSubmit={() => void save()}
+        onSubmit={submit}
       />
     </>
   );

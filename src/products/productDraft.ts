@@ -76,21 +76,22 @@ const infoBodyOf = ({ nutrition, benefits, nutrient_tags, keywords, is_veg, ...t
   is_veg: Number(is_veg),
 });
 
+export type GradeBody = ReturnType<typeof gradeBodyOf>;
+const gradeBodyOf = ({ id, name, price, stock, cost, location_id }: DraftGrade) => ({
+  id: id ?? 0,
+  name: name.trim(),
+  price: num(price),
+  stock: entered(stock),
+  cost: entered(cost),
+  location_id: num(location_id) || 1,
+});
+
 /** The whole product as it is saved: the back office keeps nothing that is missing here. */
 export const saveBodyOf = (draft: ProductDraft) => ({
   ...checkBodyOf(draft),
   status: flag(draft.status),
   barcode: barcodeOf(textOf(draft.barcode)),
-  qualities_json: JSON.stringify(
-    draft.qualities.map(({ id, name, price, stock, cost, location_id }) => ({
-      id: id ?? 0,
-      name: name.trim(),
-      price: num(price),
-      stock: entered(stock),
-      cost: entered(cost),
-      location_id: num(location_id) || 1,
-    })),
-  ),
+  qualities_json: JSON.stringify(draft.qualities.map(gradeBodyOf)),
   templates_json: JSON.stringify(draft.templates.map((pack) => packOf(pack))),
   images_json: JSON.stringify(
     draft.gallery.map(({ url, quality_id, quality_name }) => ({

@@ -21,43 +21,23 @@ export const NUTRITION_KEYS = [
 
 export type NutritionKey = (typeof NUTRITION_KEYS)[number];
 
-/** What the web store and the back label say of a product, as a form holds it: numbers are texts, empty for none. */
-export type ProductInfo = {
-  long_description: string;
-  ingredients: string;
-  origin: string;
-  sold_by: string;
-  storage: string;
-  allergens: string;
-  benefits: string[];
-  nutrient_tags: string[];
-  keywords: string[];
-  meta_title: string;
-  meta_description: string;
-  shelf_life_days: string;
-  serving_size_g: string;
-  is_veg: boolean;
-  nutrition: Record<NutritionKey, string>;
-};
-
 /** "12,5" and "180 days" are numbers too; what holds none is empty, since 0 would be a fact. */
 function numberText(value: unknown): string {
   const read = leadingNumber(writtenOf(value), NaN);
   return Number.isNaN(read) ? '' : String(read);
 }
 
-type Facts = Pick<ProductInfo, 'shelf_life_days' | 'serving_size_g' | 'nutrition'>;
-
 /** The numbers of a back label, however they were typed. */
 export const factsOf = (
   { shelf_life_days, serving_size_g }: { shelf_life_days?: unknown; serving_size_g?: unknown },
   nutrition: Row,
-): Facts => ({
+) => ({
   shelf_life_days: numberText(shelf_life_days),
   serving_size_g: numberText(serving_size_g),
-  nutrition: Object.fromEntries(
-    NUTRITION_KEYS.map((key) => [key, numberText(nutrition[key])]),
-  ) as Facts['nutrition'],
+  nutrition: Object.fromEntries(NUTRITION_KEYS.map((key) => [key, numberText(nutrition[key])])) as Record<
+    NutritionKey,
+    string
+  >,
 });
 
 /** A list of texts, which the back office may also keep as JSON. */
@@ -66,8 +46,11 @@ function texts(value: unknown): string[] {
   return Array.isArray(list) ? list.map(writtenOf) : [];
 }
 
+/** What the web store and the back label say of a product, as a form holds it: numbers are texts, empty for none. */
+export type ProductInfo = ReturnType<typeof normalizeProductInfo>;
+
 /** Reads a product's stored details; some of them stand with the product itself. */
-export function normalizeProductInfo(details: Row | null | undefined, product: Row = {}): ProductInfo {
+export function normalizeProductInfo(details: Row | null | undefined, product: Row = {}) {
   const row = details ?? {};
   return {
     long_description: writtenOf(row.long_description) || writtenOf(product.description),

@@ -2,8 +2,8 @@ import type { CountBody } from '../foundation/forms/counts';
 import { num } from '../foundation/texts/numbers';
 import { patchCached } from '../foundation/offline/cache';
 import { outbox, type OutboxJob } from '../foundation/offline/outbox';
-import { formOfDetail, formOfRecord, type ProductForm } from './editor/productForm';
-import type { SaveBody } from './productDraft';
+import { formOfDetail, formOfRecord } from './editor/productForm';
+import type { GradeBody, SaveBody } from './productDraft';
 import { bodyWith, editIn, type ProductEdit } from './productEdit';
 import {
   type PackTemplate,
@@ -25,19 +25,14 @@ export const COUNT = '/products/adjust-stock';
 export type ShelfCount = CountBody & { quality_id: number; note: string };
 
 /** A change of the book that the back office has not heard of yet. */
-type Change = { at: number } & ({ edit: ProductEdit } | { saved: SaveBody } | { counted: ShelfCount });
+type Change = { at: number } & ({ edit: ProductEdit } | { counted: ShelfCount });
 
 function changeOf(job: OutboxJob): Change | undefined {
   const { route, body, createdAt: at } = job;
   if (route === COUNT) return { at, counted: body as ShelfCount };
-  if (route !== SAVE) return undefined;
-  const edit = editIn(job);
-  return edit ? { at, edit } : { at, saved: body as SaveBody };
+  const edit = route === SAVE && editIn(job);
+  return edit ? { at, edit } : undefined;
 }
-
-/** The product that a job of the book saves; 0 for a new one. */
-export const savedProductId = (job: OutboxJob): number =>
-  num(editIn(job)?.form.id ?? (job.body as Partial<SaveBody> | undefined)?.id);
 
 /** The oldest first. */
 export const waitingChanges = async (): Promise<Change[]> =>
@@ -69,18 +64,9 @@ export async function markInCopies(productId = 0): Promise<void> {
     await patchCached<ProductDetail>(DETAIL(productId), (detail) => changes.reduce(inDetail, detail));
 }
 
-type SavedGrade = {
-  id: number;
-  name: string;
-  price: number;
-  stock: number | '';
-  cost: number | '';
-  location_id: number;
-};
-
 /** The grades as they were sent. Those that are known keep their stock, which a save does not touch. */
 function gradesOf(body: SaveBody, before: ProductGrade[]): ProductGrade[] {
-  return (JSON.parse(body.qualities_json) as SavedGrade[]).map(
+  return (JSON.parse(body.qualities_json) as GradeBody[]).map(
     ({ id, name, price, stock, cost, location_id }) => {
       const known = id ? before.find((grade) => grade.id === id) : undefined;
       const stock_kg = known?.stock_kg ?? num(stock);
@@ -140,20 +126,18 @@ export function inList(list: ProductList, change: Change): ProductList {
     const counts = new Map([[change.counted.quality_id, change.counted.new_qty]]);
     return { ...list, products: products.map((product) => withStock(product, counts)) };
   }
-  const savedId = 'edit' in change ? change.edit.form.id : change.saved.id;
-  const bodyOf = (now?: ProductForm): SaveBody =>
-    'edit' in change ? bodyWith(change.edit, now) : change.saved;
-  if (savedId)
+  const { at, edit } = change;
+  if (edit.form.id)
     return {
       ...list,
       products: products.map((product) =>
-        product.id === savedId
-          ? { ...savedRecord(bodyOf(formOfRecord(product)), list, product), id: product.id }
+        product.id === edit.form.id
+          ? { ...savedRecord(bodyWith(edit, formOfRecord(product)), list, product), id: product.id }
           : product,
       ),
     };
-  const id = -change.at;
-  const added: ProductRecord = { ...savedRecord(bodyOf(), list), id, isPending: true };
+  const id = -at;
+  const added: ProductRecord = { ...savedRecord(bodyWith(edit), list), id, isPending: true };
   return { ...list, products: [added, ...products.filter((product) => product.id !== id)] };
 }
 
@@ -168,9 +152,8 @@ export function inDetail(detail: ProductDetail, change: Change): ProductDetail {
       ),
     };
   }
-  const savedId = 'edit' in change ? change.edit.form.id : change.saved.id;
-  if (savedId !== detail.product.id) return detail;
-  const saved = 'edit' in change ? bodyWith(change.edit, formOfDetail(detail)) : change.saved;
+  if (change.edit.form.id !== detail.product.id) return detail;
+  const saved = bodyWith(change.edit, formOfDetail(detail));
   return {
     ...detail,
     product: {

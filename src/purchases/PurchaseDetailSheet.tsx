@@ -88,18 +88,18 @@ export function PurchaseDetailSheet({
     }
   }
 
-  const paidWithIt = bill.paid - (detail?.allocated ?? 0);
+  const paidLater = detail?.allocated ?? 0;
+  const paidWithIt = bill.paid - paidLater;
+  const whatGoes = [
+    'Stock and the supplier balance are reversed',
+    paidWithIt > 0 && `its payment of ${rupees(paidWithIt)} is taken out of Cash & Bank`,
+    paidLater > 0 && `the ${rupees(paidLater)} paid for it later stay with the supplier as an advance`,
+  ].filter(Boolean);
   const askToRemove = (): void =>
-    askStaff(
-      `Delete ${row.voucherNo}?`,
-      `Stock and the supplier balance are reversed${
-        paidWithIt > 0 ? `, and its payment of ${rupees(paidWithIt)} is taken out of Cash & Bank` : ''
-      }. This cannot be undone.`,
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Delete', style: 'destructive', onPress: () => void removal.start(remove) },
-      ],
-    );
+    askStaff(`Delete ${row.voucherNo}?`, `${whatGoes.join(', and ')}. This cannot be undone.`, [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Delete', style: 'destructive', onPress: () => void removal.start(remove) },
+    ]);
 
   const theirs = bill.supplierBillNo && `Their bill ${bill.supplierBillNo}`;
   return (
@@ -130,8 +130,8 @@ export function PurchaseDetailSheet({
           {bill.returned > 0 && <SumRow label="Returned" value={rupees(bill.returned)} />}
           <SumRow
             isLast
-            label={bill.balance > 0 ? 'Still To Pay' : 'Settled'}
-            value={rupees(bill.balance)}
+            label={bill.balance > 0 ? 'Still To Pay' : bill.balance < 0 ? 'Advance' : 'Settled'}
+            value={rupees(Math.abs(bill.balance))}
             tone={bill.balance > 0 ? ROSE : colors.success}
           />
         </View>

@@ -6,6 +6,7 @@ import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { logout } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
+import { DAY_MS } from '../foundation/texts/time';
 import { keyValue } from '../platform/keyValue';
 import { photos } from '../platform/photos';
 import { PurchasesScreen } from './PurchasesScreen';
@@ -207,6 +208,30 @@ test('a bill that a notification led away from is there again, for nobody but wh
   await open();
   await settle();
   expect(screen.queryByText('New Purchase')).toBeNull();
+});
+
+test('a bill whose save got no answer is there on the next day, and is not booked twice', async () => {
+  await open();
+  await scan();
+  await waitFor(() => expect(office.shop.billScans).toHaveLength(1));
+  const job = office.shop.billScans[0]!;
+  job.result = { ...job.result, items: (job.result as { items: object[] }).items.slice(0, 1) };
+  await endReading();
+  await type('Supplier Bill No', '');
+  office.faults.add({ on: '/purchases/save', kind: 'lose', times: 1 });
+  await press('Save Bill');
+  await sees(/it counts only once/);
+  await press('OK');
+  await screen.unmount();
+  const tomorrow = Date.now() + DAY_MS;
+  jest.spyOn(Date, 'now').mockReturnValue(tomorrow);
+  await render(page());
+  await sees('21 bills');
+  expect(await sees('Typed before and not saved yet.')).toBeVisible();
+  await press('Save Bill');
+  expect(await sees('Already entered?')).toBeVisible();
+  await press('Cancel');
+  expect(office.shop.purchases).toHaveLength(21);
 });
 
 test('a scan whose page was left is offered at the next visit, until somebody puts it away', async () => {

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { usePageData } from '../foundation/data/usePageData';
 import { useDebounced } from '../foundation/data/useDebounced';
-import type { PurchaseBill, PurchaseList } from './purchaseRecords';
+import type { PurchaseBill } from './purchaseRecords';
 import { fetchPurchasesList } from './purchasesClient';
 
 const PAUSE_MS = 350;
 
-const read = (query: string): Promise<PurchaseList> => fetchPurchasesList({ query });
+const read = (query: string) => fetchPurchasesList({ query });
 
 const NONE: readonly PurchaseBill[] = [];
 

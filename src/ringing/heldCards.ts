@@ -13,8 +13,8 @@ export type HeldOrder = {
 type Held = {
   /** Orders that want an answer. The first one is seen until it is answered; the others wait behind it. */
   orders: readonly HeldOrder[];
-  /** The batch that wants to be accepted. */
-  batch: IncomingBatch | null;
+  /** Batches that want to be accepted, in the same way. */
+  batches: readonly IncomingBatch[];
   /** Stopped and changed batches that the floor has not seen yet, in their order. */
   alerts: readonly FactoryBatchAlert[];
   /** How often somebody was led from the card to the board, to see a new order there. */
@@ -27,7 +27,7 @@ type Held = {
 
 export const NOTHING_HELD: Held = {
   orders: [],
-  batch: null,
+  batches: [],
   alerts: [],
   looks: 0,
   looksFollowed: 0,
@@ -38,8 +38,19 @@ export const NOTHING_HELD: Held = {
 export const useHeldCards = create<Held>(() => NOTHING_HELD);
 
 /** What came by a push alone may have no id. */
-export const isSameHeld = (one: { id: number }, other: { id: number } | null): boolean =>
-  one === other || (one.id > 0 && one.id === other?.id);
+export const isSameHeld = (one: { id: number }, other: { id: number }): boolean =>
+  one === other || (one.id > 0 && one.id === other.id);
+
+/**
+ * What is new waits behind the card that is open: taking its place, it would be accepted unread by a finger that is on
+ * its way. What rings again keeps its place.
+ */
+export const withCard = <Card>(
+  cards: readonly Card[],
+  card: Card,
+  isSame: (one: Card) => boolean,
+): readonly Card[] =>
+  cards.some(isSame) ? cards.map((one) => (isSame(one) ? card : one)) : [...cards, card];
 
 export const dropOrder = (order: Order): void =>
   useHeldCards.setState(({ orders }) => ({
@@ -54,6 +65,5 @@ export const lookAtBoard = (): void => useHeldCards.setState(({ looks }) => ({ l
 
 export const followLooks = (looksFollowed: number): void => useHeldCards.setState({ looksFollowed });
 
-/** Only this batch: another one may have come while it was being accepted. */
 export const dropBatch = (batch: IncomingBatch): void =>
-  useHeldCards.setState((held) => ({ batch: isSameHeld(batch, held.batch) ? null : held.batch }));
+  useHeldCards.setState(({ batches }) => ({ batches: batches.filter((one) => !isSameHeld(one, batch)) }));

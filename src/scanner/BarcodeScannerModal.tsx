@@ -1,9 +1,11 @@
 import { useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { column } from '../foundation/look/formStyles';
+import { BigButton } from '../foundation/kit/BigButton';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Icon } from '../foundation/kit/Icon';
 import { Modal } from '../foundation/kit/Modal';
+import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { colors, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
@@ -145,11 +147,7 @@ function Showing({
         {recent.length > 0 && (
           <>
             <Text style={styles.recentTitle}>Recently Scanned ({count})</Text>
-            <ScrollView
-              horizontal
-              showsHorizontalScrollIndicator={false}
-              contentContainerStyle={styles.recentRow}
-            >
+            <ScrollRow contentContainerStyle={styles.recentRow}>
               {recent.map(({ id, name, time }) => (
                 <View key={id} style={styles.chip}>
                   <Text style={styles.chipName} numberOfLines={1}>
@@ -158,13 +156,15 @@ function Showing({
                   <Text style={styles.chipTime}>{time}</Text>
                 </View>
               ))}
-            </ScrollView>
+            </ScrollRow>
           </>
         )}
-        <Pressable accessibilityRole="button" style={styles.done} onPress={onClose}>
-          <Icon name={doneLabel ? 'check' : 'shopping-cart'} size={18} color={colors.white} />
-          <Text style={styles.doneText}>{done}</Text>
-        </Pressable>
+        <BigButton
+          icon={doneLabel ? 'check' : 'shopping-cart'}
+          text={done}
+          style={styles.done}
+          onPress={onClose}
+        />
       </View>
     </View>
   );
@@ -236,16 +236,5 @@ const styles = StyleSheet.create({
   },
   chipName: { ...type.labelStrong, color: colors.white },
   chipTime: { ...type.qty, color: colors.textOnDark, marginTop: 1 },
-  done: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: spacing.sm,
-    height: 52,
-    ...column(480),
-    marginTop: spacing.xs,
-    borderRadius: radius.sm,
-    backgroundColor: colors.primary,
-  },
-  doneText: { ...type.heading, color: colors.white },
+  done: { ...column(480), marginTop: spacing.xs },
 });

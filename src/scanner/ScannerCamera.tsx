@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
-import { primaryBtn, primaryBtnText } from '../foundation/look/formStyles';
+import { BigButton } from '../foundation/kit/BigButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, radius, spacing, type } from '../foundation/look/tokens';
 import { CodeCamera, type CodeKind, useCameraPermission } from '../platform/Camera';
@@ -71,14 +71,11 @@ export function ScannerCamera({
         </View>
         <Text style={styles.refusedTitle}>{needs}</Text>
         <Text style={styles.refusedText}>{why}</Text>
-        <Pressable
-          accessibilityRole="button"
-          style={[primaryBtn, styles.grant]}
+        <BigButton
+          text={allow}
           // Refused for good, the system no longer asks: only its settings help.
           onPress={() => void (permission.blocked ? links.openAppSettings() : permission.ask())}
-        >
-          <Text style={primaryBtnText}>{allow}</Text>
-        </Pressable>
+        />
       </View>
     );
   }
@@ -199,5 +196,4 @@ const styles = StyleSheet.create({
   },
   refusedTitle: { ...type.title, color: colors.white },
   refusedText: { ...type.text, color: colors.textOnDark, textAlign: 'center', maxWidth: 320 },
-  grant: { paddingHorizontal: 24, height: 48, borderRadius: radius.sm },
 });

@@ -90,7 +90,11 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
     if (start < 1 || count < 1 || count > MOST)
       return tellMissing('Invalid Input', `Please enter a valid start number and tag count (1 to ${MOST}).`);
     const worn = await wornTag(start, start + count - 1);
-    if (worn) return tellMissing(`Tag #${worn} Is On a Sack`, `Begin with another number, such as ${next}.`);
+    if (worn)
+      return tellMissing(
+        `Tag #${worn} Is On a Sack`,
+        `Begin with another number, such as ${Math.max(next, worn + 1)}.`,
+      );
     try {
       await printTags(start, count);
     } catch (error) {

@@ -241,6 +241,32 @@ test('a refused count says why and keeps what was typed', async () => {
   expect(held().kitchen).toBe(2.2);
 });
 
+test('a sack that is used up bit by bit is weighed without a question, and a lost point is asked about', async () => {
+  const code = 'KVR-LOT-01001';
+  const sack = { tag_code: code, quality_id: SUGAR, location_id: 3, initial_qty: 50, status: 'active' };
+  office.shop.sackTags.set(code, { ...sack, current_qty: 50 });
+  await press('Factory Godown, View Stock');
+  const weigh = async (weight: string) => {
+    await press('Scan a sack tag or barcode');
+    const camera = await screen.findByLabelText('Code in front of the camera');
+    await fireEvent.changeText(camera, code);
+    await settle(() => fireEvent(camera, 'submitEditing'));
+    await press('Partial Sack Recount / Update');
+    await fireEvent.changeText(screen.getByLabelText('Updated Remaining Weight (Kg)'), weight);
+    await settle(() => press('Save Updated Weight'));
+  };
+  const left = () => office.shop.sackTags.get(code)!.current_qty;
+  for (const weight of ['32.5', '12', '3']) {
+    await weigh(weight);
+    expect(left()).toBe(Number(weight));
+    await act(closeInAppAlert);
+  }
+  await weigh('25');
+  expect(screen.getByText('Really So Much?')).toBeVisible();
+  await press('Change It');
+  expect(left()).toBe(3);
+});
+
 test('no two tags get one number, whatever was printed before', async () => {
   const printing = jest.mocked(printLabels);
   printing.mockClear();
@@ -288,6 +314,12 @@ test('no two tags get one number, whatever was printed before', async () => {
   await screen.findByText('Tag #1024 Is On a Sack');
   await act(closeInAppAlert);
   await fireEvent.changeText(screen.getByLabelText('Starting Serial Number'), nth(21));
+  // Another phone may have got the same numbers.
+  office.shop.sackTags.set(`KVR-LOT-${nth(21)}`, office.shop.sackTags.get('KVR-LOT-01024')!);
+  await press('Print 20 Tags');
+  await screen.findByText(`Begin with another number, such as ${nth(22)}.`);
+  await act(closeInAppAlert);
+  office.shop.sackTags.clear();
 
   await fireEvent.changeText(screen.getByLabelText('Quantity to Print (Labels)'), '201');
   await press('Print 201 Tags');

@@ -3,6 +3,7 @@ import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 're
 import { itemLabel } from '../catalogue/itemLabel';
 import { rowColumns } from '../foundation/look/cardColumns';
 import { column, label } from '../foundation/look/formStyles';
+import { BigButton } from '../foundation/kit/BigButton';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { LongList } from '../foundation/kit/LongList';
@@ -11,6 +12,7 @@ import { SearchInput } from '../foundation/kit/SearchInput';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, radius, SCREEN_X } from '../foundation/look/tokens';
+import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { foundIn } from './godownRows';
 import type { GodownStock } from './godowns';
@@ -32,7 +34,8 @@ type Props = {
   onRetry?: () => void;
   chosen: GodownStock | undefined;
   onChoose: (qualityId?: number) => void;
-  foot: ReactNode;
+  /** Does it, once the goods are chosen. */
+  submit: { text: string; icon: string; work: () => Promise<void> };
   /** What is to be said of the chosen goods. */
   children: ReactNode;
 };
@@ -53,10 +56,11 @@ export function GoodsSheet({
   onRetry,
   chosen,
   onChoose,
-  foot,
+  submit,
   children,
 }: Props) {
   const [search, setSearch] = useState('');
+  const saving = useOneAtATime('godown stock');
   const sought = useDeferredValue(search);
   const { width } = useWindowDimensions();
   const draw = (row: GodownStock) => (
@@ -73,7 +77,22 @@ export function GoodsSheet({
     </Pressable>
   );
   return (
-    <PageSheet title={title} subtitle={subtitle} onBack={onBack} foot={chosen && foot}>
+    <PageSheet
+      title={title}
+      subtitle={subtitle}
+      onBack={onBack}
+      foot={
+        chosen && (
+          <BigButton
+            submits
+            text={submit.text}
+            icon={submit.icon}
+            busy={saving.running}
+            onPress={() => void saving.start(submit.work)}
+          />
+        )
+      }
+    >
       {head}
       {chosen ? (
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>

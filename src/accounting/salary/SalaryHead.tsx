@@ -138,7 +138,7 @@ const Figure = ({ label, value, sub, tone = colors.text }: FigureProps) => (
       {label}
     </Text>
     <FitText text={value} size={19} style={[styles.value, { color: tone }]} />
-    <Text style={styles.small}>{sub}</Text>
+    <Text style={styles.muted}>{sub}</Text>
   </Panel>
 );
 
@@ -148,7 +148,6 @@ const styles = StyleSheet.create({
   grows: { flex: 1, gap: 2 },
   name: { ...type.title, color: colors.text },
   muted: { ...evenDigits, ...type.label, color: colors.textMuted },
-  small: { ...evenDigits, ...type.label, color: colors.textMuted },
   balance: { gap: 6, padding: 16, borderRadius: radius.md },
   spread: {
     flexDirection: 'row',

@@ -1,19 +1,17 @@
-import { type ReactElement, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View, type ViewInstance } from 'react-native';
-import { EmptyState } from '../../foundation/kit/EmptyState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
-import { PageList, type PageListHandle, panelItems } from '../../foundation/kit/PageList';
+import { PageList, type PageListHandle } from '../../foundation/kit/PageList';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { colors, SECTION_Y } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { AdvanceSheet } from './AdvanceSheet';
-import { ApprovalCard } from './ApprovalCard';
 import { fetchStaffSalary, onAdvanceSent, type StaffSalary } from './salaryClient';
 import { isPending } from './salaryRules';
 import { SalaryHead } from './SalaryHead';
-import { advanceItems, attendanceItems, ledgerItems, teamItems } from './salaryItems';
+import { advanceItems, attendanceItems, ledgerItems, ownerItems } from './salaryItems';
 
 type Props = { active: boolean; onBack: () => void };
 
@@ -52,34 +50,12 @@ export function SalaryScreen({ active, onBack }: Props) {
     setAsking(true);
   }
 
-  function items({ approvals }: StaffSalary): ReactElement[] {
-    const cards = approvals.map((request) => (
-      <ApprovalCard key={`request ${request.id}`} request={request} onReviewed={page.refresh} />
-    ));
-    const clear = (
-      <EmptyState
-        key="clear"
-        icon="check-circle"
-        title="All Clear!"
-        text="No pending advance salary requests right now."
-      />
-    );
-    return {
-      ledger: ledgerItems,
-      attendance: attendanceItems,
-      advances: (all: StaffSalary) => advanceItems(all, request),
-      owner: (all: StaffSalary) => [
-        ...panelItems(
-          cards.length ? cards : [clear],
-          'Staff Advance Approvals',
-          undefined,
-          'approvals',
-          'Approve or reject staff cash requests',
-        ),
-        ...teamItems(all),
-      ],
-    }[section](salary!);
-  }
+  const itemsOf = {
+    ledger: ledgerItems,
+    attendance: attendanceItems,
+    advances: (all: StaffSalary) => advanceItems(all, request),
+    owner: (all: StaffSalary) => ownerItems(all, page.refresh),
+  }[section];
 
   return (
     <View style={styles.page}>
@@ -124,7 +100,7 @@ export function SalaryScreen({ active, onBack }: Props) {
             <View />
           )
         }
-        items={salary && items(salary)}
+        items={salary && itemsOf(salary)}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
         onRetry={page.retry}

@@ -10,6 +10,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import { dotted } from '../../foundation/texts/text';
 import { dayLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
+import { ApprovalCard } from './ApprovalCard';
 import type { AdvanceRequest, AttendanceDay, LedgerEntry, StaffSalary, TeamMember } from './salaryClient';
 import { SalaryRow } from './SalaryRow';
 import { isDebit } from './salaryRules';
@@ -24,8 +25,10 @@ const section = (
   rows: ReactElement[],
   nothing: Nothing,
   aside?: ReactNode,
+  /** Where rows that work on something keep their places. */
+  name = '',
 ): ReactElement[] =>
-  panelItems(rows.length ? rows : [<EmptyState key="none" {...nothing} />], title, aside, '', sub);
+  panelItems(rows.length ? rows : [<EmptyState key="none" {...nothing} />], title, aside, name, sub);
 
 export const ledgerItems = ({ ledger }: StaffSalary): ReactElement[] =>
   section(
@@ -64,13 +67,25 @@ export const advanceItems = ({ advances }: StaffSalary, onRequest: () => void): 
     <SoftButton icon="plus" text="Request" label="Request an advance" onPress={onRequest} />,
   );
 
-export const teamItems = ({ team }: StaffSalary): ReactElement[] =>
-  section(
+/** What whoever leads the staff decides on, and how the others stand. */
+export const ownerItems = ({ approvals, team }: StaffSalary, onReviewed: () => void): ReactElement[] => [
+  ...section(
+    'Staff Advance Approvals',
+    'Approve or reject staff cash requests',
+    approvals.map((request) => (
+      <ApprovalCard key={`request ${request.id}`} request={request} onReviewed={onReviewed} />
+    )),
+    { icon: 'check-circle', title: 'All Clear!', text: 'No pending advance salary requests right now.' },
+    undefined,
+    'approvals',
+  ),
+  ...section(
     'Team Staff Summary',
     'Active staff balances & months completed',
     team.map((member) => <MemberRow key={member.id} member={member} />),
     { icon: 'users', text: 'No Team Records' },
-  );
+  ),
+];
 
 function LedgerRow({ entry }: { entry: LedgerEntry }) {
   const off = isDebit(entry);

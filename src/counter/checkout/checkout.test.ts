@@ -2,7 +2,7 @@ import fc from 'fast-check';
 import { asha, openBill } from '../../../tests/examples';
 import { type Customer, GUEST_CUSTOMER } from '../../foundation/records/customerRecords';
 import type { PaymentMethod, PosBill } from '../../foundation/records/saleRecords';
-import { dayInIndia, shiftDay } from '../../foundation/texts/time';
+import { dayInIndia, shiftDay, weekdayLabel } from '../../foundation/texts/time';
 import type { OrderRules } from '../../places/orderRules';
 import { usePOSStore } from '../cart/cartStore';
 import { checkoutMoney, splitAmounts } from './checkoutMoney';
@@ -18,6 +18,7 @@ import {
 import { chargeOf, type LocationRequest, pinOfDoor, placeOf } from './delivery/placeEntries';
 import { type DocumentType, isOrderType } from './documentTypes';
 import { billInput, billResult, isBooking, orderInput, orderResult, saleFault, saleOf } from './saleSave';
+import { shareText } from './receiptTexts';
 import { buildScheduledAt } from './schedule';
 import { dayChips } from './sections/ScheduleSection';
 
@@ -353,6 +354,11 @@ describe('what is sent', () => {
       payment_method: 'cod',
       order_note: `📅 Booking ${shiftDay(dayInIndia(), 1)} 11:00 · advance ₹200 · baaki ₹300 · reminder 1 din pehle`,
     });
+    const day = weekdayLabel(new Date(`${shiftDay(dayInIndia(), 1)}T12:00:00Z`));
+    for (const tracking_url of ['', 'https://t.example/31'])
+      expect(shareText(orderResult(made, { order_id: 31, tracking_url }, false))).toContain(
+        `\n🕒 *When:* ${day} · 11:00 am\n`,
+      );
   });
 });
 

@@ -41,11 +41,12 @@ export const isOffline = (sale: SaleResult): boolean =>
 
 /** The WhatsApp message that goes with the sale. */
 export function shareText(sale: SaleResult): string {
-  if (sale.tracking_url) {
-    return trackingMessage({ name: sale.customer_name, orderLabel: sale.bill_no, url: sale.tracking_url });
-  }
+  const { customer_name: name, order_terms: terms } = sale;
+  if (sale.tracking_url)
+    return trackingMessage({ name, orderLabel: sale.bill_no, url: sale.tracking_url, terms });
   return billMessage({
-    name: sale.customer_name,
+    name,
+    terms,
     billNo: sale.bill_no,
     total: sale.total_amount,
     paid: sale.total_collected,

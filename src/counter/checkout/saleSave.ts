@@ -28,6 +28,7 @@ import { chargeOf, isCourier, rulesOf } from './delivery/placeEntries';
 import { isOrderType, needsAddress } from './documentTypes';
 import { buildScheduledAt, dayOf, reminderOf, type Schedule } from './schedule';
 import { WAYS_TO_PAY } from './waysToPay';
+import { orderTerms } from '../../orders/sharing/orderTerms';
 import { pincodeIn } from '../../places/pincode';
 import { clock } from '../../platform/clock';
 
@@ -355,8 +356,10 @@ export function orderResult(sale: Sale, saved: SavedOrder, print: boolean): Sale
   const booking = isBooking(state);
   const queued = saved.queued === true;
   const paidInFull = money.advance >= money.billTotal - 0.5;
+  const common = commonResult(sale);
+  const { at, slot } = dueAt(sale.schedule);
   return {
-    ...commonResult(sale),
+    ...common,
     bill_id: String(saved.order_id),
     bill_no: queued ? 'Order (offline — syncs later)' : `Order #${saved.order_id}`,
     total_collected: booking ? money.advance : money.collected,
@@ -373,6 +376,12 @@ export function orderResult(sale: Sale, saved: SavedOrder, print: boolean): Sale
     offline: queued,
     is_order: true,
     tracking_url: saved.queued ? '' : saved.tracking_url,
+    order_terms: orderTerms({
+      created_at: common.created_at,
+      scheduled_at: at,
+      delivery_slot_label: slot,
+      delivery_charge: money.deliveryCharge,
+    }),
     order_note: [booking ? bookingLine(sale) : '', isLocationPending(sale) ? locationLine(saved) : '']
       .filter(Boolean)
       .join('\n'),

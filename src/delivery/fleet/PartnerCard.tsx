@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/look/formStyles';
+import { Figures } from '../../foundation/kit/Figures';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -7,7 +8,7 @@ import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
-import { colors, evenDigits, radius, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { inWords, STATUS_COLORS } from './fleetLook';
 import type { FleetPartner } from './fleetPartners';
 import { Initials } from './Initials';
@@ -23,7 +24,7 @@ function badgeOf({ status, freshness, ago }: FleetPartner): string {
 }
 
 /** How he rides at this moment, and how far he still has to. */
-function Figures({ partner }: { partner: FleetPartner }) {
+function Ride({ partner }: { partner: FleetPartner }) {
   const { freshness, orders, ago } = partner;
   const fix = useFix(partner);
   const road = useRoad(partner);
@@ -39,16 +40,7 @@ function Figures({ partner }: { partner: FleetPartner }) {
       ? '…'
       : '—';
   const figures = { SPEED: `${kmh} km/h`, 'GPS ACCURACY': accuracy, ROUTE: way, 'LAST PING': ago };
-  return (
-    <View style={styles.figures}>
-      {Object.entries(figures).map(([label, value]) => (
-        <View key={label} style={styles.figure}>
-          <Text style={styles.label}>{label}</Text>
-          <Text style={styles.value}>{value}</Text>
-        </View>
-      ))}
-    </View>
-  );
+  return <Figures big items={Object.entries(figures).map(([label, value]) => ({ label, value }))} />;
 }
 
 /** Why there is nothing to deliver, or nobody to see. */
@@ -91,7 +83,7 @@ export function PartnerCard({ partner, onClose }: Props) {
           />
         </SideBySide>
       )}
-      <Figures partner={partner} />
+      <Ride partner={partner} />
       {orders.length ? (
         <>
           <Text
@@ -134,18 +126,7 @@ const styles = StyleSheet.create({
   name: { ...type.title, color: colors.text },
   badge: type.tag,
   note: { ...type.label, color: colors.textMuted },
-  figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  figure: {
-    flexGrow: 1,
-    flexBasis: '40%',
-    gap: 2,
-    paddingHorizontal: 10,
-    paddingVertical: 8,
-    borderRadius: radius.field,
-    backgroundColor: colors.surfaceSoft,
-  },
   label: { ...type.badge, color: colors.textMuted },
-  value: { ...evenDigits, ...type.name, color: colors.text },
   order: { gap: 2, padding: 10, borderRadius: radius.field, backgroundColor: colors.surfaceSoft },
   orderHead: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
   orderName: { ...type.labelStrong, color: colors.text },

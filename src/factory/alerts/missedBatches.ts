@@ -7,6 +7,7 @@ import { whileSignedIn } from '../../foundation/session/whileSignedIn';
 import { singleFlight } from '../../foundation/turns/singleFlight';
 import { dayInIndia, isRecent } from '../../foundation/texts/time';
 import { startPolling } from '../../foundation/data/usePolling';
+import { useHeldCards } from '../../ringing/heldCards';
 import { onIncomingFactoryBatch } from '../../ringing/notificationEvents';
 import { startIncomingFactoryBatchRing } from '../../ringing/rings';
 import { loadFactoryBatches } from '../batch/batches';
@@ -65,7 +66,11 @@ export const checkMissedFactoryBatches = singleFlight(async (): Promise<void> =>
       isMine(batch, user) &&
       !isRecent(calledAt.get(batch.id) ?? 0, REST_MS),
   );
-  const [first] = [...missed].sort((one, other) => urgency(other) - urgency(one));
+  // Its voice tells of the batch on the open card, which stays until it is answered.
+  const [open] = useHeldCards.getState().batches;
+  const first =
+    missed.find(({ id }) => id === open?.id) ??
+    [...missed].sort((one, other) => urgency(other) - urgency(one))[0];
   if (!first) return;
   for (const { id } of missed) calledAt.set(id, clock.now());
   onIncomingFactoryBatch.tell(first);

@@ -3,26 +3,6 @@ import { colors } from '../../foundation/look/tokens';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { clock } from '../../platform/clock';
 
-/** How a batch's time stands against its estimate. */
-export type BatchTimeStatus = {
-  state: 'cooking_early' | 'finishing_soon' | 'ready_to_complete' | 'overdue';
-  elapsedMins: number;
-  elapsedSecs: number;
-  estMins: number;
-  /** Until the estimate. */
-  remainingMins: number;
-  /** Of the estimate; up to 200. */
-  progressPct: number;
-  badgeColor: string;
-  badgeBg: string;
-  badgeBorder: string;
-  textColor: string;
-  statusLabel: string;
-  canStaffComplete: boolean;
-  /** The earliest minute at which the factory's staff may complete the batch. */
-  minAllowedMins: number;
-};
-
 const USUAL_MINS = 120;
 /** So long after its estimate a batch is ready rather than forgotten. */
 const READY_FOR_MINS = 15;
@@ -80,13 +60,14 @@ export const getQueuedWaitingMins = (since: string | null, now?: number): number
 const earliestMins = (estMins: number): number =>
   estMins <= 10 ? Math.max(3, estMins - 2) : Math.max(5, Math.floor(estMins * 0.75));
 
-export function getBatchTimeStatus(batch: FactoryBatch, now?: number): BatchTimeStatus {
+/** How a batch's time stands against its estimate. */
+export function getBatchTimeStatus(batch: FactoryBatch, now?: number) {
   const estMins = getBatchEstMins(batch);
   const { elapsedMins, elapsedSecs } = getBatchElapsed(batch, now);
   const minAllowedMins = earliestMins(estMins);
   const remainingMins = Math.max(0, estMins - elapsedMins);
   const times = `${elapsedMins}m / ${estMins}m (${remainingMins}m left)`;
-  const [state, statusLabel]: [BatchTimeStatus['state'], string] =
+  const [state, statusLabel]: [keyof typeof LOOKS, string] =
     elapsedMins < minAllowedMins
       ? ['cooking_early', `Cooking: ${times}`]
       : elapsedMins < estMins
@@ -99,11 +80,14 @@ export function getBatchTimeStatus(batch: FactoryBatch, now?: number): BatchTime
     elapsedMins,
     elapsedSecs,
     estMins,
+    /** Until the estimate. */
     remainingMins,
+    /** Of the estimate; up to 200. */
     progressPct: Math.min(200, Math.round((elapsedMins / estMins) * 100)),
     ...LOOKS[state],
     statusLabel,
     canStaffComplete: elapsedMins >= minAllowedMins,
+    /** The earliest minute at which the factory's staff may complete the batch. */
     minAllowedMins,
   };
 }

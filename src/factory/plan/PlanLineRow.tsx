@@ -5,7 +5,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
 import { ItemName } from '../parts/ItemName';
 import { QtyField } from '../parts/QtyField';
-import { wholeQty } from '../parts/quantityLabels';
+import { wholeQty } from '../../foundation/texts/quantity';
 import type { PlanLine } from './planScaling';
 
 type Props = {

@@ -1,20 +1,14 @@
-import { useState } from 'react';
+import { type ComponentProps, useState } from 'react';
 import { checkPermission } from '../../foundation/session/permissions';
 import { useUser } from '../../foundation/session/useUser';
+import type { FactorySheets } from '../FactorySheets';
 import { FactoryRecipeBookSheet } from '../recipeBook/FactoryRecipeBookSheet';
 import { FactoryCountSheet } from '../stock/FactoryCountSheet';
 import { FactoryStockSheet } from '../stock/FactoryStockSheet';
 import { SendMaterialSheet } from '../stock/SendMaterialSheet';
 import { MakeBatchScreen, type RecipeToMake } from './MakeBatchScreen';
 
-/** A plan's material, or whatever is short. */
-type Sending = { sheet: 'send'; planNo?: string };
-
-type Props = {
-  opened: { sheet: string } | Sending | null;
-  onOpen: (next: { sheet: 'plan' | 'count' } | Sending | null) => void;
-  reload: () => Promise<void>;
-};
+type Props = Pick<ComponentProps<typeof FactorySheets>, 'opened' | 'onOpen' | 'reload'>;
 
 /** What is planned, kept and counted. These sheets stay in place while they are closed: half a plan waits in its builder. */
 export function PlanningSheets({ opened, onOpen, reload }: Props) {

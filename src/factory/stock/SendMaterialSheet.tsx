@@ -18,7 +18,7 @@ import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { ItemName } from '../parts/ItemName';
 import { QtyField } from '../parts/QtyField';
-import { wholeQty } from '../parts/quantityLabels';
+import { wholeQty } from '../../foundation/texts/quantity';
 import { printSlip } from '../printSlip';
 import { fetchSendSuggest, sendMaterial, type SendRow } from './transfers';
 

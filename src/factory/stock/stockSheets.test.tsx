@@ -155,6 +155,7 @@ test.each([
   await screen.findByText('Counted by Somebody Else Too?');
   await settle(() => fireEvent.press(button('Count Again')));
   expect(held(KATLI).godown).toBe(godown - 3.5);
+  expect(screen.getByText(/ · -500 g$/)).toBeVisible();
   if (more) await fireEvent.changeText(katli, String(godown - 4 + more));
   await fireEvent.press(button('Save count'));
   await screen.findByText(/^1 item\(s\) changed/);

@@ -8,23 +8,6 @@ import { read } from '../factoryRequests';
 import { known } from '../known';
 import type { GradeQty } from './factoryStock';
 
-/** One grade as it lies in one of the business's stores. */
-type StoreStockRow = {
-  quality_id: number;
-  product_id: number;
-  product_name: string;
-  quality_name: string;
-  product_image: string;
-  unit: string;
-  current_qty: number;
-  min_qty: number;
-  avg_cost: number;
-  stock_value: number;
-  location_id: number;
-  location_name: string;
-  is_low_stock: boolean;
-};
-
 type Place = { id: number; name: string };
 
 /** The factory's store, as far as the list of stores tells it from the shop. */
@@ -35,28 +18,34 @@ async function factoryStore(): Promise<Place | undefined> {
   return found && { id: num(found.id), name: textOf(found.name, 'Factory Godown') };
 }
 
+/** One grade as it lies in one of the business's stores. */
+export type StoreStockRow = ReturnType<typeof stockOf>;
+
+function stockOf(row: Row, place: Place) {
+  const current_qty = num(row.current_qty ?? row.qty);
+  return {
+    quality_id: num(row.quality_id || row.id),
+    product_id: num(row.product_id),
+    product_name: textOf(row.product_name, 'Item'),
+    quality_name: textOf(row.quality_name),
+    product_image: textOf(row.product_image || row.image),
+    unit: textOf(row.unit, 'Kg'),
+    current_qty,
+    min_qty: num(row.min_qty),
+    avg_cost: num(row.avg_cost),
+    stock_value: num(row.stock_value),
+    location_id: place.id,
+    location_name: place.name,
+    is_low_stock: current_qty <= numOr(row.min_qty, 5),
+  };
+}
+
 async function readStoreStock(locationId?: number): Promise<StoreStockRow[]> {
   const place = locationId ? { id: locationId, name: 'Factory Godown' } : await factoryStore();
   if (!place || place.id <= 0) return [];
-  const stockOf = (row: Row): StoreStockRow => {
-    const current_qty = num(row.current_qty ?? row.qty);
-    return {
-      quality_id: num(row.quality_id || row.id),
-      product_id: num(row.product_id),
-      product_name: textOf(row.product_name, 'Item'),
-      quality_name: textOf(row.quality_name),
-      product_image: textOf(row.product_image || row.image),
-      unit: textOf(row.unit, 'Kg'),
-      current_qty,
-      min_qty: num(row.min_qty),
-      avg_cost: num(row.avg_cost),
-      stock_value: num(row.stock_value),
-      location_id: place.id,
-      location_name: place.name,
-      is_low_stock: current_qty <= numOr(row.min_qty, 5),
-    };
-  };
-  return read(`/godown/location/${place.id}/stock`, (reply) => listIn(reply).map(stockOf));
+  return read(`/godown/location/${place.id}/stock`, (reply) =>
+    listIn(reply).map((row) => stockOf(row, place)),
+  );
 }
 
 export const fetchFactoryStoreStock = (locationId?: number): Promise<StoreStockRow[] | null> =>

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { colors, radius, type } from '../look/tokens';
 import { Icon } from './Icon';
 import { Text } from './Text';
@@ -9,16 +9,20 @@ type Props = {
   on: boolean;
   /** Does something else than choose, such as adding what is not in the list. */
   icon?: string;
+  /** What it does is under way. */
+  busy?: boolean;
   onPress: () => void;
 };
 
 /** One of a sheet's choices. */
-export const OptionRow = ({ label, hint, on, icon, onPress }: Props) => (
+export const OptionRow = ({ label, hint, on, icon, busy, onPress }: Props) => (
   <Pressable
     accessibilityRole="button"
     accessibilityLabel={label}
     accessibilityHint={hint}
     aria-selected={on}
+    aria-busy={busy}
+    disabled={busy}
     onPress={onPress}
     style={({ pressed }) => [
       styles.option,
@@ -31,6 +35,7 @@ export const OptionRow = ({ label, hint, on, icon, onPress }: Props) => (
       <Text style={[styles.label, on && styles.labelOn, !!icon && { color: colors.primary }]}>{label}</Text>
       {!!hint && <Text style={styles.hint}>{hint}</Text>}
     </View>
+    {busy && <ActivityIndicator size="small" color={colors.primary} />}
     {on && <Icon name="check" size={18} color={colors.primaryStrong} />}
   </Pressable>
 );

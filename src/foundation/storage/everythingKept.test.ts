@@ -64,7 +64,7 @@ const KINDS: Record<string, Kind> = {
     begin: (app, id) =>
       app.keepBill({ seed: { ...blankSeed(null), purchaseId: id }, entries: { note: 'By road' } }),
     found: (app, id) => app.begunBills().some(({ seed }) => seed.purchaseId === id),
-    lasts: false,
+    lasts: true,
   },
   'the daily tally': {
     files: ['foundation/forms/counts.ts', 'products/tally/tallyStore.ts'],

@@ -44,7 +44,7 @@ test('the customer reads whole amounts, and no price where there is none', () =>
 • Modak (Regular, Box of 6) × 1 = ₹210
 • Ghewar (Standard, 250g) × 1
 
-*Total:* ₹405
+*Total:* ₹405 (without delivery)
 *Payment:* UPI
 *Address:* 12 MG Road`);
   expect(orderSummary(lines, ' ', 'cash')).toMatch(/CASH$/);

@@ -1,5 +1,6 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
+import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
@@ -37,21 +38,16 @@ export function AskForPin({ order, onAsked }: Props) {
         {asked ? 'Location ka intezaar (WhatsApp)' : 'Pin nahi — rider ko jagah nahi milegi'}
       </Text>
       {!!phone && (
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Ask the customer for their location on WhatsApp"
-          aria-busy={mine.running}
-          aria-disabled={all.running}
+        <SoftButton
+          text={asked ? 'Dobara mangao' : 'WhatsApp pe mangao'}
+          label="Ask the customer for their location on WhatsApp"
+          color={colors.white}
+          background={colors.whatsappStrong}
+          busy={mine.running}
           disabled={all.running}
           onPress={() => void all.start(() => mine.start(ask))}
-          style={[styles.button, all.running && !mine.running && styles.off]}
-        >
-          {mine.running ? (
-            <ActivityIndicator size="small" color={colors.white} />
-          ) : (
-            <Text style={styles.buttonText}>{asked ? 'Dobara mangao' : 'WhatsApp pe mangao'}</Text>
-          )}
-        </Pressable>
+          style={styles.button}
+        />
       )}
     </View>
   );
@@ -68,15 +64,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.warningSoft,
   },
   text: { flex: 1, ...type.tag, color: colors.warningInk },
-  button: {
-    minWidth: 90,
-    minHeight: HEIGHT,
-    alignItems: 'center',
-    justifyContent: 'center',
-    paddingHorizontal: 10,
-    borderRadius: radius.field,
-    backgroundColor: colors.whatsappStrong,
-  },
-  off: { opacity: 0.5 },
-  buttonText: { ...type.tag, color: colors.white },
+  button: { minHeight: HEIGHT, borderRadius: radius.field },
 });

@@ -1,10 +1,7 @@
-import { Pressable, StyleSheet, View } from 'react-native';
-import { pill, pillText, pillTextOn } from '../../foundation/look/formStyles';
-import { Icon } from '../../foundation/kit/Icon';
+import { StyleSheet, View } from 'react-native';
+import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
-import { Text } from '../../foundation/kit/Text';
-import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
-import { haptics } from '../../platform/haptics';
+import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import type { BoardCounts, BoardFilter, Bucket } from './boardRules';
 
 type Props = {
@@ -18,7 +15,7 @@ type Props = {
   onOpenSwitches: () => void;
 };
 
-const AMBER = colors.warning;
+const COLORS: Partial<Record<Bucket, string>> = { pending: colors.danger, delivered: colors.success };
 
 /** Everything by which the board can be narrowed down. */
 export function BoardPills({ counts, filter, onFilter, rush, slotsOnly, onOpenSwitches }: Props) {
@@ -41,31 +38,31 @@ export function BoardPills({ counts, filter, onFilter, rush, slotsOnly, onOpenSw
   ] as const;
   return (
     <ScrollRow style={styles.strip} contentContainerStyle={styles.row}>
-      <BoardPill
+      <Pill
         text={rush ? '⚡ Rush: ON' : slotsOnly ? '🗓️ Slots Only' : '⚡ Rush Controls'}
         on={rush || slotsOnly}
-        color={AMBER}
+        color={rush || slotsOnly ? colors.warning : undefined}
         onPress={onOpenSwitches}
       />
-      <BoardPill
+      <Pill
         text={counted('👤 My Packed', 'mine')}
         on={onlyMine}
         onPress={() => onFilter({ onlyMine: !onlyMine })}
       />
       {buckets.map(([key, text, number]) => (
-        <BoardPill
+        <Pill
           key={key}
           text={counted(text, number)}
           icon={key === 'pending' ? 'alert-circle' : undefined}
           on={bucket === key}
-          color={key === 'pending' ? colors.danger : key === 'delivered' ? colors.success : undefined}
-          calls={key === 'pending' && !!counts?.pending}
+          // Orders that wait want to be seen also while others are looked at.
+          color={bucket === key || (key === 'pending' && counts?.pending) ? COLORS[key] : undefined}
           onPress={() => onFilter({ bucket: key })}
         />
       ))}
       <View style={styles.divider} />
       {channels.map(([key, text]) => (
-        <BoardPill
+        <Pill
           key={key}
           text={text}
           on={channel === key}
@@ -76,45 +73,8 @@ export function BoardPills({ counts, filter, onFilter, rush, slotsOnly, onOpenSw
   );
 }
 
-type PillProps = {
-  text: string;
-  icon?: string;
-  on: boolean;
-  color?: string;
-  /** Wants to be seen also while it is not chosen. */
-  calls?: boolean;
-  onPress: () => void;
-};
-
-function BoardPill({ text, icon, on, color = colors.primary, calls = false, onPress }: PillProps) {
-  const ink = on ? colors.white : calls ? color : colors.textSecondary;
-  return (
-    <Pressable
-      accessibilityRole="button"
-      aria-selected={on}
-      aria-pressed={on}
-      hitSlop={{ top: 4, bottom: 4 }}
-      onPress={() => {
-        haptics.light();
-        onPress();
-      }}
-      style={[
-        pill,
-        styles.pill,
-        calls && { backgroundColor: `${color}14`, borderColor: `${color}66` },
-        on && { backgroundColor: color, borderColor: color },
-      ]}
-    >
-      {icon && <Icon name={icon} size={14} color={ink} />}
-      <Text style={[pillText, on && pillTextOn, calls && styles.calls, { color: ink }]}>{text}</Text>
-    </Pressable>
-  );
-}
-
 const styles = StyleSheet.create({
   strip: { borderBottomWidth: 1, borderBottomColor: colors.border, backgroundColor: colors.surface },
   row: { alignItems: 'center', gap: 6, paddingHorizontal: SCREEN_X, paddingBottom: 9 },
-  pill: { height: 36, paddingHorizontal: 12 },
-  calls: type.strong,
   divider: { width: 1, height: 24, marginHorizontal: 3, backgroundColor: colors.border },
 });

@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 
@@ -14,9 +15,7 @@ export const RushBanner = ({ endsAt, onTurnOff }: Props) => (
       </View>
       <Text style={styles.text}>Website: own riders on slots · Screen awake · Loud order alerts</Text>
     </View>
-    <Pressable accessibilityRole="button" hitSlop={4} onPress={onTurnOff} style={styles.button}>
-      <Text style={styles.buttonText}>Turn Off</Text>
-    </Pressable>
+    <SoftButton text="Turn Off" color={colors.warningInk} background={colors.surface} onPress={onTurnOff} />
   </View>
 );
 
@@ -44,12 +43,4 @@ const styles = StyleSheet.create({
     backgroundColor: colors.warningLine,
   },
   text: { ...type.label, color: colors.warningPale },
-  button: {
-    height: 40,
-    justifyContent: 'center',
-    paddingHorizontal: 14,
-    borderRadius: radius.field,
-    backgroundColor: colors.surface,
-  },
-  buttonText: { ...type.button, color: colors.warningInk },
 });

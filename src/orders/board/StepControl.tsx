@@ -1,27 +1,17 @@
 import { useContext } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { Button } from '../../foundation/kit/Button';
-import { Icon, type IconSet } from '../../foundation/kit/Icon';
+import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
-import { nextStatus, type Order, type OrderStatus } from '../../foundation/records/orderRecords';
+import type { Order, OrderStatus } from '../../foundation/records/orderRecords';
 import { isHeldByOther } from '../orderFacts';
 import { BOARD_WORDS, statusTitle } from '../orderWords';
 import type { StepResult } from '../steps/orderSteps';
+import { nextStep } from '../steps/stepLooks';
 import { useOrderSteps } from '../steps/useOrderWork';
 import { BoardClock } from './BoardClock';
 import { latenessOf } from './cardRules';
-
-type Step = { text: string; icon: string; set?: IconSet; color: string };
-
-/** By the status that a step leads to. */
-const STEPS: Partial<Record<OrderStatus, Step>> = {
-  preparing: { text: 'Accept', icon: 'check', color: colors.go },
-  ready: { text: 'Ready', icon: 'package', color: colors.primary },
-  out_for_delivery: { text: 'Dispatch', icon: 'motorbike', set: 'mci', color: colors.indigo },
-  delivered: { text: 'Deliver', icon: 'check-circle', color: colors.success },
-};
-const HANDOVER: Step = { text: 'Handed Over', icon: 'shopping-bag', color: colors.success };
 
 /** "Ready" says how long the customer has waited: in time, late, very late. */
 const LATE = [colors.primary, colors.warning, colors.danger];
@@ -39,18 +29,17 @@ type Props = {
 export function StepControl({ order, label, staffId, onStepped }: Props) {
   const { running, take } = useOrderSteps({ order }, BOARD_WORDS, onStepped);
   const lateness = latenessOf(order, useContext(BoardClock));
-  const next = nextStatus(order);
-  const step = next && (order.status === 'ready' && next === 'delivered' ? HANDOVER : STEPS[next]);
-  if (!next || !step) return <Standing status={order.status} />;
+  const step = nextStep(order);
+  if (!step) return <Standing status={order.status} />;
 
   const held = isHeldByOther(order, staffId);
   const ink = held ? colors.textSecondary : colors.white;
-  const color = next === 'ready' ? LATE[lateness] : step.color;
+  const color = step.to === 'ready' ? LATE[lateness] : step.color;
   return (
     <Button
-      label={`${step.text} ${label}`}
+      label={`${step.word} ${label}`}
       busy={running}
-      onPress={() => take(next)}
+      onPress={() => take(step.to)}
       style={({ pressed }) => [
         styles.button,
         { backgroundColor: held ? HELD : color },
@@ -63,7 +52,7 @@ export function StepControl({ order, label, staffId, onStepped }: Props) {
         <>
           <Icon name={step.icon} set={step.set} size={16} color={ink} />
           <Text numberOfLines={1} style={[styles.text, { color: ink }]}>
-            {step.text}
+            {step.word}
           </Text>
         </>
       )}

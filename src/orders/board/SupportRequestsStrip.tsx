@@ -1,4 +1,4 @@
-import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { answerTo, type Question, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { cardColumns } from '../../foundation/look/cardColumns';
 import { panel } from '../../foundation/look/formStyles';
@@ -172,31 +172,23 @@ function Request({ request, now, width, onDecided }: RequestProps) {
           <ActivityIndicator color={ROSE} style={styles.busy} />
         ) : isCancel ? (
           <>
-            <Choice text="Reject" onPress={ask('reject')} />
-            <Choice text="Approve Cancel" color={ROSE} onPress={ask('approve')} />
+            <SoftButton text="Reject" onPress={ask('reject')} {...PLAIN} />
+            <SoftButton
+              text="Approve Cancel"
+              onPress={ask('approve')}
+              color={colors.white}
+              background={ROSE}
+            />
           </>
         ) : (
-          <Choice text="Mark Resolved" color={colors.text} onPress={ask('resolve')} />
+          <SoftButton text="Mark Resolved" onPress={ask('resolve')} {...PLAIN} />
         )}
       </View>
     </View>
   );
 }
 
-/** Filled where it has a colour, else outlined. */
-const Choice = ({ text, color, onPress }: { text: string; color?: string; onPress: () => void }) => (
-  <Pressable
-    accessibilityRole="button"
-    onPress={onPress}
-    style={({ pressed }) => [
-      styles.choice,
-      !!color && { backgroundColor: color, borderColor: color },
-      pressed && styles.pressed,
-    ]}
-  >
-    <Text style={[styles.choiceText, !!color && styles.filled]}>{text}</Text>
-  </Pressable>
-);
+const PLAIN = { color: colors.text, background: colors.surfaceMuted };
 
 const styles = StyleSheet.create({
   head: {
@@ -223,15 +215,4 @@ const styles = StyleSheet.create({
     paddingTop: 4,
   },
   busy: { width: 100, height: 40 },
-  choice: {
-    height: 40,
-    justifyContent: 'center',
-    paddingHorizontal: 14,
-    borderWidth: 1,
-    borderColor: colors.textFaint,
-    borderRadius: 20,
-  },
-  pressed: { opacity: 0.7 },
-  choiceText: { ...type.button, color: colors.text },
-  filled: { color: colors.white },
 });

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Panel } from '../../foundation/kit/Panel';
+import { SumRow } from '../../foundation/kit/SumRow';
 import { Text } from '../../foundation/kit/Text';
 import { roundPaise } from '../../foundation/texts/numbers';
 import { dotted } from '../../foundation/texts/text';
@@ -50,22 +51,19 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
       {items.map((line) => (
         <Line key={line.id} line={line} onMissing={canLoseGoods(order) && isGoods(line) ? ask : undefined} />
       ))}
-      <Sum label="Subtotal" amount={exactRupees(order.subtotal || order.total_amount)} />
+      <SumRow label="Subtotal" value={exactRupees(order.subtotal || order.total_amount)} />
       {order.delivery_charge > 0 && (
-        <Sum label="Delivery Charge" amount={`+${exactRupees(order.delivery_charge)}`} />
+        <SumRow label="Delivery Charge" value={`+${exactRupees(order.delivery_charge)}`} />
       )}
       {order.discount > 0 && (
-        <Sum label="Discount" amount={`-${exactRupees(order.discount)}`} color={colors.success} />
+        <SumRow label="Discount" value={`-${exactRupees(order.discount)}`} tone={colors.success} />
       )}
-      {others > 0 && <Sum label="Packing & Round Off" amount={`+${exactRupees(others)}`} />}
-      <View style={[styles.sum, styles.total]}>
-        <Text style={detailStyles.strong}>Grand Total</Text>
-        <Text style={[detailStyles.money, styles.grand]}>{exactRupees(order.total_amount)}</Text>
-      </View>
+      {others > 0 && <SumRow label="Packing & Round Off" value={`+${exactRupees(others)}`} />}
+      <SumRow isLast label="Grand Total" value={exactRupees(order.total_amount)} tone={colors.primary} />
       {advance > 0 && (
         <>
-          <Sum label="Advance" amount={`-${exactRupees(advance)}`} color={colors.success} />
-          <Sum label="Due" amount={exactRupees(leftToPay(order))} />
+          <SumRow label="Advance" value={`-${exactRupees(advance)}`} tone={colors.success} />
+          <SumRow label="Due" value={exactRupees(leftToPay(order))} />
         </>
       )}
       {removed.length > 0 && <Removed items={removed} />}
@@ -113,13 +111,6 @@ const Line = ({ line, onMissing }: { line: OrderItem; onMissing?: (line: OrderIt
   </View>
 );
 
-const Sum = ({ label, amount, color }: { label: string; amount: string; color?: string }) => (
-  <View style={styles.sum}>
-    <Text style={detailStyles.text}>{label}</Text>
-    <Text style={[detailStyles.money, color !== undefined && { color }]}>{amount}</Text>
-  </View>
-);
-
 const Removed = ({ items }: { items: OrderEdit['items'] }) => (
   <View style={styles.removed}>
     <Text style={styles.removedTitle}>Removed · Out of Stock</Text>
@@ -147,12 +138,7 @@ const REFUNDS: Record<OrderRefund['status'], { word: string; color: string }> = 
 
 function Refund({ refund: { amount, status } }: { refund: OrderRefund }) {
   const { word, color } = REFUNDS[status] ?? { word: status, color: colors.textMuted };
-  return (
-    <View style={styles.sum}>
-      <Text style={detailStyles.text}>Refund {exactRupees(amount)}</Text>
-      <Text style={[styles.refund, { color }]}>{word}</Text>
-    </View>
-  );
+  return <SumRow label={`Refund ${exactRupees(amount)}`} value={word} tone={color} />;
 }
 
 const styles = StyleSheet.create({
@@ -167,15 +153,6 @@ const styles = StyleSheet.create({
   price: { alignItems: 'flex-end', gap: 2 },
   missing: { alignSelf: 'flex-start', minHeight: 40, justifyContent: 'center' },
   missingText: { ...type.labelStrong, color: ROSE },
-  sum: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    gap: 12,
-    marginTop: 8,
-  },
-  total: { marginTop: 10, paddingTop: 10, borderTopWidth: 1, borderTopColor: colors.border },
-  grand: { ...type.total, color: colors.primary },
   removed: {
     marginTop: 12,
     padding: 12,
@@ -185,5 +162,4 @@ const styles = StyleSheet.create({
   },
   removedTitle: { ...type.button, color: ROSE },
   struck: { flex: 1, textDecorationLine: 'line-through' },
-  refund: type.button,
 });

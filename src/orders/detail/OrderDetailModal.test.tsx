@@ -3,7 +3,7 @@ import { press } from '../../../tests/fingers';
 import { signIn } from '../../../tests/signIn';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../../foundation/offline/outbox';
-import { fmtDate } from '../../foundation/texts/time';
+import { readServerTime, weekdayLabel } from '../../foundation/texts/time';
 import { links } from '../../platform/links';
 import { photos } from '../../platform/photos';
 import { OrderDetailModal } from './OrderDetailModal';
@@ -73,11 +73,11 @@ test('a step that a failing back office has not heard of yet stands all the same
 });
 
 test('a booking says for when it is, and what its advance leaves to collect', async () => {
-  const { id, scheduled_at } = office.shop.orders.find(
-    (order) => order.customer_name === 'Meenakshi Sundaram',
-  )!;
-  await open(id);
-  expect(screen.getByText(`Slot: ${fmtDate(scheduled_at)}`)).toBeVisible();
+  const booked = office.shop.orders.find((order) => order.customer_name === 'Meenakshi Sundaram')!;
+  booked.delivery_slot_label = 'Get by 5 PM';
+  await open(booked.id);
+  const day = weekdayLabel(readServerTime(booked.scheduled_at)!);
+  expect(screen.getByText(`Slot: ${day} · Get by 5 PM`)).toBeVisible();
   expect(screen.getByText('₹2300.00')).toBeVisible();
 });
 

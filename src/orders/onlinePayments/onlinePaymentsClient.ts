@@ -8,26 +8,7 @@ import { guardedRequest } from '../guardedRequest';
 import type { How } from '../../foundation/requests/write';
 
 /** Money in rupees, times as the back office writes them; an empty text where it says nothing. */
-export type RefundRequest = {
-  id: Id;
-  order_id: string;
-  customer_name: string;
-  customer_mobile: string;
-  amount: number;
-  reason: string;
-  /** "requested", "processing", "refunded", "failed" or "rejected". */
-  status: string;
-  requested_at: string;
-  requested_by: string;
-  note: string;
-  /** The bank's or the gateway's, once the money has gone. */
-  refund_ref: string;
-  resolved_by: string;
-  error: string;
-  /** The gateway's name for the payment; without it the money cannot go back that way. */
-  payment_id: string;
-  /** "cashfree" when the gateway sends it. */
-  method: string;
+export type RefundRequest = ReturnType<typeof refundOf> & {
   /** A step was sent and nobody said what came of it: the money may have gone. Stands until the next reading. */
   isUncertain?: boolean;
 };
@@ -62,7 +43,7 @@ const isWorthTelling = (reason: string): boolean => !/permission/i.test(reason);
 const ask = (path: string, change?: [what: object, how: How]) =>
   guardedRequest<Row>('Online Payments', `/online-payments${path}`, change, isWorthTelling);
 
-const refundOf = (row: Row): RefundRequest => ({
+const refundOf = (row: Row) => ({
   id: idOf(row.id),
   amount: num(row.amount),
   ...textsOf(
@@ -71,16 +52,20 @@ const refundOf = (row: Row): RefundRequest => ({
     'customer_name',
     'customer_mobile',
     'reason',
-    'status',
     'requested_at',
     'requested_by',
     'note',
-    'refund_ref',
     'resolved_by',
     'error',
-    'payment_id',
-    'method',
   ),
+  /** "requested", "processing", "refunded", "failed" or "rejected". */
+  status: textOf(row.status),
+  /** The bank's or the gateway's, once the money has gone. */
+  refund_ref: textOf(row.refund_ref),
+  /** The gateway's name for the payment; without it the money cannot go back that way. */
+  payment_id: textOf(row.payment_id),
+  /** "cashfree" when the gateway sends it. */
+  method: textOf(row.method),
 });
 
 const paymentOf = (row: Row) => ({

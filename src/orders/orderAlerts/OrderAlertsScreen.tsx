@@ -6,11 +6,11 @@ import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
 import { UnloadedState } from '../../foundation/kit/LoadState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { NoticeStrip } from '../../foundation/kit/NoticeStrip';
 import { Panel } from '../../foundation/kit/Panel';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { TabPills } from '../../foundation/kit/TabPills';
-import { Text } from '../../foundation/kit/Text';
-import { colors, FLOATING_ROOM, radius, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
+import { colors, FLOATING_ROOM, radius, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
 import { ringListOf, staffFor, withMode, withTurn } from './alertDraft';
 import { RingPanel } from './RingPanel';
 import { StaffRow } from './StaffRow';
@@ -71,11 +71,15 @@ export function OrderAlertsScreen({ active, onBack }: Props) {
         <TabPills tabs={EVENTS} value={eventKey} onChange={setEventKey} />
         <Hint text={event.hint} />
         {isNew && !canRing && (
-          <Text accessibilityRole="alert" style={styles.warning}>
-            {ringing.length
-              ? 'Jo "Ring" par hain unme kisi ne app mein login nahi kiya — server salesman/staff ko ring karega.'
-              : 'Koi bhi "Ring" par nahi hai. Order miss na ho, isliye server salesman/staff ko ring karega.'}
-          </Text>
+          <View style={styles.warning}>
+            <NoticeStrip
+              text={
+                ringing.length
+                  ? 'Jo "Ring" par hain unme kisi ne app mein login nahi kiya — server salesman/staff ko ring karega.'
+                  : 'Koi bhi "Ring" par nahi hai. Order miss na ho, isliye server salesman/staff ko ring karega.'
+              }
+            />
+          </View>
         )}
         {staff.length ? (
           <Panel style={styles.staff}>
@@ -130,13 +134,7 @@ const styles = StyleSheet.create({
     padding: SCREEN_X,
     paddingBottom: FLOATING_ROOM + SCREEN_X,
   },
-  warning: {
-    padding: 12,
-    borderRadius: radius.sm,
-    ...type.labelStrong,
-    color: colors.warningInk,
-    backgroundColor: colors.warningGround,
-  },
+  warning: { borderRadius: radius.sm, overflow: 'hidden' },
   staff: { paddingVertical: 0 },
   bar: {
     paddingBottom: 12,

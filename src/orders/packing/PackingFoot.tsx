@@ -21,9 +21,12 @@ export function PackingFoot({ order, packerId, onScan, reload }: Props) {
   const { running, claim, ifMine, markPacked, printSticker } = usePacker(order, packerId, reload);
   const { id, status } = order;
   if (!hasSteps(order)) return null;
-  if (status === 'ready') {
-    return (
-      <View style={styles.foot}>
+  const lines = linesToPack(order, ticks);
+  const done = lines.filter((line) => isTicked(line, ticks)).length;
+  const mayClose = isFull(order, ticks);
+  return (
+    <View style={styles.foot}>
+      {status === 'ready' ? (
         <BigButton
           icon="printer"
           text="Print Sticker"
@@ -32,13 +35,8 @@ export function PackingFoot({ order, packerId, onScan, reload }: Props) {
           style={styles.wide}
           onPress={printSticker}
         />
-      </View>
-    );
-  }
-  // Also once somebody at the counter has accepted it: two who fill one bag each would learn of it only at the end.
-  if (holderOf(order, packerId) === 'free') {
-    return (
-      <View style={styles.foot}>
+      ) : holderOf(order, packerId) === 'free' ? (
+        // Also once somebody at the counter has accepted it: two who fill one bag each would learn of it only at the end.
         <BigButton
           text="Main Pack Karunga"
           label={`Take order ${id}`}
@@ -46,29 +44,25 @@ export function PackingFoot({ order, packerId, onScan, reload }: Props) {
           style={styles.wide}
           onPress={claim}
         />
-      </View>
-    );
-  }
-  const lines = linesToPack(order, ticks);
-  const done = lines.filter((line) => isTicked(line, ticks)).length;
-  const mayClose = isFull(order, ticks);
-  return (
-    <View style={styles.foot}>
-      <BigButton
-        icon="maximize"
-        text="Scan"
-        label={`Scan packs of order ${id}`}
-        onPress={() => ifMine(onScan)}
-      />
-      <BigButton
-        text={mayClose ? 'Packed ✓' : `${done}/${lines.length} item ready`}
-        label={mayClose ? `Order ${id} is packed` : `Order ${id}: ${done} of ${lines.length} in the bag`}
-        color={colors.success}
-        busy={running}
-        disabled={!mayClose}
-        style={styles.wide}
-        onPress={markPacked}
-      />
+      ) : (
+        <>
+          <BigButton
+            icon="maximize"
+            text="Scan"
+            label={`Scan packs of order ${id}`}
+            onPress={() => ifMine(onScan)}
+          />
+          <BigButton
+            text={mayClose ? 'Packed ✓' : `${done}/${lines.length} item ready`}
+            label={mayClose ? `Order ${id} is packed` : `Order ${id}: ${done} of ${lines.length} in the bag`}
+            color={colors.success}
+            busy={running}
+            disabled={!mayClose}
+            style={styles.wide}
+            onPress={markPacked}
+          />
+        </>
+      )}
     </View>
   );
 }

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { showInAppToast, tellFailure } from '../../foundation/alerts/alertStore';
 import { PAD, panel } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Figures } from '../../foundation/kit/Figures';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
@@ -65,9 +66,13 @@ function PlanCard({ plan, today, onChanged }: Props) {
           </View>
         ))}
         <View style={styles.facts}>
-          <Fact label="Next Delivery" value={isActive ? dayText(plan.next) : 'Paused'} />
-          <Fact label="Payment" value={plan.pay} />
-          <Fact label="Per Delivery" value={rupees(plan.total)} />
+          <Figures
+            items={[
+              { label: 'Next Delivery', value: isActive ? dayText(plan.next) : 'Paused' },
+              { label: 'Payment', value: plan.pay },
+              { label: 'Per Delivery', value: rupees(plan.total) },
+            ]}
+          />
         </View>
       </View>
       {!isActive && today && (
@@ -101,13 +106,6 @@ function PlanCard({ plan, today, onChanged }: Props) {
   );
 }
 
-const Fact = ({ label, value }: { label: string; value: string }) => (
-  <View style={styles.fact}>
-    <Text style={styles.label}>{label}</Text>
-    <Text style={styles.value}>{value}</Text>
-  </View>
-);
-
 const styles = StyleSheet.create({
   card: { gap: 12, marginTop: SECTION_Y, padding: PAD },
   body: { gap: 10 },
@@ -118,16 +116,7 @@ const styles = StyleSheet.create({
   item: { flexDirection: 'row', gap: 12 },
   goods: { flex: 1, ...type.textSmall, color: colors.text },
   price: { ...type.figure, lineHeight: 19, color: colors.text },
-  facts: {
-    flexDirection: 'row',
-    gap: 12,
-    paddingTop: 10,
-    borderTopWidth: 1,
-    borderTopColor: colors.borderLight,
-  },
-  fact: { flex: 1, gap: 1 },
-  label: { ...type.label, color: colors.textMuted },
-  value: { ...type.labelStrong, color: colors.text },
+  facts: { paddingTop: 10, borderTopWidth: 1, borderTopColor: colors.borderLight },
   today: { ...type.labelStrong, color: colors.warningInk },
   // At the left, where no floating button can lie over them.
   buttons: { flexDirection: 'row', gap: 8 },

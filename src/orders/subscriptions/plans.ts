@@ -8,21 +8,7 @@ import { wordTable } from '../../foundation/texts/wordTable';
 import { meantBy, searchedAs } from '../../foundation/texts/wordSearch';
 
 /** What one customer gets together: the rows that share rhythm, slot and way of paying. */
-export type SubscriptionPlan = {
-  key: string;
-  customer: string;
-  mobile: string;
-  address: string;
-  schedule: string;
-  slot: string;
-  pay: string;
-  status: 'active' | 'paused';
-  /** YYYY-MM-DD, or empty when no delivery is planned. */
-  next: string;
-  items: SubscriptionRow[];
-  /** Rupees for each delivery. */
-  total: number;
-};
+export type SubscriptionPlan = ReturnType<typeof planOf>;
 
 const PAYMENTS: Record<string, string | undefined> = wordTable({
   WALLET: 'Wallet',
@@ -69,25 +55,24 @@ const firstDay = (rows: SubscriptionRow[]): string =>
     .filter(Boolean)
     .sort()[0] ?? '';
 
-function planOf([key, items]: [string, SubscriptionRow[]]): SubscriptionPlan[] {
-  const [first] = items;
-  if (!first) return [];
+function planOf([key, items]: [string, SubscriptionRow[]]) {
+  const first = items[0]!;
   const active = items.filter(({ status }) => status === 'active');
-  return [
-    {
-      key,
-      customer: first.customer_name,
-      mobile: first.customer_mobile,
-      address: first.customer_address,
-      schedule: scheduleText(first),
-      slot: first.delivery_slot_label || 'ASAP',
-      pay: planPaymentLabel(first.payment_preference),
-      status: active.length ? 'active' : 'paused',
-      next: firstDay(active.length ? active : items),
-      items,
-      total: priceOf(items),
-    },
-  ];
+  return {
+    key,
+    customer: first.customer_name,
+    mobile: first.customer_mobile,
+    address: first.customer_address,
+    schedule: scheduleText(first),
+    slot: first.delivery_slot_label || 'ASAP',
+    pay: planPaymentLabel(first.payment_preference),
+    status: active.length ? ('active' as const) : ('paused' as const),
+    /** YYYY-MM-DD, or empty when no delivery is planned. */
+    next: firstDay(active.length ? active : items),
+    items,
+    /** Rupees for each delivery. */
+    total: priceOf(items),
+  };
 }
 
 /** The active plans first, and among equals whose turn comes first. */
@@ -102,7 +87,7 @@ export const plansOf = (rows: SubscriptionRow[]): SubscriptionPlan[] =>
       row.payment_preference,
     ].join('|'),
   )
-    .flatMap(planOf)
+    .map(planOf)
     .sort(
       (one, other) =>
         Number(other.status === 'active') - Number(one.status === 'active') ||
@@ -126,17 +111,8 @@ export const packsOf = (rows: SubscriptionRow[]): { goods: string; count: number
     .map(([goods, same]) => ({ goods, count: same.length }))
     .sort((one, other) => other.count - one.count);
 
-type DueCustomer = {
-  id: string;
-  name: string;
-  mobile: string;
-  slot: string;
-  items: string;
-  total: number;
-};
-
 /** Who gets something on a day. */
-export const customersOf = (rows: SubscriptionRow[]): DueCustomer[] =>
+export const customersOf = (rows: SubscriptionRow[]) =>
   groupedBy(rows, (row) => row.customer_id).map(([id, own]) => ({
     id,
     name: own[0]?.customer_name ?? '',

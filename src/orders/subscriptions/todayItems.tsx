@@ -2,13 +2,12 @@ import type { ReactElement } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { groupedBy } from '../../foundation/texts/groupedBy';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { ROSE, VIOLET } from '../../foundation/kit/kitColors';
+import { NoticeStrip } from '../../foundation/kit/NoticeStrip';
 import { panelItems } from '../../foundation/kit/PageList';
-import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { colors, radius, SECTION_Y, type } from '../../foundation/look/tokens';
+import { colors, radius, SECTION_Y } from '../../foundation/look/tokens';
 import type { OrderStatus } from '../../foundation/records/orderRecords';
 import { CallButton, RecordLine, RecordRow } from '../RecordRow';
 import { planPaymentLabel, unpackedOrders } from './plans';
@@ -36,7 +35,15 @@ export function todayItems(orders: DispatchOrder[], onOpen: () => void): ReactEl
   const unpacked = unpackedOrders(orders).length;
   const slots = groupedBy(orders, ({ slot }) => slot || 'ASAP');
   return [
-    ...(unpacked ? [<Unpacked key="unpacked" count={unpacked} />] : []),
+    ...(unpacked
+      ? [
+          <View key="unpacked" style={styles.banner}>
+            <NoticeStrip
+              text={`${unpacked} order${unpacked > 1 ? 's' : ''} not packed yet. You get a reminder 1 hour before each slot.`}
+            />
+          </View>,
+        ]
+      : []),
     ...slots.flatMap(([slot, own]) =>
       panelItems(
         own.map((order) => <TodayOrder key={order.id} order={order} onOpen={onOpen} />),
@@ -45,15 +52,6 @@ export function todayItems(orders: DispatchOrder[], onOpen: () => void): ReactEl
     ),
   ];
 }
-
-const Unpacked = ({ count }: { count: number }) => (
-  <View style={styles.banner}>
-    <Icon name="clock" size={16} color={colors.warning} />
-    <Text style={styles.bannerText}>
-      {count} order{count > 1 && 's'} not packed yet. You get a reminder 1 hour before each slot.
-    </Text>
-  </View>
-);
 
 function TodayOrder({ order, onOpen }: { order: DispatchOrder; onOpen: () => void }) {
   const { id, customer_name: name, status } = order;
@@ -79,15 +77,6 @@ function TodayOrder({ order, onOpen }: { order: DispatchOrder; onOpen: () => voi
 }
 
 const styles = StyleSheet.create({
-  banner: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    marginTop: SECTION_Y,
-    padding: 12,
-    borderRadius: radius.sm,
-    backgroundColor: colors.warningGround,
-  },
-  bannerText: { flex: 1, ...type.labelStrong, color: colors.warningInk },
+  banner: { marginTop: SECTION_Y, borderRadius: radius.sm, overflow: 'hidden' },
   buttons: { flexDirection: 'row', gap: 8 },
 });

@@ -27,6 +27,7 @@ import {
   shownMaster,
   type Target,
 } from './boundCodes';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { CodeRow } from './CodeRow';
 import { TargetCamera } from './TargetCamera';
 import { TypeCode } from './TypeCode';
@@ -59,7 +60,7 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
   const [own, setOwn] = useState<Codes>({ ...product, master: product.barcode ?? '' });
   const codes = data ?? own;
   const [entry, setEntry] = useState<Entry | null>(null);
-  const [busy, setBusy] = useState(false);
+  const { running: busy, start } = useOneAtATime(`codes ${product.id}`);
   const camera = useCameraPermission();
   const beep = useScanBeep();
   const screen = useWindowDimensions();
@@ -79,18 +80,16 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
     onSaved(product, { barcode: now.master || null, batches: now.batches });
   }
 
-  async function bind(target: Target, code: string): Promise<void> {
-    if (busy) return;
-    setBusy(true);
-    haptics.medium();
-    try {
-      await save(target, code);
-    } catch (problem) {
-      beep.err();
-      showToast('error', reasonOf(problem, 'Failed to update barcode.'));
-    }
-    setBusy(false);
-  }
+  const bind = (target: Target, code: string): Promise<void> =>
+    start(async () => {
+      haptics.medium();
+      try {
+        await save(target, code);
+      } catch (problem) {
+        beep.err();
+        showToast('error', reasonOf(problem, 'Failed to update barcode.'));
+      }
+    });
 
   async function scan(target: Target): Promise<void> {
     if (!camera.granted && !(await camera.ask()))

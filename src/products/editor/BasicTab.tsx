@@ -98,7 +98,7 @@ export function BasicTab() {
           <CategoryChoice />
           <UnitChoice />
         </SideBySide>
-        {!isWeightUnitOf(form.unit, units.units) && <GramsPerUnit />}
+        {!isWeightUnitOf(form.unit, units) && <GramsPerUnit />}
         <SideBySide>
           <Field label="HSN Code" {...field('hsn')} reads={readPlain} placeholder="e.g. 0802" />
           <Field label="GST Rate %" {...field('gst')} reads={readPercent} placeholder="5" />

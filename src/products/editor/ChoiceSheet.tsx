@@ -7,23 +7,32 @@ import { Text } from '../../foundation/kit/Text';
 import { plain } from '../../foundation/texts/text';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 
-type Choice = { value: string; label: string; hint?: string; icon?: string };
-type ChoiceGroup = { title?: string; choices: Choice[] };
+type Choice<Value> = { value: Value; label: string; hint?: string; icon?: string };
 
-type Props = {
+type Props<Value> = {
   visible: boolean;
   title: string;
   subtitle: string;
-  groups: ChoiceGroup[];
-  value: string;
-  onPick: (value: string) => void;
+  groups: { title?: string; choices: Choice<Value>[] }[];
+  /** What is chosen, where one of them stays so. */
+  value?: string;
+  onPick: (value: Value) => void;
   onClose: () => void;
   /** Stands above the choices, such as a search. */
   children?: ReactNode;
 };
 
 /** A sheet with choices in groups, of which empty ones are left out. */
-export function ChoiceSheet({ visible, title, subtitle, groups, value, onPick, onClose, children }: Props) {
+export function ChoiceSheet<Value extends string>({
+  visible,
+  title,
+  subtitle,
+  groups,
+  value = '',
+  onPick,
+  onClose,
+  children,
+}: Props<Value>) {
   const { height } = useWindowDimensions();
   return (
     <BottomSheet visible={visible} onClose={onClose} style={{ maxHeight: height * 0.75 }}>

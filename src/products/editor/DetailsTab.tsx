@@ -1,5 +1,5 @@
 import { fieldIn } from '../../foundation/forms/useForm';
-import { useState } from 'react';
+import { type ComponentProps, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { SHOP_NAME } from '../../foundation/config';
 import { field, pill, pillText } from '../../foundation/look/formStyles';
@@ -30,6 +30,12 @@ export function DetailsTab() {
   const change = (part: Partial<InfoEntries>): void =>
     session.alter((now) => ({ ...now, info: { ...now.info, ...part } }));
   const field = fieldIn(info, change);
+  const fact = fieldIn(info.nutrition, (part) =>
+    session.alter(({ info: now, ...others }) => ({
+      ...others,
+      info: { ...now, nutrition: { ...now.nutrition, ...part } },
+    })),
+  );
   const [previewing, setPreviewing] = useState(false);
   const cannotFill = aiRuns || !form.name.trim();
 
@@ -115,22 +121,8 @@ export function DetailsTab() {
       <Panel title="Nutrition & Label Declarations" aside={smallFill('AI Auto-Fill')} style={styles.panel}>
         <Hint text="Printed on the packaging back label. Enter values per 100 g — per-serving and per-pack figures are calculated from pack weight. Leave a box empty if unmeasured." />
         <View style={styles.cells}>
-          <View style={productStyles.numCell}>
-            <Field
-              label="Shelf Life (days)"
-              {...field('shelf_life_days')}
-              reads={readAmount}
-              placeholder="180"
-            />
-          </View>
-          <View style={productStyles.numCell}>
-            <Field
-              label="Serving Size (g)"
-              {...field('serving_size_g')}
-              reads={readAmount}
-              placeholder="30"
-            />
-          </View>
+          <NumberCell label="Shelf Life (days)" {...field('shelf_life_days')} placeholder="180" />
+          <NumberCell label="Serving Size (g)" {...field('serving_size_g')} placeholder="30" />
         </View>
         <Field
           label="Allergens"
@@ -140,20 +132,7 @@ export function DetailsTab() {
         <VegSwitch isVeg={info.is_veg} onChange={(is_veg) => change({ is_veg })} />
         <View style={styles.cells}>
           {NUTRITION_ROWS.map(({ key, label, unit }) => (
-            <View key={key} style={productStyles.numCell}>
-              <Field
-                label={`${label} (${unit})`}
-                value={info.nutrition[key]}
-                onChange={(value) =>
-                  session.alter((now) => ({
-                    ...now,
-                    info: { ...now.info, nutrition: { ...now.info.nutrition, [key]: value } },
-                  }))
-                }
-                reads={readAmount}
-                placeholder="—"
-              />
-            </View>
+            <NumberCell key={key} label={`${label} (${unit})`} {...fact(key)} placeholder="—" />
           ))}
         </View>
         <SoftButton icon="eye" text="Preview Full Packaging Back Label" onPress={() => setPreviewing(true)} />
@@ -162,6 +141,12 @@ export function DetailsTab() {
     </>
   );
 }
+
+const NumberCell = (cell: Omit<ComponentProps<typeof Field>, 'reads'>) => (
+  <View style={productStyles.numCell}>
+    <Field {...cell} reads={readAmount} />
+  </View>
+);
 
 type ListProps = { benefits: string[]; onChange: (benefits: string[]) => void };
 

@@ -34,7 +34,7 @@ export function SaveFoot({ onSave }: { onSave: (thenNew: boolean) => void }) {
   const keyboard = useKeyboard();
   const { session, state, units } = useEditor();
   const { form, step } = state;
-  const words = wordsOf(state, units.units);
+  const words = wordsOf(state, units);
   const hasButtons = !form.id && !keyboard.visible;
   if (!words && !hasButtons) return null;
   return (

@@ -15,14 +15,14 @@ import type { PackEntry } from './productForm';
 export function SinglePiece({ pack }: { pack: PackEntry }) {
   const { session, state, units } = useEditor();
   const { form } = state;
-  const price = priceOfPack(form, pack, units.units);
+  const price = priceOfPack(form, pack, units);
   const change = (part: Partial<PackEntry>): void => session.alterPack(pack.key, part);
   return (
     <View style={styles.row}>
       <Derived
         label="Single Pcs Price (₹) *"
         value={price ? String(price) : ''}
-        onChange={(wanted) => change(atPiecePrice(form, pack, wanted, units.units))}
+        onChange={(wanted) => change(atPiecePrice(form, pack, wanted, units))}
         placeholder="e.g. 15"
       />
       <Derived

@@ -1,12 +1,13 @@
 import { useState } from 'react';
+import { usePageData } from '../../foundation/data/usePageData';
 import { askStaff } from '../../foundation/alerts/alertStore';
-import { EmptyState } from '../../foundation/kit/EmptyState';
-import { LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { rupees } from '../../foundation/texts/amounts';
 import { roundTo } from '../../foundation/texts/numbers';
 import { inUnit, stockUnit } from '../../foundation/texts/quantity';
 import { dotted } from '../../foundation/texts/text';
 import type { MasterUnit } from '../productRecords';
+import { fetchUnits } from '../productsClient';
 import { ChoiceButton } from './ChoiceButton';
 import { ChoiceSheet } from './ChoiceSheet';
 import { useEditor } from './editorContext';
@@ -20,21 +21,15 @@ const choiceOf = ({ name, description, usage_count }: MasterUnit) => ({
 
 /** What a product is priced and counted in. */
 export function UnitChoice() {
-  const { session, state, units } = useEditor();
+  const { session, state } = useEditor();
   const { id, unit, grades, packs } = state.form;
   const [open, setOpen] = useState(false);
+  const page = usePageData({ active: open, read: fetchUnits, otherwise: '' });
   const ofKind = (isWeight: number) =>
-    units.units.filter(({ is_weight }) => is_weight === isWeight).map(choiceOf);
+    (page.data ?? []).filter(({ is_weight }) => is_weight === isWeight).map(choiceOf);
   return (
     <>
-      <ChoiceButton
-        label="Base Unit"
-        text={unit}
-        onPress={() => {
-          units.reloadIfNone();
-          setOpen(true);
-        }}
-      />
+      <ChoiceButton label="Base Unit" text={unit} onPress={() => setOpen(true)} />
       <ChoiceSheet
         visible={open}
         title="Select Base Unit"
@@ -72,15 +67,13 @@ export function UnitChoice() {
         }}
         onClose={() => setOpen(false)}
       >
-        {units.loading ? (
-          <LoadingState text="Loading units…" />
-        ) : (
-          !units.units.length && (
-            <EmptyState
-              icon="wifi-off"
-              text="Could not load the units list. Check the connection and reopen this sheet."
-            />
-          )
+        {!page.data && (
+          <UnloadedState
+            title="Could not load the units list"
+            problem={page.error}
+            loading="Loading units…"
+            onRetry={page.retry}
+          />
         )}
       </ChoiceSheet>
     </>

@@ -1,11 +1,10 @@
 import { createContext, useContext } from 'react';
 import type { TextInputInstance, ViewInstance } from 'react-native';
 import type { ToastType } from '../../foundation/alerts/alertStore';
-import type { ProductCategory } from '../productRecords';
+import type { MasterUnit, ProductCategory } from '../productRecords';
 import type { Place } from './missing';
 import type { PhotoStep } from './photos/usePhotoPicker';
 import type { EditorState, ProductSession } from './productSession';
-import type { Units } from './useUnits';
 
 /** What every part of the editor works with. */
 export type Editor = {
@@ -16,7 +15,7 @@ export type Editor = {
   /** May change the barcode and see what goods cost. */
   isOwner: boolean;
   categories: ProductCategory[];
-  units: Units;
+  units: MasterUnit[];
   showToast: (type: ToastType, message: string) => void;
   onCategoryCreated: (id: number, name: string) => void;
   photoFrom: (step: PhotoStep, grade?: string) => void;

@@ -74,20 +74,6 @@ export type ProductForm = {
   info: InfoEntries;
 };
 
-/** What the last new product was like, offered to the next one. Rates, stock, photos and texts are its own. */
-export type QuickDefaults = {
-  catId: number;
-  unit: string;
-  unitGrams: string;
-  gst: string;
-  hsn: string;
-  type: string;
-  status: boolean;
-  webVisible: boolean;
-  gradeNames: string[];
-  packs: PackTemplate[];
-};
-
 const USUAL_GST = '5';
 
 let keys = 0;
@@ -247,7 +233,9 @@ const templateOf = ({ weight, unit, extra }: PackEntry): PackTemplate => ({
   extra: valueOr(readSigned(extra), 0),
 });
 
-export const quickDefaultsOf = (form: ProductForm): QuickDefaults => ({
+/** What the last new product was like, offered to the next one. Rates, stock, photos and texts are its own. */
+export type QuickDefaults = ReturnType<typeof quickDefaultsOf>;
+export const quickDefaultsOf = (form: ProductForm) => ({
   catId: form.categoryId,
   unit: form.unit,
   unitGrams: form.unitGrams,

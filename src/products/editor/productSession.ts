@@ -36,23 +36,6 @@ import { typedOver } from './typedOver';
 import { onTheirWay, unsavedEntries, type UnsavedForm, withSavesUnderWay } from './unsavedForms';
 import { photoUploads, type UploadStates } from './photos/uploads';
 
-export type EditorState = {
-  form: ProductForm;
-  /** The product as the book has it. */
-  before: ProductForm;
-  /** Until it is loaded there is only what a list knows: saved, that would wipe out the rest. */
-  stage: 'loading' | 'loaded' | 'failed';
-  problem: string;
-  /** Entries of an earlier time that have come back. */
-  back: UnsavedForm | null;
-  /** What a save is at. */
-  step: 'uploading' | 'checking' | 'saving' | null;
-  findings: VerifyResult | null;
-  uploads: UploadStates;
-  videoRuns: boolean;
-  aiRuns: boolean;
-};
-
 export type Saved = {
   queued: boolean;
   form: ProductForm;
@@ -84,6 +67,25 @@ function withFix(form: ProductForm, { field, fix }: VerifyIssue): ProductForm {
   };
 }
 
+export type EditorState = ReturnType<typeof openedWith>;
+
+const openedWith = (form: ProductForm, isKnown: boolean) => ({
+  form,
+  /** The product as the book has it. */
+  before: form,
+  /** Until it is loaded there is only what a list knows: saved, that would wipe out the rest. */
+  stage: (isKnown ? 'loading' : 'loaded') as 'loading' | 'loaded' | 'failed',
+  problem: '',
+  /** Entries of an earlier time that have come back. */
+  back: null as UnsavedForm | null,
+  /** What a save is at. */
+  step: null as 'uploading' | 'checking' | 'saving' | null,
+  findings: null as VerifyResult | null,
+  uploads: {} as UploadStates,
+  videoRuns: false,
+  aiRuns: false,
+});
+
 let sessions = 0;
 
 /** A save on a slow line goes on when its form is closed: a later one of the same product must not overtake it. */
@@ -92,18 +94,7 @@ const next = inTurn();
 /** One product from the opening of its form to its save. What ends later changes this form or none. */
 export function openProduct({ prod, categories, categoryId }: Opening) {
   const start = prod ? formOfRecord(prod) : newForm(categories, categoryId, quickDefaults());
-  const store = createStore<EditorState>(() => ({
-    form: start,
-    before: start,
-    stage: prod ? 'loading' : 'loaded',
-    problem: '',
-    back: null,
-    step: null,
-    findings: null,
-    uploads: {},
-    videoRuns: false,
-    aiRuns: false,
-  }));
+  const store = createStore(() => openedWith(start, !!prod));
   const { getState: now, setState: set } = store;
 
   const alter = (change: (form: ProductForm) => ProductForm): void =>

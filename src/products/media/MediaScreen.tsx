@@ -15,8 +15,8 @@ import { colors, FLOATING_ROOM } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { photos, type PickedFile } from '../../platform/photos';
+import { ChoiceSheet } from '../editor/ChoiceSheet';
 import { fetchMediaList, type MediaItem } from '../mediaClient';
-import { AddPhotosSheet } from './AddPhotosSheet';
 import { MediaTile } from './MediaTile';
 import { PhotoViewer } from './PhotoViewer';
 import { uploadChosen, uploadTaken, usePhotoUploads } from './photoUploads';
@@ -31,6 +31,22 @@ type Props = {
 const MOST = 120;
 const MOST_AT_ONCE = 30;
 const QUALITY = 0.85;
+
+const SOURCES = [
+  {
+    value: 'camera',
+    label: 'Take Photo with Camera',
+    hint: 'Capture a fresh product shot',
+    icon: 'camera',
+  },
+  {
+    value: 'phone',
+    label: 'Choose from Gallery / Files',
+    hint: `Select multiple photos or files (up to ${MOST_AT_ONCE})`,
+    icon: 'image',
+  },
+  { value: 'none', label: 'Cancel', icon: 'x' },
+];
 
 const idOf = ({ id }: MediaItem) => id;
 const readLibrary = (search: string) => fetchMediaList(1, MOST, search);
@@ -87,6 +103,12 @@ export function MediaScreen({ active, onBack }: Props) {
     return files.length ? files : null;
   }
 
+  function addFrom(source: string): void {
+    if (source === 'camera') void add(take, uploadTaken, 'Could not launch camera.');
+    else if (source === 'phone') void add(choose, uploadChosen, 'Could not open photo library.');
+    else setAdding(false);
+  }
+
   const total = library?.total ?? 0;
   const draw = (item: MediaItem) => <MediaTile item={item} onOpen={setOpenId} />;
   return (
@@ -133,11 +155,13 @@ export function MediaScreen({ active, onBack }: Props) {
       ) : (
         <UnloadedState problem={error} loading="Loading store photos…" onRetry={refresh} />
       )}
-      <AddPhotosSheet
+      <ChoiceSheet
         visible={isAdding}
+        title="Add Photos"
+        subtitle="Choose where to upload images from"
+        groups={[{ choices: SOURCES }]}
+        onPick={addFrom}
         onClose={() => setAdding(false)}
-        onTake={() => void add(take, uploadTaken, 'Could not launch camera.')}
-        onChoose={() => void add(choose, uploadChosen, 'Could not open photo library.')}
       />
       {opened && (
         <PhotoViewer

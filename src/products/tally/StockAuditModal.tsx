@@ -39,6 +39,13 @@ type Props = {
 const EVERYTHING: TallyFilter = { view: 'all', categoryId: 0, search: '' };
 /** A new search is listed by then, and the scanner has gone. */
 const JUMP_MS = 350;
+const HEADS = [
+  ['Item'],
+  ['System', COLUMNS.system],
+  ['Count', COLUMNS.count],
+  ['Diff', COLUMNS.difference],
+] as const;
+
 const keyOf = ({ gradeId }: TallyRow): string => String(gradeId);
 
 /** The daily walk along the shelves: what is there, typed grade by grade, and saved in one press. */
@@ -124,18 +131,15 @@ function Showing({ products, categories, onClose, filter, onFilter }: ShowingPro
       />
       <ViewChips rows={rows} categories={categories} filter={filter} onChoose={choose} />
       <View style={styles.heads}>
-        <Text maxFontSizeMultiplier={LITTLE_LARGER} style={[styles.head, styles.item]}>
-          Item
-        </Text>
-        <Text maxFontSizeMultiplier={LITTLE_LARGER} style={[styles.head, { width: COLUMNS.system }]}>
-          System
-        </Text>
-        <Text maxFontSizeMultiplier={LITTLE_LARGER} style={[styles.head, { width: COLUMNS.count }]}>
-          Count
-        </Text>
-        <Text maxFontSizeMultiplier={LITTLE_LARGER} style={[styles.head, { width: COLUMNS.difference }]}>
-          Diff
-        </Text>
+        {HEADS.map(([text, width]) => (
+          <Text
+            key={text}
+            maxFontSizeMultiplier={LITTLE_LARGER}
+            style={[styles.head, width ? { width } : styles.item]}
+          >
+            {text}
+          </Text>
+        ))}
       </View>
       <FlatList
         {...watched}

@@ -8,9 +8,9 @@ import type { EnteredBill } from './enteredBill';
 
 type Props = { bill: EnteredBill; saving: boolean; onSave: () => void };
 
-function captionOf({ toPay, paidNow, payMode, lockedPayment }: EnteredBill): string {
+function captionOf({ toPay, paidNow, payMode, lockedPayment, allocated }: EnteredBill): string {
   if (toPay > 0 && paidNow > 0) return `Paying ${rupees(paidNow)}`;
-  return payMode !== 'Credit' || lockedPayment ? 'Total' : 'On Udhaar';
+  return payMode !== 'Credit' || lockedPayment || allocated ? 'Total' : 'On Udhaar';
 }
 
 /** A bill's total, always in sight, and its save. */

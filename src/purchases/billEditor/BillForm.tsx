@@ -4,25 +4,25 @@ import { KEYBOARD_ON_DRAG } from '../../platform/keyboard';
 import { askStaff } from '../../foundation/alerts/alertStore';
 import { column } from '../../foundation/look/formStyles';
 import { Field } from '../../foundation/kit/Field';
+import { Hint } from '../../foundation/kit/Hint';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { PhotoModal } from '../../foundation/kit/PhotoModal';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
-import { whileShown } from '../../foundation/storage/unfinished';
 import { haptics } from '../../platform/haptics';
 import { useBillPhoto } from '../billPhoto/useBillPhoto';
-import { BEGUN_BILLS, type BegunBill, forgetBill, keepBill, leaveToSave } from './begunBills';
+import { type BegunBill, forgetBill, keepBill, leaveToSave } from './begunBills';
 import { BillFoot } from './BillFoot';
 import { BillHead } from './BillHead';
 import { BillPaymentPanel } from './BillPaymentPanel';
-import { BillSheets, type OpenSheet, productWantedBy } from './BillSheets';
-import type { PurchaseEditorProps } from './editorProps';
+import { BillSheets, type OpenSheet, newProductFor } from './BillSheets';
+import type { PurchaseEditorProps } from './PurchaseEditor';
 import { enteredBill, type Entries, repeatedGrades } from './enteredBill';
 import { LineRow } from './LineRow';
 import { PrintedBand } from './PrintedBand';
-import { isLinked, type PurchaseLine } from './purchaseLine';
+import { amountIn, isLinked, type PurchaseLine } from './purchaseLine';
 import { TotalsPanel } from './TotalsPanel';
 import { useBillSave } from './useBillSave';
 
@@ -62,7 +62,6 @@ export function BillForm({ opened, init, onInitChange, onInitWanted, onTouched, 
   useEffect(() => {
     if (isWork) keepBill({ seed, entries });
   }, [isWork, seed, entries]);
-  useEffect(() => whileShown(BEGUN_BILLS), []);
 
   function putAway(): void {
     forgetBill(token);
@@ -89,7 +88,8 @@ export function BillForm({ opened, init, onInitChange, onInitWanted, onTouched, 
   };
   const relink = (line: PurchaseLine): void =>
     setSheet({ kind: 'items', replaced: line, search: isLinked(line) ? '' : line.rawName || line.name });
-  const wantProduct = (line: PurchaseLine): void => setSheet(productWantedBy(line));
+  const wantProduct = (line: PurchaseLine): void =>
+    setSheet(newProductFor(line, line.rawName || line.name, amountIn(line.gst)));
   const repeated = repeatedGrades(lines);
 
   return (
@@ -111,6 +111,7 @@ export function BillForm({ opened, init, onInitChange, onInitWanted, onTouched, 
     >
       <ScrollView keyboardShouldPersistTaps="handled" keyboardDismissMode={KEYBOARD_ON_DRAG}>
         <View style={styles.content} pointerEvents={saving ? 'none' : 'auto'}>
+          {Object.keys(firstEntries).length > 0 && <Hint text="Typed before and not saved yet." />}
           <PrintedBand bill={bill} onEnter={enter} />
           <BillHead
             bill={bill}

@@ -6,7 +6,7 @@ import type { PackUnit, PurchaseParty, PurchaseProduct } from '../purchaseRecord
 import { fetchPackUnits } from '../purchasesClient';
 import type { Item } from '../search/itemSearch';
 import { SupplierPickerSheet } from '../suppliers/SupplierPickerSheet';
-import type { PurchaseEditorProps } from './editorProps';
+import type { PurchaseEditorProps } from './PurchaseEditor';
 import type { EnteredBill, Entries } from './enteredBill';
 import { baseOf, numText, type PurchaseLine, relinked, amountIn } from './purchaseLine';
 
@@ -17,15 +17,15 @@ export type OpenSheet =
   | { kind: 'items'; replaced: PurchaseLine | null; search: string; item?: Item }
   | { kind: 'product'; forLine: PurchaseLine | null; wanted: WantedProduct };
 
-/** What a line tells of a product that the catalogue lacks. */
-export const productWantedBy = (line: PurchaseLine): OpenSheet => ({
+/** Adds a product that the catalogue lacks, with what the line tells of it that needs it. */
+export const newProductFor = (forLine: PurchaseLine | null, name: string, gst: number): OpenSheet => ({
   kind: 'product',
-  forLine: line,
+  forLine,
   wanted: {
-    name: line.rawName || line.name,
-    rate: numText(baseOf(line).price),
-    unit: line.unit,
-    gst: amountIn(line.gst),
+    name,
+    rate: forLine ? numText(baseOf(forLine).price) : '',
+    unit: forLine?.unit ?? 'Kg',
+    gst,
   },
 });
 
@@ -116,18 +116,10 @@ export function BillSheets({
             put(line);
             close();
           }}
-          onNewProduct={(name) =>
-            onSheet({
-              kind: 'product',
-              forLine: replaced,
-              wanted: {
-                name,
-                rate: replaced ? numText(baseOf(replaced).price) : '',
-                unit: replaced?.unit ?? 'Kg',
-                gst: nonGst ? 0 : amountIn(replaced?.gst ?? '') || USUAL_GST,
-              },
-            })
-          }
+          onNewProduct={(name) => {
+            const gst = nonGst ? 0 : amountIn(replaced?.gst ?? '') || USUAL_GST;
+            onSheet(newProductFor(replaced, name, gst));
+          }}
           onClose={close}
         />
       );

@@ -5,7 +5,8 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { dotted } from '../../foundation/texts/text';
 import { colors, type } from '../../foundation/look/tokens';
-import type { PurchaseInit, ScanCandidate } from '../purchaseRecords';
+import type { ScanCandidate } from '../billPhoto/scanReplies';
+import type { PurchaseInit } from '../purchaseRecords';
 import { type LinkSuggestion, suggestionsFor } from '../search/linkSuggestions';
 
 type Props = {

@@ -119,6 +119,23 @@ test('a bill is entered in cartons, paid in part, and booked', async () => {
   expect(booked()).toMatchObject([{ total_amount: 31500, paid_amount: 10000, lines: [{ qty: 45.36 }] }]);
 });
 
+test('a paper that a colleague has entered meanwhile is noticed, however its number is written', async () => {
+  office.reset();
+  await show(almondsBought({ supplierBillNo: 'KK/118' }));
+  const [last] = office.shop.purchases;
+  const entered = {
+    id: 901,
+    voucher_no: 'PUR-901',
+    supplier_id: navkar().id - 100_000,
+    supplier_invoice_no: 'kk-118',
+  };
+  office.shop.purchases.unshift({ ...last!, ...entered, total_amount: 1470 });
+  await press('Save Bill');
+  expect(await screen.findByText(/ bill KK\/118 is already saved as PUR-901 \(₹1,470\)\.$/)).toBeVisible();
+  await press('Save Anyway');
+  await waitFor(() => expect(saved).toHaveBeenCalledWith(expect.stringMatching(/^PUR-902 saved · /)));
+});
+
 test('an item that was typed and not added is on the bill, or was left out by whoever typed it', async () => {
   const item = async (name: string, rate: string) => {
     await type('Search item, grade or HSN — spelling can be rough', name);
@@ -391,6 +408,7 @@ test('a product that the catalogue lacks joins it once and takes the place of it
   await show({ ...seed, lines: [loose] });
   await press('New Product');
   expect(screen.getByLabelText('Purchase Rate (₹)')).toHaveDisplayValue('700');
+  expect(screen.getByRole('button', { name: 'Kg' })).toBeSelected();
   await press('Sweets');
   await type('Selling Rate (₹)', '0');
   await press('Save & Use on This Bill');

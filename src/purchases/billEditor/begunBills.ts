@@ -21,7 +21,7 @@ export type BegunBill = {
  * Bills that are neither booked nor put away. When the page is in front and no other bill is open they come back as
  * they were typed, one after the other: a notification led away from them, a save has failed, or the app was ended.
  */
-export const BEGUN_BILLS = 'supplier bills';
+const BEGUN_BILLS = 'supplier bills';
 const RUN = randomText(8);
 const BLANK = blankSeed(null);
 
@@ -45,10 +45,9 @@ export const useBegunBill = (): BegunBill | undefined =>
 export function keepBill(bill: BegunBill): void {
   const bills = begunBills();
   const isSame = ({ seed }: BegunBill): boolean => seed.token === bill.seed.token;
-  keepUnfinished(
-    BEGUN_BILLS,
-    bills.some(isSame) ? bills.map((one) => (isSame(one) ? bill : one)) : [...bills, bill],
-  );
+  const kept = bills.some(isSame) ? bills.map((one) => (isSame(one) ? bill : one)) : [...bills, bill];
+  // The paper waits as well, until tomorrow and longer.
+  keepUnfinished(BEGUN_BILLS, kept, { lasts: true });
 }
 
 /** By the end of a save somebody else may be here. */

@@ -1,9 +1,32 @@
-import type { CarriedFields, PurchaseSaveBody, SupplierItemMapping } from '../purchaseRecords';
+import type { CarriedFields, TaxMode } from '../purchaseRecords';
 import { supplyState } from '../suppliers/supplyState';
 import type { EnteredBill } from './enteredBill';
 import { isLinked, type PurchaseLine, toWire, amountIn } from './purchaseLine';
 import type { PurchaseSeed } from './purchaseSeed';
 import { readDay, valueOr } from '../../foundation/texts/typed';
+
+/** A bill as it is booked. Without an id it is a new one. */
+export type PurchaseSaveBody = Partial<CarriedFields> & {
+  payment_mode: string;
+  received_amount: number;
+  paid_amount: number;
+  bank_account_id?: number;
+  split_payments?: unknown[];
+  id?: number;
+  /** In the list of suppliers and customers. */
+  supplier_id: number;
+  voucher_no: string;
+  supplier_invoice_no: string | null;
+  date: string;
+  tax_mode: TaxMode;
+  items: ReturnType<typeof toWire>;
+  packaging_charges: number;
+  packaging_gst_pct: number;
+  discount_amount: number;
+  notes: string;
+  /** Null takes the picture away from a bill that had one. */
+  bill_image_url?: string | null;
+};
 
 type Payment = Pick<
   PurchaseSaveBody,
@@ -57,8 +80,9 @@ export function saveBodyOf(bill: EnteredBill, seed: PurchaseSeed): PurchaseSaveB
   };
 }
 
-/** What the supplier calls the goods that a scanned bill was linked to. */
-export const mappingsOf = (lines: readonly PurchaseLine[]): SupplierItemMapping[] =>
+export type SupplierItemMapping = ReturnType<typeof mappingsOf>[number];
+/** What the supplier calls the goods that a scanned bill was linked to, learned for the next one. */
+export const mappingsOf = (lines: readonly PurchaseLine[]) =>
   lines
     .filter((line) => line.rawName && isLinked(line))
     .map(({ rawName, productId, gradeId, name, grade, unit }) => ({

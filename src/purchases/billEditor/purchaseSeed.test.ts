@@ -1,7 +1,7 @@
 import { almonds, caterer, cashews, choices, line, navkar } from '../../../tests/purchases';
 import { scannedBillOf } from '../billPhoto/scanReplies';
 import { todayIST } from '../purchaseDates';
-import { detailOf } from '../purchaseReplies';
+import { detailOf } from '../purchaseRecords';
 import { suggestionsFor } from '../search/linkSuggestions';
 import { toWire } from './purchaseLine';
 import { blankSeed, seedFromBill, seedFromScan } from './purchaseSeed';

@@ -11,12 +11,11 @@ import {
   type PurchaseBillItem,
   type PurchaseInit,
   type PurchaseParty,
-  type ScannedBill,
-  type ScannedBillItem,
   SUPPLIER_ID_OFFSET,
   type TaxMode,
 } from '../purchaseRecords';
 import { exactText, findGrade, lineFromGrade, newKey, numText, type PurchaseLine } from './purchaseLine';
+import type { ScannedBill, ScannedBillItem } from '../billPhoto/scanReplies';
 import type { SentPhoto } from '../billPhoto/sentPhoto';
 import { clock } from '../../platform/clock';
 import { wordTable } from '../../foundation/texts/wordTable';
@@ -30,72 +29,46 @@ export type LockedPayment = { mode: string; received: number; bankId: number; sp
 export type ScanSupplier = { name: string; gstin: string; mobile: string; city: string };
 
 /** What a bill's form begins with. */
-export type PurchaseSeed = {
-  /** Another one for each opening: what is typed, saved and uploaded belongs to it. */
-  token: string;
-  /** Null for a new bill. */
-  purchaseId: number | null;
-  /** In the list of suppliers and customers; 0 for nobody yet. */
-  supplierId: number;
-  /** As a booked bill has it: the list may not have come, or not know him any more. */
-  supplierName: string;
-  voucherNo: string;
-  supplierBillNo: string;
-  /** YYYY-MM-DD. */
-  date: string;
-  nonGst: boolean;
-  taxMode: TaxMode;
-  lines: PurchaseLine[];
-  freight: string;
-  freightGst: number;
-  discount: string;
-  payMode: PayMode;
-  /** Empty where nothing was paid with the bill. */
-  paid: string;
-  /** What was paid later and set against the bill. */
-  allocated: number;
-  /** 0 for none. */
-  bankId: number;
-  note: string;
-  /** The record that the note lies in, where it does not stand alone. */
-  notesRecord: Row | null;
-  photoUrl: string | null;
-  /** The picture, as long as it is on its way. */
-  photo: SentPhoto | null;
-  /** Null for a bill that is new. */
-  carried: CarriedFields | null;
-  lockedPayment: LockedPayment | null;
-  /** What a scanned bill itself says that it comes to. */
-  printedTotal: number | null;
-  scanSupplier: ScanSupplier | null;
-};
+export type PurchaseSeed = ReturnType<typeof blankSeed>;
 
-export const blankSeed = (init: PurchaseInit | null): PurchaseSeed => ({
+export const blankSeed = (init: PurchaseInit | null) => ({
+  /** Another one for each opening: what is typed, saved and uploaded belongs to it. */
   token: `s${clock.now()}${randomText(4)}`,
-  purchaseId: null,
+  /** Null for a new bill. */
+  purchaseId: null as number | null,
+  /** In the list of suppliers and customers; 0 for nobody yet. */
   supplierId: 0,
+  /** As a booked bill has it: the list may not have come, or not know him any more. */
   supplierName: '',
   voucherNo: init?.nextNo ?? '',
   supplierBillNo: '',
+  /** YYYY-MM-DD. */
   date: todayIST(),
   nonGst: false,
-  taxMode: 'without',
-  lines: [],
+  taxMode: 'without' as TaxMode,
+  lines: [] as PurchaseLine[],
   freight: '',
   freightGst: 0,
   discount: '',
-  payMode: 'Credit',
+  payMode: 'Credit' as PayMode,
+  /** Empty where nothing was paid with the bill. */
   paid: '',
+  /** What was paid later and set against the bill. */
   allocated: 0,
+  /** 0 for none. */
   bankId: init?.banks[0]?.id ?? 0,
   note: '',
-  notesRecord: null,
-  photoUrl: null,
-  photo: null,
-  carried: null,
-  lockedPayment: null,
-  printedTotal: null,
-  scanSupplier: null,
+  /** The record that the note lies in, where it does not stand alone. */
+  notesRecord: null as Row | null,
+  photoUrl: null as string | null,
+  /** The picture, as long as it is on its way. */
+  photo: null as SentPhoto | null,
+  /** Null for a bill that is new. */
+  carried: null as CarriedFields | null,
+  lockedPayment: null as LockedPayment | null,
+  /** What a scanned bill itself says that it comes to. */
+  printedTotal: null as number | null,
+  scanSupplier: null as ScanSupplier | null,
 });
 
 /** Bills name their supplier by its own id; a customer who sold something is found by the name. */

@@ -4,7 +4,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
-import type { ScannedBill } from '../purchaseRecords';
+import type { ScannedBill } from './scanReplies';
 
 type Props = { bill: ScannedBill; onOpen: () => void; onPutAway: () => void };
 

@@ -1,6 +1,6 @@
 import { NoAnswerError, reasonOf } from '../../foundation/requests/failures';
 import { type PickedFile, photos } from '../../platform/photos';
-import type { ScannedBill, ScanJob } from '../purchaseRecords';
+import type { ScannedBill, ScanJob } from './scanReplies';
 import { pollScanJob, startBackgroundScanJob } from '../purchasesClient';
 import { clock } from '../../platform/clock';
 

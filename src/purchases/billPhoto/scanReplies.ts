@@ -1,8 +1,7 @@
 import { leadingNumber } from '../../foundation/texts/numbers';
 import { isRecord, isSet, recordsIn, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
-import type { ScanJob } from '../purchaseRecords';
-import { taxModeOf } from '../purchaseReplies';
+import { taxModeOf } from '../purchaseRecords';
 
 /** What was read from paper may be "5%" or "12.5 kg". */
 const readNumber = (value: unknown): number => leadingNumber(textOf(value));
@@ -10,7 +9,11 @@ const readNumber = (value: unknown): number => leadingNumber(textOf(value));
 /** The reader's remark about itself is nobody's note. */
 const OWN_REMARK = 'Scanned via AI Bill Scanner';
 
-export const scannedItemOf = (row: Row) => ({
+/** A grade that the reader of a bill thinks a line may mean. */
+export type ScanCandidate = ScannedBillItem['candidates'][number];
+
+export type ScannedBillItem = ReturnType<typeof scannedItemOf>;
+const scannedItemOf = (row: Row) => ({
   /** As the bill has it. */
   rawName: textOf(row.raw_name ?? row.product_name).trim(),
   /** The grade that it was linked to; 0 for none. */
@@ -31,6 +34,8 @@ export const scannedItemOf = (row: Row) => ({
   discountPercent: readNumber(row.discount_percent),
 });
 
+/** What was read from the picture of a bill. */
+export type ScannedBill = ReturnType<typeof scannedBillOf>;
 export function scannedBillOf(row: Row) {
   const printed = isRecord(row.printed_totals) ? row.printed_totals : {};
   const note = textOf(row.notes);
@@ -56,9 +61,12 @@ export function scannedBillOf(row: Row) {
   };
 }
 
-export const scanJobOf = (row: Row): ScanJob => ({
+/** The back office's reading of a picture: how far it is, and how it ended. */
+export type ScanJob = ReturnType<typeof scanJobOf>;
+export const scanJobOf = (row: Row) => ({
   id: textOf(row.job_id),
-  status: row.status === 'completed' || row.status === 'failed' ? row.status : 'running',
+  status: row.status === 'completed' || row.status === 'failed' ? row.status : ('running' as const),
+  /** Of a hundred. */
   progress: readNumber(row.progress),
   step: textOf(row.step_label),
   result: isRecord(row.result) ? scannedBillOf(row.result) : null,

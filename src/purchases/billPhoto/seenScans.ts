@@ -1,5 +1,5 @@
 import { orderedStore } from '../../foundation/storage/orderedStore';
-import type { ScannedBill, ScanJob } from '../purchaseRecords';
+import type { ScannedBill, ScanJob } from './scanReplies';
 import { fetchRecentScanJobs } from '../purchasesClient';
 
 const MOST = 30;

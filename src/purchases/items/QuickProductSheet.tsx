@@ -197,6 +197,8 @@ export function QuickProductSheet({
           text: one,
         }))}
         {...form.field('unit')}
+        // Until somebody chooses, it is the one that the bill names.
+        value={unit}
       />
       <SideBySide>
         <Field

@@ -7,6 +7,7 @@ import { Modal } from '../../../foundation/kit/Modal';
 import { Text } from '../../../foundation/kit/Text';
 import { colors, radius, SCREEN_X, spacing, type } from '../../../foundation/look/tokens';
 import { useInsets } from '../../../foundation/look/useInsets';
+import { useOneAtATime } from '../../../foundation/turns/useOneAtATime';
 import { useCameraPermission } from '../../../platform/Camera';
 import { haptics } from '../../../platform/haptics';
 import { links } from '../../../platform/links';
@@ -40,9 +41,7 @@ function Showing({ title = 'Product Photo', onCaptured, onClose, torch, onTorch 
   const permission = useCameraPermission();
   const camera = useRef<StillCameraHandle>(null);
   const [ready, setReady] = useState(false);
-  const [taking, setTaking] = useState(false);
-  /** Whether a photo is being taken, known before anything is drawn anew: a second tap may be that quick. */
-  const isTaking = useRef(false);
+  const { running: taking, start } = useOneAtATime('product photo');
   const [shots, setShots] = useState(0);
   const guide = Math.min(width - 48, 340);
 
@@ -51,21 +50,17 @@ function Showing({ title = 'Product Photo', onCaptured, onClose, torch, onTorch 
     if (address) onCaptured(address);
   }
 
-  async function take(): Promise<void> {
-    if (!ready || isTaking.current) return;
-    isTaking.current = true;
-    setTaking(true);
-    setShots(shots + 1);
-    haptics.medium();
-    try {
-      await capture();
-    } catch (error) {
-      console.warn('[InAppProductCameraModal] Capture error:', error);
-      haptics.error();
-    }
-    isTaking.current = false;
-    setTaking(false);
-  }
+  const take = (): Promise<void> =>
+    start(async () => {
+      setShots(shots + 1);
+      haptics.medium();
+      try {
+        await capture();
+      } catch (error) {
+        console.warn('[InAppProductCameraModal] Capture error:', error);
+        haptics.error();
+      }
+    });
 
   const close = (
     <IconButton

@@ -1,13 +1,10 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
 import type { ToastType } from '../../../foundation/alerts/alertStore';
-import { BottomSheet } from '../../../foundation/kit/BottomSheet';
-import { OptionRow } from '../../../foundation/kit/OptionRow';
-import { SheetHeader } from '../../../foundation/kit/SheetHeader';
 import { isVideoUrl } from '../../../foundation/links/mediaUrl';
 import { reasonOf } from '../../../foundation/requests/failures';
 import { haptics } from '../../../platform/haptics';
 import { type PickedFile, photos } from '../../../platform/photos';
+import { ChoiceSheet } from '../ChoiceSheet';
 import type { ProductSession } from '../productSession';
 import { InAppProductCameraModal } from './InAppProductCameraModal';
 import { MediaSheet } from './MediaSheet';
@@ -18,6 +15,27 @@ import { clock } from '../../../platform/clock';
 export type PhotoStep = 'source' | 'camera' | 'phone' | 'library';
 
 const AT_ONCE = 20;
+
+const SOURCES: { value: PhotoStep; label: string; hint: string; icon: string }[] = [
+  {
+    value: 'camera',
+    label: 'Take Photo with Camera',
+    hint: 'Capture high-quality product photo',
+    icon: 'camera',
+  },
+  {
+    value: 'phone',
+    label: 'Choose from Device Gallery / Files',
+    hint: 'Select multiple photos or files',
+    icon: 'image',
+  },
+  {
+    value: 'library',
+    label: 'Store Media Library',
+    hint: 'Choose from uploaded product photos',
+    icon: 'grid',
+  },
+];
 
 /** Pictures for the product, or for the grade that asked for one. */
 export function usePhotoPicker(
@@ -69,36 +87,14 @@ export function usePhotoPicker(
 
   const picker = (
     <>
-      <BottomSheet visible={asked?.step === 'source'} onClose={close}>
-        <SheetHeader
-          title="Add Product Photo"
-          subtitle="Choose photo source for this product"
-          onClose={close}
-        />
-        <View style={styles.options}>
-          <OptionRow
-            icon="camera"
-            label="Take Photo with Camera"
-            hint="Capture high-quality product photo"
-            on={false}
-            onPress={() => from('camera', grade)}
-          />
-          <OptionRow
-            icon="image"
-            label="Choose from Device Gallery / Files"
-            hint="Select multiple photos or files"
-            on={false}
-            onPress={() => from('phone', grade)}
-          />
-          <OptionRow
-            icon="grid"
-            label="Store Media Library"
-            hint="Choose from uploaded product photos"
-            on={false}
-            onPress={() => from('library', grade)}
-          />
-        </View>
-      </BottomSheet>
+      <ChoiceSheet
+        visible={asked?.step === 'source'}
+        title="Add Product Photo"
+        subtitle="Choose photo source for this product"
+        groups={[{ choices: SOURCES }]}
+        onPick={(step) => from(step, grade)}
+        onClose={close}
+      />
       <InAppProductCameraModal
         visible={asked?.step === 'camera'}
         title={grade ? 'Grade Photo' : 'Product Photo'}
@@ -124,5 +120,3 @@ export function usePhotoPicker(
   );
   return { from, picker };
 }
-
-const styles = StyleSheet.create({ options: { padding: 8 } });

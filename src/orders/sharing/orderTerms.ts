@@ -1,0 +1,17 @@
+import { rupees } from '../../foundation/texts/amounts';
+import { lineWith } from '../../foundation/texts/text';
+import type { Order } from '../../foundation/records/orderRecords';
+import { wantedText } from '../orderFacts';
+
+type Agreed = Parameters<typeof wantedText>[0] & Pick<Order, 'delivery_charge'>;
+
+/** What every message about an order says of it, whoever gets it: its day, and what its delivery adds to the sum. */
+export function orderTerms(order: Agreed): string[] {
+  const wanted = wantedText(order);
+  return [
+    ...(wanted ? [lineWith`🕒 *When:* ${wanted}`] : []),
+    ...(order.delivery_charge > 0
+      ? [`🚚 *Delivery Charge:* ${rupees(order.delivery_charge)} (included)`]
+      : []),
+  ];
+}
