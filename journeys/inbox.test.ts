@@ -82,7 +82,7 @@ test('the same over a line that breaks in the middle of each step: nothing is se
   await press('Tap to retry');
   await staff.page.getByRole('button', { name: 'Tap to retry' }).waitFor({ state: 'detached' });
   await mark('Not sent').click({ delay: 500 });
-  await press('Retry Sending');
+  await staff.page.getByRole('menuitem', { name: 'Retry Sending' }).click();
   await mark('Not sent').waitFor({ state: 'detached' });
   await mark('Waiting to be sent').waitFor({ state: 'detached' });
   assert.deepEqual(sentTo('Sunita Sharma', before).sort(), [

@@ -21,7 +21,6 @@ export const katli: CatalogProduct = {
   category_ids: ['1'],
   unit: 'Kg',
   is_weight: true,
-  product_type: 'sale',
   image_url: null,
   qualities: [regular, special],
   packs: [quarter, half],
@@ -78,7 +77,6 @@ export const openBill: PosBill = {
   discount: 0,
   discount_type: 'amount',
   packaging_charge: 0,
-  is_gst: false,
 };
 
 /** Sold to a walk-in for cash. */

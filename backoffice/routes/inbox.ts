@@ -230,8 +230,9 @@ export const inbox: Actions = {
       price: price_per_unit,
       total: subtotal,
     }));
-    const { id: order_id, total_amount: grand_total } = order;
-    send(call, { msg_type: 'order', message: JSON.stringify({ order_id, items, grand_total }) });
+    const { id: order_id, total_amount: grand_total, delivery_charge, scheduled_at } = order;
+    const message = JSON.stringify({ order_id, items, delivery_charge, scheduled_at, grand_total });
+    send(call, { msg_type: 'order', message });
   },
   kq_wa_send_ledger: (call) => {
     const { credit_balance } = withBalance(call.shop, buyerIn(call).customer);

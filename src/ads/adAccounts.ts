@@ -3,15 +3,13 @@ import { recordIn, recordsIn, type Row } from '../foundation/records/rows';
 import { reasonOf } from '../foundation/requests/failures';
 import { quietRequest, readText } from '../foundation/requests/transport';
 import { authHeaders } from '../foundation/session/token';
-import { num } from '../foundation/texts/numbers';
-import { textOf } from '../foundation/texts/text';
+import { num, numsOf } from '../foundation/texts/numbers';
+import { textOf, textsOf } from '../foundation/texts/text';
 import { adsFetch } from './adsService';
 
 // The ads service's older operations: accounts, campaigns and the autopilot before its chat. No page calls them.
 
-const figure = (value: unknown): number => num(value);
 const textOrNull = (value: unknown): string | null => textOf(value) || null;
-const why = (error: unknown, otherwise: string): string => reasonOf(error, otherwise);
 const ask = async (path: string, body?: object): Promise<Row> =>
   (await adsFetch<Row>(path, body ? { body } : { isLenient: true })) as Row;
 
@@ -29,13 +27,13 @@ export async function getMetaAdsStatus() {
       selectedAccount: textOrNull(reply.selected_account),
       accountName: textOrNull(account.name || account.business_name),
       currency: textOf(balance.currency || account.currency, 'INR'),
-      balance: figure(balance.balance_amount),
-      spent: figure(balance.spent_amount),
-      spendCap: figure(balance.cap_amount),
+      balance: num(balance.balance_amount),
+      spent: num(balance.spent_amount),
+      spendCap: num(balance.cap_amount),
       error: connected ? null : textOrNull(reply.message),
     };
   } catch (error) {
-    return { connected: false, error: why(error, 'Could not fetch Meta Ads status') };
+    return { connected: false, error: reasonOf(error, 'Could not fetch Meta Ads status') };
   }
 }
 
@@ -54,7 +52,7 @@ export async function getGoogleAdsStatus() {
     };
   } catch (error) {
     const none = { connected: false, configured: false, hasDeveloperToken: false, customerId: '' };
-    return { ...none, error: why(error, 'Could not fetch Google Ads status') };
+    return { ...none, error: reasonOf(error, 'Could not fetch Google Ads status') };
   }
 }
 
@@ -77,33 +75,26 @@ export async function getInstagramStatus() {
       username: textOrNull(profile.username),
       name: textOrNull(profile.name),
       profilePicture: textOrNull(profile.profile_picture_url),
-      followersCount: figure(profile.followers_count),
-      mediaCount: figure(profile.media_count),
+      followersCount: num(profile.followers_count),
+      mediaCount: num(profile.media_count),
     };
   } catch (error) {
-    return { connected: false, error: why(error, 'Could not fetch Instagram status') };
+    return { connected: false, error: reasonOf(error, 'Could not fetch Instagram status') };
   }
 }
 
 export async function triggerInstagramSweep() {
   try {
     const { success, publishedCount, error } = await askInstagram('/scheduled/sweep', 'POST', 10_000);
-    return { success: Boolean(success), publishedCount: figure(publishedCount), error: textOrNull(error) };
+    return { success: Boolean(success), publishedCount: num(publishedCount), error: textOrNull(error) };
   } catch (error) {
-    return { success: false, publishedCount: 0, error: why(error, 'Failed to trigger cron sweep') };
+    return { success: false, publishedCount: 0, error: reasonOf(error, 'Failed to trigger cron sweep') };
   }
 }
 
 type Platform = 'meta' | 'google';
 
-const figuresOf = (row: Row) => ({
-  spend: figure(row.spend),
-  impressions: figure(row.impressions),
-  clicks: figure(row.clicks),
-  conversions: figure(row.conversions),
-  ctr: figure(row.ctr),
-  cpc: figure(row.cpc),
-});
+const figuresOf = (row: Row) => numsOf(row, 'spend', 'impressions', 'clicks', 'conversions', 'ctr', 'cpc');
 
 function metaCampaign(row: Row) {
   const insights = recordIn(row.insights);
@@ -115,7 +106,7 @@ function metaCampaign(row: Row) {
     status: textOf(row.status, 'PAUSED'),
     objective: textOf(row.objective, 'OUTCOME_TRAFFIC'),
     // Meta counts in paise.
-    ...(row.daily_budget ? { daily_budget: figure(row.daily_budget) / 100 } : null),
+    ...(row.daily_budget ? { daily_budget: num(row.daily_budget) / 100 } : null),
     ...figuresOf({ ...insights, conversions: insights.conversions ?? actions }),
     created_time: textOrNull(row.created_time),
     updated_time: textOrNull(row.updated_time),
@@ -130,8 +121,8 @@ function googleCampaign(row: Row) {
     platform: 'google' as Platform,
     status: textOf(row.status, 'PAUSED'),
     objective: textOf(row.objective, 'SEARCH'),
-    ...(budget || micros ? { daily_budget: budget ? figure(budget) : figure(micros) / 1_000_000 } : null),
-    budget_micros: figure(micros),
+    ...(budget || micros ? { daily_budget: budget ? num(budget) : num(micros) / 1_000_000 } : null),
+    budget_micros: num(micros),
     ...figuresOf(row),
   };
 }
@@ -206,17 +197,14 @@ async function listFrom<T>(path: string, name: string, rowOf: (row: Row, nth: nu
 
 export const fetchAdEvents = (limit = 40) =>
   listFrom(`/events?limit=${limit}`, 'events', (row) => ({
-    id: figure(row.id),
-    event_id: textOf(row.event_id),
+    id: num(row.id),
     platform: textOf(row.platform, 'meta'),
     event_type: textOf(row.event_type, 'lead'),
     campaign_name: textOf(row.campaign_name, 'Direct / Organic'),
     customer_name: textOf(row.customer_name, 'Customer'),
-    customer_email: textOf(row.customer_email),
-    customer_phone: textOf(row.customer_phone),
-    revenue: figure(row.revenue),
+    ...textsOf(row, 'event_id', 'customer_email', 'customer_phone', 'created_at'),
+    revenue: num(row.revenue),
     currency: textOf(row.currency, 'INR'),
-    created_at: textOf(row.created_at),
   }));
 
 const USUAL_ADVICE = [
@@ -285,7 +273,7 @@ export async function getAutopilotConfig() {
 export const saveAutopilotConfig = (settings: object): Promise<Row> =>
   ask('/autopilot/config', settings).catch((error: unknown) => ({
     success: false,
-    error: why(error, 'Failed to update Autopilot config'),
+    error: reasonOf(error, 'Failed to update Autopilot config'),
   }));
 
 export const getAutopilotSuggestions = (limit = 6): Promise<Row[]> =>
@@ -297,7 +285,7 @@ export async function runAutopilotCycleNow() {
     const otherwise = success ? 'Autopilot cycle completed.' : 'Cycle did not run.';
     return { success: Boolean(success), report, message: textOf(recordIn(report).reason, otherwise) };
   } catch (error) {
-    return { success: false, message: why(error, 'Failed to trigger Autopilot cycle.') };
+    return { success: false, message: reasonOf(error, 'Failed to trigger Autopilot cycle.') };
   }
 }
 
@@ -308,7 +296,7 @@ export const getAutopilotCampaigns = () =>
     platform: textOf(row.platform, 'meta'),
     status: textOf(row.status, 'PAUSED'),
     objective: textOf(row.objective, 'OUTCOME_LEADS'),
-    ...(row.daily_budget === undefined ? null : { daily_budget: figure(row.daily_budget) }),
+    ...(row.daily_budget === undefined ? null : { daily_budget: num(row.daily_budget) }),
     ...figuresOf(row),
   }));
 
@@ -326,6 +314,6 @@ export async function proposeProductAd(productId: number, dailyBudget: number, t
       message: textOf(reply.message, 'Sent for your approval.'),
     };
   } catch (error) {
-    return { success: false, message: why(error, 'Could not prepare the ad.') };
+    return { success: false, message: reasonOf(error, 'Could not prepare the ad.') };
   }
 }

@@ -4,8 +4,8 @@ import { StateBadge } from '../foundation/kit/StateBadge';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import { fmtDate } from '../foundation/texts/time';
-import type { RecentBill } from '../foundation/records/saleRecords';
 import { colors, evenDigits, radius, type } from '../foundation/look/tokens';
+import type { RecentBill } from '../counter/billing/recentBills';
 import { isOwed, payStateOf } from './billRules';
 
 const BADGES = {

@@ -1,6 +1,6 @@
 import type { Fault } from '../../backoffice/faults';
 import { until } from '../../tests/until';
-import type { PosCatalog } from '../foundation/records/catalogRecords';
+import { catalogueOf, type PosCatalog } from '../foundation/records/catalogRecords';
 import { loginWithPin, logout } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue.web';
 import {
@@ -11,7 +11,6 @@ import {
   setGradeRate,
   toggleProductBoost,
 } from './catalogue';
-import { catalogueOf } from './catalogueRows';
 
 const KEY = '@kvr_pos_catalog_cache';
 const LOAD = 'kq_get_pos_catalog';

@@ -124,7 +124,6 @@ const standAlone = (reply: ScanReply, code: string): CatalogProduct => ({
   category_ids: [],
   unit: 'Kg',
   is_weight: true,
-  product_type: 'sale',
   barcode: textOf(reply.barcode) || code,
   image_url: null,
   qualities: [

@@ -9,23 +9,26 @@ import { haptics } from '../platform/haptics';
 import { usePOSStore } from './cart/cartStore';
 import { ComingView, MovingView } from '../platform/MovingView';
 
-type Props = { onOpenCart: () => void; bottomInset?: number };
+type Props = { onOpenCart: () => void };
+
+/** Above the edge of the page. */
+const BOTTOM = 12;
 
 /** Floats over the counter while the active bill holds anything, and opens its cart. */
-export function BottomCartBar({ onOpenCart, bottomInset = 12 }: Props) {
+export function BottomCartBar({ onOpenCart }: Props) {
   // Where the counter is no tab, the round menu button would lie over the cart's.
   const floatingRoom = useFloatingRoom();
   const isEmpty = usePOSStore((state) => state.getItemsCount() <= 0);
   if (isEmpty) return null;
   return (
-    <ComingView from="below" style={[styles.place, { bottom: bottomInset + floatingRoom }]}>
+    <ComingView from="below" style={[styles.place, { bottom: BOTTOM + floatingRoom }]}>
       <Bar onOpenCart={onOpenCart} />
     </ComingView>
   );
 }
 
 /** Changes with every tap on a card, which is why the moving frame around it does not. */
-function Bar({ onOpenCart }: Pick<Props, 'onOpenCart'>) {
+function Bar({ onOpenCart }: Props) {
   const count = usePOSStore((state) => state.getItemsCount());
   const total = wholeRupees(usePOSStore((state) => state.getTotalAmount()));
   return (

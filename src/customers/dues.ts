@@ -36,7 +36,7 @@ const changedAt = new Map<string, number>();
 /**
  * The word to keep once the back office has spoken. A sale whose answer was lost may be in its figure and wait here
  * as well: where the figure is just what the earlier word and some of the waiting ones make, nothing is new. What was
- * refused is in no figure.
+ * refused, or never sent, is in no figure.
  */
 function wordOn(
   said: number,
@@ -47,7 +47,7 @@ function wordOn(
   if (!known || known.id <= 0) return said;
   if ((changedAt.get(customerKey(known)) ?? -Infinity) > askedAt) return known.credit_balance;
   const sums = new Set([known.credit_balance]);
-  const lost = openFor(waiting, known).filter(({ isRefused }) => !isRefused);
+  const lost = openFor(waiting, known).filter(({ isNews }) => !isNews);
   for (const { rupees } of lost.slice(0, MOST_COUNTED))
     for (const sum of [...sums]) sums.add(roundPaise(sum + rupees));
   return sums.has(said) ? known.credit_balance : said;

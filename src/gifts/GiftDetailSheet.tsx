@@ -67,6 +67,7 @@ export function GiftDetailSheet({ id, isManager, showToast, onClose, onChanged }
       }
     >
       <PageList
+        {...page.asList}
         problem={page.error || (page.data?.fromCache ? 'Offline — showing the last saved copy.' : '')}
         head={<></>}
         items={
@@ -93,9 +94,6 @@ export function GiftDetailSheet({ id, isManager, showToast, onClose, onChanged }
             </View>
           ))
         }
-        refreshing={page.refreshing}
-        onRefresh={page.refresh}
-        onRetry={page.retry}
       />
       {edited && (
         <GiftFormSheet

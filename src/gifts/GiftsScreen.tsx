@@ -69,7 +69,7 @@ export function GiftsScreen({ active, onBack }: Props) {
         action={{ label: 'New Gift', onPress: () => setSheet('new') }}
       />
       <PageList
-        problem={page.error}
+        {...page.asList}
         head={
           <View style={styles.head}>
             <KpiRows
@@ -110,9 +110,6 @@ export function GiftsScreen({ active, onBack }: Props) {
         }
         items={items()}
         isFormer={page.isFormer}
-        refreshing={page.refreshing}
-        onRefresh={page.refresh}
-        onRetry={page.retry}
       />
       {openId !== null && (
         <GiftDetailSheet

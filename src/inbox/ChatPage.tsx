@@ -14,7 +14,6 @@ import { UnloadedState } from '../foundation/kit/LoadState';
 import type { RisingListHandle } from '../foundation/kit/RisingList';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { Text } from '../foundation/kit/Text';
-import type { PosCatalog } from '../foundation/records/catalogRecords';
 import { keepUnfinished, unfinishedOf } from '../foundation/storage/unfinished';
 import { listenerSet } from '../foundation/turns/listenerSet';
 import { chatNotify } from '../foundation/session/chatNotify';
@@ -24,7 +23,9 @@ import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { usePolling } from '../foundation/data/usePolling';
 import { appState } from '../platform/appState';
 import { askToResolve, orderReadingIn, readyMessageFor, sendReadyMessage, setAiMode } from './chatActions';
+import { Banner } from './Banner';
 import { ChatHeader } from './ChatHeader';
+import { withBegun } from './chatOrder/begunOrder';
 import { type ChatOrderDraft, readOrder } from './chatOrder/chatOrderActions';
 import { channelOfId } from './channels';
 import { type Chat, type ChatMessage, channelOf } from './chatRecords';
@@ -34,9 +35,7 @@ import { findRows, wroteToday } from './conversation';
 import { draftIn, loadMessages, pollMessages, useConversation } from './conversations';
 import { MessageList } from './messages/MessageList';
 import { useStars } from './messages/useStars';
-import type { StaffList } from './StaffAssignModal';
 import { useSheets } from './useSheets';
-import { GuestBanner } from './website/GuestBanner';
 import { WebsiteLiveStrip } from './website/WebsiteLiveStrip';
 import { AiAssistPanel } from './writing/AiAssistPanel';
 import { sendCameraPhoto } from './writing/photoSends';
@@ -59,8 +58,6 @@ type Props = {
   active: boolean;
   /** The back office tells of new messages by itself. */
   isLive: boolean;
-  catalogue: PosCatalog | null;
-  staff: StaffList;
   /** Something about the chat is known to have changed. */
   onChange: (news: Partial<Chat>) => void;
   /** Only for those who may. */
@@ -76,17 +73,7 @@ const useInFront = (): boolean =>
   useSyncExternalStore(appState.subscribe, appState.isInFront, appState.isInFront);
 
 /** One chat, with all that staff can do in it. */
-export function ChatPage({
-  chat,
-  active,
-  isLive,
-  catalogue,
-  staff,
-  onChange,
-  onDelete,
-  onClose,
-  onNavigateToPos,
-}: Props) {
+export function ChatPage({ chat, active, isLive, onChange, onDelete, onClose, onNavigateToPos }: Props) {
   const { wa_id, account_id } = chat;
   const channel = channelOf(chat);
   const isWebsite = channel.key === 'website';
@@ -123,7 +110,7 @@ export function ChatPage({
   usePolling(() => pollMessages(chat), pollMs, active);
 
   const showOrder = useEffectEvent((reading: string, order: ChatOrderDraft) => {
-    if (reading === orderReadingIn(chat)) sheets.show('order', order);
+    if (reading === orderReadingIn(chat)) sheets.show('order', withBegun(chat, order));
   });
   useEffect(() => onOrderRead.add((...read) => showOrder(...read)), []);
 
@@ -195,14 +182,20 @@ export function ChatPage({
         onMenu={() => sheets.show('menu', true)}
       />
       {isWebsite && !chat.erp_customer_id && (
-        <GuestBanner
-          onPress={() =>
-            sheets.show('newContact', {
-              name: /website visitor/i.test(chat.name ?? '') ? '' : (chat.name ?? ''),
-              phone: '',
-            })
-          }
-        />
+        <View style={styles.guest}>
+          <Banner
+            icon="user-plus"
+            title="Guest Visitor"
+            text="Tap to save customer & link WhatsApp"
+            label="Save the guest as a customer"
+            onPress={() =>
+              sheets.show('newContact', {
+                name: /website visitor/i.test(chat.name ?? '') ? '' : (chat.name ?? ''),
+                phone: '',
+              })
+            }
+          />
+        </View>
       )}
       {isWebsite && (
         <WebsiteLiveStrip
@@ -301,8 +294,6 @@ export function ChatPage({
           rows={rows}
           sheets={sheets}
           starred={starred}
-          catalogue={catalogue}
-          staff={staff}
           onChange={onChange}
           onAiMode={changeAiMode}
           onToggleStar={toggleStar}
@@ -320,6 +311,7 @@ export function ChatPage({
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: chatColors.ground },
   fill: { flex: 1 },
+  guest: { paddingTop: 4, backgroundColor: colors.surface },
   search: {
     flexDirection: 'row',
     alignItems: 'center',

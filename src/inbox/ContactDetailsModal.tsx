@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ReactElement, ReactNode } from 'react';
 import {
   ActivityIndicator,
   FlatList,
@@ -142,14 +142,16 @@ function CustomerFigures({ of }: { of: ChatContactDetails['customer'] | undefine
   );
 }
 
-const Section = ({ title, children }: { title: string; children: ReactNode }) => (
-  <View style={{ gap: 6 }}>
-    <Text accessibilityRole="header" style={styles.title}>
-      {title.toUpperCase()}
-    </Text>
-    {children}
-  </View>
-);
+/** Without anything in it there is none. */
+const Section = ({ title, children }: { title: string; children: ReactNode[] | ReactElement }) =>
+  Array.isArray(children) && !children.length ? null : (
+    <View style={{ gap: 6 }}>
+      <Text accessibilityRole="header" style={styles.title}>
+        {title.toUpperCase()}
+      </Text>
+      {children}
+    </View>
+  );
 
 type SharedProps = { messages: ChatMessage[]; onPress: Props['onMediaPress'] };
 
@@ -212,49 +214,41 @@ const Line = ({ icon, text, sub, amount, children }: LineProps) => (
 /* oxlint-disable react/no-array-index-key */
 const Lists = ({ details: { addresses, sameHome, orders, bills } }: { details: ChatContactDetails }) => (
   <>
-    {addresses.length > 0 && (
-      <Section title="Saved Addresses">
-        {addresses.map((address, nth) => (
-          <Line key={nth} icon="map-pin" text={address}>
-            {nth === 0 && <Text style={styles.stage}>DEFAULT</Text>}
+    <Section title="Saved Addresses">
+      {addresses.map((address, nth) => (
+        <Line key={nth} icon="map-pin" text={address}>
+          {nth === 0 && <Text style={styles.stage}>DEFAULT</Text>}
+        </Line>
+      ))}
+    </Section>
+    <Section title="Same Home / Family">
+      {sameHome.map(({ name, mobile }, nth) => {
+        const number = toWaId(mobile);
+        return (
+          <Line key={nth} icon="user" text={name || 'Family'} sub={number && `+${number}`}>
+            {!!number && (
+              <IconButton
+                icon="phone"
+                label={`Call ${name || 'Family'}`}
+                color={colors.primary}
+                background={colors.primarySoft}
+                onPress={() => void call(number)}
+              />
+            )}
           </Line>
-        ))}
-      </Section>
-    )}
-    {sameHome.length > 0 && (
-      <Section title="Same Home / Family">
-        {sameHome.map(({ name, mobile }, nth) => {
-          const number = toWaId(mobile);
-          return (
-            <Line key={nth} icon="user" text={name || 'Family'} sub={number && `+${number}`}>
-              {!!number && (
-                <IconButton
-                  icon="phone"
-                  label={`Call ${name || 'Family'}`}
-                  color={colors.primary}
-                  background={colors.primarySoft}
-                  onPress={() => void call(number)}
-                />
-              )}
-            </Line>
-          );
-        })}
-      </Section>
-    )}
-    {orders.length > 0 && (
-      <Section title="Recent Orders">
-        {orders.map(({ id, status, total_amount }) => (
-          <Line key={id} icon="package" text={`#${id} · ${status}`} amount={num(total_amount)} />
-        ))}
-      </Section>
-    )}
-    {bills.length > 0 && (
-      <Section title="Recent Bills">
-        {bills.map(({ bill_no, total_amount }) => (
-          <Line key={bill_no} icon="file-text" text={bill_no} amount={num(total_amount)} />
-        ))}
-      </Section>
-    )}
+        );
+      })}
+    </Section>
+    <Section title="Recent Orders">
+      {orders.map(({ id, status, total_amount }) => (
+        <Line key={id} icon="package" text={`#${id} · ${status}`} amount={num(total_amount)} />
+      ))}
+    </Section>
+    <Section title="Recent Bills">
+      {bills.map(({ bill_no, total_amount }) => (
+        <Line key={bill_no} icon="file-text" text={bill_no} amount={num(total_amount)} />
+      ))}
+    </Section>
   </>
 );
 /* oxlint-enable react/no-array-index-key */

@@ -20,6 +20,7 @@ import { type Chat, type ChatMessage, channelOf, isTempId } from './chatRecords'
 import { chatKey, withReaction } from './conversation';
 import { customerName } from './chats/chatList';
 import { changeRows, type ChatId, conversationOf, forgetRows, loadMessages } from './conversations';
+import { confirmDelete } from '../foundation/kit/confirmDelete';
 import {
   assignWhatsAppChat,
   closeActiveWhatsAppChat,
@@ -204,8 +205,5 @@ export function askToDeleteChat(chat: Chat, onDeleted: () => void): void {
     forgetRows(chat);
     onDeleted();
   }
-  askStaff('Delete Chat?', question, [
-    { text: 'Cancel', style: 'cancel' },
-    { text: 'Delete', style: 'destructive', onPress: () => void remove() },
-  ]);
+  confirmDelete('Chat', () => void remove(), question);
 }

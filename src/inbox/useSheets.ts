@@ -27,26 +27,8 @@ export type Sheets = {
 
 type Name = keyof Sheets;
 
-/** In which order the phone's back button closes them. */
-const BACK: readonly Name[] = [
-  'message',
-  'attach',
-  'order',
-  'products',
-  'categories',
-  'quick',
-  'payment',
-  'canned',
-  'contact',
-  'starred',
-  'media',
-  'ai',
-  'menu',
-  'assign',
-  'compose',
-  'newContact',
-  'search',
-];
+/** Those that stand in the page itself, as the phone's back button closes them. Each of the others takes it first. */
+const BACK: readonly Name[] = ['ai', 'menu', 'search'];
 
 const NONE: Partial<Sheets> = {};
 

@@ -1,5 +1,6 @@
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
+import { colors } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 
 type Props = {
@@ -32,6 +33,18 @@ export function MoveButtons({ name, place, count, onMove }: Props) {
     </View>
   );
 }
+
+/** A row that can be moved. */
+export const { movable } = StyleSheet.create({
+  movable: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 10,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderLight,
+  },
+});
 
 /** The list with the row at a place past its neighbour, if it has one there. */
 export function moved<Row>(rows: readonly Row[], place: number, by: -1 | 1): Row[] {

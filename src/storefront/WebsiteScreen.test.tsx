@@ -128,7 +128,9 @@ test('what is typed while the settings are being saved is still there, and still
   await press('Save 2 Changes');
   await type('Delivery Time', '60 Mins');
   await type('Slide 1', 'Open till midnight');
+  office.shop.storefront.settings.promo_text = 'A colleague’s';
   await settle(release);
+  expect(screen.getByLabelText('Promo Line')).toHaveDisplayValue('A colleague’s');
   expect(screen.getByText('Website settings saved')).toBeVisible();
   expect(office.shop.storefront.settings).toMatchObject({ delivery_time: '45 Mins', cod_min_order: '1000' });
   expect(screen.getByLabelText('Delivery Time')).toHaveDisplayValue('60 Mins');

@@ -9,7 +9,7 @@ import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { Pill } from '../foundation/kit/Pill';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { openLink } from '../foundation/links/outsideLinks';
-import { isRefusal, reasonOf } from '../foundation/requests/failures';
+import { reasonOf } from '../foundation/requests/failures';
 import { colors, SCREEN_X } from '../foundation/look/tokens';
 import { unfinishedOf } from '../foundation/storage/unfinished';
 import { usePageData } from '../foundation/data/usePageData';
@@ -73,9 +73,9 @@ export function WebsiteScreen({ active, onBack }: Props) {
       showToast('success', done);
     } catch (error) {
       showToast('error', reasonOf(error, 'Could not save. Check the internet and try again.'));
-      // Without an answer the web store may have changed all the same.
-      if (!isRefusal(error)) void settings.reload();
     }
+    // A colleague may have changed others, and without an answer these may have changed all the same.
+    void settings.reload();
   }
 
   function settingsTab() {

@@ -19,8 +19,8 @@ export function useFormWork<Doing extends string>(name: string, { showToast, onC
   const { running, start } = useOneAtATime(`website: ${name}`);
   return {
     running,
-    /** Which of the form's buttons was pressed. */
-    doing,
+    /** What each of the form's buttons takes of it. */
+    button: (what: Doing) => ({ busy: doing === what, disabled: running }),
     work: (what: Doing, request: () => Promise<unknown>, done: string, otherwise: string): Promise<void> =>
       start(async () => {
         setDoing(what);

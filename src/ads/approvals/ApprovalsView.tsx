@@ -154,13 +154,10 @@ export function ApprovalsView({ active, onBack }: Props) {
         onBack={onBack}
       />
       <PageList
-        problem={page.error}
+        {...page.asList}
         head={<></>}
         // A list that may have changed since it was read never says that nothing waits.
         items={cards?.length ? cards : page.error ? undefined : cards && [none]}
-        refreshing={page.refreshing}
-        onRefresh={page.refresh}
-        onRetry={page.retry}
       />
       {edited && (
         <EditSheet

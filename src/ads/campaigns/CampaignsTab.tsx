@@ -158,12 +158,10 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
   return (
     <>
       <PageList
+        {...page.asList}
         problem={problem || page.error}
         head={head}
         items={cards.length ? cards : data && !isFormer ? [none] : page.error ? undefined : waits}
-        refreshing={page.refreshing}
-        onRefresh={page.refresh}
-        onRetry={page.retry}
       />
       <MetaPreviewSheet ad={shown} onClose={() => setShown(null)} />
     </>

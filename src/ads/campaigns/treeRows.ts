@@ -53,8 +53,9 @@ export function treeRows(
   scope: Scope | null,
 ): TreeRow[] {
   const rows: TreeRow[] = [];
-  const add = (node: AdNode, more: Omit<TreeRow, keyof AdNode | 'key' | 'level'>): void => {
-    rows.push({ ...node, ...more, level, key: `${level} ${node.platform} ${node.id}` });
+  const add = (node: AdNode, more: Pick<TreeRow, 'campaignId' | 'sub'> & Partial<TreeRow>): void => {
+    const none = { dailyBudget: null, picture: '', link: '', children: 0 };
+    rows.push({ ...none, ...node, ...more, level, key: `${level} ${node.platform} ${node.id}` });
   };
   for (const campaign of tree) {
     const { id: campaignId, name, adsets } = campaign;
@@ -64,8 +65,6 @@ export function treeRows(
         campaignId,
         sub: objectiveLabel(campaign.objective),
         dailyBudget: campaign.dailyBudget,
-        picture: '',
-        link: '',
         children: adsets.length,
       });
       continue;
@@ -78,7 +77,6 @@ export function treeRows(
           sub: name,
           dailyBudget: adset.dailyBudget,
           picture: adset.ads.find(({ thumb }) => thumb)?.thumb ?? '',
-          link: '',
           children: adset.ads.length,
         });
         continue;
@@ -89,10 +87,8 @@ export function treeRows(
           campaignId,
           adsetId: adset.id,
           sub: `${name} › ${adset.name}`,
-          dailyBudget: null,
           picture: ad.thumb,
           link: ad.link,
-          children: 0,
         });
       }
     }

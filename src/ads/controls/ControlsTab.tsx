@@ -21,7 +21,7 @@ export type ControlProps = Pick<Props['page'], 'change'> & {
 
 /** The limits within which the AI may run ads by itself. */
 export function ControlsTab({ page }: Props) {
-  const { data: pilot, error, refreshing, refresh, retry, catchUp, change } = page;
+  const { data: pilot, error, catchUp, change } = page;
   const work = useAdWork(catchUp);
   const shared = pilot && { pilot, work, change };
   const panels = shared
@@ -34,6 +34,7 @@ export function ControlsTab({ page }: Props) {
     : [<Skeleton key="first" height={240} />, <Skeleton key="second" height={160} />];
   return (
     <PageList
+      {...page.asList}
       problem={work.problem || error}
       head={<></>}
       items={
@@ -45,9 +46,6 @@ export function ControlsTab({ page }: Props) {
             ))
           : undefined
       }
-      refreshing={refreshing}
-      onRefresh={refresh}
-      onRetry={retry}
     />
   );
 }

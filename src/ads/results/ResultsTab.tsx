@@ -64,7 +64,7 @@ export function ResultsTab({ active, pilot, onRefreshPilot }: Props) {
 
   return (
     <PageList
-      problem={page.error}
+      {...page.asList}
       head={
         <View style={styles.head}>
           <MonthPanels pilot={pilot} />
@@ -72,12 +72,10 @@ export function ResultsTab({ active, pilot, onRefreshPilot }: Props) {
         </View>
       }
       items={(!isFormer && items) || (page.error ? undefined : [<Skeleton key="waiting" height={160} />])}
-      refreshing={page.refreshing}
       onRefresh={() => {
         void onRefreshPilot();
         page.refresh();
       }}
-      onRetry={page.retry}
     />
   );
 }

@@ -241,6 +241,26 @@ test('a print goes past the back office when it must, else it waits; with no bil
   expect(await outbox.list()).toEqual([]);
 });
 
+test('a print that the back office refuses waits until the print queue has it, also in a killed app', async () => {
+  const { bill_id: id } = await saveBill(soldBill);
+  office.faults.add({ on: 'kq_trigger_bill_print', kind: 'refuse', error: 'Printer away' });
+  office.faults.add({ on: 'print_queue', kind: 'drop', times: 1 });
+  expect(await triggerBillPrint(id, 'cash')).toBe('waiting');
+  const goOn = office.faults.hold('print_queue', 1);
+  const sync = outbox.flush();
+  await until(() => office.faults.held === 1);
+  const ofNextStart = createOutbox();
+  expect(await ofNextStart.list()).toMatchObject([{ label: `Print of bill ${id}`, status: 'pending' }]);
+  goOn();
+  await sync;
+  expect(await outbox.list()).toEqual([]);
+  expect(pushed()).toHaveLength(1);
+  // Nobody prints what the queue refuses as well.
+  office.faults.add({ on: 'print_queue', kind: 'status', status: 401, times: 1 });
+  await expect(triggerBillPrint(id, 'cash')).rejects.toThrow('Printer away');
+  expect(await outbox.list()).toEqual([]);
+});
+
 test('a sale leaves the customer of the phone as the back office knows her', async () => {
   await knownCustomers.learn([asha]);
   await saveBill({

@@ -1,5 +1,4 @@
 import { asha, looseKatli } from '../../../tests/examples';
-import { until } from '../../../tests/until';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
@@ -8,20 +7,21 @@ import { type OrderSaveInput, saveOrder } from './saveOrder';
 
 let sale = 0;
 /** Each order has lines of its own, as at the counter. */
-const order = (change: Partial<OrderSaveInput> = {}): OrderSaveInput => ({
+const order = (change: Partial<OrderSaveInput['fields']> = {}): OrderSaveInput => ({
   cart: [{ ...looseKatli, line_id: `line_${++sale}` }],
-  customerName: asha.name,
-  customerMobile: asha.mobile,
-  orderType: 'delivery',
-  deliveryAddress: 'MG Road',
-  deliveryCharge: 40,
-  payCash: 340,
-  payUpi: 0,
-  payCredit: 0,
-  subtotal: 300,
-  billDiscount: 0,
-  totalAmount: 340,
-  ...change,
+  fields: {
+    cust_name: asha.name,
+    cust_mobile: asha.mobile,
+    order_type: 'delivery',
+    delivery_address: 'MG Road',
+    delivery_charge: 40,
+    pay_cash: 340,
+    pay_upi: 0,
+    pay_credit: 0,
+    subtotal: 300,
+    total_amount: 340,
+    ...change,
+  },
 });
 
 const sent = () => office.shop.counterOrders.map(({ fields }) => fields);
@@ -31,24 +31,11 @@ beforeEach(async () => {
   netStatus.markOnline();
 });
 
-it('sends what was agreed, with what each kind of order needs', async () => {
-  expect(await saveOrder(order({ locationPending: true }))).toMatchObject({
+it('answers what became of the customer’s place', async () => {
+  expect(await saveOrder(order({ location_pending: '1' }))).toMatchObject({
     order_id: 7201,
     location_request: { sent: true },
   });
-  await saveOrder(order({ orderType: 'pickup', locationPending: true, reminderDaysBefore: 0 }));
-  expect(sent()).toMatchObject([
-    {
-      delivery_address: 'MG Road',
-      delivery_charge: '40',
-      location_pending: '1',
-      prep_minutes: '20',
-      reminder_days_before: '2',
-      is_booking: '0',
-      pay_cod: '',
-    },
-    { delivery_address: '', delivery_charge: '0', location_pending: '', reminder_days_before: '0' },
-  ]);
 });
 
 it('keeps an order taken offline at its prices, and sends it once', async () => {
@@ -82,8 +69,8 @@ it('prints an order once: after its sync when it was taken offline, after silenc
   await saveOrder(order(), true);
   await saveOrder(order());
   office.faults.add({ on: 'kq_trigger_order_print', kind: 'lose', times: 1 });
-  await outbox.flush();
-  await until(async () => !(await outbox.list()).length);
+  for (const _ of ['lost', 'heard']) await outbox.flush();
+  expect(await outbox.list()).toEqual([]);
   expect(office.shop.counterOrders.slice(before).map(({ prints }) => prints)).toEqual([1, 0]);
 });
 

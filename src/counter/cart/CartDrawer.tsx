@@ -17,6 +17,7 @@ import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
 import { counter } from './cartStore';
 import { MultiBillTabs } from '../MultiBillTabs';
+import type { Sheets } from '../sheets';
 import { useHandScanner } from '../useHandScanner';
 import { subtotalOf, totalOf } from '../../catalogue/pricing';
 import { checkoutStyles } from '../checkout/checkoutStyles';
@@ -33,28 +34,13 @@ type Props = {
   visible: boolean;
   bill: PosBill;
   products: CatalogProduct[];
-  onClose: () => void;
-  onOpenProduct: (product: CatalogProduct) => void;
-  onScan: () => void;
-  onMix: () => void;
-  onEditMix: (mixId: string, lines: CartLine[]) => void;
-  onCheckout: () => void;
+  show: (change: Partial<Sheets>) => void;
 };
 
 const keyOf = (group: CartGroup): string => (group.kind === 'mix' ? group.mixId : group.item.line_id);
 
 /** The whole bill on one page, on the way from the goods to the payment. */
-export function CartDrawer({
-  visible,
-  bill,
-  products,
-  onClose,
-  onOpenProduct,
-  onScan,
-  onMix,
-  onEditMix,
-  onCheckout,
-}: Props) {
+export function CartDrawer({ visible, bill, products, show }: Props) {
   const [search, setSearch] = useState('');
   const [editedId, setEditedId] = useState('');
   const handScan = useHandScanner(products);
@@ -67,12 +53,14 @@ export function CartDrawer({
   const weight = weightOf(lines);
   const total = rupees(totalOf(bill));
   const edit = ({ line_id }: CartLine): void => setEditedId(line_id);
+  const close = (): void => show({ cart: false });
+  const mix = (): void => show({ mix: 'new' });
 
   return (
-    <Modal visible={visible} animationType="slide" onRequestClose={onClose}>
+    <Modal visible={visible} animationType="slide" onRequestClose={close}>
       <View style={[styles.page, { paddingTop: insets.top }]}>
         <View style={styles.header}>
-          <IconButton icon="arrow-left" label="Back" onPress={onClose} />
+          <IconButton icon="arrow-left" label="Back" onPress={close} />
           <View style={styles.tabs}>
             <MultiBillTabs />
           </View>
@@ -88,14 +76,14 @@ export function CartDrawer({
                 placeholder="Add another product…"
               />
             </View>
-            <IconButton icon="candy-outline" set="mci" label="Mix Sweets" size={44} onPress={onMix} />
-            <IconButton icon="maximize" label="Scan" size={44} onPress={onScan} />
+            <IconButton icon="candy-outline" set="mci" label="Mix Sweets" size={44} onPress={mix} />
+            <IconButton icon="maximize" label="Scan" size={44} onPress={() => show({ scanner: true })} />
           </View>
         </View>
 
         <View style={{ flex: 1 }}>
           {isEmpty ? (
-            <EmptyCart onMixPress={onMix} />
+            <EmptyCart onMixPress={mix} />
           ) : (
             <FlatList
               data={groups}
@@ -116,12 +104,10 @@ export function CartDrawer({
                   <CartMixRow
                     mixId={group.mixId}
                     lines={group.lines}
-                    onEdit={onEditMix}
-                    onRemove={counter.removeMix}
-                    onAdjustBoxes={counter.adjustMixBoxes}
+                    onEdit={(mixId, lines) => show({ mix: { mixId, lines } })}
                   />
                 ) : (
-                  <CartItemRow item={group.item} onAdjustQty={counter.adjustQty} onEdit={edit} />
+                  <CartItemRow item={group.item} onEdit={edit} />
                 )
               }
             />
@@ -130,7 +116,7 @@ export function CartDrawer({
             found={findProducts(products, search, lines)}
             onOpen={(product) => {
               setSearch('');
-              onOpenProduct(product);
+              show({ product });
             }}
             onAdd={(product) => {
               haptics.light();
@@ -159,7 +145,7 @@ export function CartDrawer({
               disabled={isEmpty}
               onPress={() => {
                 haptics.heavy();
-                onCheckout();
+                show({ cart: false, checkout: true });
               }}
               style={[styles.checkout, isEmpty && { opacity: 0.5 }]}
             >

@@ -11,6 +11,7 @@ import type { CartLine } from '../../foundation/records/saleRecords';
 import { dotted } from '../../foundation/texts/text';
 import { rateOf } from '../../catalogue/pricing';
 import { cartRowStyles as styles } from './cartRowStyles';
+import { counter } from './cartStore';
 
 /** Grades whose name tells nothing. */
 const PLAIN_GRADE = /^(regular|default|standard)$/i;
@@ -24,14 +25,10 @@ const gradeOf = ({ quality_name }: CartLine): string => (PLAIN_GRADE.test(qualit
 export const describeLine = (line: CartLine): string =>
   dotted(gradeOf(line), quantityOf(line), rateText(line, rateOf(line)) + (isRateChanged(line) ? ' ✎' : ''));
 
-type Props = {
-  item: CartLine;
-  onAdjustQty: (lineId: string, delta: number) => void;
-  onEdit: (item: CartLine) => void;
-};
+type Props = { item: CartLine; onEdit: (item: CartLine) => void };
 
 /** One plain line of the bill. A tap opens its sheet, the stepper changes it at once. */
-export const CartItemRow = memo(function CartItemRow({ item, onAdjustQty, onEdit }: Props) {
+export const CartItemRow = memo(function CartItemRow({ item, onEdit }: Props) {
   return (
     <View style={styles.row}>
       <Pressable
@@ -62,7 +59,7 @@ export const CartItemRow = memo(function CartItemRow({ item, onAdjustQty, onEdit
         value={item.qty}
         what={item.product_name}
         removes={item.qty <= 1}
-        onStep={(delta) => onAdjustQty(item.line_id, delta)}
+        onStep={(delta) => counter.adjustQty(item.line_id, delta)}
       />
     </View>
   );

@@ -4,10 +4,15 @@ import { press } from '../../../tests/fingers';
 import { katli, pick } from '../../../tests/examples';
 import { mixLines } from '../../catalogue/pricing';
 import { CartMixRow } from './CartMixRow';
+import { counter } from './cartStore';
 
 const onEdit = jest.fn();
-const onRemove = jest.fn();
-const onAdjustBoxes = jest.fn();
+let onRemove: jest.SpyInstance;
+let onAdjustBoxes: jest.SpyInstance;
+beforeEach(() => {
+  onRemove = jest.spyOn(counter, 'removeMix');
+  onAdjustBoxes = jest.spyOn(counter, 'adjustMixBoxes');
+});
 afterEach(() => jest.clearAllMocks());
 
 /** Boxes of twelve pieces. */
@@ -17,8 +22,6 @@ const show = (boxes: number) =>
       mixId="mix_1"
       lines={mixLines('mix_1', 'Diwali', [pick(katli, 12)], boxes)}
       onEdit={onEdit}
-      onRemove={onRemove}
-      onAdjustBoxes={onAdjustBoxes}
     />,
   );
 

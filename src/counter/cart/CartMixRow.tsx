@@ -16,22 +16,20 @@ import { BoxCountForm } from '../mixBox/BoxCountForm';
 import { BoxStepper } from '../mixBox/BoxStepper';
 import { boxWord, mixSummary, piecesInBox } from '../mixBox/mixRules';
 import { cartRowStyles } from './cartRowStyles';
+import { counter } from './cartStore';
 
 type Props = {
   mixId: string;
   /** The lines of the box, each with its sweet's pieces for all boxes together. */
   lines: CartLine[];
   onEdit: (mixId: string, lines: CartLine[]) => void;
-  onRemove: (mixId: string) => void;
-  /** A step, or with `absolute` the new number of boxes. */
-  onAdjustBoxes?: (mixId: string, boxes: number, absolute?: boolean) => void;
 };
 
 const sum = (lines: CartLine[], field: 'qty' | 'grams' | 'amount'): number =>
   lines.reduce((total, line) => total + line[field], 0);
 
 /** One mix box of the bill. A tap opens it in the builder. */
-export function CartMixRow({ mixId, lines, onEdit, onRemove, onAdjustBoxes }: Props) {
+export function CartMixRow({ mixId, lines, onEdit }: Props) {
   const [popup, setPopup] = useState(false);
   const name = lines[0]?.mix_name || 'Mix Sweets';
   const boxes = boxesOf(lines[0]);
@@ -40,16 +38,16 @@ export function CartMixRow({ mixId, lines, onEdit, onRemove, onAdjustBoxes }: Pr
   const amount = sum(lines, 'amount');
   const boxPrice = `${rupees(amount / boxes)}/box`;
 
-  const handlePlus = (): void => onAdjustBoxes?.(mixId, 1);
+  const handlePlus = (): void => counter.adjustMixBoxes(mixId, 1);
   function handleMinus(): void {
-    if (boxes > 1) return onAdjustBoxes?.(mixId, -1);
+    if (boxes > 1) return counter.adjustMixBoxes(mixId, -1);
     askStaff('Remove Mix Box', `"${name}" cart se hataein?`, [
       { text: 'Cancel', style: 'cancel' },
-      { text: 'Remove', style: 'destructive', onPress: () => onRemove(mixId) },
+      { text: 'Remove', style: 'destructive', onPress: () => counter.removeMix(mixId) },
     ]);
   }
   const openBoxPopup = (): void => setPopup(true);
-  const handleSaveBoxes = (count: number): void => onAdjustBoxes?.(mixId, count, true);
+  const handleSaveBoxes = (count: number): void => counter.adjustMixBoxes(mixId, count, true);
 
   return (
     <>
@@ -95,7 +93,7 @@ export function CartMixRow({ mixId, lines, onEdit, onRemove, onAdjustBoxes }: Pr
             iconSize={16}
             onPress={() => {
               haptics.light();
-              onRemove(mixId);
+              counter.removeMix(mixId);
             }}
           />
           <View style={styles.gap} />

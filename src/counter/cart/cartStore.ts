@@ -122,7 +122,6 @@ const emptyBill = (id: string, index: number): PosBill => ({
   discount: 0,
   discount_type: 'amount',
   packaging_charge: 0,
-  is_gst: false,
 });
 
 /** The same tab for the next customer. It counts as made just now: what was meant for the last one never reaches it. */

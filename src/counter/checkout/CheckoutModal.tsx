@@ -46,7 +46,7 @@ const WIDE = 720;
 
 /** Turns the counter's active bill into a sale: a bill saved at once, or an order. */
 export function CheckoutModal({ paymentMethods, products, onClose, ...inputs }: Props) {
-  const { visible, activeBill, banks } = inputs;
+  const { visible, activeBill } = inputs;
   const checkout = useCheckout(inputs);
   const { state, dispatch, money, isSaving } = checkout;
   const isWide = useWindowDimensions().width >= WIDE;
@@ -100,12 +100,11 @@ export function CheckoutModal({ paymentMethods, products, onClose, ...inputs }: 
               {toAddress && schedule}
               {toAddress && discount}
               {isBooking(state) ? (
-                <AdvanceSection checkout={checkout} banks={banks} />
+                <AdvanceSection checkout={checkout} />
               ) : (
                 <PaymentSection
                   checkout={checkout}
                   methods={paymentMethods}
-                  banks={banks}
                   onShown={(part) => reveal(part, page.current)}
                 />
               )}

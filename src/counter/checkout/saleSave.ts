@@ -248,6 +248,8 @@ export function billInput({ state, bill, money, payment, mobile, name }: Sale): 
 const dueAt = (schedule: Schedule): { at: string; slot: string } =>
   'error' in schedule ? { at: '', slot: '' } : schedule;
 
+const flag = (on: boolean): string => (on ? '1' : '');
+
 export function orderInput(sale: Sale): OrderSaveInput {
   const { state, bill, money, payment, mobile, name } = sale;
   const { at, slot } = dueAt(sale.schedule);
@@ -255,53 +257,57 @@ export function orderInput(sale: Sale): OrderSaveInput {
   const cod = !booking && state.method === 'cod';
   const toAddress = needsAddress(state.documentType);
   const gift = isGift(state);
-  const pending = isLocationPending(sale);
+  const pending = flag(isLocationPending(sale));
   const rules = rulesOf(state);
+  const byUpi = state.advanceMode === 'UPI';
   const paid = booking
     ? {
-        payCash: state.advanceMode === 'Cash' ? money.advance : 0,
-        payUpi: state.advanceMode === 'UPI' ? money.advance : 0,
-        payCredit: 0,
-        bankAccountId: state.advanceMode === 'UPI' ? sale.upiBankId : undefined,
+        pay_cash: byUpi ? 0 : money.advance,
+        pay_upi: byUpi ? money.advance : 0,
+        pay_credit: 0,
+        bank_account_id: (byUpi && sale.upiBankId) || 0,
       }
     : {
-        payCash: payment.payCash,
-        payUpi: payment.payUpi,
-        payCredit: cod ? 0 : payment.payCredit,
-        bankAccountId: payment.bankId,
+        pay_cash: payment.payCash,
+        pay_upi: payment.payUpi,
+        pay_credit: cod ? 0 : payment.payCredit,
+        bank_account_id: payment.bankId ?? 0,
       };
-  return {
+  const fields = {
     ...paid,
-    cart: bill.cart,
-    customerId: idOf(state),
-    customerMobile: mobile,
-    customerName: name,
-    orderType: state.documentType === 'pickup' ? 'pickup' : 'delivery',
-    deliveryAddress: toAddress ? state.address.trim() : '',
+    cust_mobile: mobile,
+    cust_name: name,
+    order_type: state.documentType === 'pickup' ? ('pickup' as const) : ('delivery' as const),
+    delivery_address: toAddress ? state.address.trim() : '',
     lat: toAddress && state.pin ? state.pin.lat : 0,
     lng: toAddress && state.pin ? state.pin.lng : 0,
-    deliveryCharge: money.deliveryCharge,
-    prepMinutes: valueOr(readWhole(state.prepMinutes), 0) || 20,
-    scheduledAt: at,
-    deliverySlotLabel: slot,
-    payCod: cod,
-    isBooking: booking,
-    locationPending: pending,
-    locationAsked: pending,
-    reminderDaysBefore: booking ? reminderOf(state) : 0,
-    slipPhotoUrl: bill.order_draft?.slipPhotoUrl ?? '',
-    sourceNote: bill.order_draft ? 'slip_scan' : '',
+    delivery_charge: money.deliveryCharge,
+    prep_minutes: valueOr(readWhole(state.prepMinutes), 0) || 20,
+    scheduled_at: at,
+    delivery_slot_label: slot,
+    priority: 'normal',
+    pay_cod: flag(cod),
+    is_booking: booking ? '1' : '0',
+    // An advance goes as its payment.
+    advance_amount: 0,
+    advance_pay_mode: 'Cash',
+    location_pending: pending,
+    location_asked: pending,
+    reminder_days_before: booking ? reminderOf(state) : 0,
+    slip_photo_url: bill.order_draft?.slipPhotoUrl ?? '',
+    source_note: bill.order_draft ? 'slip_scan' : '',
     subtotal: money.subtotal,
-    billDiscount: money.billDiscount,
+    bill_discount: money.billDiscount,
     packaging: money.packaging,
-    totalAmount: money.billTotal,
+    total_amount: money.billTotal,
     notes: state.note,
-    receiverName: gift ? state.receiverName.trim() : '',
-    receiverMobile: gift ? receiverOf(state) : '',
-    giftMessage: gift ? state.giftMessage.trim() : '',
-    fulfillmentType: toAddress && rules?.ok ? (rules.lane ?? '') : '',
-    shippingPincode: toAddress ? pincodeIn(state.address) : '',
+    receiver_name: gift ? state.receiverName.trim() : '',
+    receiver_mobile: gift ? receiverOf(state) : '',
+    gift_message: gift ? state.giftMessage.trim() : '',
+    fulfillment_type: toAddress && rules?.ok ? (rules.lane ?? '') : '',
+    shipping_pincode: toAddress ? pincodeIn(state.address) : '',
   };
+  return { cart: bill.cart, customerId: idOf(state), fields };
 }
 
 /** Everything that a save would send, to tell one sale from another. */
@@ -309,29 +315,14 @@ export const contentOf = (sale: Sale): string =>
   JSON.stringify(isOrderType(sale.state.documentType) ? orderInput(sale) : billInput(sale));
 
 /** What a bill and an order tell the success card alike. */
-function commonResult({ state, bill, money, payment, mobile, name }: Sale) {
-  return {
-    customer_name: name,
-    customer_mobile: mobile,
-    items_count: bill.cart.length,
-    subtotal: money.subtotal,
-    discount: money.billDiscount,
-    packaging_charge: money.packaging + money.deliveryCharge,
-    round_off: money.roundOff,
-    total_amount: money.billTotal,
-    previous_due: money.previousDue,
-    created_at: new Date(clock.now()).toISOString(),
-    doc_type: state.documentType,
-    ...(state.method === 'split' && {
-      payment_details: {
-        cash: payment.payCash,
-        upi: payment.payUpi,
-        credit: payment.payCredit,
-        bank_id: payment.bankId,
-      },
-    }),
-  };
-}
+const commonResult = ({ state, bill, money, mobile, name }: Sale) => ({
+  customer_name: name,
+  customer_mobile: mobile,
+  items_count: bill.cart.length,
+  total_amount: money.billTotal,
+  previous_due: money.previousDue,
+  doc_type: state.documentType,
+});
 
 export function billResult(
   sale: Sale,
@@ -356,10 +347,9 @@ export function orderResult(sale: Sale, saved: SavedOrder, print: boolean): Sale
   const booking = isBooking(state);
   const queued = saved.queued === true;
   const paidInFull = money.advance >= money.billTotal - 0.5;
-  const common = commonResult(sale);
   const { at, slot } = dueAt(sale.schedule);
   return {
-    ...common,
+    ...commonResult(sale),
     bill_id: String(saved.order_id),
     bill_no: queued ? 'Order (offline — syncs later)' : `Order #${saved.order_id}`,
     total_collected: booking ? money.advance : money.collected,
@@ -377,7 +367,7 @@ export function orderResult(sale: Sale, saved: SavedOrder, print: boolean): Sale
     is_order: true,
     tracking_url: saved.queued ? '' : saved.tracking_url,
     order_terms: orderTerms({
-      created_at: common.created_at,
+      created_at: new Date(clock.now()).toISOString(),
       scheduled_at: at,
       delivery_slot_label: slot,
       delivery_charge: money.deliveryCharge,

@@ -119,23 +119,30 @@ export function usePageData<T, What = undefined>({
     if (failure) throw failure;
   }
 
+  function refresh(): void {
+    setRefreshing(true);
+    void reload();
+  }
+
+  const error = outcome?.problem ?? '';
+  const retry = outcome?.isForbidden ? undefined : reload;
+
   return {
     data: shown?.data,
     /** The data is still what the page showed before. */
     isFormer: !!shown && shown.what !== what,
     /** Why what the page shows could not be read. */
-    error: outcome?.problem ?? '',
+    error,
     refreshing,
     reload,
     /** Reloads what could not be read; none for whoever may not see it, whom no other try would help. */
-    retry: outcome?.isForbidden ? undefined : reload,
+    retry,
     /** Reads for a while until there is an answer: what was changed rests so long, as the page shows it as it was. */
     catchUp: (): Promise<void> => untilAnswered(look).catch(() => {}),
     /** Reads for somebody who pulled the page down. */
-    refresh(): void {
-      setRefreshing(true);
-      void reload();
-    },
+    refresh,
+    /** All of that for a `PageList`. */
+    asList: { problem: error, refreshing, onRefresh: refresh, onRetry: retry },
     /** Changes what is shown. A reading that is still under way may not know of it, so its answer is dropped. */
     change(alter: (data: T) => T): void {
       const isNewest = readings.ask();

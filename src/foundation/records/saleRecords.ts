@@ -87,7 +87,6 @@ export type PosBill = {
   discount: number;
   discount_type: 'amount' | 'percent';
   packaging_charge: number;
-  is_gst: boolean;
   order_draft?: OrderDraft;
 };
 
@@ -126,23 +125,6 @@ export type OfflineBill = BillSaveInput & {
   createdAt: string;
 };
 
-/** One row of the recent sales bills. */
-export type RecentBill = {
-  id: number;
-  bill_no: string;
-  customer_name: string;
-  mobile: string;
-  item_count: number;
-  items_summary: string;
-  total_amount: number;
-  paid_amount: number;
-  balance: number;
-  payment_mode: string;
-  gst_type: string;
-  created_at: string;
-  is_offline?: boolean;
-};
-
 /** Where the money goes that came in above a bill. */
 export type Surplus = {
   /** Paid what the customer owed from earlier. */
@@ -163,18 +145,12 @@ export type SaleResult = {
   customer_name: string;
   customer_mobile: string;
   items_count: number;
-  subtotal: number;
-  discount: number;
-  packaging_charge: number;
-  round_off: number;
   total_amount: number;
   previous_due: number;
   total_collected: number;
   surplus: Surplus;
   new_balance: number;
   payment_method: PaymentMethod;
-  payment_details?: { cash: number; upi: number; credit: number; bank_id?: number };
-  created_at: string;
   doc_type: string;
   printed: boolean;
   offline: boolean;

@@ -2,6 +2,7 @@ import { answerPieces } from '../../platform/answerPieces';
 import { type Upload, uploads } from '../../platform/uploads';
 import { API_BASE_URL, JSON_ROOT } from '../config';
 import { inParts } from '../turns/inParts';
+import { textOf } from '../texts/text';
 import { parseLong } from '../storage/longJson';
 import { askerIsHere, noteLateAnswer } from '../session/owner';
 import { authHeaders, onDenied, refuseToken } from '../session/token';
@@ -25,6 +26,7 @@ export type ApiEnvelope<T = unknown> = { success?: unknown; data?: T; error?: st
 export type FormFields = Record<string, string | number | boolean>;
 
 const DEFAULT_TIMEOUT_MS = 30_000;
+const NO_RIGHT = 'You have no permission for this.';
 
 type Reader<T> = (response: Response) => Promise<T> | T;
 
@@ -34,6 +36,8 @@ export type RequestOptions = RequestInit & {
    * Should the token have ended all the same, the next heartbeat finds out.
    */
   deniesWith401?: boolean;
+  /** What people are told who lack the right, or what is made for them of the back office's reason, if it gives one. */
+  denied?: string | ((why: string) => string);
 };
 
 /** What comes over the line, or the word that nothing did: a phone, a browser and Node.js each have their own. */
@@ -41,6 +45,16 @@ const heard = <T>(part: Promise<T>): Promise<T> =>
   part.catch((cause: unknown) => {
     throw new NoAnswerError(undefined, { cause });
   });
+
+/** Why somebody may not have what they asked for. The words of a 401 would ask them to sign in again. */
+function denialIn(error: unknown, { deniesWith401, denied }: RequestOptions): RefusedError | undefined {
+  if (!isDenial(error)) return undefined;
+  const isOf401 = error.status === 401;
+  if (isOf401 && !deniesWith401) return undefined;
+  if (!denied) return isOf401 && isRefusal(error) ? new RefusedError(NO_RIGHT, 403) : undefined;
+  const why = !isOf401 && isRefusal(error) ? textOf(error.reply.error) : '';
+  return new RefusedError(typeof denied === 'string' ? denied : denied(why), 403);
+}
 
 type Answer = Pick<Response, 'status' | 'ok' | 'text'> & Partial<Pick<Response, 'headers'>>;
 
@@ -68,7 +82,7 @@ function forNobody<T>(init: RequestInit, answer: T): T {
  */
 export async function quietRequest<T>(
   url: string,
-  { deniesWith401, ...init }: RequestOptions,
+  { deniesWith401, denied, ...init }: RequestOptions,
   read: Reader<T>,
   timeoutMs = DEFAULT_TIMEOUT_MS,
 ): Promise<T> {
@@ -86,12 +100,8 @@ export async function quietRequest<T>(
   } catch (error) {
     if (!isHere()) noteLateAnswer();
     else if (isDenial(error)) onDenied.tell();
-    if (isRefusal(error) && error.status === 401) {
-      // Its own words would ask the person to sign in again.
-      if (deniesWith401) throw new RefusedError('You have no permission for this.', 403, error.reply);
-      refuseToken(init.headers);
-    }
-    throw error;
+    if (isSignedOutRefusal(error) && !deniesWith401) refuseToken(init.headers);
+    throw denialIn(error, { deniesWith401, denied }) ?? error;
   }
 }
 
@@ -191,7 +201,7 @@ export async function salesPost<T = unknown>(
   }
 }
 
-export type JsonOptions = Pick<RequestOptions, 'deniesWith401'> & {
+export type JsonOptions = Pick<RequestOptions, 'deniesWith401' | 'denied'> & {
   method?: string;
   body?: unknown;
   timeoutMs?: number;
@@ -212,6 +222,7 @@ export async function jsonRequest<T = unknown>(
     body,
     timeoutMs = DEFAULT_TIMEOUT_MS,
     deniesWith401,
+    denied,
     mayOmitSuccess,
     quiet,
   }: JsonOptions = {},
@@ -219,6 +230,7 @@ export async function jsonRequest<T = unknown>(
   const init: RequestOptions = {
     method,
     deniesWith401,
+    denied,
     headers: { ...(await authHeaders()), 'Content-Type': 'application/json' },
   };
   if (method !== 'GET') init.body = JSON.stringify(body ?? {});

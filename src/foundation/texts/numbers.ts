@@ -5,6 +5,13 @@ export function num(value: unknown, fallback = 0): number {
   return Number.isFinite(read) ? read : fallback;
 }
 
+/** Several fields of a row as numbers, under their names. */
+export const numsOf = <Name extends string>(
+  row: Record<string, unknown>,
+  ...names: Name[]
+): Record<Name, number> =>
+  Object.fromEntries(names.map((name) => [name, num(row[name])])) as Record<Name, number>;
+
 /** Commas or blanks between groups of digits, as in 1,20,000: read on, or a rate of 1 200 would count as 1. In 0,250 there are none. */
 const GROUPING = /(?<=[1-9][\d,\s]*)[,\s](?=(\d\d[,\s])*\d{3}(?!\d))/g;
 

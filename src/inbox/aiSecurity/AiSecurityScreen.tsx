@@ -123,15 +123,14 @@ export function AiSecurityScreen({ active, onBack }: Props) {
     <View style={styles.page}>
       <MoneyHeader title="AI Security" subtitle="Kill switch, attacks, paused chats" onBack={onBack} />
       <PageList
+        {...page.asList}
         problem={problem || page.error}
         head={<>{data && <KpiStrip items={figuresOf(data)} />}</>}
         items={data && items(data)}
-        refreshing={page.refreshing}
         onRefresh={() => {
           setProblem('');
           page.refresh();
         }}
-        onRetry={page.retry}
       />
     </View>
   );

@@ -1,4 +1,5 @@
 import { num } from '../../foundation/texts/numbers';
+import { fmtDate } from '../../foundation/texts/time';
 import { parsed } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 
@@ -8,6 +9,8 @@ export type OrderObject = Record<string, unknown>;
 export type SentOrder = {
   number: string;
   note: string;
+  /** When it is wanted; empty for at once. */
+  due: string;
   lines: { name: string; qty: string; price: number; amount: number }[];
   total: number;
   order: OrderObject;
@@ -38,12 +41,14 @@ export function orderIn(text: string): SentOrder | null {
     /"(catalog_order|order_id)"/.test(text) || (trimmed.startsWith('{') && /"items"/.test(text));
   if (!isOrder) return null;
   const order = readObject(trimmed.slice(trimmed.indexOf('{'), trimmed.lastIndexOf('}') + 1));
-  const { items, grand_total, total_amount, order_id, seller_note } = order;
+  const { items, grand_total, total_amount, order_id, seller_note, delivery_charge, scheduled_at } = order;
   if (!items) return null;
+  const delivery = num(delivery_charge) > 0 ? [{ name: 'Delivery', price: delivery_charge }] : [];
   return {
     number: textOf(order_id, 'ORD'),
     note: textOf(seller_note),
-    lines: Array.isArray(items) ? items.map(lineOf) : [],
+    due: scheduled_at ? fmtDate(scheduled_at) : '',
+    lines: [...(Array.isArray(items) ? items : []), ...delivery].map(lineOf),
     total: num(grand_total || total_amount),
     order,
   };

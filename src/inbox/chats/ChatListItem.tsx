@@ -34,14 +34,20 @@ export const ChatListItem = memo(function ChatListItem({ chat, today, onPress, o
   const preview = previewOf(chat);
   const time = formatWhatsAppTime(chat.last_message_time, today);
   const hasFailed = useNotSent(({ chats }) => chats.includes(keyOf(chat)));
-  const hasDraft = useUnfinished<string, boolean>(draftIn(chat), Boolean);
+  const draft = useUnfinished<string>(draftIn(chat)) ?? '';
   const isOurs = chat.last_direction === 'outgoing';
+  // The customer's last words behind such a mark would read as the shop's. New ones go before a draft.
+  const [mark, text] = hasFailed
+    ? ['A message was not sent', '']
+    : draft && !isUnread
+      ? ['Draft: ', draft]
+      : ['', preview];
   const { isInstagram, isWebsite, isAd } = chatSource(chat);
   const spoken = [
     name,
     isUnread && `${unread} unread`,
     hasFailed && 'a message was not sent',
-    hasDraft && 'an answer was begun',
+    !!draft && 'an answer was begun',
     isOurs ? `You: ${preview}` : preview,
     time,
     chat.assigned_name && `assigned to ${chat.assigned_name}`,
@@ -72,10 +78,9 @@ export const ChatListItem = memo(function ChatListItem({ chat, today, onPress, o
         </View>
         <View style={styles.line}>
           <Text numberOfLines={1} style={[styles.preview, isUnread && styles.freshPreview]}>
-            {hasFailed && <Text style={styles.failed}>Not sent · </Text>}
-            {hasDraft && <Text style={styles.failed}>Draft · </Text>}
-            {isOurs && <Text style={styles.you}>You: </Text>}
-            {preview}
+            {!!mark && <Text style={styles.failed}>{mark}</Text>}
+            {isOurs && !mark && <Text style={styles.you}>You: </Text>}
+            {text}
           </Text>
           {isUnread ? (
             <Text style={styles.count}>{unread > 99 ? '99+' : unread}</Text>

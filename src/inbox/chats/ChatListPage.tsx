@@ -1,7 +1,6 @@
 import { useDeferredValue, useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { KeyboardShell } from '../../foundation/kit/KeyboardShell';
 import { UnloadedState } from '../../foundation/kit/LoadState';
@@ -11,12 +10,12 @@ import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
-import { Text } from '../../foundation/kit/Text';
-import { colors, FLOATING_ROOM, radius, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, FLOATING_ROOM, SCREEN_X } from '../../foundation/look/tokens';
 import { readMobile, valueOr } from '../../foundation/texts/typed';
 import { digitsOf } from '../../foundation/texts/mobile';
 import type { Navigate } from '../../pages/pages';
 import { UserAvatarBtn } from '../../pages/UserAvatarBtn';
+import { Banner } from '../Banner';
 import { type Channel, CHANNELS } from '../channels';
 import { type Chat, channelOf } from '../chatRecords';
 import { ChannelTabs } from './ChannelTabs';
@@ -148,45 +147,8 @@ export function ChatListPage({
   );
 }
 
-type BannerProps = { icon: FeatherName; title: string; text: string; onPress: () => void };
-
-const Banner = ({ icon, title, text, onPress }: BannerProps) => (
-  <Pressable
-    accessibilityRole="button"
-    accessibilityLabel={`${title}. ${text}`}
-    onPress={onPress}
-    style={({ pressed }) => [styles.banner, pressed && { opacity: 0.7 }]}
-  >
-    <Icon name={icon} size={19} color={colors.coGreenStrong} />
-    <View style={styles.bannerTexts}>
-      <Text numberOfLines={1} style={styles.bannerTitle}>
-        {title}
-      </Text>
-      <Text numberOfLines={1} style={styles.bannerText}>
-        {text}
-      </Text>
-    </View>
-    <Icon name="chevron-right" size={17} color={colors.textFaint} />
-  </Pressable>
-);
-
 const styles = StyleSheet.create({
   page: { backgroundColor: colors.bg },
   tools: { gap: 12, paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
-  banners: { gap: 8, paddingHorizontal: SCREEN_X, paddingVertical: 10 },
-  banner: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 56,
-    paddingHorizontal: 14,
-    paddingVertical: 8,
-    borderRadius: radius.sm,
-    borderWidth: 1,
-    borderColor: colors.coGreenBorder,
-    backgroundColor: colors.coGreenSoft,
-  },
-  bannerTexts: { flex: 1 },
-  bannerTitle: { ...type.heading, color: colors.text },
-  bannerText: { ...type.label, color: colors.textSecondary },
+  banners: { paddingVertical: 6 },
 });

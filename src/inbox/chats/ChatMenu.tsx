@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { type FeatherName, Icon } from '../../foundation/kit/Icon';
-import { Text } from '../../foundation/kit/Text';
-import { colors, elevation, radius, type } from '../../foundation/look/tokens';
+import type { FeatherName } from '../../foundation/kit/Icon';
+import { colors, elevation, radius } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
+import { MenuRow } from '../MenuRow';
 
 export type MenuItem = { icon: FeatherName; text: string; isDanger?: boolean; onPress: () => void };
 
@@ -21,24 +21,18 @@ export const ChatMenu = ({ items, onClose }: Props) => (
       onPress={onClose}
     />
     <View accessibilityRole="menu" style={[styles.card, { top: useInsets().top + HEAD }]}>
-      {items.map(({ icon, text, isDanger, onPress }) => {
-        const color = isDanger ? colors.danger : colors.text;
-        return (
-          <Pressable
-            key={text}
-            accessibilityRole="menuitem"
-            accessibilityLabel={text}
-            onPress={() => {
-              onClose();
-              onPress();
-            }}
-            style={({ pressed }) => [styles.item, pressed && { backgroundColor: colors.surfaceMuted }]}
-          >
-            <Icon name={icon} size={17} color={isDanger ? colors.danger : colors.textSecondary} />
-            <Text style={[styles.text, { color }]}>{text}</Text>
-          </Pressable>
-        );
-      })}
+      {items.map(({ icon, text, isDanger, onPress }) => (
+        <MenuRow
+          key={text}
+          icon={icon}
+          text={text}
+          {...(isDanger && { color: colors.danger, iconColor: colors.danger })}
+          onPress={() => {
+            onClose();
+            onPress();
+          }}
+        />
+      ))}
     </View>
   </View>
 );
@@ -56,6 +50,4 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.surface,
   },
-  item: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 46, paddingHorizontal: 16 },
-  text: { flexShrink: 1, ...type.name },
 });

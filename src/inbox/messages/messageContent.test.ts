@@ -196,7 +196,9 @@ test('an order is read from whatever the services write, and nothing in it can b
       { name: { hi: 'बर्फी' }, price: 'free' },
       null,
     ],
-    total_amount: '1291',
+    delivery_charge: '40.00',
+    scheduled_at: '2026-12-27 18:30',
+    total_amount: '1331',
   };
   expect(
     read({ msg_type: 'image', media_id: '1', message: `Order: ${JSON.stringify(order)} ok` }).body,
@@ -205,13 +207,15 @@ test('an order is read from whatever the services write, and nothing in it can b
     order: {
       number: '4711',
       note: 'Jaldi',
+      due: '27 Dec · 06:30 pm',
       lines: [
         { name: 'Kaju Katli', qty: '2', price: 450.5, amount: 901 },
         { name: 'BDM', qty: '0.5', price: 800, amount: 390 },
         { name: expect.any(String), qty: '1', price: 0, amount: 0 },
         { name: 'Item', qty: '1', price: 0, amount: 0 },
+        { name: 'Delivery', qty: '1', price: 40, amount: 40 },
       ],
-      total: 1291,
+      total: 1331,
       order,
     },
   });

@@ -49,9 +49,10 @@ test.each<[row: object, offered: string[], props?: object]>([
   [{ message: 'Ji' }, ['Reply', 'Star Message', COPY], { onAiExtract: undefined }],
 ])('%j offers %j', async (row, offered, props = {}) => {
   await open(row, props);
-  const names = screen.getAllByRole('button').map((one) => String(one.props.accessibilityLabel));
-  const reactions = ['👍', '❤️', '😂', '😮', '😢', '🙏'].map((emoji) => `React with ${emoji}`);
-  expect(names).toEqual([...reactions, ...offered]);
+  const names = (role: string) =>
+    screen.getAllByRole(role).map((one) => String(one.props.accessibilityLabel));
+  expect(names('button')).toEqual(['👍', '❤️', '😂', '😮', '😢', '🙏'].map((emoji) => `React with ${emoji}`));
+  expect(names('menuitem')).toEqual(offered);
 });
 
 test('a choice is carried out once the sheet has gone, and only one', async () => {
@@ -59,7 +60,7 @@ test('a choice is carried out once the sheet has gone, and only one', async () =
   jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
   await open({ message: 'Ek kilo dena' });
   await fireEvent.press(screen.getByRole('button', { name: 'React with 👍' }));
-  await fireEvent.press(screen.getByRole('button', { name: 'Reply' }));
+  await fireEvent.press(screen.getByRole('menuitem', { name: 'Reply' }));
   expect(heard).toEqual([]);
   jest.runOnlyPendingTimers();
   expect(heard).toEqual(['close', 'react 👍']);
@@ -68,9 +69,9 @@ test('a choice is carried out once the sheet has gone, and only one', async () =
 test('a text is copied with its blanks; while that fails, the sheet stays', async () => {
   const copy = jest.spyOn(clipboard, 'copy').mockRejectedValueOnce(new Error('no clipboard'));
   await open({ message: '  Flat 12\n' });
-  await fireEvent.press(screen.getByRole('button', { name: COPY }));
+  await fireEvent.press(screen.getByRole('menuitem', { name: COPY }));
   expect(heard).toEqual([]);
-  await fireEvent.press(screen.getByRole('button', { name: COPY }));
+  await fireEvent.press(screen.getByRole('menuitem', { name: COPY }));
   await waitFor(() => expect(heard).toEqual(['close']));
   expect(copy).toHaveBeenLastCalledWith('  Flat 12\n');
 });

@@ -1,4 +1,4 @@
-import { num } from '../../foundation/texts/numbers';
+import { num, numsOf } from '../../foundation/texts/numbers';
 import { isRecord, isSet, numOrNull, recordIn, recordsIn, type Row } from '../../foundation/records/rows';
 import { textOf, textsOf } from '../../foundation/texts/text';
 
@@ -48,8 +48,7 @@ export const webVisitorOf = (row: Row) => ({
   ...textsOf(row, 'customer_name', 'customer_mobile', 'city', 'device', 'browser', 'source'),
   ...textsOf(row, 'first_seen', 'last_seen'),
   online: isSet(row.online),
-  page_views: num(row.page_views),
-  cart_value: num(row.cart_value),
+  ...numsOf(row, 'page_views', 'cart_value'),
 });
 
 /** What the website knows at this moment of the visitor in one of its chats. */

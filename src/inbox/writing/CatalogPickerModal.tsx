@@ -11,7 +11,8 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rateText } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
-import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
+import { colors, evenDigits, type } from '../../foundation/look/tokens';
+import { listRow } from '../../foundation/look/formStyles';
 import { cardColumns } from '../../foundation/look/cardColumns';
 
 type Props = {
@@ -36,7 +37,7 @@ function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visibl
   const sought = useDeferredValue(search);
   const { width } = useWindowDimensions();
   const draw = (product: CatalogProduct) => (
-    <View style={styles.row}>
+    <View style={listRow}>
       <ProductPicture of={product} size={44} />
       <View style={styles.texts}>
         <Text numberOfLines={2} style={styles.name}>
@@ -77,18 +78,6 @@ function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visibl
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingHorizontal: 12,
-    paddingVertical: 8,
-    borderRadius: radius.sm,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-  },
   texts: { flex: 1, gap: 2 },
   name: { ...type.name, color: colors.text },
   price: { ...evenDigits, ...type.label, color: colors.textMuted },

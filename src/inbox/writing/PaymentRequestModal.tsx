@@ -2,9 +2,9 @@ import { View } from 'react-native';
 import { payableBanks } from '../../counter/checkout/payee';
 import { useForm } from '../../foundation/forms/useForm';
 import { label } from '../../foundation/look/formStyles';
+import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Hint } from '../../foundation/kit/Hint';
-import { NumberBox } from '../../foundation/kit/NumberBox';
 import { OptionRow } from '../../foundation/kit/OptionRow';
 import { Text } from '../../foundation/kit/Text';
 import type { CatalogBank } from '../../foundation/records/catalogRecords';
@@ -46,17 +46,12 @@ function RequestSheet({ to, banks, onSend, onClose }: Omit<Props, 'visible'>) {
       onClose={onClose}
       onSubmit={send}
     >
-      <View style={{ gap: 6 }}>
-        <Text style={label}>Amount (₹)</Text>
-        <NumberBox
-          sign="₹"
-          label="Amount (₹)"
-          {...form.field('typed')}
-          reads={readAmount}
-          placeholder="Enter amount (or leave blank)"
-          style={{ height: 54 }}
-        />
-      </View>
+      <Field
+        label="Amount (₹)"
+        {...form.field('typed')}
+        reads={readAmount}
+        placeholder="Enter amount (or leave blank)"
+      />
       {isNonePayable && (
         <Hint text="No bank account has a UPI ID yet. The owner adds it in the back office." />
       )}

@@ -1,10 +1,9 @@
 import { Pressable, StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Text } from '../../foundation/kit/Text';
-import { pictured } from '../../foundation/look/tablet';
-import { colors, radius, type } from '../../foundation/look/tokens';
+import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import { Photo } from '../../platform/Photo';
 import type { GooglePost } from './googleClient';
 import { postTime, STATES } from './googleRules';
 
@@ -24,7 +23,7 @@ export function GooglePostRow({ post, onOpen }: Props) {
       }}
       style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
     >
-      <View style={styles.picture}>{!!image && <Photo url={image} />}</View>
+      <ProductPicture of={{ image_url: image }} fallback="" size={52} />
       <View style={styles.texts}>
         <View style={styles.line}>
           <Text numberOfLines={1} style={styles.product}>
@@ -43,13 +42,6 @@ export function GooglePostRow({ post, onOpen }: Props) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 12, paddingVertical: 12 },
-  picture: {
-    width: pictured(52),
-    height: pictured(52),
-    borderRadius: radius.field,
-    overflow: 'hidden',
-    backgroundColor: colors.surfaceMuted,
-  },
   texts: { flex: 1, gap: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   product: { flex: 1, ...type.heading, color: colors.text },

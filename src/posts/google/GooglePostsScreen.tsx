@@ -31,7 +31,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
   const [openId, setOpenId] = useState<string | null>(null);
   const { running: isPlanning } = useOneAtATime(PLANNING);
   const page = usePageData({ active, read: fetchGbpPosts, otherwise: 'Could not load Google posts' });
-  const { data: read, error, catchUp } = page;
+  const { data: read, catchUp } = page;
   const posts = read?.data ?? [];
   const open = posts.find(({ id }) => id === openId);
   const next = nextPost(posts);
@@ -75,7 +75,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
         action={{ label: 'Plan', onPress: () => setPlanOpen(true) }}
       />
       <PageList
-        problem={error}
+        {...page.asList}
         head={
           <View style={styles.head}>
             <KpiStrip
@@ -103,9 +103,6 @@ export function GooglePostsScreen({ active, onBack }: Props) {
           </View>
         }
         items={read && (rows.length ? panelItems(rows, '', undefined, 'posts') : [none])}
-        refreshing={page.refreshing}
-        onRefresh={page.refresh}
-        onRetry={page.retry}
       />
       {open && (
         <GooglePostSheet

@@ -193,7 +193,7 @@ export function InstagramScreen({ active, onBack }: Props) {
         <RefreshButton busy={page.refreshing} onPress={page.refresh} />
       </MoneyHeader>
       <PageList
-        problem={error}
+        {...page.asList}
         loading="Loading Instagram Queue..."
         head={
           <View style={styles.head}>
@@ -219,9 +219,6 @@ export function InstagramScreen({ active, onBack }: Props) {
         }
         items={cards?.length ? cards : cards && [none]}
         isFormer={page.isFormer && !!posts}
-        refreshing={page.refreshing}
-        onRefresh={page.refresh}
-        onRetry={page.retry}
       />
       {sheet?.kind === 'plan' && (
         <InstagramPlanSheet plan={plan} onChange={setPlan} onClose={close} onSubmit={generate} />

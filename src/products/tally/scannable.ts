@@ -10,7 +10,6 @@ const asSold = (product: ProductRecord): CatalogProduct => ({
   category_ids: [],
   unit: product.unit,
   is_weight: isWeighed(product.unit),
-  product_type: 'sale',
   barcode: product.barcode ?? '',
   image_url: product.image,
   qualities: product.qualities.map(({ id, quality_name, price_per_kg, stock_kg }, nth) => ({

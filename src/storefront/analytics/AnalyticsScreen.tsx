@@ -35,7 +35,7 @@ export function AnalyticsScreen({ active, onBack }: Props) {
         />
       </MoneyHeader>
       <PageList
-        problem={page.error}
+        {...page.asList}
         loading="Fetching analytics..."
         head={
           <View style={styles.head}>
@@ -44,9 +44,6 @@ export function AnalyticsScreen({ active, onBack }: Props) {
         }
         items={report && [<SalesPanels key="report" report={report} />]}
         isFormer={page.isFormer}
-        refreshing={page.refreshing}
-        onRefresh={page.refresh}
-        onRetry={page.retry}
       />
     </View>
   );

@@ -20,6 +20,13 @@ export function SalesPanels({ report }: { report: SalesReport }) {
   const isWide = useWindowDimensions().width >= WIDE;
   const { revenue, sales, average, counter, web, funnel, channels, goods } = report;
   const { rates } = funnel;
+  const steps: [label: string, value: number, notes: string[], isGoal?: true][] = [
+    ['Storefront Visitors', funnel.visits, ['Total traffic sessions']],
+    ['Product Views', funnel.views, ofBefore(rates.views, 'from visitors')],
+    ['Added to Cart', funnel.carts, ofBefore(rates.carts, 'from views')],
+    ['Initiated Checkout', funnel.checkouts, ofBefore(rates.checkouts, 'from cart')],
+    ['✓ Paid / Confirmed', funnel.orders, ofBefore(rates.orders, 'checkout completion'), true],
+  ];
   return (
     <View style={styles.all}>
       <Panel>
@@ -61,39 +68,13 @@ export function SalesPanels({ report }: { report: SalesReport }) {
             sub="Storefront traffic drop-offs from landing visits to confirmed purchases."
           >
             <BarList
-              bars={[
-                {
-                  label: 'Storefront Visitors',
-                  value: funnel.visits,
-                  figure: count(funnel.visits),
-                  notes: ['Total traffic sessions'],
-                },
-                {
-                  label: 'Product Views',
-                  value: funnel.views,
-                  figure: count(funnel.views),
-                  notes: ofBefore(rates.views, 'from visitors'),
-                },
-                {
-                  label: 'Added to Cart',
-                  value: funnel.carts,
-                  figure: count(funnel.carts),
-                  notes: ofBefore(rates.carts, 'from views'),
-                },
-                {
-                  label: 'Initiated Checkout',
-                  value: funnel.checkouts,
-                  figure: count(funnel.checkouts),
-                  notes: ofBefore(rates.checkouts, 'from cart'),
-                },
-                {
-                  label: '✓ Paid / Confirmed',
-                  value: funnel.orders,
-                  figure: count(funnel.orders),
-                  notes: ofBefore(rates.orders, 'checkout completion'),
-                  isGoal: true,
-                },
-              ]}
+              bars={steps.map(([label, value, notes, isGoal]) => ({
+                label,
+                value,
+                figure: count(value),
+                notes,
+                isGoal,
+              }))}
             />
           </Panel>
           <Panel title="Traffic Channels" aside={<Tag>Attribution</Tag>}>

@@ -11,7 +11,7 @@ import { reasonOf } from '../../foundation/requests/failures';
 import { colors, radius, SECTION_Y, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
-import { MoveButtons, moved } from '../MoveButtons';
+import { MoveButtons, movable, moved } from '../MoveButtons';
 import type { SectionProps } from '../sections';
 import { StatusWord } from '../StatusWord';
 import type { Banner } from '../storefrontClient';
@@ -58,7 +58,7 @@ export function BannersSection({ active, addKey, showToast }: SectionProps) {
         const isVideo = isVideoUrl(image);
         const title = banner.title || (isVideo ? 'Video banner' : 'Photo banner');
         return (
-          <View key={id} style={styles.row}>
+          <View key={id} style={movable}>
             {isVideo && (
               <Pressable
                 accessibilityRole="button"
@@ -103,7 +103,7 @@ export function BannersSection({ active, addKey, showToast }: SectionProps) {
   return (
     <>
       <PageList
-        problem={list.error}
+        {...list.asList}
         head={
           <Hint text="The big slides at the top of the website. A photo, or a short video that plays silently on loop. Tap a banner to change it; ▲ ▼ sets the order." />
         }
@@ -113,9 +113,6 @@ export function BannersSection({ active, addKey, showToast }: SectionProps) {
             ? panels
             : [<EmptyState key="none" icon="image" text="No banners yet — tap + Banner" />])
         }
-        refreshing={list.refreshing}
-        onRefresh={list.refresh}
-        onRetry={list.retry}
       />
       {form.open && (
         <BannerSheet
@@ -134,14 +131,6 @@ export function BannersSection({ active, addKey, showToast }: SectionProps) {
 
 const styles = StyleSheet.create({
   panel: { marginTop: SECTION_Y },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingVertical: 10,
-    borderTopWidth: 1,
-    borderTopColor: colors.borderLight,
-  },
   open: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12, borderRadius: radius.field },
   pressed: { backgroundColor: colors.surfaceSoft },
   picture: { width: 104, height: 62 },

@@ -5,7 +5,7 @@ import { useForm } from '../../foundation/forms/useForm';
 import { label } from '../../foundation/look/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
-import { Pill } from '../../foundation/kit/Pill';
+import { PillChoice } from '../../foundation/kit/PillChoice';
 import { Presets } from '../../foundation/kit/Presets';
 import { Text } from '../../foundation/kit/Text';
 import { haptics } from '../../platform/haptics';
@@ -72,19 +72,15 @@ export function BoostSheet({ product, onSaved, ...sheet }: Props) {
       onClose={sheet.onClose}
       onSubmit={save}
     >
-      <View style={styles.part}>
-        <Text style={label}>Quick Badge Presets</Text>
-        <View style={styles.badges}>
-          {BADGES.map(([sign, badge, badgeType]) => (
-            <Pill
-              key={badge}
-              text={`${sign} ${badge}`}
-              on={boost.badge === badge}
-              onPress={() => change({ badge, badgeType })}
-            />
-          ))}
-        </View>
-      </View>
+      <PillChoice
+        label="Quick Badge Presets"
+        choices={BADGES.map(([sign, key]) => ({ key, text: `${sign} ${key}` }))}
+        value={BADGES.find(([, badge]) => badge === boost.badge)?.[1] ?? null}
+        onChange={(chosen) => {
+          const [, badge, badgeType] = BADGES.find(([, one]) => one === chosen)!;
+          change({ badge, badgeType });
+        }}
+      />
       <Field
         label="Badge Text on Storefront"
         value={boost.badge}
@@ -109,5 +105,4 @@ export function BoostSheet({ product, onSaved, ...sheet }: Props) {
 
 const styles = StyleSheet.create({
   part: { gap: 8 },
-  badges: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
 });

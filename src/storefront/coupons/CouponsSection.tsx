@@ -41,7 +41,7 @@ export function CouponsSection({ active, addKey, showToast }: SectionProps) {
   return (
     <>
       <PageList
-        problem={list.error}
+        {...list.asList}
         head={
           <Hint text="Codes customers type at the website checkout. Tap a coupon to change it or switch it off." />
         }
@@ -50,9 +50,6 @@ export function CouponsSection({ active, addKey, showToast }: SectionProps) {
             ? [<EmptyState key="none" icon="tag" text="No coupons yet — tap + Coupon" />]
             : rows && panelItems(rows)
         }
-        refreshing={list.refreshing}
-        onRefresh={list.refresh}
-        onRetry={list.retry}
       />
       {form.open && (
         <CouponSheet

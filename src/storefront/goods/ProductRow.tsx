@@ -1,10 +1,11 @@
 import { Pressable, StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { Icon } from '../../foundation/kit/Icon';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
-import { colors, radius, type } from '../../foundation/look/tokens';
+import { listRow } from '../../foundation/look/formStyles';
+import { colors, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
-import { Photo } from '../../platform/Photo';
 import { StatusWord } from '../StatusWord';
 import type { WebProduct } from '../storefrontClient';
 
@@ -19,14 +20,14 @@ export function ProductRow({ product, onToggle, onEdit }: Props) {
   const { id, name, category, image, visible } = product;
   const { running, start } = useOneAtATime(`website: product ${id}`);
   return (
-    <View style={styles.row}>
+    <View style={listRow}>
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={`Edit ${name}`}
         onPress={() => onEdit(product)}
         style={({ pressed }) => [styles.open, pressed && { opacity: 0.6 }]}
       >
-        <View style={styles.photo}>{!!image && <Photo url={image} />}</View>
+        <ProductPicture of={{ image_url: image }} fallback="" size={42} />
         <View style={styles.texts}>
           <Text numberOfLines={1} style={styles.name}>
             {name}
@@ -51,26 +52,7 @@ export function ProductRow({ product, onToggle, onEdit }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingHorizontal: 12,
-    paddingVertical: 10,
-    borderWidth: 1,
-    borderColor: colors.border,
-    borderRadius: radius.sm,
-    backgroundColor: colors.surface,
-  },
   open: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12, alignSelf: 'stretch' },
-  photo: {
-    width: 42,
-    height: 42,
-    borderRadius: radius.field,
-    overflow: 'hidden',
-    backgroundColor: colors.surfaceMuted,
-  },
   texts: { flex: 1, gap: 1 },
   name: { ...type.name, color: colors.text },
   line: { flexDirection: 'row', alignItems: 'center', gap: 4 },

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { Hint } from '../../foundation/kit/Hint';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { LineButton } from '../../foundation/kit/LineButton';
 import { Panel } from '../../foundation/kit/Panel';
@@ -9,7 +8,7 @@ import { PartyPicker } from '../../foundation/kit/PartyPicker';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import { MoveButtons, moved } from '../MoveButtons';
+import { MoveButtons, movable, moved } from '../MoveButtons';
 import type { WebProduct } from '../storefrontClient';
 import { parseIds } from './shelves';
 import type { SaveSettings } from '../sections';
@@ -43,15 +42,17 @@ export function FeaturedPanel({ settings, goods, locked, onSave }: Props) {
   const known = new Map(products?.map((product) => [product.id, product]));
 
   return (
-    <Panel title="Featured Products">
-      <Hint text='The "Hand-picked for You" shelf near the top of the home page, in this order.' />
+    <Panel
+      title="Featured Products"
+      sub='The "Hand-picked for You" shelf near the top of the home page, in this order.'
+    >
       {!ids.length && <Text style={styles.none}>Nothing featured yet.</Text>}
       {ids.map((id, place) => {
         const product = known.get(id);
         const isLoading = !products && !error;
         const name = product?.name || (isLoading ? '…' : `Product #${id}`);
         return (
-          <View key={id} style={styles.row}>
+          <View key={id} style={movable}>
             <Text style={styles.place}>{place + 1}</Text>
             <ProductPicture of={{ image_url: product?.image }} fallback="" size={42} />
             <View style={styles.texts}>
@@ -124,14 +125,6 @@ export function FeaturedPanel({ settings, goods, locked, onSave }: Props) {
 
 const styles = StyleSheet.create({
   none: { paddingVertical: 16, ...type.textSmall, color: colors.textMuted },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    paddingVertical: 10,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.borderLight,
-  },
   place: { width: 18, ...type.figure, color: colors.textMuted },
   texts: { flex: 1, gap: 1 },
   name: { ...type.labelStrong, color: colors.text },

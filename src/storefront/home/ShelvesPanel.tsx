@@ -1,11 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { Hint } from '../../foundation/kit/Hint';
 import { LineButton } from '../../foundation/kit/LineButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
-import { MoveButtons, moved } from '../MoveButtons';
+import { MoveButtons, movable, moved } from '../MoveButtons';
 import { buildShelfOrder, parseShelves } from './shelves';
 import type { SaveSettings } from '../sections';
 import type { WebSettings } from '../storefrontClient';
@@ -30,13 +29,15 @@ export function ShelvesPanel({ settings, locked, onSave }: Props) {
   });
   const shelves = list.shown;
   return (
-    <Panel title="Homepage Sections">
-      <Hint text="Order and show / hide the product shelves. Featured, Buy Again, Favourites, Made By Us and the reels always come first; All Products is always last." />
+    <Panel
+      title="Homepage Sections"
+      sub="Order and show / hide the product shelves. Featured, Buy Again, Favourites, Made By Us and the reels always come first; All Products is always last."
+    >
       {shelves.map((shelf, place) => {
         const { key, label, on } = shelf;
         const state = on ? 'Shown' : 'Hidden';
         return (
-          <View key={key} style={styles.row}>
+          <View key={key} style={movable}>
             {locked ? (
               <Text style={styles.locked}>{`${label} · ${state}`}</Text>
             ) : (
@@ -78,14 +79,6 @@ export function ShelvesPanel({ settings, locked, onSave }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingVertical: 10,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.borderLight,
-  },
   switch: { flex: 1 },
   locked: { ...type.labelStrong, color: colors.textSecondary },
   save: { flexDirection: 'row', marginTop: 14 },

@@ -32,7 +32,7 @@ export function NewReelSheet({ place, ...sheet }: Props) {
   const { now, change, field } = form;
   const [playing, setPlaying] = useState(false);
   const { uploading, upload } = useUpload(sheet.showToast);
-  const { running, doing, work } = useFormWork<'add'>('new reel', sheet);
+  const { running, button, work } = useFormWork<'add'>('new reel', sheet);
 
   const add = (): Promise<void> =>
     work('add', () => form.save(saveShopReel), 'Reel added to the website', 'Could not add the reel');
@@ -42,7 +42,7 @@ export function NewReelSheet({ place, ...sheet }: Props) {
       form={form}
       title="New Reel"
       submitLabel="Add to Website"
-      busy={doing === 'add'}
+      {...button('add')}
       disabled={running || !now.video}
       uploading={!!uploading}
       onClose={sheet.onClose}

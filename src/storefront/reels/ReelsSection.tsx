@@ -54,7 +54,7 @@ export function ReelsSection({ active, addKey, showToast }: SectionProps) {
   return (
     <>
       <PageList
-        problem={list.error}
+        {...list.asList}
         head={
           <View style={styles.head}>
             <KpiStrip
@@ -92,9 +92,6 @@ export function ReelsSection({ active, addKey, showToast }: SectionProps) {
                 />,
               ])
         }
-        refreshing={list.refreshing}
-        onRefresh={list.refresh}
-        onRetry={list.retry}
       />
       {form.open?.item && (
         <ReelSheet key={form.open.nth} reel={form.open.item} own={own} onChanged={list.reload} {...sheet} />

@@ -3,7 +3,6 @@ import { PAD } from '../../../foundation/look/formStyles';
 import { Icon } from '../../../foundation/kit/Icon';
 import { ScrollRow } from '../../../foundation/kit/ScrollRow';
 import { Text } from '../../../foundation/kit/Text';
-import type { CatalogBank } from '../../../foundation/records/catalogRecords';
 import { colors } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { upiBank } from '../checkoutMoney';
@@ -11,13 +10,7 @@ import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
 
 /** Chooses the account that a UPI payment goes to. */
-export function BankChips({
-  checkout: { state, dispatch },
-  banks,
-}: {
-  checkout: Checkout;
-  banks: CatalogBank[];
-}) {
+export function BankChips({ checkout: { state, dispatch, banks } }: { checkout: Checkout }) {
   const chosen = upiBank(banks, state.bankId);
   return (
     <ScrollRow style={styles.banks} contentContainerStyle={styles.bankList}>

@@ -3,7 +3,6 @@ import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
-import type { CatalogBank } from '../../../foundation/records/catalogRecords';
 import { colors, radius, type } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { codBlock, lacksMethod, methodAsked } from '../checkoutState';
@@ -20,7 +19,6 @@ import { UpiCard } from './UpiCard';
 type Props = {
   checkout: Checkout;
   methods: string[];
-  banks: CatalogBank[];
   /** What the chosen way asks for has got its place. */
   onShown: (part: ViewInstance) => void;
 };
@@ -72,7 +70,7 @@ export function PaymentSection({ methods, ...card }: Props) {
 }
 
 /** Each way to pay has one: without it this does not compile. */
-function MethodCard({ checkout, banks, onShown }: Omit<Props, 'methods'>): ReactElement {
+function MethodCard({ checkout, onShown }: Omit<Props, 'methods'>): ReactElement {
   const { state, money } = checkout;
   switch (state.method) {
     case 'cash':
@@ -82,9 +80,9 @@ function MethodCard({ checkout, banks, onShown }: Omit<Props, 'methods'>): React
         </Panel>
       );
     case 'upi':
-      return <UpiCard checkout={checkout} banks={banks} onShown={onShown} />;
+      return <UpiCard checkout={checkout} onShown={onShown} />;
     case 'split':
-      return <SplitCard checkout={checkout} banks={banks} onShown={onShown} />;
+      return <SplitCard checkout={checkout} onShown={onShown} />;
     case 'udhaar':
       return (
         <Panel title="Udhaar (Credit)">

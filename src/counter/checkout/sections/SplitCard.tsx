@@ -15,15 +15,14 @@ import { QrBox } from './QrBox';
 
 type Props = {
   checkout: Checkout;
-  banks: CatalogBank[];
   /** The buttons for its rows have got their place, for the page to bring them into sight. */
   onShown: (buttons: ViewInstance) => void;
 };
 
 /** One payment spread over cash and the shop's accounts. */
-export function SplitCard({ checkout, banks, onShown }: Props) {
+export function SplitCard({ checkout, onShown }: Props) {
   const place = useFirstPlace(onShown);
-  const { state, dispatch, money } = checkout;
+  const { state, dispatch, money, banks } = checkout;
   const add = (bank: CatalogBank | null) => (): void => {
     haptics.light();
     dispatch({ type: 'splitAdded', bank });

@@ -1,7 +1,6 @@
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
-import type { CatalogBank } from '../../../foundation/records/catalogRecords';
 import { colors, radius, type } from '../../../foundation/look/tokens';
 import { upiBank } from '../checkoutMoney';
 import { checkoutStyles } from '../checkoutStyles';
@@ -12,14 +11,13 @@ import { QrBox } from './QrBox';
 
 type Props = {
   checkout: Checkout;
-  banks: CatalogBank[];
   /** The code has got its place, for the page to bring it into sight. */
   onShown: (qr: ViewInstance) => void;
 };
 
 /** A QR code with the exact amount, turned towards the customer. */
-export function UpiCard({ checkout, banks, onShown }: Props) {
-  const { state, dispatch, money } = checkout;
+export function UpiCard({ checkout, onShown }: Props) {
+  const { state, dispatch, money, banks } = checkout;
   const amount = money.collected || money.toCollect;
   return (
     <Panel>
@@ -43,7 +41,7 @@ export function UpiCard({ checkout, banks, onShown }: Props) {
       {banks.length > 0 && (
         <>
           <Text style={[checkoutStyles.label, styles.label]}>Select Bank / UPI Account</Text>
-          <BankChips checkout={checkout} banks={banks} />
+          <BankChips checkout={checkout} />
         </>
       )}
       <View style={styles.code}>

@@ -1,0 +1,30 @@
+import { render } from '@testing-library/react-native';
+import type { ReactElement } from 'react';
+import { fetchPosCatalog } from '../src/catalogue/catalogue';
+import { usePOSStore } from '../src/counter/cart/cartStore';
+import { CounterSheets } from '../src/counter/CounterSheets';
+import { ALL_CLOSED } from '../src/counter/sheets';
+import { GlobalCustomAlertHost } from '../src/foundation/alerts/GlobalCustomAlertHost';
+import { type } from './fingers';
+import { settle } from './settle';
+
+/** A page with all that it asks and tells, once its answers are there. */
+export const drawPage = (page: ReactElement): Promise<void> =>
+  settle(() =>
+    render(
+      <>
+        {page}
+        <GlobalCustomAlertHost />
+      </>,
+    ),
+  );
+
+/** The checkout of whoever has this number, with ₹280 to be paid for Kaju Katli. */
+export async function drawCheckout(mobile: string): Promise<void> {
+  const catalogue = await fetchPosCatalog(true);
+  usePOSStore.getState().quickAdd(catalogue.products.find(({ name }) => name === 'Kaju Katli')!);
+  await drawPage(
+    <CounterSheets catalogue={catalogue} sheets={{ ...ALL_CLOSED, checkout: true }} show={() => {}} />,
+  );
+  await type('Enter Mobile Number', mobile);
+}
