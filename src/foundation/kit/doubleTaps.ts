@@ -36,8 +36,8 @@ export function noteModalChange(): void {
 }
 
 /** The last tap that was meant for what lay there, and what that was. */
-type Tap = { x: number; y: number; at: number; on?: Element; top: number };
-const NONE: Tap = { x: Infinity, y: Infinity, at: -Infinity, top: 0 };
+type Tap = { x: number; y: number; at: number; on?: Element; box?: DOMRect };
+const NONE: Tap = { x: Infinity, y: Infinity, at: -Infinity };
 let taken = NONE;
 
 /** Whoever now taps the same place again means what comes there: the next page's way back, "+" where "+ ADD" was. */
@@ -45,15 +45,18 @@ export function forgetTap(): void {
   taken = NONE;
 }
 
-const placeOf = (on: Element): Pick<Tap, 'on' | 'top'> =>
-  on.isConnected ? { on, top: on.getBoundingClientRect().top } : { top: 0 };
+const placeOf = (on: Element): Pick<Tap, 'on' | 'box'> =>
+  on.isConnected ? { on, box: on.getBoundingClientRect() } : {};
 
 const isNear = ({ x, y }: Tap, { pageX, pageY }: { pageX: number; pageY: number }): boolean =>
   Math.hypot(pageX - x, pageY - y) < SAME_PLACE;
 
 /** A row goes with its button, and the next one moves up. */
-const hasGone = ({ on, top }: Tap): boolean =>
-  !!on && (!on.isConnected || Math.abs(on.getBoundingClientRect().top - top) > SAME_PLACE / 2);
+function hasGone({ on, box }: Tap): boolean {
+  if (!on || !box) return false;
+  const now = on.getBoundingClientRect();
+  return !on.isConnected || Math.hypot(now.left - box.left, now.top - box.top) > SAME_PLACE / 2;
+}
 
 /** Whether what a finger meets is not what was tapped before: a word and the button around it are the same. */
 const isOther = (touched: Element | undefined): boolean =>
@@ -71,7 +74,7 @@ function judge({ nativeEvent: touch, target }: GestureResponderEvent): void {
   const isAgain = taken.at <= since && isNear(taken, touch) && at - since < IMPATIENT_MS;
   const isStray = isAgain || at - changedAt < DOUBLE_TAP_MS;
   last = { touch, at, strayAt: isStray ? at : -Infinity, isLost: isAgain && meetsOther };
-  if (!isAgain) taken = { x: touch.pageX, y: touch.pageY, at, top: 0, ...(touched && placeOf(touched)) };
+  if (!isAgain) taken = { x: touch.pageX, y: touch.pageY, at, ...(touched && placeOf(touched)) };
 }
 
 /**
