@@ -24,8 +24,8 @@ export type PushService = {
   /** By their push tokens. */
   phones: Map<string, Phone>;
   sent: (Push & { staffId: number })[];
-  /** Browsers that listen now, by token. They hear of the counter's paper as well. */
-  streams: Map<string, (news: Push | { paper: object }) => void>;
+  /** Browsers that listen now, by token. They hear of the counter's paper as well, and which notification is settled. */
+  streams: Map<string, (news: Push | { paper: object } | { settled: string }) => void>;
 };
 
 function send({ pushes, staff }: Shop, isMeant: (person: Staff) => unknown, push: Push): void {
@@ -210,14 +210,22 @@ export const warnOfBatch = (shop: Shop, batch: Batch, alert: 'stop' | 'changed')
     data: { type: 'factory_batch_alert', alert, body: batch.alert, ...describe(batch) },
   });
 
+const titleOf = ({ id }: Transfer): string => `Maal aa raha hai · TR-${id}`;
+
+/** Nobody needs to take in any more what somebody has received. */
+export function settleMaterial({ pushes }: Shop, transfer: Transfer): void {
+  for (const tell of pushes.streams.values()) tell({ settled: titleOf(transfer) });
+}
+
 /** Material that is on its way, to those who can take it in; or to one of them who has just signed in. */
-export function announceMaterial(shop: Shop, { id, items, staff }: Transfer, to?: Staff): void {
+export function announceMaterial(shop: Shop, transfer: Transfer, to?: Staff): void {
+  const { id, items, staff } = transfer;
   const goods = items.map(({ quality_id, qty }) => {
     const { product_name, unit } = itemAt(shop, quality_id);
     return `${product_name} ${qty} ${unit.toLowerCase()}`;
   });
   send(shop, (person) => person.role === 'factory_staff' && (!to || person === to), {
-    title: `Maal aa raha hai · TR-${id}`,
+    title: titleOf(transfer),
     body: `${goods.join(', ')} · ${staff}. Aa gaya to yahan dabaiye.`,
     channel: 'orders_loud_v12',
     link: `kvr://factory?transfer_id=${id}&receive=all`,

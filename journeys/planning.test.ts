@@ -4,6 +4,7 @@ import { answer, leaveNoBatchWaiting, phone } from './phone.ts';
 
 const manager = phone({ staffId: 2 });
 const cook = phone({ beside: manager });
+const mate = phone({ beside: manager });
 const { press, shows, type } = manager;
 
 async function openFactory(): Promise<void> {
@@ -48,9 +49,14 @@ test('tomorrow’s bookings become a plan, its material goes out, and its slip i
 
   leaveNoBatchWaiting(manager);
   await cook.signIn(6);
-  await cook.press(new RegExp(`^Maal aa raha hai · TR-${sent!.id}`));
+  const news = new RegExp(`^Maal aa raha hai · TR-${sent!.id}`);
+  const everywhere = [cook, mate].map(({ page }) => page.getByRole('button', { name: news }));
+  await mate.signIn(6);
+  for (const banner of everywhere) await banner.waitFor();
+  await cook.press(news);
   await answer(cook, 'Receive');
   await cook.shows('Everything received.');
+  for (const banner of everywhere) await banner.waitFor({ state: 'detached' });
   assert.ok(sent!.isReceived);
 });
 

@@ -10,12 +10,12 @@ const { now } = Date;
 
 /**
  * What a test has just sold it may look for under "Today". Where midnight in India would pass meanwhile, the clocks of
- * phone and back office show the next day from the start.
+ * phone and back office show the next day from the start, a minute old: the shop has sold something on it already.
  */
 function pastMidnight(dates) {
   const left = DAY_MS - ((now() + INDIA_MS) % DAY_MS);
   if (left > NEAR_MS) return;
-  for (const date of dates) date.now = () => now() + left;
+  for (const date of dates) date.now = () => now() + left + 60_000;
 }
 
 const STEP_MS = 50;

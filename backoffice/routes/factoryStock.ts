@@ -1,7 +1,7 @@
 import { exact } from '../exact.ts';
 import { type Amount, itemsOf, type Store, type Transfer } from '../factory.ts';
 import { bookCount, bring, itemAt, stockOf, STORES, take } from '../factoryStock.ts';
-import { announceMaterial } from '../pushes.ts';
+import { announceMaterial, settleMaterial } from '../pushes.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Paths } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
@@ -105,6 +105,7 @@ export const factoryStockPaths: Paths = {
     const came = (call.body.items as Amount[] | undefined) ?? transfer.items;
     bring(call.shop, 'kitchen', came);
     transfer.isReceived = true;
+    settleMaterial(call.shop, transfer);
     return { status: 'received', lossNote: lossOf(call.shop, transfer.items, came) };
   },
   'GET /manufacturing/factory/stock-check': ({ shop }) => ({

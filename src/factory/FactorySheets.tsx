@@ -34,7 +34,7 @@ export function FactorySheets({ opened, onOpen, batches, steps, isBoss, reload }
   const weigh = (batch: FactoryBatch): void => onOpen({ sheet: 'weigh in', batch });
   const askIfDone = (batch: FactoryBatch): void => {
     close();
-    steps.askIfDone(batch, weigh);
+    steps.askIfDone(batch, isBoss, weigh);
   };
 
   function readSlip(text: string): void {

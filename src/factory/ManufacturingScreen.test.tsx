@@ -91,6 +91,28 @@ test('who was slower reads who was faster, and sees the batch with them', async 
   expect(within(card).getByText('Sunita Pawar')).toBeVisible();
 });
 
+test('a batch that a colleague has started meanwhile keeps the time that was given there', async () => {
+  batch(GULAB).status = 'accepted';
+  await open(COOK);
+  await press(/^Shuru.*Gulab Jamun/);
+  await fireEvent.press(screen.getByRole('radio', { name: '2 ghante' }));
+  Object.assign(batch(GULAB), { status: 'running', cook: 'Sunita Pawar', cook_mins: 30 });
+  await press('Shuru Karo (2 ghante)');
+  await screen.findByText('Sunita Pawar ne ye batch shuru kar diya hai · 30 min');
+  expect(batch(GULAB)).toMatchObject({ cook: 'Sunita Pawar', cook_mins: 30 });
+  expect(scheduled.size).toBe(0);
+});
+
+test.each([
+  [COOK, /planned qty maana jaayega\.$/],
+  [MANAGER, /baad mein bhi daal sakte hain\.$/],
+])('staff member %d reads whether a weight can still be entered once a batch is done', async (who, says) => {
+  Object.assign(batch(GULAB), { status: 'running', cook_mins: 1, preparing_at: '2026-01-01 10:00:00' });
+  await open(who);
+  await press(/^Ban Gaya.*Gulab Jamun/);
+  expect(await screen.findByText(says)).toBeVisible();
+});
+
 test('of several batches accepted at once, one that was refused is not passed over', async () => {
   // In the evening the others are tomorrow's.
   batch(KATLI).ready_by = batch(GULAB).ready_by = batch(LADOO).ready_by;

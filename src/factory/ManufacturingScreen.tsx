@@ -66,7 +66,7 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
   function takeStep(batch: FactoryBatch): void {
     if (isBatchWaiting(batch.status)) void steps.accept(batch);
     else if (batch.status === 'accepted') setOpened({ sheet: 'start', batch });
-    else steps.askIfDone(batch, () => setOpened({ sheet: 'weigh in', batch }));
+    else steps.askIfDone(batch, boss, () => setOpened({ sheet: 'weigh in', batch }));
   }
 
   // Named here, these stay the same: what is written into the list below is new with every reload.

@@ -10,6 +10,7 @@ import { appState } from '../platform/appState';
 import {
   dropBatch,
   dropOrder,
+  type Held,
   type HeldOrder,
   isSameHeld,
   NOTHING_HELD,
@@ -24,7 +25,14 @@ import {
   onIncomingOrder,
   onNavigateRequest,
 } from '../ringing/notificationEvents';
-import { cancelBatchReminders, letOrderRest, showNativeOrderCard, stopUnlessOrders } from '../ringing/rings';
+import {
+  cancelBatchReminders,
+  letOrderRest,
+  showNativeOrderCard,
+  startIncomingFactoryBatchRing,
+  startIncomingOrderRing,
+  stopUnlessOrders,
+} from '../ringing/rings';
 import { clock } from '../platform/clock';
 
 /** The newest word on a batch replaces what was said of it before, and takes nothing from the other batches. */
@@ -104,9 +112,23 @@ function lookBehind(): void {
   );
 }
 
+/** Only one thing rings at a time: what has waited behind it calls once that is answered, or has gone by itself. */
+function callNext(held: Held, before: Held): void {
+  const [cards, seen] = [held, before].map(({ alerts, batches, orders }) => [
+    ...alerts,
+    ...batches,
+    ...orders,
+  ]);
+  if (cards!.length >= seen!.length || cards![0] === seen![0] || held.alerts.length) return;
+  const [[batch], [order]] = [held.batches, held.orders];
+  if (batch) startIncomingFactoryBatchRing(batch);
+  else if (order && !order.stop) startIncomingOrderRing(order.order);
+}
+
 whileSignedIn(() => {
   lookBehind();
   const ends = [
+    useHeldCards.subscribe(callNext),
     appState.subscribe((inFront) => inFront && lookBehind()),
     onIncomingOrder.add(hold),
     onIncomingFactoryBatch.add(holdBatch),

@@ -8,7 +8,17 @@ const BOX = `
   background: #F3F4F6; color: #111827; box-shadow: 0 6px 24px #0005;
   font: 14px/1.35 Manrope_500Medium, sans-serif; text-align: left; cursor: pointer;`;
 
-/** In a browser: shows a notification as a phone does while its app is in front: above everything, for a while or until it is pressed. */
+const shown = new Map<string, HTMLElement>();
+
+export function hideBanner(title: string): void {
+  shown.get(title)?.remove();
+  shown.delete(title);
+}
+
+/**
+ * In a browser: shows a notification as a phone does while its app is in front: above everything, for a while. One that
+ * `stays` until it is pressed leaves its title between the page's buttons, in place of the phone's own list.
+ */
 export function showBanner(title: string, body: string, onPress: () => void, stays: boolean): void {
   if (typeof document === 'undefined') return;
   const banner = document.createElement('button');
@@ -17,11 +27,18 @@ export function showBanner(title: string, body: string, onPress: () => void, sta
   heading.textContent = title;
   banner.append(heading, document.createElement('br'), body);
   banner.onclick = () => {
-    banner.remove();
+    hideBanner(title);
     onPress();
   };
+  hideBanner(title);
+  shown.set(title, banner);
   banner.style.pointerEvents = 'none';
   setTimeout(() => (banner.style.pointerEvents = ''), SURPRISE_MS);
   document.body.append(banner);
-  if (!stays) setTimeout(() => banner.remove(), SEEN_MS);
+  setTimeout(() => {
+    if (shown.get(title) !== banner) return;
+    if (!stays) return hideBanner(title);
+    banner.replaceChildren(heading);
+    banner.style.cssText += 'width: auto; padding: 4px 10px; font-size: 11px; white-space: nowrap;';
+  }, SEEN_MS);
 }

@@ -5,7 +5,7 @@ import type { PrintedLabel } from './demoPrinter/tsplReader';
 import { keyValue } from './keyValue.web';
 import { follow } from './links.web';
 import { pageOrigin } from './origin.web';
-import { showBanner } from './pushBanner';
+import { hideBanner, showBanner } from './pushBanner';
 import type { Channel, Notice, PushListener } from './pushes';
 import { shortSound } from './shortSound.web';
 
@@ -46,8 +46,9 @@ function listenTo(token: string): void {
   if (stream || typeof EventSource === 'undefined') return;
   stream = new EventSource(`${OFFICE}/demo/pushes?token=${token}`);
   stream.onmessage = ({ data }) => {
-    const news = JSON.parse(data as string) as DemoPush | { paper: PrintedLabel };
+    const news = JSON.parse(data as string) as DemoPush | { paper: PrintedLabel } | { settled: string };
     if ('paper' in news) showOnCounter(news.paper);
+    else if ('settled' in news) hideBanner(news.settled);
     else deliver(news);
   };
 }

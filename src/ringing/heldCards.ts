@@ -10,7 +10,7 @@ export type HeldOrder = {
   stop?: 'moved' | 'taken';
 };
 
-type Held = {
+export type Held = {
   /** Orders that want an answer. The first one is seen until it is answered; the others wait behind it. */
   orders: readonly HeldOrder[];
   /** Batches that want to be accepted, in the same way. */

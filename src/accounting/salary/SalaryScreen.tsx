@@ -11,15 +11,14 @@ import { AdvanceSheet } from './AdvanceSheet';
 import { fetchStaffSalary, onAdvanceSent, type StaffSalary } from './salaryClient';
 import { isPending } from './salaryRules';
 import { SalaryHead } from './SalaryHead';
+import { showSalarySection, useSalarySection } from './salarySection';
 import { advanceItems, attendanceItems, ledgerItems, ownerItems } from './salaryItems';
 
 type Props = { active: boolean; onBack: () => void };
 
-type Section = 'ledger' | 'attendance' | 'advances' | 'owner';
-
 /** Everybody's own wages. Whoever leads the staff also decides here on the advances that others ask for. */
 export function SalaryScreen({ active, onBack }: Props) {
-  const [chosen, setSection] = useState<Section>('ledger');
+  const chosen = useSalarySection(({ section }) => section);
   const [asking, setAsking] = useState(false);
   const { height } = useWindowDimensions();
   const list = useRef<PageListHandle>(null);
@@ -37,13 +36,20 @@ export function SalaryScreen({ active, onBack }: Props) {
   // Somebody may have stopped leading the staff.
   const section = chosen === 'owner' && !salary?.isManager ? 'ledger' : chosen;
 
-  function show(next: Section): void {
-    setSection(next);
-    // On a phone the section would begin below the screen, as if nothing had happened.
+  /** On a phone the section would begin below the screen, as if nothing had happened. */
+  const reveal = (): void =>
     tabs.current?.measureInWindow((_x, y) => {
       if (y > height / 2) list.current?.scrollToOffset({ offset: tabsTop.current });
     });
-  }
+  const follow = useEffectEvent(reveal);
+  useEffect(() => {
+    const stop = useSalarySection.subscribe(() => follow());
+    return () => {
+      stop();
+      // Opened anew it begins with one's own wages.
+      showSalarySection('ledger');
+    };
+  }, []);
 
   function request(): void {
     haptics.medium();
@@ -73,7 +79,9 @@ export function SalaryScreen({ active, onBack }: Props) {
               <View
                 ref={tabs}
                 onLayout={({ nativeEvent }) => {
+                  const isFirst = !tabsTop.current;
                   tabsTop.current = nativeEvent.layout.y;
+                  if (isFirst && section !== 'ledger') reveal();
                 }}
               >
                 <TabPills
@@ -92,7 +100,7 @@ export function SalaryScreen({ active, onBack }: Props) {
                       : []),
                   ]}
                   value={section}
-                  onChange={show}
+                  onChange={showSalarySection}
                 />
               </View>
             </View>

@@ -22,7 +22,7 @@ import {
   saleOn,
   withoutParticulars,
 } from '../checkout/checkoutState';
-import { readAmount, valueOr } from '../../foundation/texts/typed';
+import { readPercent, valueOr } from '../../foundation/texts/typed';
 import { holdsWork, OPEN_BILLS, type OpenBills, openBillsIn, workIn } from './draftBills';
 import {
   boxesOf,
@@ -165,7 +165,7 @@ function entered(bill: OpenBill, habits: POSStore['habits'], action: CheckoutAct
     customer,
     ...(order_draft && { order_draft }),
     entries,
-    discount: valueOr(readAmount(entries.discount), 0),
+    discount: valueOr(readPercent(entries.discount), 0),
     discount_type: entries.discountMode,
   };
 }

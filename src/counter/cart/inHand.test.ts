@@ -217,7 +217,7 @@ test('the customer has in his hands what the bill says, and the shelf what the b
             new_qty: counted.amount,
             expected_qty,
             counted_qty: counted.amount,
-            counted_at: new Date().toISOString(),
+            counted_at: new Date(Date.now()).toISOString(),
             note: '',
           },
         );

@@ -15,7 +15,7 @@ import type { OpenBill } from './checkoutState';
 import { checkoutStyles } from './checkoutStyles';
 import { DOCUMENT_TYPES, isOrderType, needsAddress } from './documentTypes';
 import { SaveBar } from './SaveBar';
-import { isBooking } from './saleSave';
+import { isBooking } from './schedule';
 import { AdvanceSection } from './sections/AdvanceSection';
 import { CustomerSection } from './sections/CustomerSection';
 import { DeliverySection } from './sections/DeliverySection';

@@ -252,9 +252,47 @@ test('whoever pays only this bill leaves the earlier dues with one tap', async (
   await type('Enter Mobile Number', regular('Mahalaxmi Traders').mobile);
   await screen.findByText('Pichla baaki ₹1,395');
   await press('Sirf ye bill · ₹280');
+  expect(toCollect()).toBe('To Collect ₹280');
+  await act(() => store.setPackagingCharge(30));
+  expect(toCollect()).toBe('To Collect ₹310');
   await press('Save Bill');
   await screen.findByText('Bill Saved');
-  expect(booked()).toMatchObject([{ pay_cash: '280', pay_credit: '0', prev_due_paid: '0' }]);
+  expect(booked()).toMatchObject([{ pay_cash: '310', pay_credit: '0', prev_due_paid: '0' }]);
+});
+
+test('what is collected now stands above Save, and a discount may be typed with its sign', async () => {
+  await type('Enter Mobile Number', regular('Mahalaxmi Traders').mobile);
+  await screen.findByText('Pichla baaki ₹1,395');
+  await type('Received amount', '100');
+  expect(toCollect()).toBe('To Collect ₹100');
+  await press('Discount & Round Off');
+  await type('Discount', '5%');
+  expect(screen.getByText('Discount (5%)')).toBeVisible();
+  expect(store.getDiscountAmount()).toBe(14);
+});
+
+test('an advance pays for a delivery with one tap, and nobody is asked for money', async () => {
+  const { mobile } = regular('Sunita Sharma');
+  await type('Enter Mobile Number', mobile);
+  await screen.findByText('Sunita Sharma');
+  await press('Pickup');
+  expect(screen.getByText('Shop ke paas unka ₹500 advance hai.')).toBeVisible();
+  await press('Advance se lena');
+  expect(screen.getByLabelText('Advance se · Sunita Sharma ₹280')).toBeVisible();
+  await press('Create Order');
+  await screen.findByText('Order Saved');
+  expect(office.shop.orders[0]).toMatchObject({ payment_mode: 'CREDIT', customer_mobile: mobile });
+});
+
+test('a bill on udhaar does not ask about dues that nobody pays now', async () => {
+  const traders = regular('Mahalaxmi Traders');
+  await type('Enter Mobile Number', traders.mobile);
+  await screen.findByText('Pichla baaki ₹1,395');
+  await fireEvent.press(screen.getByText('Udhaar'));
+  traders.credit_balance = 2000;
+  await press('Save Bill');
+  await screen.findByText('Bill Saved');
+  expect(booked()).toMatchObject([{ pay_credit: '280' }]);
 });
 
 test('a packet that is scanned at the checkout comes onto the bill, and its customer stays', async () => {
@@ -264,7 +302,9 @@ test('a packet that is scanned at the checkout comes onto the bill, and its cust
   await type('Enter Mobile Number', mobile);
   await screen.findByText(name);
   for (const before of [mobile, '']) {
-    await type('Enter Mobile Number', before);
+    // Left, the box is empty for the next one.
+    if (!before) await fireEvent(box(), 'blur', { nativeEvent: {} });
+    expect(box().props.value).toBe(before);
     await typeKeys('Enter Mobile Number', barcode);
     await fireEvent(box(), 'submitEditing', { nativeEvent: { text: before + barcode } });
     await waitFor(() => expect(box().props.value).toBe(before));

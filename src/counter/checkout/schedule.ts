@@ -1,6 +1,7 @@
 import { dayInIndia, serverTime, shiftDay } from '../../foundation/texts/time';
 import { readDay, readTime, valueOr } from '../../foundation/texts/typed';
 import type { CheckoutState, ScheduleMode } from './checkoutState';
+import { isOrderType } from './documentTypes';
 
 /** When an order is due: a date and time (empty for now) and the slot, or why that cannot be told. */
 export type Schedule = { at: string; slot: string } | { error: string };
@@ -53,6 +54,12 @@ export function dayOf({ schedule, scheduledOn, customDate, now }: When): string 
   if (schedule === 'custom') return valueOr(readOrderDay(customDate, dayInIndia(now)), '');
   return schedule === 'tomorrow' ? shiftDay(said, 1) : said;
 }
+
+/** An order for another day. */
+export const isBooking = (state: When): boolean =>
+  isOrderType(state.documentType) &&
+  (state.schedule === 'tomorrow' ||
+    (state.schedule === 'custom' && (dayOf(state) || state.customDate.trim()) > dayInIndia(state.now)));
 
 /** How many days before it staff are reminded: of an order for tomorrow at most today. */
 export const reminderOf = ({

@@ -118,11 +118,10 @@ export function useSave({ visible, sale: shownSale, isOpen, takeSale, onComplete
     staleCart.current = cart;
   }
 
-  /** An order leaves earlier dues alone. */
+  /** Asked only where earlier dues are paid, or an advance is used. */
   async function areDuesSame({ state, money, name }: Sale): Promise<boolean> {
-    const { previousDue: owed } = money;
-    if (!owed || isOrderType(state.documentType)) return true;
-    return isStillOwed(name, owed, () => duesNow(state.customer));
+    if (!money.surplus.dues && !money.fromAdvance) return true;
+    return isStillOwed(name, money.previousDue, () => duesNow(state.customer));
   }
 
   async function handleSave(print: boolean): Promise<void> {

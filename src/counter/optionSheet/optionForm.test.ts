@@ -66,10 +66,10 @@ test.each<[string, CatalogProduct, Step[], { summary: string; total: number; for
   ['a custom rate of 0 is none', packed, [{ customRate: '0' }], { summary: '1 × 500g', total: 650 }],
   ['the start pack loose', packed, [{ mode: 'loose' }], { summary: '500 g @ ₹1,200', total: 600 }],
   [
-    'rupees become units',
+    'rupees become whole pieces',
     pieces,
     [['amount', '200']],
-    { summary: '5.71 Pcs @ ₹35', total: 200, form: { quantity: '5.71' } },
+    { summary: '5 Pcs @ ₹35', total: 175, form: { quantity: '5', amount: '200' } },
   ],
   ['a pack of pieces', modak, [{ count: 2, customRate: '30' }], { summary: '2 × Box of 6', total: 360 }],
   [
@@ -95,6 +95,9 @@ test('says what a stale amount really buys', () => {
   expect(conversionHint(form, choice)).toBeNull();
   const dearer = { ...form, gradeId: 12 };
   expect(conversionHint(dearer, choiceOf(loose, dearer)!)).toBe('500g @ ₹1,600/kg = ₹800');
+
+  const bought = fill(pieces, [['amount', '200']]);
+  expect(conversionHint(bought.form, bought.choice)).toBe('5 Pcs @ ₹35/Pcs = ₹175');
 
   const free = { ...pieces, qualities: [{ ...piece, price_per_kg: 0 }] };
   const typed = fill(free, [['amount', '50']]);

@@ -79,7 +79,7 @@ export const checkMissedFactoryBatches = singleFlight(async (): Promise<void> =>
 
 whileSignedIn(() => {
   const check = (): void => void checkMissedFactoryBatches().catch(() => {});
-  // Several may have come at once, and only one of them rings: whoever has accepted it is called for the next.
+  // Several may have come at once, and only one of them rings: once it is accepted or gone, the next one calls.
   const callNext = (): void => {
     calledAt.clear();
     check();

@@ -42,7 +42,10 @@ export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boo
   }
   usePolling(look, LOOK_MS);
 
-  const close = useEffectEvent(() => onDone(false));
+  const close = useEffectEvent(() => {
+    onDone(false);
+    onTakenElsewhere.tell();
+  });
   useEffect(() => {
     if (!gone) return undefined;
     stopUnlessOrders();

@@ -106,8 +106,8 @@ export function floorSteps({ change, reload }: Floor) {
 
     finish,
 
-    /** Asks whether a batch is done, and weighed. */
-    askIfDone(batch: FactoryBatch, weigh: (batch: FactoryBatch) => void): void {
+    /** Asks whether a batch is done, and weighed. Whoever leads the factory enters a weight also later. */
+    askIfDone(batch: FactoryBatch, isBoss: boolean, weigh: (batch: FactoryBatch) => void): void {
       haptics.medium();
       const planned = getBatchEstMins(batch);
       const { elapsedMins } = getBatchElapsed(batch);
@@ -118,7 +118,7 @@ export function floorSteps({ change, reload }: Floor) {
         `${head}\n${
           isEarly
             ? `Sirf ${elapsedMins} min hue hain (aam taur pe ~${planned} min). Sab ban gaya hai?`
-            : 'Weight daalna zaroori nahi — baad mein bhi daal sakte hain.'
+            : `Weight daalna zaroori nahi — ${isBoss ? 'baad mein bhi daal sakte hain' : 'nahi daala to planned qty maana jaayega'}.`
         }`,
         [
           { text: 'Nahi', style: 'cancel' },

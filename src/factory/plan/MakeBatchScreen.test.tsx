@@ -84,6 +84,14 @@ test('the week’s bookings and a run of something else become one plan, however
   expect(button('Add')).toBeVisible();
 });
 
+test('Refresh reads anew what the bookings ask for, too', async () => {
+  await render(builder());
+  await settle();
+  for (const order of office.shop.orders) order.is_booking = 0;
+  await settle(() => fireEvent.press(button('Refresh')));
+  expect(screen.queryByText(/^Bookings ke liye banana hai/)).toBeNull();
+});
+
 test('what the shop makes at once may go minus, but not unasked', async () => {
   await render(builder());
   await settle();

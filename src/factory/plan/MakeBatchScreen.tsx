@@ -78,6 +78,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
     otherwise: '',
   });
   const booked = usePageData({ active: visible, read: () => getBookings('week'), otherwise: '' });
+  const refresh = (): void => [page, booked].forEach((part) => part.refresh());
   const [search, setSearch] = useState('');
   const { draft: plan, change, type, focus } = useTypedDraft<Plan>(() => []);
   const [options, choose] = useParts<PlanOptions>({
@@ -162,7 +163,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
       visible={visible}
       title="Make Batch"
       onBack={onClose}
-      aside={<RefreshButton busy={page.refreshing} onPress={page.refresh} />}
+      aside={<RefreshButton busy={page.refreshing} onPress={refresh} />}
       foot={
         plan.length > 0 && (
           <BigButton
@@ -199,7 +200,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
               ])
         }
         refreshing={page.refreshing}
-        onRefresh={page.refresh}
+        onRefresh={refresh}
         onRetry={page.retry}
       />
       {isReviewed && (

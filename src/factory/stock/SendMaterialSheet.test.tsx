@@ -54,6 +54,13 @@ test('what a plan lacks is sent with a little more, and its slip printed', async
   expect(waitingSlips()).toEqual([`B-${office.shop.factory.batches[0]!.id}`]);
 });
 
+test('what the books have below nothing is written in the unit of the rest', async () => {
+  office.shop.factory.stock.set(9003, { shop: 14, kitchen: -0.016, godown: 0 });
+  office.shop.factory.batches[0]!.items[0]!.qty_kg = 0.04;
+  await render(sheet(true, 'PLAN-90'));
+  expect(await screen.findByText('Need 40 g · Factory -16 g · Shop 14 kg')).toBeVisible();
+});
+
 test('a sheet that was closed while it sent closes no other, and prints its transfer', async () => {
   const { rerender } = await render(sheet(true, ''));
   await screen.findByText('For all open batches');

@@ -3,6 +3,7 @@ import { press } from '../../../tests/fingers';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
 import { serverTime } from '../../foundation/texts/time';
+import { CustomerAsks } from '../CustomerAsks';
 import { SupportRequestsStrip, waitedLabel } from './SupportRequestsStrip';
 
 const onChanged = jest.fn();
@@ -15,10 +16,10 @@ beforeEach(async () => {
 
 test('requests are decided one by one, and the strip goes with the last of them', async () => {
   await render(
-    <>
-      <SupportRequestsStrip active onChanged={onChanged} />
+    <CustomerAsks active>
+      <SupportRequestsStrip onChanged={onChanged} />
       <GlobalCustomAlertHost />
-    </>,
+    </CustomerAsks>,
   );
   expect(await screen.findByText('2 Waiting')).toBeVisible();
   expect(
@@ -54,7 +55,11 @@ test('a request that says next to nothing is shown all the same', async () => {
   const bare = { order_status_now: null, customer_name: null, created_at: null, order_total: '499.50' };
   const data = [{ id: 1, order_id: 7, kind: 'cancel', customer_mobile: 9822011111, ...bare }];
   office.faults.add({ on: 'requests', kind: 'text', text: JSON.stringify({ success: true, data }) });
-  await render(<SupportRequestsStrip active onChanged={onChanged} />);
+  await render(
+    <CustomerAsks active>
+      <SupportRequestsStrip onChanged={onChanged} />
+    </CustomerAsks>,
+  );
   expect(await screen.findByText('Cancel Request · #7 · ₹500')).toBeVisible();
   expect(screen.getByText('Customer')).toBeVisible();
   await press('Call');

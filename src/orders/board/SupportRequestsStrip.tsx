@@ -13,24 +13,15 @@ import { reasonOf } from '../../foundation/requests/failures';
 import { dotted } from '../../foundation/texts/text';
 import { minutesAgo, readServerTime } from '../../foundation/texts/time';
 import { colors, type } from '../../foundation/look/tokens';
-import { useLiveData } from '../../foundation/data/useLiveData';
 import { useNow } from '../../foundation/data/useNow';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import { isFinished, mapOrderRow } from '../../foundation/records/orderRecords';
-import { readOrderNow } from '../ordersClient';
+import { mapOrderRow } from '../../foundation/records/orderRecords';
+import { askTitle, isCancel, useCustomerAsks } from '../CustomerAsks';
 import { statusTitle } from '../orderWords';
-import { mayChange } from '../steps/mayChange';
-import { decideSupportRequest, fetchSupportRequests, type SupportRequest } from './supportRequests';
+import { mayCancel } from '../steps/mayCancel';
+import { decideSupportRequest, type SupportRequest } from './supportRequests';
 
-type Props = {
-  /** The orders page is the one in front. */
-  active: boolean;
-  /** A decision may have changed an order. */
-  onChanged: () => void;
-};
-
-const READ_MS = 30_000;
 const MINUTE_MS = 60_000;
 
 const EDGE = 8;
@@ -38,21 +29,16 @@ const WIDEST = 380;
 /** Lets the next request look in from the side. */
 const PEEK = 44;
 
-/** What customers ask for in the website's chat, until somebody decides it. */
-export function SupportRequestsStrip({ active, onChanged }: Props) {
-  const { data: requests, change, reload } = useLiveData(fetchSupportRequests, READ_MS, active);
+/** What customers ask for in the website's chat, until somebody decides it, which may have changed an order. */
+export function SupportRequestsStrip({ onChanged }: { onChanged: () => void }) {
+  const { requests, onDecided } = useCustomerAsks();
   const now = useNow(MINUTE_MS);
   const screen = useWindowDimensions();
-  if (!requests?.length) return null;
+  if (!requests.length) return null;
   const columns = Math.min(requests.length, cardColumns(screen.width));
   const width =
     requests.length > columns ? Math.min(WIDEST, screen.width - PEEK) : cellWidth(screen.width, columns);
 
-  function drop(decided: SupportRequest): void {
-    change((all) => all.filter(({ id }) => id !== decided.id));
-    void reload();
-    onChanged();
-  }
   return (
     <View>
       <View style={styles.head}>
@@ -72,7 +58,10 @@ export function SupportRequestsStrip({ active, onChanged }: Props) {
             request={request}
             now={now}
             width={width}
-            onDecided={() => drop(request)}
+            onDecided={() => {
+              onDecided(request);
+              onChanged();
+            }}
           />
         ))}
       </ScrollRow>
@@ -88,12 +77,12 @@ export function waitedLabel(since: string, now: number): string {
 }
 
 function detailsOf(request: SupportRequest, now: number): string {
-  const { kind, customer_name, order_status_now: status, payment_mode, why_label } = request;
+  const { customer_name, order_status_now: status, payment_mode, why_label } = request;
   return dotted(
     customer_name || 'Customer',
     statusTitle(status),
     payment_mode,
-    kind === 'cancel' && why_label,
+    isCancel(request) && why_label,
     waitedLabel(request.created_at, now),
   );
 }
@@ -120,24 +109,20 @@ function questionOf(
   return { title: 'Confirm', message: text, answers: { yes: button }, ends, leave: 'Back' };
 }
 
-/** Whoever approves gives the money back: an order that has arrived by then stays as it is. */
-async function mayApprove(request: SupportRequest): Promise<boolean> {
-  const id = Number(request.order_id);
+function mayApprove(request: SupportRequest): Promise<boolean> {
   const question = questionOf(request, 'approve');
-  const asListed = { order: mapOrderRow({ id, status: request.order_status_now }) };
-  return mayChange(await readOrderNow(id).catch(() => asListed), (standing, order) =>
-    isFinished(order)
-      ? { title: `#${id} cannot be cancelled`, message: standing, answers: {}, leave: 'OK' }
-      : { ...question, message: standing ? `${standing}\n\n${question.message}` : question.message },
-  );
+  const { order_id, order_status_now: status } = request;
+  return mayCancel({ order: mapOrderRow({ id: Number(order_id), status }) }, (standing) => ({
+    ...question,
+    message: standing ? `${standing}\n\n${question.message}` : question.message,
+  }));
 }
 
 type RequestProps = { request: SupportRequest; now: number; width: number; onDecided: () => void };
 
 function Request({ request, now, width, onDecided }: RequestProps) {
-  const { id, kind, order_id, order_total, customer_mobile: mobile, reason } = request;
+  const { id, order_id, order_total, customer_mobile: mobile, reason } = request;
   const { running, start } = useOneAtATime(`support request ${id}`);
-  const isCancel = kind === 'cancel';
 
   async function decide(decision: Decision): Promise<void> {
     const done = decision === 'approve' ? 'Order Cancelled' : 'Saved';
@@ -162,7 +147,7 @@ function Request({ request, now, width, onDecided }: RequestProps) {
   return (
     <View style={[panel, styles.request, { width }]}>
       <Text numberOfLines={1} style={styles.what}>
-        {isCancel ? 'Cancel Request' : 'Problem Report'} · #{order_id} · {wholeRupees(order_total)}
+        {askTitle(request)} · #{order_id} · {wholeRupees(order_total)}
       </Text>
       <Text style={styles.details}>{detailsOf(request, now)}</Text>
       {!!reason && <Text style={styles.words}>“{reason}”</Text>}
@@ -170,7 +155,7 @@ function Request({ request, now, width, onDecided }: RequestProps) {
         {!!mobile && <SoftButton icon="phone" text="Call" onPress={() => void openTelephone(mobile)} />}
         {running ? (
           <ActivityIndicator color={ROSE} style={styles.busy} />
-        ) : isCancel ? (
+        ) : isCancel(request) ? (
           <>
             <SoftButton text="Reject" onPress={ask('reject')} {...PLAIN} />
             <SoftButton

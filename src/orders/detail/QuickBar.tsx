@@ -8,7 +8,7 @@ import type { Order } from '../../foundation/records/orderRecords';
 import { rupees } from '../../foundation/texts/amounts';
 import { paidAhead } from '../orderFacts';
 import { printOrderSlip } from '../sharing/orderTools';
-import { mayChange } from '../steps/mayChange';
+import { mayCancel } from '../steps/mayCancel';
 import { cancelOrDeleteOrder } from '../steps/orderWrites';
 import type { SeenOrder } from '../steps/standing';
 import { useOrderWork } from '../steps/useOrderWork';
@@ -24,7 +24,8 @@ export function QuickBar({ seen, onUpdated, reload, onClose }: Props) {
   const cancel = () => {
     const isOpen = sheet.ask();
     void start(async () => {
-      if (!(await mayChange(seen, askToCancel))) return;
+      // Perhaps it has arrived meanwhile.
+      if (!(await mayCancel(seen, askToCancel))) return void reload();
       const result = await cancelOrDeleteOrder(order.id, 'Cancelled via KVR app');
       if (!result.success) {
         tellFailure(`Cancellation Error · #${order.id}`, result.error);

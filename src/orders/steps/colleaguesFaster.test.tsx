@@ -7,6 +7,7 @@ import { setOwner } from '../../foundation/session/owner';
 import { links } from '../../platform/links';
 import { SupportRequestsStrip } from '../board/SupportRequestsStrip';
 import { clearTicks, tickLine } from '../packing/packTicks';
+import { CustomerAsks } from '../CustomerAsks';
 import { OrderDetailModal } from '../detail/OrderDetailModal';
 
 const PICKUP = 7190;
@@ -162,10 +163,10 @@ test('an order that left without a rider is given to one unasked', async () => {
 test('a cancelled order that has arrived meanwhile stays delivered', async () => {
   await signIn(2);
   await render(
-    <>
-      <SupportRequestsStrip active onChanged={jest.fn()} />
+    <CustomerAsks active>
+      <SupportRequestsStrip onChanged={jest.fn()} />
       <GlobalCustomAlertHost />
-    </>,
+    </CustomerAsks>,
   );
   await press('Approve Cancel');
   await screen.findByText('Confirm');
@@ -174,6 +175,19 @@ test('a cancelled order that has arrived meanwhile stays delivered', async () =>
   expect(await screen.findByText('#7194 cannot be cancelled')).toBeVisible();
   await press('OK');
   expect(inShop(CANCEL_ASKED)).toMatchObject({ status: 'delivered', refunds: [] });
+});
+
+test('nobody gives back the money of an order that has arrived meanwhile', async () => {
+  await open(WITH_IMRAN);
+  Object.assign(inShop(WITH_IMRAN), { payment_mode: 'PARTIAL', advance_amount: 200 });
+  stepsBy(WITH_IMRAN, 5, 'delivered');
+  await press('Cancel order');
+  expect(await screen.findByText(`#${WITH_IMRAN} cannot be cancelled`)).toBeVisible();
+  expect(
+    screen.getByText(/^Delivered.*\s+What the customer brings back is booked with Return Items/),
+  ).toBeVisible();
+  await press('OK');
+  expect(await screen.findByText('DELIVERED & SETTLED')).toBeVisible();
 });
 
 test('whoever changes or cancels an order on the road is told who has it, and the rider hears it', async () => {
@@ -187,6 +201,7 @@ test('whoever changes or cancels an order on the road is told who has it, and th
   await waitFor(() => expect(heardBy(5)).toEqual([['Order #7188 badal gaya', 'Naya pata: 4, Paud Road']]));
 
   await press('Cancel order');
+  await screen.findByText('Cancel & Delete Order?');
   await press('Call Imran Shaikh');
   await waitFor(() => expect(call).toHaveBeenCalledWith('tel:9820010005'));
   await press('Cancel order');

@@ -92,7 +92,7 @@ export function Overview({ active, figures, trend, onNavigate, permissions, role
         </FigureCard>
       </View>
 
-      <AdvancesPanel active={active} onNavigate={onNavigate} />
+      <AdvancesPanel active={active} readAt={fetchedAt} onNavigate={onNavigate} />
       <QuickActions onNavigate={onNavigate} permissions={permissions} role={role} />
       <TrendPanel shown={trend} />
 

@@ -114,7 +114,7 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
           blurOnSubmit={false}
           {...typedAs}
           // Whoever was found by it stands below with their number.
-          onBlur={() => isFound && search('')}
+          onBlur={() => isFound && choose(customer)}
           placeholder={current.placeholder}
           placeholderTextColor={colors.textFaint}
           autoCorrect={false}

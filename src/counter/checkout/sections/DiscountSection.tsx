@@ -6,6 +6,7 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { Switch } from '../../../foundation/kit/Switch';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
+import { readPercent } from '../../../foundation/texts/typed';
 import { colors, radius, type } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { checkoutStyles } from '../checkoutStyles';
@@ -22,7 +23,11 @@ export function DiscountSection({ checkout: { state, dispatch, money } }: { chec
   const { discountMode: mode, discount } = state;
   const [isOpen, setOpen] = useState(discount !== '');
   const { sign, chips } = MODES.find((one) => one.mode === mode) ?? MODES[0];
-  const setDiscount = (value: string): void => dispatch({ type: 'typed', field: 'discount', value });
+  const setDiscount = (value: string): void => {
+    // "5%" says it all, whichever tab is open.
+    if (value.includes('%')) dispatch({ type: 'discountModeChosen', mode: 'percent' });
+    dispatch({ type: 'typed', field: 'discount', value });
+  };
   const up = money.roundOff > 0;
   return (
     <Panel>
@@ -74,6 +79,7 @@ export function DiscountSection({ checkout: { state, dispatch, money } }: { chec
             <MoneyInput
               label="Discount"
               sign={sign}
+              reads={readPercent}
               value={discount}
               onChange={setDiscount}
               style={{ flex: 1 }}

@@ -3,10 +3,12 @@ import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
+import { rupees } from '../../../foundation/texts/amounts';
 import { colors, radius, type } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { codBlock, lacksMethod, methodAsked } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
+import { ChoiceChip } from '../ChoiceChip';
 import { rulesOf } from '../delivery/placeEntries';
 import { isOrderType } from '../documentTypes';
 import type { Checkout } from '../useCheckout';
@@ -89,7 +91,12 @@ function MethodCard({ checkout, onShown }: Omit<Props, 'methods'>): ReactElement
           <Text style={checkoutStyles.note}>
             The full bill amount will be added to this customer's udhaar account.
           </Text>
-          <Amount label="Adding to Udhaar" value={Math.max(0, money.billTotal - money.collected)} isDue />
+          {money.fromAdvance > 0 && <Amount label="Advance se" value={money.fromAdvance} />}
+          <Amount
+            label="Adding to Udhaar"
+            value={Math.max(0, money.billTotal - money.fromAdvance - money.collected)}
+            isDue
+          />
         </Panel>
       );
     case 'cod':
@@ -97,8 +104,9 @@ function MethodCard({ checkout, onShown }: Omit<Props, 'methods'>): ReactElement
   }
 }
 
-function PaidLaterCard({ checkout: { state, money } }: { checkout: Checkout }) {
+function PaidLaterCard({ checkout: { state, dispatch, money } }: { checkout: Checkout }) {
   const isPickup = state.documentType === 'pickup';
+  const advance = -money.previousDue;
   const rules = rulesOf(state);
   const reason = rules?.ok && !rules.allowedPayments?.includes('COD') ? rules.codBlockedReason : '';
   return (
@@ -110,11 +118,24 @@ function PaidLaterCard({ checkout: { state, money } }: { checkout: Checkout }) {
         {!!reason && `\nShop rule: ${reason}`}
       </Text>
       <Amount label={isPickup ? 'Pickup pe lena' : 'Rider collect karega'} value={money.billTotal} />
+      {advance > 0 && (
+        <Text style={checkoutStyles.note}>Shop ke paas unka {rupees(advance)} advance hai.</Text>
+      )}
+      {advance >= money.billTotal && (
+        // On their account the advance pays it, and nobody is asked for money.
+        <ChoiceChip
+          text="Advance se lena"
+          on={false}
+          style={styles.advance}
+          onPress={() => dispatch({ type: 'methodChosen', method: 'udhaar' })}
+        />
+      )}
     </Panel>
   );
 }
 
 const styles = StyleSheet.create({
+  advance: { marginTop: 8 },
   tiles: { flexDirection: 'row', gap: 6 },
   // The longest name gets the most room.
   tile: {

@@ -3,6 +3,7 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { SumRow } from '../../../foundation/kit/SumRow';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
+import { readPercent, valueOr } from '../../../foundation/texts/typed';
 import { LITTLE_LARGER } from '../../../foundation/look/tablet';
 import { colors, type } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
@@ -11,7 +12,10 @@ import type { Checkout } from '../useCheckout';
 
 export function SummarySection({ checkout: { state, money } }: { checkout: Checkout }) {
   const hasDue = money.previousDue > 0 && !isOrderType(state.documentType);
-  const percent = state.discountMode === 'percent' && state.discount ? ` (${state.discount}%)` : '';
+  const percent =
+    state.discountMode === 'percent' && state.discount
+      ? ` (${valueOr(readPercent(state.discount), 0)}%)`
+      : '';
   return (
     <Panel title="Order Summary">
       <SumRow label="Subtotal" value={rupees(money.subtotal)} />
@@ -40,7 +44,7 @@ export function SummarySection({ checkout: { state, money } }: { checkout: Check
       <View style={checkoutStyles.spread}>
         <Text style={styles.total}>{hasDue ? 'Total Due' : 'Total'}</Text>
         <Text maxFontSizeMultiplier={LITTLE_LARGER} style={checkoutStyles.money}>
-          {rupees(money.toCollect)}
+          {rupees(money.allDue)}
         </Text>
       </View>
       {hasDue && (
