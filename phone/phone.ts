@@ -53,6 +53,7 @@ export class Phone {
   /** The running app. */
   app!: App;
   private readonly options: PhoneOptions;
+  private pressed = 0;
 
   constructor(options: PhoneOptions = {}) {
     this.options = options;
@@ -125,9 +126,11 @@ export class Phone {
       `button ${name}`,
       (view) => isControl(view) && matches(nameOf(view), name),
     );
-    this.app.screen.touch(control, 'topTouchStart');
+    // Nothing is laid out here: what people press one after the other lies in different places.
+    this.pressed += 100;
+    this.app.screen.touch(control, 'topTouchStart', 0, this.pressed);
     await this.app.clock.tickAsync(80);
-    this.app.screen.touch(control, 'topTouchEnd');
+    this.app.screen.touch(control, 'topTouchEnd', 0, this.pressed);
     await this.settle();
   };
 

@@ -1,5 +1,5 @@
 import type { App } from '../app.ts';
-import { METRICS } from '../screen.ts';
+import { METRICS, type View } from '../screen.ts';
 
 /** One frame of an animation, in milliseconds. */
 const FRAME_MS = 1000 / 60;
@@ -67,8 +67,13 @@ export const reactNative = (app: App) => {
     },
     Appearance: { getColorScheme: () => 'light' },
     ToastAndroid: constants({ SHORT: 0, LONG: 1, TOP: 0, BOTTOM: 1, CENTER: 2 }),
-    // Nothing is laid out here, so nobody can say how high it is.
-    NativeDOMCxx: { getBoundingClientRect: () => [0, 0, 0, 0], isConnected: () => true },
+    NativeDOMCxx: {
+      // Nothing is laid out here, so nobody can say how high it is.
+      getBoundingClientRect: () => [0, 0, 0, 0],
+      isConnected: () => true,
+      // What stands around a view sees its touches first.
+      getParentNode: (view: View) => app.screen.pathTo(view)[1]?.handle,
+    },
     NativeMicrotasksCxx: { queueMicrotask },
     NativeIdleCallbacksCxx: {
       requestIdleCallback: (act: (deadline: object) => void) =>

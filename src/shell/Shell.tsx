@@ -3,6 +3,7 @@ import { Keyboard, StyleSheet, View } from 'react-native';
 import { FloatingRoom, ReminderRoom } from '../foundation/look/floatingRoom';
 import { ErrorBoundary } from '../foundation/kit/ErrorBoundary';
 import { HostBoundary } from '../foundation/kit/HostBoundary';
+import { notePageChange } from '../foundation/kit/doubleTaps';
 import { FailedState } from '../foundation/kit/LoadState';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { WayBack } from '../foundation/kit/MoneyHeader';
@@ -96,6 +97,8 @@ export function Shell({ inFront, place, move, leave }: Props) {
     move({ type: 'back' });
     return true;
   });
+
+  useLayoutEffect(notePageChange, [current]);
 
   useEffect(() => {
     const open = PAGES.map(({ key }) => key).filter((key) => !rights || canAccess(key, rights));
