@@ -14,8 +14,6 @@ type Props = {
   tone: string;
   value: string;
   valueColor?: string;
-  /** The card's weight in its row. */
-  flex?: number;
   /** For the day's two main figures. */
   big?: boolean;
   onPress: () => void;
@@ -30,13 +28,12 @@ export function FigureCard({
   tone,
   value,
   valueColor = colors.text,
-  flex = 1,
   big = false,
   onPress,
   children,
 }: Props) {
   return (
-    <Press onPress={onPress} style={[panel, styles.card, { flex }]}>
+    <Press onPress={onPress} style={[panel, styles.card]}>
       <View style={styles.head}>
         <View style={[styles.icon, { backgroundColor: `${tone}1A` }]}>
           <Icon name={icon} size={15} color={tone} />
@@ -56,7 +53,7 @@ export const CardLine = ({ children }: { children: ReactNode }) => (
 );
 
 const styles = StyleSheet.create({
-  card: { gap: 6, padding: 12 },
+  card: { flex: 1, gap: 6, padding: 12 },
   head: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   icon: { width: 28, height: 28, borderRadius: radius.field, alignItems: 'center', justifyContent: 'center' },
   label: { flex: 1, ...type.tag, color: colors.textSecondary },

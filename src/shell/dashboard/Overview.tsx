@@ -216,7 +216,6 @@ function SalesCard({ stats, onPress }: { stats: DashboardStats; onPress: () => v
       icon="trending-up"
       tone={colors.primary}
       value={rupees(stats.todaySales)}
-      flex={1.2}
       big
       onPress={onPress}
     >
