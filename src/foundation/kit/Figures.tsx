@@ -25,11 +25,20 @@ export const Figures = ({ items, big = false }: Props) => (
         <Text numberOfLines={1} style={styles.label}>
           {label}
         </Text>
-        <FitText
-          text={value}
-          size={big ? 19 : 14.5}
-          style={[styles.value, !!tone && { color: TONES[tone] }]}
-        />
+        {/\d/.test(value) ? (
+          <FitText
+            text={value}
+            size={big ? 19 : 14.5}
+            style={[styles.value, !!tone && { color: TONES[tone] }]}
+          />
+        ) : (
+          // Words need no smaller letters: they take a second line.
+          <Text
+            style={[styles.value, big ? styles.bigWords : styles.words, !!tone && { color: TONES[tone] }]}
+          >
+            {value}
+          </Text>
+        )}
       </View>
     ))}
   </View>
@@ -43,4 +52,6 @@ const styles = StyleSheet.create({
   first: { flex: 1.3 },
   label: { ...type.label, color: colors.textMuted },
   value: { ...type.strongFigure, color: colors.text },
+  words: { ...type.amount, lineHeight: 19 },
+  bigWords: { ...type.total, lineHeight: 25 },
 });
