@@ -19,7 +19,7 @@ export const AccountRow = ({ icon, name, balance, on, onPress }: Props) => (
     style={({ pressed }) => [styles.row, (on || pressed) && { backgroundColor: colors.primarySoft }]}
   >
     <Icon set="mci" name={icon} size={20} color={on ? colors.primary : colors.textMuted} />
-    <Text numberOfLines={1} style={[styles.name, on && type.strong]}>
+    <Text numberOfLines={2} style={[styles.name, on && type.strong]}>
       {name}
     </Text>
     <Text style={styles.balance}>{signed(balance)}</Text>
@@ -34,6 +34,7 @@ const styles = StyleSheet.create({
     minHeight: 46,
     marginHorizontal: -6,
     paddingHorizontal: 10,
+    paddingVertical: 5,
     borderRadius: radius.field,
   },
   name: { flex: 1, ...type.name, color: colors.text },

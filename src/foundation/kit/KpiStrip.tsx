@@ -34,7 +34,7 @@ export const KpiStrip = ({ items }: { items: KpiItem[] }) => (
 const Tile = memo(function Tile({ label, value, sub, tone, onPress, on = false }: KpiItem) {
   const figure = (
     <>
-      <Text numberOfLines={1} style={styles.label}>
+      <Text numberOfLines={2} style={styles.label}>
         {label}
       </Text>
       <FitText text={value} size={17} style={[styles.value, tone !== undefined && { color: tone }]} />
@@ -64,7 +64,8 @@ const styles = StyleSheet.create({
   tile: { flex: 1, gap: 2, paddingHorizontal: isTablet ? 10 : 7, paddingVertical: 10 },
   on: { borderColor: colors.primary },
   pressed: { backgroundColor: colors.surfaceSoft },
-  label: { ...type.label, color: colors.textMuted },
+  // The figures stand level also where only one label takes a second line.
+  label: { flexGrow: 1, ...type.label, color: colors.textMuted },
   value: { ...type.strongFigure, color: colors.text },
   sub: { ...type.label, color: colors.textMuted },
 });

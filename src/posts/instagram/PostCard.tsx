@@ -65,7 +65,7 @@ export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Prop
     <View style={[panel, styles.card]}>
       <View style={styles.line}>
         <Icon name="calendar" size={13} color={colors.textMuted} />
-        <Text numberOfLines={1} style={styles.time}>
+        <Text numberOfLines={2} style={styles.time}>
           {postTime(post)}
         </Text>
         <Mark {...(isReel ? REEL : PHOTO)} />
