@@ -7,6 +7,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { Text } from '../foundation/kit/Text';
+import { LITTLE_LARGER } from '../foundation/look/tablet';
 import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
@@ -121,7 +122,11 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
               style={[styles.tab, key === tab && styles.tabOn]}
             >
               <Icon name={icon} size={16} color={ink} />
-              <Text numberOfLines={1} style={[styles.tabText, { color: ink }]}>
+              <Text
+                numberOfLines={1}
+                maxFontSizeMultiplier={LITTLE_LARGER}
+                style={[styles.tabText, { color: ink }]}
+              >
                 {text}
               </Text>
             </Pressable>

@@ -92,7 +92,7 @@ export function PlanFoot({
 const styles = StyleSheet.create({
   hint: { ...type.labelStrong, color: colors.warning, textAlign: 'center' },
   buttons: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  button: { height: 46, borderRadius: radius.sm },
+  button: { minHeight: 46, paddingVertical: 6, borderRadius: radius.sm },
   publish: { flex: 1 },
   live: { flex: 1, ...type.title, color: colors.success, textAlign: 'center' },
   problem: {
