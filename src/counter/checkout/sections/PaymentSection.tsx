@@ -4,6 +4,7 @@ import { Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
+import { LITTLE_LARGER } from '../../../foundation/look/tablet';
 import { colors, radius, type } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { codBlock, lacksMethod, methodAsked } from '../checkoutState';
@@ -56,7 +57,7 @@ export function PaymentSection({ methods, ...card }: Props) {
               >
                 {on && <View style={styles.dot} />}
                 <Icon name={icon} set={iconSet} size={19} color={color} />
-                <Text numberOfLines={1} style={[styles.tileText, { color }]}>
+                <Text maxFontSizeMultiplier={LITTLE_LARGER} style={[styles.tileText, { color }]}>
                   {method === 'cod' && isPickup ? 'At Pickup' : tile}
                 </Text>
               </Pressable>
@@ -137,12 +138,9 @@ function PaidLaterCard({ checkout: { state, dispatch, money } }: { checkout: Che
 const styles = StyleSheet.create({
   advance: { marginTop: 8 },
   tiles: { flexDirection: 'row', gap: 6 },
-  // The longest name gets the most room.
   tile: {
-    flexGrow: 1,
-    flexShrink: 1,
-    minWidth: 52,
-    paddingHorizontal: 5,
+    flex: 1,
+    paddingHorizontal: 2,
     minHeight: 66,
     alignItems: 'center',
     justifyContent: 'center',
@@ -152,7 +150,7 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.coBg,
   },
-  tileText: type.badge,
+  tileText: { ...type.badge, textAlign: 'center' },
   dot: {
     position: 'absolute',
     top: 7,
