@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { type AlertButton, StyleSheet, View } from 'react-native';
-import { askStaff } from '../foundation/alerts/alertStore';
+import { tell } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { useDebounced } from '../foundation/data/useDebounced';
 import { usePageData } from '../foundation/data/usePageData';
@@ -87,7 +87,7 @@ export function MoneyPage<Data>(page: Props<Data>) {
       { text: 'Delete', style: 'destructive', onPress: () => askToDelete(booking) },
       { text: 'Close', style: 'cancel' },
     ];
-    askStaff(title, lines.filter((line) => line !== false).join('\n'), buttons);
+    tell(title, lines.filter((line) => line !== false).join('\n'), buttons);
   }
 
   const rows =

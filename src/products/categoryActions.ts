@@ -1,4 +1,4 @@
-import { askStaff } from '../foundation/alerts/alertStore';
+import { askStaff, tell } from '../foundation/alerts/alertStore';
 import { haptics } from '../platform/haptics';
 import type { ProductCategory } from './productRecords';
 
@@ -16,13 +16,9 @@ export function askCategoryAction(
       { text: 'Keep', style: 'cancel' },
       { text: 'Delete', style: 'destructive', onPress: onDelete },
     ]);
-  askStaff(
-    name,
-    `${count} product(s). Rename this category, or delete it (its products stay, uncategorised).`,
-    [
-      { text: 'Rename', onPress: onRename },
-      { text: 'Delete', onPress: askToDelete },
-      { text: 'Cancel', style: 'cancel' },
-    ],
-  );
+  tell(name, `${count} product(s). Rename this category, or delete it (its products stay, uncategorised).`, [
+    { text: 'Rename', onPress: onRename },
+    { text: 'Delete', style: 'destructive', onPress: askToDelete },
+    { text: 'Cancel', style: 'cancel' },
+  ]);
 }

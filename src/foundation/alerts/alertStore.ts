@@ -81,7 +81,7 @@ export const tellFailure = (...texts: Texts): void => show('danger', ...texts);
 /** Something is missing before it can go on: a field, a permission, a choice. */
 export const tellMissing = (...texts: Texts): void => show('warning', ...texts);
 
-/** Anything else that somebody should know. */
+/** Anything else that somebody should know, also what can be done with it: only the answer that deletes is red. */
 export const tell = (...texts: Texts): void => show('info', ...texts);
 
 /** A question with its answers. It is red where one of them takes something away for good. */

@@ -1,4 +1,4 @@
-import { answerTo, askStaff, type Question, tellFailure } from '../../foundation/alerts/alertStore';
+import { answerTo, askStaff, type Question, tell, tellFailure } from '../../foundation/alerts/alertStore';
 import { finalAnswer } from '../../foundation/forms/finalAnswer';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../../foundation/records/orderRecords';
@@ -94,9 +94,11 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
     );
 
   const openMenu = () =>
-    askStaff(`Order #${id}`, '', [
+    tell(`Order #${id}`, '', [
       { text: 'Sticker print karo', onPress: askToPrint },
-      ...(isPacked ? [] : [{ text: 'Saare tick hatao', onPress: () => clearTicks(id) }]),
+      ...(isPacked
+        ? []
+        : [{ text: 'Saare tick hatao', style: 'destructive' as const, onPress: () => clearTicks(id) }]),
       ...(isHeldByOther(order, packerId) ? [{ text: 'Main pack karunga', onPress: claim }] : []),
       { text: 'Band karo', style: 'cancel' as const },
     ]);
