@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.surface,
   },
-  active: { borderColor: colors.primary, backgroundColor: colors.coGreenSoft },
+  active: { borderColor: colors.primary, backgroundColor: colors.primaryPale },
   off: { opacity: 0.5 },
   title: { ...type.name, color: colors.text },
   titleOn: { color: colors.primary },
