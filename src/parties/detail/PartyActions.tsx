@@ -5,6 +5,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
 import { rupees } from '../../foundation/texts/amounts';
+import { isTablet } from '../../foundation/look/tablet';
 import { colors } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
@@ -93,6 +94,7 @@ export function PartyActions({ party, isReceiving, onReceive, onChanged }: Props
   );
 }
 
-const TOOL = { style: { flexGrow: 1, height: 44 } };
+// Two and two on a phone, all in one row on a tablet.
+const TOOL = { style: { flexGrow: 1, flexBasis: isTablet ? 0 : '40%', minHeight: 44 } } as const;
 
 const styles = StyleSheet.create({ bar: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 } });
