@@ -2,7 +2,6 @@ import { type ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { count, money } from '../../ads/kit/adLabels';
 import { FitText } from '../../foundation/kit/FitText';
-import { KpiStrip } from '../../foundation/kit/KpiStrip';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { groupIndian } from '../../foundation/texts/numbers';
@@ -34,7 +33,11 @@ export function SalesPanels({ report }: { report: SalesReport }) {
         <FitText text={money(revenue)} size={40} style={styles.revenue} />
         <Text style={styles.line}>{count(sales)} bills & orders</Text>
       </Panel>
-      <KpiStrip items={[{ label: 'Average Value', value: money(average), sub: 'Per transaction AOV' }]} />
+      <Panel>
+        <Text style={styles.title}>Average Value</Text>
+        <FitText text={money(average)} size={25} style={styles.revenue} />
+        <Text style={styles.line}>Per transaction AOV</Text>
+      </Panel>
 
       <View style={isWide ? styles.columns : styles.all}>
         <View style={[styles.all, isWide && styles.column]}>
