@@ -51,7 +51,7 @@ export function batchStep(batch: FactoryBatch, cooked: number): BatchStep {
     };
   return {
     state: 'cooking',
-    text: `Ban raha hai · ${cooked} min`,
+    text: `Ban raha hai · ${cooked}\u00A0min`,
     left: estimate - cooked,
     progress: (cooked / estimate) * 100,
     button: 'Ban Gaya ✓',
