@@ -55,6 +55,20 @@ test('a customer brings goods back for cash and for less to pay, and pays the re
   );
 });
 
+test('a chosen chip comes into sight, on a row that opens with it and where only its edge could be tapped', async () => {
+  const { page } = owner;
+  const isWhole = (name: RegExp) => async () => {
+    const chip = await page.getByRole('button', { name }).boundingBox();
+    return !!chip && chip.x >= 0 && chip.x + chip.width <= page.viewportSize()!.width;
+  };
+  await openTab(/^Orders/);
+  await until(isWhole(/Active \(\d+\)$/));
+  await openTab(/^Party/);
+  await press(/^Anjali Gokhale/);
+  await page.getByRole('button', { name: /^Activity \(\d/ }).tap({ position: { x: 12, y: 16 } });
+  await until(isWhole(/^Activity/));
+});
+
 test('what a supplier delivered is seen from his bills', async () => {
   await openTab(/^Party/);
   await press(/^To Pay/);

@@ -34,7 +34,8 @@ export const KpiStrip = ({ items }: { items: KpiItem[] }) => (
 const Tile = memo(function Tile({ label, value, sub, tone, onPress, on = false }: KpiItem) {
   const figure = (
     <>
-      <Text numberOfLines={2} style={styles.label}>
+      {/* A single word would break in its middle. */}
+      <Text numberOfLines={label.includes(' ') ? 2 : 1} style={styles.label}>
         {label}
       </Text>
       <FitText text={value} size={17} style={[styles.value, tone !== undefined && { color: tone }]} />

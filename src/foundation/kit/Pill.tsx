@@ -3,6 +3,7 @@ import { haptics } from '../../platform/haptics';
 import { pill, pillOn, pillText, pillTextOn } from '../look/formStyles';
 import { colors, type } from '../look/tokens';
 import { type FeatherName, Icon } from './Icon';
+import { useShownInRow } from './ScrollRow';
 import { Text } from './Text';
 
 type Props = {
@@ -19,8 +20,10 @@ type Props = {
 
 /** One of a few choices that stand side by side. */
 export function Pill({ text, icon, on, color, big = false, disabled = false, onPress }: Props) {
+  const part = useShownInRow(on);
   return (
     <Pressable
+      ref={part}
       accessibilityRole="button"
       accessibilityLabel={icon && text}
       aria-selected={on}

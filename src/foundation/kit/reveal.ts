@@ -17,6 +17,24 @@ export function reveal(part: ViewInstance, page: ScrollViewInstance | null): voi
   );
 }
 
+/** Scrolls a row sideways until a part that is cut off at one of its ends stands in the middle. */
+export function revealAcross(
+  part: ViewInstance | null,
+  row: ScrollViewInstance | null,
+  animated: boolean,
+): void {
+  const content = row?.getInnerViewRef();
+  if (!content || !part) return;
+  part.measureLayout(content, (left, _top, width) =>
+    part.measureInWindow((x) =>
+      row?.measureInWindow((rowX, _y, room) => {
+        const isCut = x < rowX || x + width > rowX + room;
+        if (isCut) row.scrollTo({ x: Math.max(0, left + (width - room) / 2), animated });
+      }),
+    ),
+  );
+}
+
 /** Tells once when a part has got its place on the page. */
 export function useFirstPlace(onPlaced: (part: ViewInstance) => void) {
   const part = useRef<ViewInstance>(null);
