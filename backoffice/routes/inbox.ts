@@ -156,7 +156,7 @@ export const inbox: Actions = {
   },
   kq_wa_ai_assist: (call) => {
     const chat = chatIn(call);
-    const order = readOrder(call.shop, chat.messages);
+    const order = readOrder(call.shop, chat);
     const names = order.map(({ name, grams }) => (grams ? `${grams} g ${name}` : name)).join(', ');
     return {
       summary: names ? `Wants ${names}.` : 'No order yet: asks and is being answered.',
@@ -168,7 +168,7 @@ export const inbox: Actions = {
       ],
     };
   },
-  kq_wa_extract_order: (call) => ({ items: readOrder(call.shop, chatIn(call).messages) }),
+  kq_wa_extract_order: (call) => ({ items: readOrder(call.shop, chatIn(call)) }),
   kq_wa_contact_details: (call) => {
     const customer = customerOf(call.shop, chatIn(call));
     if (!customer) return { customer: null };
