@@ -18,7 +18,9 @@ function readIn(shop: Shop, ...lines: [hoursAgo: number, message: string][]): st
     created_at: serverTime(Date.now() - ago * HOUR_MS),
   }));
   const order = readOrder(shop, chat);
-  return order.map(({ name, grams }) => [name, grams].filter(Boolean).join(' ')).join(', ');
+  return order
+    .map(({ name, packs, grams }) => [name, packs > 1 && `${packs} ×`, grams].filter(Boolean).join(' '))
+    .join(', ');
 }
 
 test.each<[string[], string]>([
@@ -47,21 +49,21 @@ test.each<[string[], string]>([
 });
 
 test.each([
-  ['1/2 kg', [500]],
-  ['1 1/2 kg', [1500]],
-  ['adha kilo', [500]],
-  ['pav', [250]],
-  ['ek kilo', [1000]],
-  ['do kilo', [2000]],
-  ['dedh kilo', [1500]],
-  ['डेढ़ किलो', [1500]],
-  ['dhai kilo', [2500]],
-  ['2 x 500g', [500, 500]],
-  ['500g 2 packet', [500, 500]],
-  ['500g x 2', [500, 500]],
-  ['3 box of 250g', [250, 250, 250]],
-])('"%s" are packs of %j g', (amount, packs) => {
-  const read = packs.map((grams) => `Kaju Katli ${grams}`).join(', ');
+  ['1/2 kg', '500'],
+  ['1 1/2 kg', '1500'],
+  ['adha kilo', '500'],
+  ['pav', '250'],
+  ['ek kilo', '1000'],
+  ['do kilo', '2000'],
+  ['dedh kilo', '1500'],
+  ['डेढ़ किलो', '1500'],
+  ['dhai kilo', '2500'],
+  ['2 x 500g', '2 × 500'],
+  ['500g 2 packet', '2 × 500'],
+  ['500g x 2', '2 × 500'],
+  ['3 box of 250g', '3 × 250'],
+])('"%s" are %s g', (amount, grams) => {
+  const read = `Kaju Katli ${grams}`;
   expect(readIn(openShop(), [1, `kaju katli ${amount}`])).toBe(read);
   expect(readIn(openShop(), [1, `${amount} kaju katli chahiye`])).toBe(read);
 });

@@ -29,9 +29,11 @@ const SAID = new Map(
 );
 const WEIGHT = /(?:(\d+) )?([\d.]+)(?:\/(\d+))?\s*(?:(kg|kilo|किलो)|gms?\b|g\b|grams?|ग्राम)/;
 /** "3 box", "2 x 500g" and "500g x 2". */
-const PACKS = /(\d{1,2})\s*(?:[x×*]|box|pack|dibb|डिब्ब)|[x×*]\s*(\d{1,2})\b/i;
+const PACKS = /\b(\d{1,3})\s*(?:[x×*]|box|pack|dibb|डिब्ब)|[x×*]\s*(\d{1,2})\b/i;
 
-type Said = { grams?: number; packs?: number };
+/** So many packs of something, each of this weight where they say one. */
+type Wish = { name: string; packs: number; grams?: number };
+type Said = Partial<Omit<Wish, 'name'>>;
 
 function amountIn(text: string): Said {
   const plain = text
@@ -84,9 +86,9 @@ function lastOrdered(shop: Shop, chat: ChatRow): string {
 /**
  * What a customer wants, as the assistant reads it from all that they have written since their last order. Who asks
  * about goods has not ordered them yet, but "1 kilo, please" after that means them; and the last word on something
- * counts. Each pack is one of the list.
+ * counts.
  */
-export function readOrder(shop: Shop, chat: ChatRow): { name: string; grams?: number }[] {
+export function readOrder(shop: Shop, chat: ChatRow): Wish[] {
   const since = lastOrdered(shop, chat);
   const order = new Map<Product, Said>();
   let topic: Product | undefined;
@@ -102,7 +104,5 @@ export function readOrder(shop: Shop, chat: ChatRow): { name: string; grams?: nu
       else if (said.grams || !QUESTION.test(message)) order.set(topic, { ...order.get(topic), ...said });
     }
   }
-  return [...order].flatMap(([{ name }, { grams, packs = 1 }]) =>
-    Array.from({ length: packs }, () => ({ name, ...(grams && { grams }) })),
-  );
+  return [...order].map(([{ name }, said]) => ({ name, packs: 1, ...said }));
 }

@@ -40,7 +40,7 @@ test('an order that was read goes into the bill of its customer at the counter�
   const { products } = await fetchPosCatalog(true);
   const { lines, note } = await readOrder(sunita);
   // She has ordered on the website as well.
-  const open = expect.stringMatching(/^#7200 · ₹[\d,]+ is open\.$/);
+  const open = expect.stringMatching(/^Order #7200 · ₹[\d,]+ is open\.$/);
   expect(note).toEqual(open);
   const goToPos = jest.fn();
   await loadOrderIntoBill(sunita, lines, products, goToPos);
@@ -292,6 +292,6 @@ test('a chat that could not be read says so', async () => {
   const { lines, note } = await readOrder(await chatOf('Sunita Sharma'));
   expect([lines, note]).toEqual([
     [],
-    expect.stringMatching(/^The chat could not be read\. The assistant is busy\.\n#7200 /),
+    expect.stringMatching(/^The chat could not be read\. The assistant is busy\.\nOrder #7200 /),
   ]);
 });

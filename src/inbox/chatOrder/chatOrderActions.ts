@@ -40,7 +40,7 @@ const LOOK_MS = 2500;
 async function openOrder(waId: string): Promise<string> {
   const details = await unlessSlow(LOOK_MS, fetchWhatsAppContactDetails(waId)).catch(() => undefined);
   const open = details?.orders.find((order) => !isFinished(order));
-  return open ? `#${open.id} · ${rupees(num(open.total_amount))} is open.` : '';
+  return open ? `Order #${open.id} · ${rupees(num(open.total_amount))} is open.` : '';
 }
 
 /**
