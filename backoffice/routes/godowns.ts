@@ -48,7 +48,8 @@ const locations = (shop: Shop) =>
       type: store,
       is_primary: Number(store === 'shop'),
       items: rows.filter(({ current_qty }) => current_qty > 0).length,
-      qty: exact(rows.reduce((sum, { current_qty }) => sum + current_qty, 0)),
+      // In kilograms, to which boxes and pieces do not add up.
+      qty: exact(rows.reduce((sum, { unit, current_qty }) => sum + (unit === 'Kg' ? current_qty : 0), 0)),
       value: rows.reduce((sum, { stock_value }) => sum + stock_value, 0),
     };
   });
