@@ -42,6 +42,19 @@ export const lastTen = (mobile = ''): string => mobile.replace(/\D/g, '').slice(
 export const allBills = (shop: Shop): Bill[] =>
   [...shop.bills.toReversed(), ...shop.earlierBills].sort((one, other) => other.at - one.at);
 
+export type Sale = Pick<Bill, 'at' | 'fields'>;
+
+/** All bills, and as bills below 0 what came back on them: it lowers the sales of the day on which it came. */
+export function allSales(shop: Shop): Sale[] {
+  const bills = allBills(shop);
+  const back = shop.returns.map(({ at, billId, mode, total }) => {
+    const source = bills.find(({ id }) => id === billId)?.fields.source ?? '';
+    const way = mode === 'Cash' ? 'pay_cash' : 'pay_credit';
+    return { at, fields: { source, total_amount: String(-total), [way]: String(-total) } };
+  });
+  return [...bills, ...back];
+}
+
 export const isOf =
   ({ mobile }: CustomerRow) =>
   ({ fields }: Bill): boolean =>

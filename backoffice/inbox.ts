@@ -181,19 +181,25 @@ export function visitOn(shop: Shop): Live {
   return chat.live;
 }
 
+/** For a day after a customer's last words the shop may write to them in its own; undefined where they never wrote. */
+export function isWindowOpen({ messages }: ChatRow): boolean | undefined {
+  const heard = messages.findLast(
+    ({ direction, msg_type }) => direction === 'incoming' && !msg_type.startsWith('web_'),
+  );
+  return heard && Date.now() - Date.parse(`${heard.created_at.replace(' ', 'T')}+05:30`) < DAY_MS;
+}
+
 /** A chat as the list shows it. */
 export function chatRow(shop: Shop, row: ChatRow) {
   const { messages, isResolved: _isResolved, live: _live, ...chat } = row;
   const said = messages.filter(({ msg_type }) => !msg_type.startsWith('web_'));
   const last = said.at(-1);
-  const heard = said.findLast(({ direction }) => direction === 'incoming');
-  const isOpen = !!heard && Date.now() - Date.parse(`${heard.created_at.replace(' ', 'T')}+05:30`) < DAY_MS;
   return {
     ...chat,
     // Whoever was saved as a customer is known by name from then on.
     name: chat.name ?? (chat.channel === 'whatsapp' ? customerOf(shop, row)?.name : null) ?? null,
     assigned_name: shop.staff.find(({ id }) => id === chat.assigned_to)?.name ?? null,
-    is_window_active: isOpen ? 1 : 0,
+    is_window_active: isWindowOpen(row) ? 1 : 0,
     last_message: last?.message ?? null,
     last_message_type: last?.msg_type ?? null,
     last_message_time: last?.created_at ?? null,

@@ -1,6 +1,6 @@
 import { lineOfWish } from './orders.ts';
 import type { Shop } from './shop.ts';
-import { serverTime } from './time.ts';
+import { dayOf, serverTime } from './time.ts';
 import { CITY } from './town.ts';
 
 /** One product that a customer gets again and again; a plan may have several. */
@@ -48,6 +48,14 @@ function nextDay(schedule: string, days: string[], now: number): string {
     const name = schedule === 'weekly' ? WEEKDAYS[date.getUTCDay()]! : String(date.getUTCDate());
     if (schedule === 'daily' || days.includes(name)) return day;
   }
+}
+
+/** The plans as they stand today: whose day has come goes on to its next one. */
+export function movedOn(rows: SubscriptionRow[]): SubscriptionRow[] {
+  for (const row of rows)
+    if (row.next_delivery_date <= dayOf())
+      row.next_delivery_date = nextDay(row.schedule, row.custom_days.split(','), Date.now());
+  return rows;
 }
 
 export const subscriptionPlans = (

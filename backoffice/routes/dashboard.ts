@@ -1,8 +1,8 @@
-import { allBills, sumOf, withBalance } from '../accounts.ts';
+import { allBills, allSales, type Sale, sumOf, withBalance } from '../accounts.ts';
 import { moneyOf, owedTo } from '../books.ts';
 import { Refusal } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
-import type { Bill, Shop } from '../shop.ts';
+import type { Shop } from '../shop.ts';
 import { webOrders } from './reports.ts';
 import { dayOf, serverTime, shifted } from '../time.ts';
 
@@ -17,8 +17,8 @@ function daysFrom(first: string, last: string): string[] {
   return days;
 }
 
-const sum = (bills: Bill[], field: string): number =>
-  bills.reduce((total, { fields }) => total + Number(fields[field] ?? 0), 0);
+const sum = (sales: Sale[], field: string): number =>
+  sales.reduce((total, { fields }) => total + Number(fields[field] ?? 0), 0);
 
 function trendOf(shop: Shop, range: string) {
   const today = dayOf();
@@ -39,7 +39,7 @@ function trendOf(shop: Shop, range: string) {
 
   const { days, before, name } = chosen;
   const sales = new Map<string, number>();
-  for (const { at, fields } of allBills(shop)) {
+  for (const { at, fields } of allSales(shop)) {
     const day = dayOf(at);
     sales.set(day, (sales.get(day) ?? 0) + Number(fields.total_amount));
   }
@@ -81,7 +81,8 @@ export const dashboard: Paths = {
     const { shop } = call;
     const today = dayOf();
     const bills = allBills(shop);
-    const on = (day: string): Bill[] => bills.filter(({ at }) => dayOf(at) === day);
+    const sales = allSales(shop);
+    const on = (day: string): Sale[] => sales.filter(({ at }) => dayOf(at) === day);
     const money = moneyOf(shop);
     const todays = on(today);
     const [cash, upi] = [sum(todays, 'pay_cash'), sum(todays, 'pay_upi')];
@@ -90,11 +91,11 @@ export const dashboard: Paths = {
       .filter((balance) => balance > 0);
     const bought = shop.purchases.filter(({ at }) => dayOf(at) === today);
     const payable = shop.suppliers.map((one) => owedTo(shop, one)).filter((balance) => balance > 0);
-    const month = bills.filter(({ at }) => dayOf(at).startsWith(today.slice(0, 7)));
+    const isThisMonth = ({ at }: Sale): boolean => dayOf(at).startsWith(today.slice(0, 7));
     return {
       todaySales: sum(todays, 'total_amount'),
       yesterdaySales: sum(on(shifted(today, -1)), 'total_amount'),
-      billsTodayCount: todays.length,
+      billsTodayCount: bills.filter(({ at }) => dayOf(at) === today).length,
       purchasesToday: { total: sumOf(bought, ({ total_amount }) => total_amount), count: bought.length },
       expensesToday: sumOf(shop.books.expenses, ({ at, amount }) => (dayOf(at) === today ? amount : 0)),
       cashBank: {
@@ -119,8 +120,8 @@ export const dashboard: Paths = {
         created_at: serverTime(at),
         total_amount: fields.total_amount,
       })),
-      monthBillsCount: month.length,
-      monthSales: sum(month, 'total_amount'),
+      monthBillsCount: bills.filter(isThisMonth).length,
+      monthSales: sum(sales.filter(isThisMonth), 'total_amount'),
       customersCount: shop.customers.length,
       graphData: trendOf(shop, 'this_month'),
     };

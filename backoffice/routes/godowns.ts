@@ -38,6 +38,10 @@ function stockRows(shop: Shop, store: Store) {
   });
 }
 
+/** Boxes and pieces do not add up to kilograms. */
+const kilogramsOf = (goods: { unit: string; qty: number }[]): number =>
+  exact(goods.reduce((sum, { unit, qty }) => sum + (unit === 'Kg' ? qty : 0), 0));
+
 const locations = (shop: Shop) =>
   STORES.map(({ id, name, store }) => {
     const rows = stockRows(shop, store);
@@ -48,7 +52,7 @@ const locations = (shop: Shop) =>
       type: store,
       is_primary: Number(store === 'shop'),
       items: rows.filter(({ current_qty }) => current_qty > 0).length,
-      qty: exact(rows.reduce((sum, { current_qty }) => sum + current_qty, 0)),
+      qty: kilogramsOf(rows.map(({ unit, current_qty: qty }) => ({ unit, qty }))),
       value: rows.reduce((sum, { stock_value }) => sum + stock_value, 0),
     };
   });
@@ -65,7 +69,9 @@ function voucherOf(shop: Shop, { id, at, staff, items, to, between, note, isRece
     status: isReceived ? 'Completed' : 'On the way',
     staff_name: staff,
     note,
-    total_qty: exact(items.reduce((sum, { qty }) => sum + qty, 0)),
+    total_qty: kilogramsOf(
+      items.map(({ quality_id, qty }) => ({ unit: itemAt(shop, quality_id).unit, qty })),
+    ),
     total_value: Math.round(
       items.reduce((sum, { quality_id, qty }) => sum + itemAt(shop, quality_id).avg_cost * qty, 0),
     ),

@@ -9,6 +9,7 @@ import {
   chatWith,
   customerOf,
   type InboxEvent,
+  isWindowOpen,
   keepBlob,
   type MessageRow,
   nextWords,
@@ -85,6 +86,14 @@ function cardShown(call: Call, { type, product_ids = [], items = [] }: Card): ob
 const send = (call: Call, message: Partial<MessageRow>): void =>
   void write(call.shop, chatIn(call), call.staff, message);
 
+/** What staff have written or photographed themselves; ready messages may go out at any time. */
+function sendOwn(call: Call, message: Partial<MessageRow>): void {
+  const chat = chatIn(call);
+  if (chat.channel === 'whatsapp' && isWindowOpen(chat) === false)
+    throw new Refusal('The 24h window is closed: only ready messages reach this customer until they write.');
+  send(call, message);
+}
+
 const sendDocument = (call: Call, name: string, note: string): void =>
   send(call, {
     msg_type: 'document',
@@ -126,7 +135,7 @@ export const inbox: Actions = {
     if (!message) throw new Refusal('The message is empty.');
     const answered = messageIn(chatIn(call), reply_to_id);
     const shown = cards ? (JSON.parse(cards) as Card[]).map((card) => cardShown(call, card)) : [];
-    send(call, {
+    sendOwn(call, {
       message,
       ...(answered && { reply_text: answered.message }),
       ...(shown.length && { web_cards: shown }),
@@ -147,7 +156,7 @@ export const inbox: Actions = {
     const bytes = new Uint8Array(await file.arrayBuffer());
     const isKnown = ['image', 'audio', 'video'].includes(kind);
     const caption = call.fields.caption ?? '';
-    send(call, {
+    sendOwn(call, {
       msg_type: isKnown ? kind : 'document',
       message: isKnown ? caption : [file.name, caption].filter(Boolean).join(' | '),
       mime_type: file.type,
@@ -156,8 +165,12 @@ export const inbox: Actions = {
   },
   kq_wa_ai_assist: (call) => {
     const chat = chatIn(call);
-    const order = readOrder(call.shop, chat.messages);
-    const names = order.map(({ name, grams }) => (grams ? `${grams} g ${name}` : name)).join(', ');
+    const order = readOrder(call.shop, chat);
+    const names = order
+      .map(
+        ({ name, packs, grams }) => `${packs > 1 ? `${packs} × ` : ''}${grams ? `${grams} g ` : ''}${name}`,
+      )
+      .join(', ');
     return {
       summary: names ? `Wants ${names}.` : 'No order yet: asks and is being answered.',
       draft: names ? `Ji, ${names} note kar liya. Kab tak chahiye?` : 'Ji, bataiye, kya bhej dein? 😊',
@@ -168,7 +181,11 @@ export const inbox: Actions = {
       ],
     };
   },
-  kq_wa_extract_order: (call) => ({ items: readOrder(call.shop, chatIn(call).messages) }),
+  kq_wa_extract_order: (call) => ({
+    items: readOrder(call.shop, chatIn(call)).flatMap(({ packs, ...pack }) =>
+      Array.from({ length: packs }, () => pack),
+    ),
+  }),
   kq_wa_contact_details: (call) => {
     const customer = customerOf(call.shop, chatIn(call));
     if (!customer) return { customer: null };

@@ -1,6 +1,7 @@
 import { summaryOf } from '../orders.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
+import { movedOn } from '../subscriptions.ts';
 
 /** These paths tell a missing right with the status of a sign-in that has ended. */
 const refuseStrangers = (call: Call): void => refuseWithout('page_subscriptions', call, 401);
@@ -8,12 +9,12 @@ const refuseStrangers = (call: Call): void => refuseWithout('page_subscriptions'
 export const subscriptionPaths: Paths = {
   'GET /subscriptions': (call) => {
     refuseStrangers(call);
-    return call.shop.subscriptions;
+    return movedOn(call.shop.subscriptions);
   },
   'GET /subscriptions/dispatch': (call) => {
     refuseStrangers(call);
     const { orders, subscriptions } = call.shop;
-    const active = subscriptions.filter(({ status }) => status === 'active');
+    const active = movedOn(subscriptions).filter(({ status }) => status === 'active');
     const nextDate = active.map((row) => row.next_delivery_date).sort()[0];
     return {
       orders: orders

@@ -126,6 +126,9 @@ test('all of a bill with a discount comes back for what was paid', async () => {
   await press('Save');
   await press('Yes, Return');
   expect(await screen.findByText('Give ₹900 cash back from the counter.')).toBeVisible();
+  await pressAndSettle('Done');
+  await pressAndSettle('Return Items');
+  expect(screen.getByText('All that was paid was given back')).toBeVisible();
 });
 
 test('a box of pieces comes back piece by piece', async () => {

@@ -137,7 +137,9 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
               sub={
                 bill.cash_refundable > 0
                   ? `Up to ${rupees(bill.cash_refundable)}`
-                  : 'Nothing was paid on this bill'
+                  : bill.returns.some(({ refund_mode }) => refund_mode === 'Cash')
+                    ? 'All that was paid was given back'
+                    : 'Nothing was paid on this bill'
               }
               active={mode === 'Cash'}
               disabled={bill.cash_refundable <= 0}

@@ -115,6 +115,10 @@ export function wantedText(order: Dated & Pick<Order, 'delivery_slot_label'>): s
 export const isForLaterDay = (order: Dated, today: string): boolean =>
   isScheduledAhead(order) && dayInIndia(dueAt(order)!.getTime()) > today;
 
+/** Its day has passed, and nobody has packed it. */
+export const isMissed = (order: Dated & Pick<Order, 'status'>, today: string): boolean =>
+  isToPack(order) && isScheduledAhead(order) && dayInIndia(dueAt(order)!.getTime()) < today;
+
 /**
  * How long a customer waits for an order: since it was due, or was taken, or came in. Null while nobody waits: it is
  * not due yet, or has arrived.

@@ -5,6 +5,7 @@ import { netStatus } from '../foundation/requests/netStatus';
 import { jsonRequest } from '../foundation/requests/transport';
 import { keepToken } from '../foundation/session/token';
 import { fetchGodowns, fetchGodownStock, fetchTransfers, fetchVoucher, findSack } from './godowns';
+import { totalsOf } from './godownRows';
 import { assignTag, moveSack, saveGodownCount, sendTransfer, weighSack } from './godownWrites';
 import { tagCodeOf } from './tagCode';
 
@@ -55,6 +56,13 @@ test('a grade is worth what the books say, else what it has cost, else what it s
   const stock = await fetchGodownStock(GODOWN);
   expect(stock.map(({ value }) => value)).toEqual([700, 400, 360]);
   expect(stock[0]).toMatchObject({ product_name: 'Product', quality_name: 'Standard', unit: 'Kg' });
+});
+
+test('only what is weighed adds up to kilograms, in a place and in the list of all', async () => {
+  const [{ qty } = { qty: 0 }] = (await fetchGodowns(true)).godowns;
+  const stock = await fetchGodownStock(SHOP);
+  expect(totalsOf(stock).qty).toBeCloseTo(qty, 3);
+  expect(totalsOf(stock.filter(({ unit }) => unit !== 'Kg'))).toEqual({ qty: 0, value: expect.any(Number) });
 });
 
 test('a transfer moves stock once, leaves its voucher, and is refused when the stock is short', async () => {

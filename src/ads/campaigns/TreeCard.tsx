@@ -25,7 +25,8 @@ type Props = {
   onPreview: () => void;
   onSwitch: (on: boolean) => void;
   /** Answers whether it holds. */
-  onBudget: (budget: number) => Promise<boolean>;
+  /** `was` is what it was when somebody began to type. */
+  onBudget: (budget: number, was: number) => Promise<boolean>;
   onDelete: () => void;
 };
 
@@ -113,7 +114,7 @@ const Thumb = ({ row, onPress }: { row: TreeRow; onPress?: () => void }) => (
   </Pressable>
 );
 
-type EditorProps = { row: TreeRow; onSave: (budget: number) => Promise<boolean>; onClose: () => void };
+type EditorProps = { row: TreeRow; onSave: Props['onBudget']; onClose: () => void };
 
 function BudgetEditor({ row, onSave, onClose }: EditorProps) {
   // Whoever looks at another period to decide on it finds it as typed.
@@ -131,7 +132,7 @@ function BudgetEditor({ row, onSave, onClose }: EditorProps) {
       before={row.dailyBudget ?? 0}
       busy={running}
       disabled={!form.isChanged}
-      onSave={(budget) => form.save(() => onSave(budget))}
+      onSave={(budget) => form.save(() => onSave(budget, Number(form.edit.was.typed)))}
       onClose={() => form.drop(onClose)}
     />
   );

@@ -347,10 +347,13 @@ describe('what is sent', () => {
     expect(made.money).toMatchObject(amounts);
   });
 
-  test('a booking sends its advance as payment and tells what is left', () => {
+  test.each([
+    ['by its name', { schedule: 'tomorrow' }],
+    ['by its date', { schedule: 'custom', customDate: shiftDay(dayInIndia(), 1) }],
+  ] as const)('a booking for a day %s sends its advance as payment and tells what is left', (_, wanted) => {
     const entries = {
       documentType: 'pickup',
-      schedule: 'tomorrow',
+      ...wanted,
       advance: '200',
       advanceMode: 'UPI',
       searchText: '9820012345',

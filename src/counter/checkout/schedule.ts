@@ -1,4 +1,4 @@
-import { dayInIndia, serverTime, shiftDay } from '../../foundation/texts/time';
+import { dayInIndia, daysAgo, serverTime, shiftDay } from '../../foundation/texts/time';
 import { readDay, readTime, valueOr } from '../../foundation/texts/typed';
 import type { CheckoutState, ScheduleMode } from './checkoutState';
 import { isOrderType } from './documentTypes';
@@ -62,11 +62,11 @@ export const isBooking = (state: When): boolean =>
     (state.schedule === 'custom' && (dayOf(state) || state.customDate.trim()) > dayInIndia(state.now)));
 
 /** How many days before it staff are reminded: of an order for tomorrow at most today. */
-export const reminderOf = ({
-  schedule,
-  reminderDays,
-}: Pick<CheckoutState, 'schedule' | 'reminderDays'>): number =>
-  schedule === 'tomorrow' ? Math.min(1, reminderDays) : reminderDays;
+export function reminderOf(state: When & Pick<CheckoutState, 'reminderDays'>): number {
+  const day = dayOf(state);
+  const left = day ? -daysAgo(new Date(day), dayInIndia(state.now)) : state.reminderDays;
+  return Math.max(0, Math.min(left, state.reminderDays));
+}
 
 export function buildScheduledAt(entries: When): Schedule {
   const { slot, now } = entries;

@@ -96,6 +96,9 @@ export function readAmount(text: string, signed?: Signed): Reading<number> {
 export const readPercent = (text: string): Reading<number> =>
   readAmount(plainTyped(text).replace(/\s*(%|percent|pct|प्रतिशत)\.?$/i, ''));
 
+export const readKm = (text: string): Reading<number> =>
+  readAmount(plainTyped(text).replace(/\s*(kms?|किमी)\.?$/i, ''));
+
 /** For a balance, where a minus says whose it is. */
 export const readSigned = (text: string): Reading<number> => readAmount(text, { isSigned: true });
 

@@ -24,6 +24,15 @@ test.each([
   expect(notFound).toEqual([]);
 });
 
+test('packs of the same are one line with their count', () => {
+  const items = [500, 500, 250].map((grams) => ({ name: 'kaju katli', grams }));
+  const { lines } = orderFrom(items, goods);
+  expect(lines.map((line) => [portionLabel(line), line.qty, line.amount])).toEqual([
+    ['500g', 2, 1300],
+    ['250g', 1, 300],
+  ]);
+});
+
 test('what the catalogue does not have is named; a blank name is nothing', () => {
   const items = [{ name: ' ' }, { grams: 250 }, { name: 'Soan Papdi', grams: 250 }, { name: 'Modak' }];
   const { lines, notFound } = orderFrom(items, goods);

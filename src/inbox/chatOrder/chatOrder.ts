@@ -47,12 +47,12 @@ export function orderFrom(
   items: readonly ReadItem[],
   products: CatalogProduct[],
 ): { lines: ChatOrderLine[]; notFound: string[] } {
-  const lines: ChatOrderLine[] = [];
+  let lines: ChatOrderLine[] = [];
   const notFound: string[] = [];
   for (const item of items) {
     const name = textOf(item.name).trim();
     const [product] = name ? withWords(products, name, (one) => [one.name]) : [];
-    if (product) lines.push(orderLineOf(product, Math.max(0, Math.round(num(item.grams)))));
+    if (product) lines = withGoods(lines, orderLineOf(product, Math.max(0, Math.round(num(item.grams)))));
     else if (name) notFound.push(name);
   }
   return { lines, notFound };

@@ -39,7 +39,9 @@ test('an order that was read goes into the bill of its customer at the counterâ€
   const sunita = await chatOf('Sunita Sharma');
   const { products } = await fetchPosCatalog(true);
   const { lines, note } = await readOrder(sunita);
-  expect(note).toBe('');
+  // She has ordered on the website as well.
+  const open = expect.stringMatching(/^Order #7200 Â· â‚¹[\d,]+ is open\.$/);
+  expect(note).toEqual(open);
   const goToPos = jest.fn();
   await loadOrderIntoBill(sunita, lines, products, goToPos);
 
@@ -51,9 +53,10 @@ test('an order that was read goes into the bill of its customer at the counterâ€
     ['Motichoor Ladoo', 1000, undefined],
   ]);
   expect(cart.map(({ amount }) => amount)).toEqual(lines.map(({ amount }) => amount));
-  expect(alertNow().message).toMatch(
-    /^Successfully loaded 2 items for Sunita Sharma into your active POS bill\.$/,
-  );
+  expect(alertNow().message.split('\n\n')).toEqual([
+    'Successfully loaded 2 items for Sunita Sharma into your active POS bill.',
+    open,
+  ]);
   alertNow().buttons[0]!.onPress!();
   expect(goToPos).toHaveBeenCalled();
 });
@@ -257,7 +260,7 @@ test('what is no longer sold is named, and not counted', async () => {
   const chat = await chatOf('Sunita Sharma');
   const gone = orderLineOf({ ...katli, id: 99, name: 'Ghewar' });
   await loadOrderIntoBill(chat, [orderLineOf(katli), gone], [katli], jest.fn());
-  expect(alertNow().message).toMatch(/loaded 1 items for .*: Ghewar\.$/);
+  expect(alertNow().message).toMatch(/loaded 1 items for .*: Ghewar\.$/m);
   store.resetStore();
   await loadOrderIntoBill(chat, [gone], [katli], jest.fn());
   expect(alertNow()).toMatchObject({ title: 'Nothing Loaded' });
@@ -287,5 +290,8 @@ test('no ready message disturbs the reading of a chat', async () => {
 test('a chat that could not be read says so', async () => {
   office.faults.add({ on: 'kq_wa_extract_order', kind: 'refuse', error: 'The assistant is busy.' });
   const { lines, note } = await readOrder(await chatOf('Sunita Sharma'));
-  expect([lines, note]).toEqual([[], 'The chat could not be read. The assistant is busy.']);
+  expect([lines, note]).toEqual([
+    [],
+    expect.stringMatching(/^The chat could not be read\. The assistant is busy\.\nOrder #7200 /),
+  ]);
 });

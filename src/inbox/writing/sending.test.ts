@@ -363,6 +363,19 @@ test('a refused text stays, also when the same words go out after it', async () 
   expect(told()).toEqual(['Ok sent', 'Ok sent']);
 });
 
+test('a text for whom the reply window has closed is not taken for sent, and staff hear why', async () => {
+  await sendText(chat, 'Namaste');
+  const { messages } = office.shop.inbox.chats.at(-1)!;
+  messages.push({ ...messages[0]!, id: 0, direction: 'incoming', created_at: '2026-01-05 10:00:00' });
+  await sendText(chat, 'Ji');
+  expect(told().at(-1)).toBe('Ji failed');
+  expect(alertNow()).toMatchObject({
+    title: 'Send Failed',
+    message: expect.stringMatching(/window is closed/),
+  });
+  closeInAppAlert();
+});
+
 test('whoever picks a file that WhatsApp will refuse hears of it before it has gone up', async () => {
   const person = { ...chat, name: 'Asha' } as Chat;
   const video = { uri: 'data:video/mp4;base64,AAAA', name: 'diwali.mp4', type: 'video/mp4' };

@@ -280,6 +280,17 @@ test('a gift is its receiver’s, and nobody calls them before they may know of 
   await waitFor(() => expect(opened).toEqual(['tel:9823045671', `tel:${inShop(GIFT).customer_mobile}`]));
 });
 
+test.each([
+  ['at the counter', 'pos', /was paid at the counter: give it back to the customer in cash/],
+  ['online', 'website', /was paid online: the owner gives it back under Online Pay/],
+])('who cancels what was paid %s reads how the money goes back', async (_, source, words) => {
+  inShop(PAID_ONLINE).source = source;
+  await open(PAID_ONLINE);
+  await press('Cancel order');
+  expect(await screen.findByText(words)).toBeVisible();
+  await press('No, Keep Order');
+});
+
 test('a cancelled order closes its sheet, a refusal says why', async () => {
   await open(CASH);
   office.faults.add({ on: '/delete', kind: 'refuse', error: 'The books of this day are closed.', times: 1 });

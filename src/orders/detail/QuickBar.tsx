@@ -76,10 +76,13 @@ const askToCancel = (standing: string, order: Order): Question<'yes'> => ({
 });
 
 /** Nobody gives it back by itself. */
-const moneyBack = (order: Order): string =>
-  paidAhead(order) > 0
-    ? `\n\n${rupees(paidAhead(order))} was paid already: give it back to the customer, an online payment under Online Pay.`
-    : '';
+function moneyBack(order: Order): string {
+  const paid = paidAhead(order);
+  if (paid <= 0) return '';
+  return order.channel === 'pos'
+    ? `\n\n${rupees(paid)} was paid at the counter: give it back to the customer in cash.`
+    : `\n\n${rupees(paid)} was paid online: the owner gives it back under Online Pay.`;
+}
 
 const TOOL = { style: { flex: 1, height: 48, paddingHorizontal: 4 } };
 

@@ -3,6 +3,7 @@ import { press } from '../../../tests/fingers';
 import { isHeld } from '../../../tests/held';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
+import { dayInIndia, shiftDay } from '../../foundation/texts/time';
 import { BookingsDashboardView } from './BookingsDashboardView';
 
 const onSelectOrder = jest.fn();
@@ -40,6 +41,14 @@ test('the late answer for another range is never shown', async () => {
   expect(await screen.findByText('No Pre-Bookings Found')).toBeVisible();
   await act(async () => release());
   expect(screen.getByText('Booked Orders (0)')).toBeVisible();
+});
+
+test('a booking whose day has passed is still to be packed today', async () => {
+  const missed = office.shop.orders.find(({ id }) => id === 7176)!;
+  missed.scheduled_at = `${shiftDay(dayInIndia(), -1)} 11:00`;
+  await open();
+  await press('Aaj (Today)');
+  expect(await button(/^Open #7176, Asha Kale/)).toBeVisible();
 });
 
 test('the factory gets each shortage once, and what it has no recipe for is named', async () => {

@@ -1,6 +1,7 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { netStatus } from '../../foundation/requests/netStatus';
+import { dayInIndia, shiftDay, weekdayLabel } from '../../foundation/texts/time';
 import { keepToken } from '../../foundation/session/token';
 import { SubscriptionsScreen } from './SubscriptionsScreen';
 
@@ -36,6 +37,14 @@ test('a failed first load is no day without deliveries; the saved copy says that
   await open();
   await screen.findByText('Offline — showing saved copy');
   expect(screen.getByText('#7194 Farida Shaikh')).toBeVisible();
+});
+
+test('what was to be ready for tomorrow is no longer so once that day has come', async () => {
+  for (const row of office.shop.subscriptions) row.next_delivery_date = dayInIndia();
+  await open();
+  await fireEvent.press(await screen.findByRole('button', { name: /^Tomorrow \(/ }));
+  const tomorrow = weekdayLabel(new Date(shiftDay(dayInIndia(), 1)));
+  expect(screen.getByText(`Keep Ready For ${tomorrow}`)).toBeVisible();
 });
 
 test('a plan is paused with all its rows; while that is sent it is busy, and no other is', async () => {

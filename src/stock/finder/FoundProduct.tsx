@@ -34,7 +34,8 @@ type Props = {
   onPack: (pack: CatalogPack) => void;
   onLot: (lot: Lot) => void;
   onCount: () => void;
-  onAdd: () => void;
+  /** None for whoever has no counter to finish the sale at. */
+  onAdd: (() => void) | undefined;
   onNext: () => void;
 };
 
@@ -73,7 +74,9 @@ export function FoundProduct({
       aside={added > 0 && <Text style={styles.added}>{added} in sale</Text>}
       foot={
         <SideBySide>
-          <BigButton icon="shopping-cart" text="Add to Sale" color={colors.success} onPress={onAdd} />
+          {onAdd && (
+            <BigButton icon="shopping-cart" text="Add to Sale" color={colors.success} onPress={onAdd} />
+          )}
           <BigButton icon="maximize" text="Scan Next" onPress={onNext} />
         </SideBySide>
       }

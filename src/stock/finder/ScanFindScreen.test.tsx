@@ -6,8 +6,10 @@ import { setStock } from '../../../backoffice/factoryStock.ts';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { outbox } from '../../foundation/offline/outbox';
+import type { PermissionMap } from '../../foundation/session/permissions';
 import { keepToken } from '../../foundation/session/token';
 import { usePOSStore } from '../../counter/cart/cartStore';
+import { OwnRights } from '../../pages/access';
 import { ScanFindScreen } from './ScanFindScreen';
 
 async function scan(code: string): Promise<void> {
@@ -18,11 +20,13 @@ async function scan(code: string): Promise<void> {
   await fireEvent(camera, 'submitEditing');
 }
 
-async function open(permissions: object = {}, role = 'manager'): Promise<void> {
+async function open(permissions: PermissionMap = {}, role = 'manager'): Promise<void> {
   await signIn(1, { role, permissions });
   await render(
     <>
-      <ScanFindScreen active onBack={jest.fn()} />
+      <OwnRights value={{ permissions, role }}>
+        <ScanFindScreen active onBack={jest.fn()} />
+      </OwnRights>
       <GlobalCustomAlertHost />
     </>,
   );
@@ -68,6 +72,13 @@ test('a lot of a grade that the catalogue does not have opens no other grade', a
   await screen.findByText('L000777');
   await press('Product details, rates and packs');
   expect(await screen.findByText('This product is not in the catalog on this phone yet.')).toBeVisible();
+  expect(screen.queryByRole('button', { name: 'Add to Sale' })).toBeNull();
+});
+
+test('who has no counter puts nothing into a sale', async () => {
+  await open({ page_pos: 0 }, 'packer');
+  await lookUp('Jalebi');
+  expect(screen.getByRole('button', { name: 'Scan Next' })).toBeVisible();
   expect(screen.queryByRole('button', { name: 'Add to Sale' })).toBeNull();
 });
 

@@ -1,4 +1,4 @@
-import { useDeferredValue, useEffect, useState } from 'react';
+import { useContext, useDeferredValue, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
 import { useFloatingRoom, useHeadMargin } from '../../foundation/look/floatingRoom';
@@ -15,6 +15,7 @@ import { useInsets } from '../../foundation/look/useInsets';
 import { useFreshCatalogue } from '../../catalogue/useFreshCatalogue';
 import { haptics } from '../../platform/haptics';
 import { usePOSStore } from '../../counter/cart/cartStore';
+import { canAccess, OwnRights } from '../../pages/access';
 import { fetchPosCatalog, onCatalogUpdate } from '../../catalogue/catalogue';
 import { productById } from '../../catalogue/productIndex';
 import { filterProducts } from '../../catalogue/productSearch';
@@ -45,6 +46,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
   const paddingRight = useHeadMargin();
   const floatingRoom = useFloatingRoom();
   const user = useUser();
+  const canSell = canAccess('pos', useContext(OwnRights));
   const { catalogue } = useFreshCatalogue(active);
   const [counts, setCounts] = useState(NO_COUNTS);
   const products = withCounts(catalogue?.products ?? NONE, counts);
@@ -232,7 +234,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
             readAnew(one);
           }}
           onCount={count}
-          onAdd={add}
+          onAdd={canSell ? add : undefined}
           onNext={next}
         />
       )}

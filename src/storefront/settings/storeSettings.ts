@@ -1,7 +1,7 @@
 import type { AmountTyped } from '../../foundation/forms/askAmount';
 import { roundTo } from '../../foundation/texts/numbers';
 import { parsed } from '../../foundation/records/rows';
-import { readAmount, type Reading, readPercent, valueOr } from '../../foundation/texts/typed';
+import { readAmount, type Reading, readKm, readPercent, valueOr } from '../../foundation/texts/typed';
 import type { WebSettings } from '../storefrontClient';
 
 /** The lines that take turns at the very top of the web store. Older ones were kept with commas between. */
@@ -23,7 +23,7 @@ const slidesText = (slides: string[]): string =>
   JSON.stringify(slides.flatMap((slide) => slide.trim() || []));
 
 const AMOUNTS = new Map<string, (text: string) => Reading<number>>([
-  ['cod_max_distance_km', readAmount],
+  ['cod_max_distance_km', readKm],
   ['cod_min_order', readAmount],
   ['online_min_order', readAmount],
   ['partial_cod_value', readPercent],
