@@ -92,7 +92,7 @@ for (const [line, take] of [
       await kitchen.press(/^Shuru.*Kaju Katli/);
       await kitchen.page.getByRole('radio', { name: '30 min' }).click();
       await kitchen.press('Shuru Karo (30 min)');
-      await kitchen.shows(/^Ban raha hai · 0 min/);
+      await kitchen.shows(/^Ban raha hai · 0\smin/);
       await until(() => button(/^Ban Gaya.*Kaju Katli/).isEnabled());
     });
     await kitchen.page.clock.fastForward('31:00');
