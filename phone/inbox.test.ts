@@ -53,6 +53,26 @@ test('a photo reaches the customer once, also when its answer was lost', async (
   assert.ok(!here.texts().includes('Tap to retry'));
 });
 
+test('a photo that is refused twice still goes out at the third try, with the cache cleared', async () => {
+  await press('WhatsApp');
+  await press(/^Sunita Sharma/);
+  const before = inbox().lastId;
+  here.office.faults.add({ kind: 'drop' });
+  await press('Camera');
+  here.office.faults.clear();
+  here.office.faults.add({ on: 'kq_send_whatsapp_media', kind: 'refuse', error: 'Number blocked', times: 2 });
+  await pass(60_000);
+  for (const name of here.storage.files.keys()) if (name.includes('/cache/')) here.storage.files.delete(name);
+  await press('Tap to retry');
+  await press('Keep');
+  await press('Tap to retry');
+  await pass(1000);
+  assert.deepEqual(
+    inbox().chats[0]!.messages.flatMap(({ id, msg_type }) => (id > before ? msg_type : [])),
+    ['image'],
+  );
+});
+
 test('what was photographed without a line goes out by itself, also when the app was killed and its cache cleared', async () => {
   await press('WhatsApp');
   await press(/^Sunita Sharma/);

@@ -126,15 +126,24 @@ export async function retry(message: ChatMessage): Promise<void> {
   if (row?.status !== 'failed') return;
   haptics.light();
   changeRow(row, { status: 'pending', after_id: newestListed(row) });
-  // One that was refused later waits there for somebody's decision, which this is, and may have the only copy of a photo.
+  // One that was refused later waits there for somebody's decision, which this is.
+  const discard = (): Promise<unknown> => outbox.discard(referenceOf(row));
   const refused = (await outbox.list()).find(({ id }) => id === referenceOf(row));
-  const media_url = refused?.file?.uri ?? row.media_url;
-  const outcome = await send({ ...row, media_url }, row.message.startsWith('🎤') ? '' : row.message);
-  if (!outcome.success || !outcome.queued) await outbox.discard(referenceOf(row));
+  const photo = refused?.file?.uri;
+  const text = row.message.startsWith('🎤') ? '' : row.message;
+  const outcome = await send({ ...row, media_url: photo ?? row.media_url }, text);
+  // Refused again, a photo may have its only copy there.
+  if (outcome.success ? !outcome.queued : !photo) await discard();
   if (outcome.success) return;
   askStaff('Retry Failed', outcome.error, [
-    // A photo may have left the phone for good.
-    { text: 'Remove Message', style: 'destructive', onPress: () => removeRow(row) },
+    {
+      text: 'Remove Message',
+      style: 'destructive',
+      onPress: () => {
+        removeRow(row);
+        void discard();
+      },
+    },
     { text: 'Keep' },
   ]);
 }

@@ -131,6 +131,8 @@ export function useBillSave({ seed, entries, bill, init, bills, onEnter, onSaved
   /** The paper may lie before a colleague too, who has booked it while this one was entered. */
   async function twinOf(entered: EnteredBill): Promise<PurchaseBill | undefined> {
     if (entered.purchaseId) return undefined;
+    // What is typed from now on would be in no save.
+    Keyboard.dismiss();
     setSaving(true);
     const newest = await fetchPurchasesList().catch(() => null);
     setSaving(false);
