@@ -116,6 +116,7 @@ export function ChatSheets({
         initialDraft={open.order?.lines ?? []}
         note={open.order?.note}
         isPart={open.order?.isPart}
+        sales={open.order?.sales}
         onSendToPos={(lines, agreed) =>
           void loadOrderIntoBill(chat, lines, products, () => onNavigateToPos?.(), agreed)
         }
