@@ -243,6 +243,7 @@ test('a bill whose save got no answer is booked once, and noticed when it was ch
 test('without a connection a bill stays as it is, and nothing of it waits on the phone', async () => {
   // Any answer that is still due would say that the line is there.
   await settle(() => show(almondsBought()));
+  office.faults.add({ kind: 'drop' });
   netStatus.markOffline();
   await press('Save Bill');
   expect(screen.getByText(/^No internet — a purchase bill needs the server/)).toBeVisible();
