@@ -53,7 +53,11 @@ export default function App() {
         );
       }}
     >
-      <Everything />
+      <SafeAreaProvider initialMetrics={startMetrics}>
+        <KeyboardProvider>
+          <Everything />
+        </KeyboardProvider>
+      </SafeAreaProvider>
     </ErrorBoundary>
   );
 }
@@ -78,47 +82,45 @@ function Everything() {
   }, []);
 
   return (
-    <SafeAreaProvider initialMetrics={startMetrics}>
-      <KeyboardProvider>
-        <StatusBar barStyle="dark-content" />
-        {needsNativeUpgrade(minimum) && !upgradePutOff ? (
-          <NativeUpgradeGate server={minimum} onDismiss={() => setUpgradePutOff(true)} />
-        ) : (
-          <>
-            <View {...seesTouches} style={styles.white}>
-              {fontsReady && (presence === 'signed in' || presence === 'to return') && (
-                <Suspense>
-                  <Shell
-                    key={staffId}
-                    inFront={presence === 'signed in'}
-                    place={place}
-                    move={move}
-                    leave={leave}
-                  />
-                </Suspense>
-              )}
-              {fontsReady && presence === 'signed out' && (
-                <LoginScreen onSuccess={enter} hasEnded={hasEnded || workWaits} />
-              )}
-            </View>
-            <Modal
-              visible={presence === 'to return'}
-              animationType="fade"
-              avoidKeyboard={false}
-              onRequestClose={() => {}}
-            >
-              <LoginScreen onSuccess={enter} hasEnded />
-            </Modal>
-            <HostBoundary name="The word on the lost line">
-              <InternetLockoutModal />
-            </HostBoundary>
-            <HostBoundary name="A message">
-              <GlobalCustomAlertHost />
-            </HostBoundary>
-          </>
-        )}
-      </KeyboardProvider>
-    </SafeAreaProvider>
+    <>
+      <StatusBar barStyle="dark-content" />
+      {needsNativeUpgrade(minimum) && !upgradePutOff ? (
+        <NativeUpgradeGate server={minimum} onDismiss={() => setUpgradePutOff(true)} />
+      ) : (
+        <>
+          <View {...seesTouches} style={styles.white}>
+            {fontsReady && (presence === 'signed in' || presence === 'to return') && (
+              <Suspense>
+                <Shell
+                  key={staffId}
+                  inFront={presence === 'signed in'}
+                  place={place}
+                  move={move}
+                  leave={leave}
+                />
+              </Suspense>
+            )}
+            {fontsReady && presence === 'signed out' && (
+              <LoginScreen onSuccess={enter} hasEnded={hasEnded || workWaits} />
+            )}
+          </View>
+          <Modal
+            visible={presence === 'to return'}
+            animationType="fade"
+            avoidKeyboard={false}
+            onRequestClose={() => {}}
+          >
+            <LoginScreen onSuccess={enter} hasEnded />
+          </Modal>
+          <HostBoundary name="The word on the lost line">
+            <InternetLockoutModal />
+          </HostBoundary>
+          <HostBoundary name="A message">
+            <GlobalCustomAlertHost />
+          </HostBoundary>
+        </>
+      )}
+    </>
   );
 }
 
