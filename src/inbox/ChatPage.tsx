@@ -25,7 +25,6 @@ import { appState } from '../platform/appState';
 import { askToResolve, orderReadingIn, readyMessageFor, sendReadyMessage, setAiMode } from './chatActions';
 import { Banner } from './Banner';
 import { ChatHeader } from './ChatHeader';
-import { withBegun } from './chatOrder/begunOrder';
 import { type ChatOrderDraft, readOrder } from './chatOrder/chatOrderActions';
 import { channelOfId } from './channels';
 import { type Chat, type ChatMessage, channelOf } from './chatRecords';
@@ -111,7 +110,7 @@ export function ChatPage({ chat, active, isLive, onChange, onDelete, onClose, on
   usePolling(() => pollMessages(chat), pollMs, active);
 
   const showOrder = useEffectEvent((reading: string, order: ChatOrderDraft) => {
-    if (reading === orderReadingIn(chat)) sheets.show('order', withBegun(chat, order));
+    if (reading === orderReadingIn(chat)) sheets.show('order', order);
   });
   useEffect(() => onOrderRead.add((...read) => showOrder(...read)), []);
 

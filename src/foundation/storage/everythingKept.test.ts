@@ -66,7 +66,7 @@ const KINDS: Record<string, Kind> = {
     files: ['inbox/chatOrder/begunOrder.ts'],
     begin: (app, id) =>
       app.keepBegun(chatOf(id), { read: '', day: '', lines: [], payment: 'upi', address: '', isPart: false }),
-    found: (app, id) => app.begunIn(chatOf(id)),
+    found: (app, id) => app.orderIn(chatOf(id), { lines: [] }, '').payment,
     lasts: true,
   },
   "a supplier's bill": {

@@ -26,7 +26,7 @@ import { type ChatOrderLine, itemsSaidIn, orderFrom, type OrderPayment } from '.
 
 /** What the order builder opens with. */
 export type ChatOrderDraft = {
-  lines: ChatOrderLine[];
+  lines: readonly ChatOrderLine[];
   /** What staff have to add by hand, or why they have to. */
   note: string;
   /** It is what one message says, beside what was ordered before. */
