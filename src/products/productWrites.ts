@@ -201,6 +201,7 @@ export async function deleteCategory(id: number): Promise<void> {
   reloadCounter();
 }
 
+/** No page calls it. */
 export async function moveProductsToCategory(productIds: number[], categoryId: number): Promise<void> {
   await write(
     '/products/categories/move',

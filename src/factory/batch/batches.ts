@@ -120,7 +120,7 @@ export async function readBatch(id: number): Promise<FactoryBatch> {
   return batch;
 }
 
-/** All batches for those who look for one: a failure finds none. */
+/** All batches for those who look for one: a failure finds none. No page calls it. */
 export async function fetchFactoryBatches(): Promise<FactoryBatch[]> {
   try {
     return await loadFactoryBatches();

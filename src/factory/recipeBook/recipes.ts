@@ -57,7 +57,7 @@ const outputOf = (row: Row) => ({
   is_byproduct: isSet(row.is_byproduct),
 });
 
-/** All recipes, without what goes in and comes out. */
+/** All recipes, without what goes in and comes out. No page calls it. */
 export const fetchRecipes = (): Promise<RecipeHead[] | null> =>
   known(
     read('/manufacturing/recipes', (reply) => listIn(reply).map(headOf)),
@@ -76,10 +76,11 @@ export async function loadRecipe(recipeId: number): Promise<Recipe | null> {
   };
 }
 
-/** One recipe in full; null for a failure as well. */
+/** One recipe in full; null for a failure as well. No page calls it. */
 export const fetchRecipeDetails = (recipeId: number): Promise<Recipe | null> =>
   known(loadRecipe(recipeId), `fetchRecipeDetails (${recipeId})`);
 
+/** No page calls it. */
 export const saveRecipe = (recipe: Row): Promise<Outcome<{ data: unknown }>> =>
   outcomeOf(
     write('/manufacturing/recipes/save', recipe, { sets: !!recipe.id }).then((data) => ({ data })),

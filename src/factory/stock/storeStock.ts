@@ -8,6 +8,8 @@ import { read } from '../factoryRequests';
 import { known } from '../known';
 import type { GradeQty } from './factoryStock';
 
+// No page calls these.
+
 type Place = { id: number; name: string };
 
 /** The factory's store, as far as the list of stores tells it from the shop. */

@@ -4,6 +4,7 @@ import { colors, fonts, radius, type } from './tokens';
 /** Ready styles for forms and panels: counter, parties, purchases and ads share them. */
 export const PANEL_BORDER = colors.borderField;
 export const SLATE_800 = colors.slate;
+/** No page uses it. */
 export const GAP = 10;
 export const PAD = 14;
 

@@ -49,5 +49,6 @@ export async function setShopAvailabilityControls(change: AvailabilityChange): P
   }
 }
 
+/** No page calls it. */
 export const setShopRushHour = (on: boolean): Promise<boolean> =>
   setShopAvailabilityControls({ is_rush_hour: on });

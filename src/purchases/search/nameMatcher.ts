@@ -211,7 +211,7 @@ export function rankProducts<T extends Named>(
   return limit ? ranked.slice(0, limit) : ranked;
 }
 
-/** The first of a ranking, when it can hardly be another one. */
+/** The first of a ranking, when it can hardly be another one. No page calls it. */
 export function confidentPick<T>([top, second]: RankedProduct<T>[]): RankedProduct<T> | undefined {
   if (!top || top.score < CONFIDENT_MIN) return undefined;
   if (!second || (top.score >= CERTAIN && second.score < CERTAIN)) return top;

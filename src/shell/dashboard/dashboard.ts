@@ -95,6 +95,7 @@ let known = 0;
 onWritten.add(() => writes++);
 
 export const getCachedDashboard = (): DashboardData | null => useHeld.getState().dashboard;
+/** No page calls it. */
 export const getCachedTrend = (range: string): SalesTrend | null => useHeld.getState().trends[range] ?? null;
 export const useHeldDashboard = (): DashboardData | null => useHeld((state) => state.dashboard);
 export const useHeldTrend = (range: string): SalesTrend | null =>
