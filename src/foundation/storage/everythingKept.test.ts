@@ -65,7 +65,7 @@ const KINDS: Record<string, Kind> = {
   'an order from a chat': {
     files: ['inbox/chatOrder/begunOrder.ts'],
     begin: (app, id) =>
-      app.keepBegun(chatOf(id), { read: '', day: '', lines: [], payment: 'upi', address: '', isPart: false }),
+      app.keepBegun(chatOf(id), { read: [], day: '', lines: [], payment: 'upi', address: '', isPart: false }),
     found: (app, id) => app.orderIn(chatOf(id), { lines: [] }, '').payment,
     lasts: true,
   },
