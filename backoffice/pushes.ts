@@ -177,11 +177,11 @@ export const announceAdvance = (shop: Shop, { name }: Staff, amount: number): vo
     data: { type: 'advance_request' },
   });
 
-/** Those who make a batch: whoever it was given to, or everybody in the factory. */
+/** Those who make a batch: its cook, and whoever it was given to, or everybody in the factory. */
 const makes =
-  ({ staff_ids }: Batch) =>
-  ({ id, role }: Staff): boolean =>
-    staff_ids.length ? staff_ids.includes(id) : role === 'factory_staff';
+  ({ staff_ids, cook }: Batch) =>
+  ({ id, role, name }: Staff): boolean =>
+    name === cook || (staff_ids.length ? staff_ids.includes(id) : role === 'factory_staff');
 
 const describe = (batch: Batch): Record<string, string> => ({
   batch_id: String(batch.id),

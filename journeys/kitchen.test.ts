@@ -4,6 +4,7 @@ import { stockOf } from '../backoffice/factoryStock.ts';
 import { answer, leaveNoBatchWaiting, type Phone, phone, until } from './phone.ts';
 
 const OWNER = 1;
+const SALESMAN = 3;
 const COOK = 6;
 
 const kitchen = phone();
@@ -141,7 +142,9 @@ test('the owner changes one batch and stops another, and the kitchen hears of bo
 
 test('of two who take the same batch the slower reads who was faster', async () => {
   await stand(kitchen, COOK);
-  await stand(office, OWNER);
+  // Who leads the factory would leave it to him.
+  shop().staff.find(({ id }) => id === SALESMAN)!.permissions.page_factory = 1;
+  await stand(office, SALESMAN);
   // Meant for a cook who has no phone: it rings for nobody. In the evening it would stand far down, as tomorrow's.
   Object.assign(batch(802), {
     status: 'queued',
@@ -157,7 +160,7 @@ test('of two who take the same batch the slower reads who was faster', async () 
   await office.press(accept);
   await until(() => batch(802).status === 'accepted');
   await kitchen.press(accept);
-  await kitchen.shows('Meera Desai has taken this batch already.');
+  await kitchen.shows('Suresh Patil has taken this batch already.');
   await kitchen.press('OK');
   await kitchen.page.getByRole('button', { name: /^Shuru.*Gulab Jamun/ }).waitFor();
 });

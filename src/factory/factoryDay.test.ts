@@ -13,7 +13,7 @@ import {
   reportMaterialShort,
   rescheduleBatch,
 } from './batch/batchChanges';
-import { enterOutput, loadFactoryBatches, startPreparingBatch } from './batch/batches';
+import { acceptFactoryBatch, enterOutput, loadFactoryBatches, startPreparingBatch } from './batch/batches';
 import { getBatchEstMins, withEstimate } from './batch/batchTimes';
 import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import { createFactoryPlan, printProductionSlip } from './plan/plans';
@@ -127,6 +127,29 @@ test('what is pressed again after a silence is booked once, and later once more'
     direction: 'to_factory',
     staff: 'Arjun Nair',
     items: [{ name: row!.product_name, qty: 2, unit: row!.unit }],
+  });
+});
+
+test('a batch has the cook who stands at its fire, whoever has accepted it, and he hears when it is stopped', async () => {
+  const [first, second] = office.shop.factory.batches.filter(({ status }) => status === 'queued');
+  const { id } = first!;
+  await signIn(MANAGER);
+  await acceptFactoryBatch(id);
+  expect(await listed(id)).toMatchObject({ status: 'accepted', staff_name: '' });
+  await signIn(COOK);
+  expect(await acceptFactoryBatch(id)).toMatchObject({ success: true });
+  expect(await listed(id)).toMatchObject({ status: 'accepted', staff_name: 'Ganesh More' });
+
+  // Who has accepted this one has gone home.
+  Object.assign(second!, { status: 'accepted', cook: 'Dinesh Yadav', staff_ids: [23] });
+  office.shop.pushes.phones.set('kitchen', { staffId: COOK, fields: {} });
+  await startPreparingBatch(second!.id);
+  expect(await listed(second!.id)).toMatchObject({ status: 'running', staff_name: 'Ganesh More' });
+  await signIn(MANAGER);
+  await cancelFactoryBatch(second!.id);
+  expect(office.shop.pushes.sent.at(-1)).toMatchObject({
+    staffId: COOK,
+    title: expect.stringContaining('band karo'),
   });
 });
 
