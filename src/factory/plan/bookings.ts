@@ -29,7 +29,8 @@ export function leftToMake({
   return left > (making_kg && SOME_GRAMS) ? left : 0;
 }
 
-const makingOf = (batches: readonly FactoryBatch[], gradeId: number): number =>
+/** What the factory has in hand of a grade. */
+export const makingOf = (batches: readonly FactoryBatch[], gradeId: number): number =>
   batches
     .filter(({ quality_id, status }) => quality_id === gradeId && isBatchOpen(status))
     .reduce((sum, { output_qty }) => sum + output_qty, 0);
