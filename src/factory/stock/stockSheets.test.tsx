@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { settle } from '../../../tests/settle';
+import { take } from '../../../backoffice/factoryStock.ts';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { netStatus } from '../../foundation/requests/netStatus';
@@ -68,6 +69,21 @@ test('stock moves as it was typed; too much of it is warned about and goes all t
   await fireEvent.press(button('Sab'));
   expect(screen.queryByText('Sugar 1.5 kg')).toBeNull();
   expect(screen.getAllByText(/^Kaju Katli/)).not.toHaveLength(0);
+});
+
+test('what a colleague has sent since the stock was read is not sent once more unasked', async () => {
+  await openStock();
+  const katli = await screen.findByLabelText('Kaju Katli · Premium qty');
+  await fireEvent.press(screen.getByRole('radio', { name: 'Factory → Shop' }));
+  const { godown } = held(KATLI);
+  await fireEvent.changeText(katli, String(godown));
+  expect(screen.queryByText('Minus hoga')).toBeNull();
+  take(office.shop, ['godown'], [{ quality_id: KATLI, qty: godown }]);
+  await fireEvent.press(button('1 item Shop bhejo'));
+  await screen.findByText('Kaju Katli · Premium: 0 kg');
+  await settle(() => fireEvent.press(button('Phir se dekho')));
+  expect(held(KATLI).godown).toBe(0);
+  expect(button('Qty daalo, phir bhejo')).toBeDisabled();
 });
 
 test('opened again on a slow line it shows no stock of before', async () => {
