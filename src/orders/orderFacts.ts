@@ -182,11 +182,16 @@ export function amountToCollect(order: Payment): number {
   return isOnItsWay || isUdhaar(order) ? 0 : leftToPay(order);
 }
 
+type Settled = Payment & Pick<Order, 'status' | 'channel'>;
+
+/** All of it lies in the till since the order was taken: nobody had to bring it back. */
+const isPaidAtCounter = ({ channel, total_amount: total, advance_amount: ahead = 0 }: Settled): boolean =>
+  channel === 'pos' && ahead >= total;
+
 /** How an order is paid, the same word on every page. What was taken at the door is still to be handed in. */
-export function paymentLabel(
-  order: Payment & Pick<Order, 'status'>,
-): 'PREPAID' | 'CASH LIYA' | 'UDHAAR' | 'COD' {
-  if (isPaid(order)) return isFinished(order) && /COD|CASH/.test(modeOf(order)) ? 'CASH LIYA' : 'PREPAID';
+export function paymentLabel(order: Settled): 'PREPAID' | 'CASH LIYA' | 'UDHAAR' | 'COD' {
+  const isTaken = isFinished(order) && /COD|CASH/.test(modeOf(order)) && !isPaidAtCounter(order);
+  if (isPaid(order)) return isTaken ? 'CASH LIYA' : 'PREPAID';
   return isUdhaar(order) ? 'UDHAAR' : 'COD';
 }
 
