@@ -42,6 +42,13 @@ test.each<[Row, string | null, boolean]>([
     'Taken by Kavita · 12m',
     false,
   ],
+  // The cash of a pickup is with whoever has given it out.
+  [{ status: 'delivered', packed_by: 4, packed_by_name: 'Kavita' }, 'Packed by Kavita', false],
+  [
+    { status: 'delivered', packed_by: 4, packed_by_name: 'Kavita', delivery_boy_id: 5, rider_name: 'Imran' },
+    'Taken by Imran',
+    false,
+  ],
 ])('%p shows %p', (row, text, isHeld) => {
   expect(holderText(order(row), 3, at('09:12:30'))).toBe(text);
   expect(isHeldByOther(order(row), 3)).toBe(isHeld);
