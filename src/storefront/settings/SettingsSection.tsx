@@ -26,6 +26,7 @@ import {
   faultIn,
   formOf,
   markupTyped,
+  minimumsTyped,
   priceExample,
   readerFor,
   settingsIn,
@@ -80,6 +81,7 @@ export function SettingsSection({ settings, isCopy, page, onSave }: Props) {
     if (fault) return tellMissing('Website Settings', fault);
     const markup = markupTyped(form.now, settings);
     if (!(await areMeant([markup.entry], markup.source))) return;
+    if (!(await areMeant(minimumsTyped(form.now, settings), 'So far'))) return;
     setSaving(true);
     await onSave(
       () =>
