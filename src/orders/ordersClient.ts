@@ -117,8 +117,9 @@ export const readOrderNow = (orderId: number): Promise<OrderDetail> =>
 export const fetchOrderDetails = async (orderId: number): Promise<OrderDetail> =>
   (await cachedFetch(`orders/detail/${orderId}`, () => loadOrderDetails(orderId))).data;
 
+/** Whoever opens an order asks for them, and is not signed out where only few may know. */
 const loadRiders = async (): Promise<Rider[]> =>
-  listIn((await jsonRequest('/orders/riders')).data).map(riderOf);
+  listIn((await jsonRequest('/orders/riders', { deniesWith401: true })).data).map(riderOf);
 
 /** Who can deliver. */
 export const readRiders = async (): Promise<Rider[]> => (await cachedFetch('orders/riders', loadRiders)).data;

@@ -1,11 +1,12 @@
 import { waitFor } from '@testing-library/react-native';
 import { alertNow } from '../../../tests/alertNow';
 import { answersIn } from '../../../tests/phoneFetch';
+import { settle } from '../../../tests/settle';
 import { askStaff, closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { getUser, logout } from '../../foundation/session/session';
-import { keepToken } from '../../foundation/session/token';
+import { getToken, keepToken } from '../../foundation/session/token';
 import { startServices } from '../../foundation/session/whileSignedIn';
 import { keyValue } from '../../platform/keyValue';
 import { scheduled } from '../../platform/pushes.web';
@@ -102,6 +103,11 @@ test('a rider is named at once, also without a connection', async () => {
   office.faults.add({ on: '/orders/riders', kind: 'status', status: 500, times: 1 });
   // A failed read is no shop without riders: the next one asks again.
   await expect(readRiders()).rejects.toThrow('HTTP 500');
+  // Whoever opens an order asks, also who may not know.
+  office.faults.add({ on: '/orders/riders', kind: 'refuse', error: 'Not yours.', status: 401, times: 1 });
+  await expect(readRiders()).rejects.toThrow('no permission');
+  await settle();
+  expect(await getToken()).not.toBeNull();
   expect(await readRiders()).toHaveLength(3);
   expect(await assignRider(7191, 21)).toEqual({ success: true, rider_name: 'Santosh Waghmare' });
   expect(await assignRider(7191, 99)).toEqual({ success: false, error: 'This rider no longer works here.' });
