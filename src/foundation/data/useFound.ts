@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { reasonOf } from '../requests/failures';
+import { keepSame } from './keepSame';
 
 type Found<T> = { query: string; results: T[]; problem: string };
 
@@ -11,7 +12,7 @@ export function useFound<T>(
   pauseMs: number,
   find: (query: string) => Promise<T[]>,
 ): {
-  /** What the last search found, until the next one answers. */
+  /** What the last search found, until the next one answers; the same list where that finds the same. */
   results: T[];
   /** Why the last search failed. */
   problem: string;
@@ -29,7 +30,7 @@ export function useFound<T>(
         (results) => ({ query, results, problem: '' }),
         (error: unknown) => ({ query, results: [], problem: reasonOf(error) }),
       );
-      if (wanted) setFound(answer);
+      if (wanted) setFound((now) => ({ ...answer, results: keepSame(now.results, answer.results) }));
     }, pauseMs);
     return () => {
       wanted = false;

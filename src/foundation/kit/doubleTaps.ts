@@ -45,6 +45,13 @@ export function forgetTap(): void {
   taken = NONE;
 }
 
+/** Rows that a search has brought stand there now. Whoever has tapped beside them before he typed means them. */
+export function noteFound(rows: readonly unknown[]): void {
+  if (!rows.length) return;
+  forgetTap();
+  noteScreenChange();
+}
+
 const placeOf = (on: Element): Pick<Tap, 'on' | 'box'> =>
   on.isConnected ? { on, box: on.getBoundingClientRect() } : {};
 

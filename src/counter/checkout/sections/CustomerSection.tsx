@@ -1,8 +1,9 @@
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { Pressable, ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useCatalogue } from '../../../catalogue/useCatalogue';
 import { searchCustomers } from '../../../customers/customers';
 import { useFound } from '../../../foundation/data/useFound';
+import { meant, noteFound } from '../../../foundation/kit/doubleTaps';
 import { Icon } from '../../../foundation/kit/Icon';
 import { IconButton } from '../../../foundation/kit/IconButton';
 import { Monogram } from '../../../foundation/kit/Monogram';
@@ -67,6 +68,7 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
   const sought = isFound ? '' : typed || state.searchText.trim();
   const isTooShort = state.searchMode === 'mobile' && sought.length < 3;
   const { results, isSearching } = useFound(isTooShort ? '' : sought, PAUSE_MS, searchCustomers);
+  useEffect(() => noteFound(results), [results]);
   // Whom only the phone knows stands in the boxes already once the whole number is typed.
   const listed = results.filter((found) => isChosen(found) || lastTen(found.mobile) !== typed);
   const isNew = !isShown && (state.searchText !== '' || state.typedName !== '') && listed.length === 0;
@@ -127,7 +129,7 @@ export function CustomerSection({ checkout: { state, dispatch, money } }: { chec
             <Pressable
               key={`${found.id} ${found.mobile}`}
               accessibilityRole="button"
-              onPress={() => choose(found)}
+              onPress={meant(() => choose(found))}
               style={({ pressed }) => [styles.result, pressed && { backgroundColor: colors.surfaceSoft }]}
             >
               <Text numberOfLines={1} style={styles.name}>
