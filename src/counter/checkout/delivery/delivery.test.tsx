@@ -1,4 +1,4 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { press as pressOnceFree, type } from '../../../../tests/fingers';
 import { settle } from '../../../../tests/settle';
 import { fetchPosCatalog } from '../../../catalogue/catalogue';
@@ -56,6 +56,18 @@ test('a customer who is asked on WhatsApp sends the pin, and the price of the wa
   await press('Create Order');
   await waitFor(() => expect(office.shop.counterOrders).toHaveLength(1));
   expect(office.shop.counterOrders[0]?.fields).toMatchObject({ delivery_charge: '40', total_amount: '320' });
+});
+
+test('nobody in India is asked for the place of a customer whose number from abroad ends like theirs', async () => {
+  const customer = {
+    ...office.shop.customers[0]!,
+    mobile: '+447911123456',
+    credit_balance: 0,
+    is_vip: false,
+  };
+  await act(() => usePOSStore.getState().setCustomer(customer));
+  await press('WhatsApp pe location mangao');
+  expect(screen.getByText('WhatsApp ke liye pehle customer ka 10-digit mobile daaliye.')).toBeTruthy();
 });
 
 test('an order that cannot wait for its price goes by no other place’s', async () => {
