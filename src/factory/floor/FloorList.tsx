@@ -1,5 +1,6 @@
 import type { ReactElement } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { meant } from '../../foundation/kit/doubleTaps';
 import { Icon } from '../../foundation/kit/Icon';
 import { LongList } from '../../foundation/kit/LongList';
 import { Text } from '../../foundation/kit/Text';
@@ -70,7 +71,8 @@ function AcceptAll({ waiting, onPress }: { waiting: number; onPress: () => void 
       accessibilityLabel={text}
       aria-disabled={busy}
       disabled={busy}
-      onPress={onPress}
+      // It comes by itself with the second batch, above the first.
+      onPress={meant(onPress)}
       style={({ pressed }) => [styles.acceptAll, (pressed || busy) && styles.dim]}
     >
       <Icon name="check-circle" size={20} color={colors.white} />
