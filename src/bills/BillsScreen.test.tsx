@@ -7,7 +7,7 @@ import { settle } from '../../tests/settle';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { syncEverything } from '../foundation/offline/sync';
 import { netStatus } from '../foundation/requests/netStatus';
-import { keepToken } from '../foundation/session/token';
+import { getToken, keepToken } from '../foundation/session/token';
 import { knownCustomers } from '../customers/knownCustomers';
 import { fetchPosCatalog } from '../catalogue/catalogue';
 import { BillsScreen } from './BillsScreen';
@@ -189,13 +189,16 @@ test('a page in place of an answer has taken nothing back, and there is no way o
   expect(button('Save')).toBeDisabled();
 });
 
-test('whoever may not take goods back is not offered it', async () => {
+test('whoever may not take goods back is not offered it, and stays signed in', async () => {
   await signIn(3);
   const no = await sellToCaterers(0);
+  office.faults.add({ on: '/sale-return', kind: 'refuse', error: 'Not yours.', status: 401 });
   await open();
   await pressAndSettle(new RegExp(`^${no}`));
   expect(await screen.findByRole('button', { name: 'Print Thermal Receipt' })).toBeVisible();
   expect(screen.queryByRole('button', { name: 'Return Items' })).toBeNull();
+  await settle();
+  expect(await getToken()).not.toBeNull();
 });
 
 test('goods that are entered differently after a lost answer are another return, which is asked about first', async () => {
