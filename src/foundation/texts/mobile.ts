@@ -29,3 +29,6 @@ export function whatsAppNumber(text: string | null | undefined): string {
   if (/^\s*\+(?!91)/.test(text ?? '') || WITHOUT_PLUS.test(digits)) return digits;
   return digits.length < 10 ? '' : `91${digits.slice(-10)}`;
 }
+
+/** The ten digits behind India's code. Those of a number from abroad would reach a stranger: it has none. */
+export const indianMobile = (withCode: string): string => /^91(\d{10})$/.exec(withCode)?.[1] ?? '';

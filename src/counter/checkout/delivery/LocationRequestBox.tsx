@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Text } from '../../../foundation/kit/Text';
-import { whatsAppNumber } from '../../../foundation/texts/mobile';
+import { indianMobile, whatsAppNumber } from '../../../foundation/texts/mobile';
 import { colors, radius, type } from '../../../foundation/look/tokens';
 import { usePolling } from '../../../foundation/data/usePolling';
 import { checkCustomerLocation, requestCustomerLocation } from '../../../places/placesClient';
@@ -21,8 +21,7 @@ const WAIT_MS = 600_000;
 export function LocationRequestBox({ checkout: { state, dispatch } }: { checkout: Checkout }) {
   const [isSending, setSending] = useState(false);
   const { customer } = state;
-  // The last ten digits of a number from abroad are a stranger's here.
-  const phone = /^91(\d{10})$/.exec(whatsAppNumber(buyerOf(state).mobile))?.[1] ?? '';
+  const phone = indianMobile(whatsAppNumber(buyerOf(state).mobile));
   const request = locationRequestOf(state);
 
   async function check(): Promise<void> {
