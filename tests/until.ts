@@ -12,5 +12,7 @@ export async function until(isSo: () => unknown): Promise<void> {
     if (nodeNow() > end) throw new Error(`It did not happen in time: ${String(isSo)}`);
     await aMoment();
   }
-  await aMoment();
+  // What has just been drawn starts its timers in a turn of its own, which a busy machine may bring later.
+  do await aMoment();
+  while (partsToCome.size);
 }
