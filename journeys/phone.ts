@@ -140,3 +140,10 @@ export async function until(isSo: () => boolean | Promise<boolean>): Promise<voi
     await sleep(50);
   }
 }
+
+/** Has sheets and pages come and go at once: whoever opens a hundred of them would wait half a minute. */
+export async function atOnce({ page }: Pick<Phone, 'page'>): Promise<void> {
+  const tools = await page.context().newCDPSession(page);
+  await tools.send('Animation.enable');
+  await tools.send('Animation.setPlaybackRate', { playbackRate: 100 });
+}
