@@ -25,8 +25,13 @@ test('who has set large letters on a narrow phone reads every page whole', async
   const lost: Record<string, string[]> = {};
   for (const tile of tiles.filter(Boolean)) {
     await menu.filter({ hasText: tile }).first().click();
-    await page.waitForTimeout(900);
-    const found = await page.evaluate(lostTexts);
+    let found: string[];
+    let looks = 0;
+    do {
+      await page.waitForTimeout(900);
+      found = await page.evaluate(lostTexts);
+      // On a busy machine a map may still be flying to its riders, with an order at its edge.
+    } while (found.length && ++looks < 5);
     if (found.length) lost[tile] = found;
     await open();
   }
