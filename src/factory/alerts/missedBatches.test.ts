@@ -12,6 +12,9 @@ const MANAGER = 2;
 const SALESMAN = 3;
 const COOK = 6;
 
+/** The back office calls late what was to be ready before its own today. */
+const YEAR = new Date().getFullYear() + 1;
+
 const called: string[] = [];
 onIncomingFactoryBatch.add(({ batch_no }) => called.push(batch_no));
 
@@ -26,14 +29,14 @@ function waitFor(...changes: Partial<Batch>[]): string[] {
     id: next++,
     priority: 'normal',
     staff_ids: [],
-    ready_by: '2030-12-25 23:00:00',
+    ready_by: `${YEAR}-12-25 23:00:00`,
     ...change,
   }));
   return office.shop.factory.batches.map(({ id }) => `B-${id}`);
 }
 
 /** By the phone's own clock, which stands in New York: India is ten and a half hours ahead. */
-const at = (hour: number, minute = 0): Date => new Date(2030, 11, 25, hour, minute);
+const at = (hour: number, minute = 0): Date => new Date(YEAR, 11, 25, hour, minute);
 
 async function check(time: Date): Promise<string[]> {
   called.length = 0;
@@ -70,7 +73,7 @@ test.each<[string, number, Partial<Batch>, boolean]>([
   ['a cook, for a batch without a time', COOK, { ready_by: '' }, true],
   ['a cook, for one of their own', COOK, { staff_ids: [6, 21] }, true],
   ['a cook, for somebody else’s', COOK, { staff_ids: [21] }, false],
-  ['a cook, for tomorrow’s', COOK, { ready_by: '2030-12-26 08:00:00' }, false],
+  ['a cook, for tomorrow’s', COOK, { ready_by: `${YEAR}-12-26 08:00:00` }, false],
   ['a cook, for one that was accepted', COOK, { status: 'accepted' }, false],
   ['a manager, for anybody’s', MANAGER, {}, false],
   ['a manager, for their own', MANAGER, { staff_ids: [2] }, true],
@@ -84,7 +87,7 @@ test.each<[string, number, Partial<Batch>, boolean]>([
 test('a salesman who has the factory’s page is called, and tomorrow begins in India', async () => {
   office.shop.staff[2]!.permissions.page_factory = 1;
   await signIn(SALESMAN);
-  const batches = waitFor({ ready_by: '2030-12-26 08:00:00' });
+  const batches = waitFor({ ready_by: `${YEAR}-12-26 08:00:00` });
   expect(await check(at(14))).toEqual(batches);
 });
 
