@@ -96,12 +96,18 @@ test('the week’s bookings and a run of something else become one plan, however
   expect(button('Add')).toBeVisible();
 });
 
-test.each(['Add', 'Add a run of Milk Peda'])(
-  'who plans by "%s" what a colleague has planned meanwhile is asked first',
-  async (what) => {
+test.each([
+  ['Add', 'there'],
+  ['Add a run of Milk Peda', 'there'],
+  ['Add a run of Milk Peda', 'on their way'],
+])(
+  'who plans by "%s" what a colleague has planned meanwhile is asked first, with the batches %s',
+  async (what, floor) => {
+    const release = floor === 'there' ? undefined : office.faults.hold('kq_get_factory_batches');
     await render(builder());
+    await fireEvent.press(await screen.findByRole('button', { name: what }));
+    release?.();
     await settle();
-    await fireEvent.press(button(what));
     await fireEvent.press(button(/· Review$/));
     const { factory } = office.shop;
     const { length: before } = factory.batches;
