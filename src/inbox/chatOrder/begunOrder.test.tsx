@@ -1,6 +1,7 @@
 import { render, screen } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
 import { katli, modak } from '../../../tests/examples';
+import { withQty } from '../../catalogue/pricing';
 import { emptyChat } from '../chats/chatList';
 import { type ChatOrderLine, orderLineOf } from './chatOrder';
 import { OrderBuilderModal } from './OrderBuilderModal';
@@ -8,14 +9,14 @@ import { OrderBuilderModal } from './OrderBuilderModal';
 const barfi = { ...modak, id: 99, name: 'Barfi' };
 const GOODS = { katli, modak, barfi };
 
-/** "katli 500, modak" as it is read anew each time. */
+/** "katli 500, modak" as it is read anew each time; behind the grams may stand how many. */
 const readAs = (text: string): ChatOrderLine[] =>
   text
     .split(', ')
     .filter(Boolean)
     .map((one) => {
-      const [name, grams] = one.split(' ');
-      return orderLineOf(GOODS[name as keyof typeof GOODS], Number(grams ?? 0));
+      const [name, grams, qty] = one.split(' ');
+      return withQty(orderLineOf(GOODS[name as keyof typeof GOODS], Number(grams ?? 0)), Number(qty ?? 1));
     });
 
 /** What is read, in the whole chat or in one message of it, and what somebody presses then. */
@@ -31,6 +32,11 @@ test.each<[string, Step[], string]>([
     'of two sizes one is changed, and the other stays',
     [{ all: 'katli 500, katli 250' }, { all: 'katli 1000, katli 250' }],
     '1 Kaju Katli 250, 1 Kaju Katli 1000',
+  ],
+  [
+    'two boxes and one of their weight together are two things',
+    [{ all: 'katli 250 2, katli 500' }, { all: 'katli 250 2, katli 500' }],
+    '2 Kaju Katli 500, 1 Kaju Katli 500',
   ],
   [
     'what was made of it by hand outlives one message and the next reading',

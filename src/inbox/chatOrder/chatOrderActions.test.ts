@@ -22,6 +22,7 @@ import type { CartLine } from '../../foundation/records/saleRecords';
 import { orderReadingIn, sendReadyMessage } from '../chatActions';
 import type { Chat, ChatMessage } from '../chatRecords';
 import { fetchWhatsAppChats } from '../inboxClient';
+import { keepBegun, orderIn } from './begunOrder';
 import { orderLineOf, type OrderPayment, orderSummary } from './chatOrder';
 import { loadOrderIntoBill, readOrder } from './chatOrderActions';
 
@@ -81,6 +82,20 @@ test('one message brings what it names, beside what was loaded before, and once 
   expect(await readOrder(sunita, says('Thank you'))).toMatchObject({ lines: [], isPart: true });
   expect((await readOrder(sunita, says('', 'image'))).lines).toHaveLength(3);
   messages.splice(-4);
+});
+
+test('what was made of an order by hand stays as long as its bill is open, and is over with that', async () => {
+  const sunita = await chatOf('Sunita Sharma');
+  const { products } = await fetchPosCatalog(true);
+  const { lines, ...reading } = await readOrder(sunita);
+  const opened = () => orderIn(sunita, { ...reading, lines }, '2026-12-29');
+  const byHand = { ...opened(), lines: lines.map((line) => withQty(line, 2)), address: '12 MG Road' };
+  keepBegun(sunita, byHand);
+  await loadOrderIntoBill(sunita, byHand.lines, products, jest.fn());
+  // She adds something before she pays.
+  expect(opened()).toMatchObject({ lines: [{ qty: 2 }, { qty: 2 }], address: '12 MG Road' });
+  store.closeBill(store.getActiveBill().id);
+  expect(opened()).toMatchObject({ lines: [{ qty: 1 }, { qty: 1 }], address: '' });
 });
 
 const [first] = katli.qualities;
