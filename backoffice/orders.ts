@@ -251,9 +251,9 @@ export function move(order: OrderRow, status: string, { id, name }: Staff, at = 
     Object.assign(order, holder, { packing_started_at: order.packing_started_at ?? accepted });
   }
   if (status === 'ready') Object.assign(order, { packed_at: time, packed_by: id, packed_by_name: name });
-  // A rider who sends himself out needs nobody to give it to him.
-  if (status === 'out_for_delivery' && !order.delivery_boy_id && RIDERS.some((rider) => rider.id === id))
-    giveTo(order, id);
+  // A rider who sends himself out needs nobody to give it to him, and whoever brings it has its cash.
+  const isTaken = (status === 'out_for_delivery' && !order.delivery_boy_id) || status === 'delivered';
+  if (isTaken && RIDERS.some((rider) => rider.id === id)) giveTo(order, id);
   if (status === 'delivered') {
     order.delivered_by = id;
     if (order.payment_mode !== 'CREDIT') order.payment_status = 'paid';
