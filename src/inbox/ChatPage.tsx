@@ -25,7 +25,7 @@ import { appState } from '../platform/appState';
 import { askToResolve, orderReadingIn, readyMessageFor, sendReadyMessage, setAiMode } from './chatActions';
 import { Banner } from './Banner';
 import { ChatHeader } from './ChatHeader';
-import { type ChatOrderDraft, readOrder } from './chatOrder/chatOrderActions';
+import { type ChatOrderDraft, emptyOrder, readOrder } from './chatOrder/chatOrderActions';
 import { channelOfId } from './channels';
 import { type Chat, type ChatMessage, channelOf } from './chatRecords';
 import { customerName } from './chats/chatList';
@@ -129,12 +129,14 @@ export function ChatPage({ chat, active, isLive, onChange, onDelete, onClose, on
 
   const toLatest = (): void => list.current?.toLatest();
   const compose = (text: string): void => setInjected(({ seq }) => ({ text, seq: seq + 1 }));
-  const extractOrder = (meant?: ChatMessage): void =>
-    void startReading(async () => onOrderRead.tell(orderReadingIn(chat), await readOrder(chat, meant)));
+  const openOrder = (read: () => Promise<ChatOrderDraft>): void =>
+    void startReading(async () => onOrderRead.tell(orderReadingIn(chat), await read()));
+  const beginOrder = (): void => openOrder(() => emptyOrder(chat));
+  const extractOrder = (meant?: ChatMessage): void => openOrder(() => readOrder(chat, meant));
   function follow(advice: string): void {
     if (ADVISED.includes(advice)) void sendReadyMessage(chat, advice).then((done) => done && toLatest());
     else if (advice === 'catalog') sheets.show('products', true);
-    else if (advice === 'create_order') sheets.show('order', { lines: [], note: '' });
+    else if (advice === 'create_order') beginOrder();
   }
 
   const isAi = chat.chat_mode === 'ai';
@@ -299,6 +301,7 @@ export function ChatPage({ chat, active, isLive, onChange, onDelete, onClose, on
           onToggleStar={toggleStar}
           onReply={setReplyingTo}
           onReadOrder={extractOrder}
+          onBeginOrder={beginOrder}
           onText={compose}
           onSent={toLatest}
           onNavigateToPos={onNavigateToPos}

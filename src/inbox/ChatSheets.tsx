@@ -50,6 +50,7 @@ type Props = {
   onReply: (message: ChatMessage) => void;
   /** Has the assistant read an order from the chat, or what a message says of it. */
   onReadOrder: (message: ChatMessage) => void;
+  onBeginOrder: () => void;
   /** Puts a text into the composer. */
   onText: (text: string) => void;
   /** Something new stands at the end of the chat. */
@@ -68,6 +69,7 @@ export function ChatSheets({
   onToggleStar,
   onReply,
   onReadOrder,
+  onBeginOrder,
   onText,
   onSent,
   onNavigateToPos,
@@ -91,7 +93,7 @@ export function ChatSheets({
     category_catalog: () => show('categories', true),
     catalog: () => show('products', true),
     payment: () => show('payment', true),
-    order: () => show('order', { lines: [], note: '' }),
+    order: onBeginOrder,
     quick_actions: () => show('quick', true),
     snippets: () => show('canned', true),
   };

@@ -24,7 +24,7 @@ import type { Chat, ChatMessage } from '../chatRecords';
 import { fetchWhatsAppChats } from '../inboxClient';
 import { keepBegun, orderIn } from './begunOrder';
 import { orderLineOf, type OrderPayment, orderSummary } from './chatOrder';
-import { loadOrderIntoBill, readOrder } from './chatOrderActions';
+import { emptyOrder, loadOrderIntoBill, readOrder } from './chatOrderActions';
 
 const store = usePOSStore.getState();
 
@@ -114,7 +114,7 @@ test.each([
   await loadOrderIntoBill(await chatOf('Sunita Sharma'), lines, [odd, atHalf], jest.fn());
   const bill = store.getActiveBill();
   expect(checkoutMoney({ ...START, now: 0 }, bill, store.getSubtotal(), 0).billTotal).toBe(total);
-  expect(orderSummary(lines, '', 'cash')).toContain(`*Total:* ₹${total}\n`);
+  expect(orderSummary(lines, '', 'upi')).toContain(`*Total:* ₹${total}\n`);
 });
 
 test('address and payment that were agreed in the chat stand at the checkout, and are nobody else’s habit', async () => {
@@ -271,6 +271,15 @@ test('two customers’ orders never end in one bill, and one customer’s takes 
   expect(store.getActiveCustomer().name).toBe('Sunita Sharma');
 });
 
+test('two visitors of the website without a name are two customers', async () => {
+  const sunita = await chatOf('Sunita Sharma');
+  for (const wa_id of ['web_1', 'web_2', 'web_2']) {
+    const chat = { ...sunita, wa_id, name: null, wa_name: null };
+    await loadOrderIntoBill(chat, [orderLineOf(katli)], [katli], jest.fn());
+  }
+  expect(usePOSStore.getState().bills.map(({ cart }) => cart.length)).toEqual([1, 1]);
+});
+
 test('what is no longer sold is named, and not counted', async () => {
   const chat = await chatOf('Sunita Sharma');
   const gone = orderLineOf({ ...katli, id: 99, name: 'Ghewar' });
@@ -309,6 +318,13 @@ test('no ready message disturbs the reading of a chat', async () => {
     expect(await sendReadyMessage(sunita, 'shop_location')).toBe(false),
   );
   expect(await sendReadyMessage(sunita, 'shop_location')).toBe(true);
+});
+
+test('an order that is put together by hand knows what else is open, and what was bought', async () => {
+  const sunita = await chatOf('Sunita Sharma');
+  const { sales, note } = await readOrder(sunita);
+  expect(await emptyOrder(sunita)).toEqual({ lines: [], note, sales });
+  expect(sales).not.toBe('');
 });
 
 test('a chat that could not be read says so', async () => {
