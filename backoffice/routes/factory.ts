@@ -93,7 +93,10 @@ function rowOf(shop: Shop, batch: Batch) {
       const { product_name, quality_name, image } = itemAt(shop, quality_id);
       return { quality_id, ingredient_name: product_name, quality_name, image, qty_kg, kind };
     }),
-    outputs: recipe.outputs,
+    outputs: recipe.outputs.map((output) => {
+      const booked = batch.booked.find(({ quality_id }) => quality_id === output.quality_id);
+      return { ...output, actual_qty: batch.booked.length ? (booked?.qty ?? 0) : null };
+    }),
   };
 }
 

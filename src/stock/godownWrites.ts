@@ -36,16 +36,16 @@ export async function saveGodownCount(
   { godownId, qualityId, note }: { godownId: number; qualityId: number; note: string },
 ): Promise<number | false> {
   let left: number | false = false;
+  const readNow = async (): Promise<number | undefined> =>
+    (await fetchGodownStock(godownId)).find(({ quality_id }) => quality_id === qualityId)?.qty;
   await change('stock audits need the server.', async () => {
-    const bodies = await countsNow([count], async () => {
-      const rows = await fetchGodownStock(godownId);
-      return [rows.find(({ quality_id }) => quality_id === qualityId)?.qty];
-    });
+    const bodies = await countsNow([count], async () => [await readNow()]);
     const [body] = bodies ?? [];
     if (!body) return;
     const sent = { location_id: godownId, quality_id: qualityId, ...body, ...noted(note) };
     await write('/godown/adjust', sent, { reference: count.typed.reference });
-    left = body.new_qty;
+    // Whether what came or went meanwhile is in the count, the books know.
+    left = (await readNow().catch(() => undefined)) ?? body.new_qty;
   });
   return left;
 }

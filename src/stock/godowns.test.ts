@@ -142,6 +142,14 @@ test('nothing is sent while the phone knows that there is no connection', async 
   expect(held().godown).toBe(100);
 });
 
+test('a count is told as the books have it, whatever was moved since its sheet was opened', async () => {
+  const seen = held().godown;
+  await sendTransfer({ from: GODOWN, to: SHOP, qualityId: SUGAR, qty: kg(30), note: '' });
+  const count = { name: 'Sugar', counted: kg(seen - 5), typed: typedCount(String(seen - 5), seen) };
+  expect(await saveGodownCount(count, { godownId: GODOWN, qualityId: SUGAR, note: '' })).toBe(seen - 5);
+  expect(held().godown).toBe(seen - 5);
+});
+
 test('a sack is booked by its tag, moved as a whole, and weighed', async () => {
   const code = 'KVR-LOT-01001';
   expect(await findSack(code)).toBeNull();

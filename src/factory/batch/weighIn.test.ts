@@ -31,6 +31,8 @@ test('the scale begins with the plan, and with what was weighed when it is weigh
   expect(begin({ outputs: grades(80, 20) }).grades).toEqual({ 1: '8', 2: '2' });
   expect(begin({ outputs: grades(0, 0) }).grades).toEqual({ 1: '', 2: '' });
   expect(begin({ outputs: grades(60, 30), actual_output_qty: 9 }).grades).toEqual({ 1: '6', 2: '3' });
+  const weighed = grades(60, 30).map((output, nth) => ({ ...output, actual_qty: [7.5, 1.5][nth] }));
+  expect(begin({ outputs: weighed, actual_output_qty: 9 }).grades).toEqual({ 1: '7.5', 2: '1.5' });
 });
 
 test('what is on the scale', () => {

@@ -50,7 +50,12 @@ export function openWeighIn(batch: FactoryBatch): WeighIn {
   return {
     weight: boxText(whole),
     unit: batch.unit,
-    grades: Object.fromEntries(sharedOut(batch, whole).map(([id, amount]) => [id, boxText(amount)])),
+    grades: Object.fromEntries(
+      sharedOut(batch, whole).map(([id, amount], nth) => [
+        id,
+        boxText(batch.outputs[nth]?.actual_qty ?? amount),
+      ]),
+    ),
     notes: withoutEstimate(batch.notes),
   };
 }

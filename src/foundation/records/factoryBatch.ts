@@ -32,6 +32,8 @@ const outputOf = (row: Row) => ({
   /** Percent of what goes in. */
   yield_pct: num(row.yield_pct),
   is_byproduct: isSet(row.is_byproduct),
+  /** What was weighed of it; null before, and where the back office does not tell. */
+  actual_qty: numOrNull(row.actual_qty),
 });
 
 /** Ids of staff, sent as a list or as its JSON. */

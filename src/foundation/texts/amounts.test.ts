@@ -59,4 +59,5 @@ test('a product shows its lowest rate and all of its stock', () => {
   expect(priceDisplay(product(true, 0))).toBe('—');
   const shelves = [{ ...regular, stock: 2.5 }, regular, { ...regular, stock: 4 }];
   expect(totalStock({ qualities: shelves })).toBe(6.5);
+  expect(totalStock({ qualities: [...shelves, { ...regular, stock: -36 }] })).toBe(6.5);
 });

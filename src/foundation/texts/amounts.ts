@@ -59,4 +59,5 @@ export function priceDisplay(product: Pick<CatalogProduct, 'qualities' | 'is_wei
 }
 
 export const totalStock = (product: Pick<CatalogProduct, 'qualities'>): number =>
-  product.qualities.reduce((sum, grade) => sum + (grade.stock ?? 0), 0);
+  // A grade below 0 waits for its bill, and takes nothing away from what lies there of the others.
+  product.qualities.reduce((sum, grade) => sum + Math.max(0, grade.stock ?? 0), 0);
