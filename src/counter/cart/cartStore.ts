@@ -134,6 +134,9 @@ function emptied(bill: OpenBill): OpenBill {
   return { ...renewed(bill), before: isBegun ? last : bill.before };
 }
 
+/** What somebody begins in a customer's chat is kept under this name until it is sold. */
+export const chatOrderName = (chat: string): string => `order of ${chat}`;
+
 const oneEmptyBill = (id: string): OpenBills => ({
   bills: [emptyBill(id, 1)],
   activeBillId: id,
@@ -343,6 +346,7 @@ export const usePOSStore = create<POSStore>()((set, get) => {
     finalizeCheckout(billId = get().getActiveBill().id) {
       const sold = get().bills.find(({ id }) => id === billId);
       if (!sold) return null;
+      if (sold.from_chat) keepUnfinished(chatOrderName(sold.from_chat.chat), undefined);
       set(({ bills, nextBillIndex, habits }) => ({
         bills: bills.map((bill) => (bill === sold ? emptyBill(billId, nextBillIndex) : bill)),
         nextBillIndex: nextBillIndex + 1,

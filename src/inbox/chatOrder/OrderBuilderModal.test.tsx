@@ -140,5 +140,9 @@ test.each<[string, ChatOrderLine[], { sales: string; isPart?: boolean }, string]
     await screen.unmount();
     await render(builder(lines, undefined, true, chat, reading));
     expect(screen.getByLabelText('Delivery Address (optional)')).toHaveProp('value', address);
+    // Nothing that was told goes without a word.
+    expect(screen.queryAllByText(/Begun before: 1 × Kaju Katli .* · 12 MG Road\./)).toHaveLength(
+      address ? 0 : 1,
+    );
   },
 );

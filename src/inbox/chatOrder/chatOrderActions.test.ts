@@ -84,7 +84,7 @@ test('one message brings what it names, beside what was loaded before, and once 
   messages.splice(-4);
 });
 
-test('what was made of an order by hand stays as long as its bill is open, and is over with that', async () => {
+test('what was made of an order by hand stays until it is sold, also where its bill is closed', async () => {
   const sunita = await chatOf('Sunita Sharma');
   const { products } = await fetchPosCatalog(true);
   const { lines, ...reading } = await readOrder(sunita);
@@ -95,6 +95,9 @@ test('what was made of an order by hand stays as long as its bill is open, and i
   // She adds something before she pays.
   expect(opened()).toMatchObject({ lines: [{ qty: 2 }, { qty: 2 }], address: '12 MG Road' });
   store.closeBill(store.getActiveBill().id);
+  expect(opened()).toMatchObject({ lines: [{ qty: 2 }, { qty: 2 }], address: '12 MG Road' });
+  await loadOrderIntoBill(sunita, byHand.lines, products, jest.fn());
+  store.finalizeCheckout();
   expect(opened()).toMatchObject({ lines: [{ qty: 1 }, { qty: 1 }], address: '' });
 });
 
@@ -278,6 +281,16 @@ test('two visitors of the website without a name are two customers', async () =>
     await loadOrderIntoBill(chat, [orderLineOf(katli)], [katli], jest.fn());
   }
   expect(usePOSStore.getState().bills.map(({ cart }) => cart.length)).toEqual([1, 1]);
+});
+
+test('a customer whom the chat does not name keeps one bill, and whom the counter has chosen for it', async () => {
+  const [, known] = office.shop.customers;
+  const chat = { ...(await chatOf('Sunita Sharma')), wa_id: 'ig_77', name: 'riya.bakes', wa_name: null };
+  await loadOrderIntoBill(chat, [orderLineOf(katli)], [katli, modak], jest.fn());
+  store.setCustomer({ ...GUEST_CUSTOMER, id: known!.id, name: known!.name, mobile: known!.mobile });
+  await loadOrderIntoBill(chat, [orderLineOf(katli), orderLineOf(modak)], [katli, modak], jest.fn());
+  expect(usePOSStore.getState().bills).toHaveLength(1);
+  expect(store.getActiveBill()).toMatchObject({ cart: { length: 2 }, customer: { id: known!.id } });
 });
 
 test('what is no longer sold is named, and not counted', async () => {
