@@ -116,7 +116,10 @@ export function TextInput({
         if (reads) {
           setIsIn(false);
           const left = reads(value);
-          if (left.is === 'read' && String(left.value) !== value) onChangeText?.(String(left.value));
+          // "9.500" is 9.5 as it stands: typed anew, what was counted a while ago would count as of this moment.
+          const isAsItIs = /\.\d/.test(value) && left.is === 'read' && Number(value) === left.value;
+          if (left.is === 'read' && !isAsItIs && String(left.value) !== value)
+            onChangeText?.(String(left.value));
         }
         onBlur?.(event);
       }}
