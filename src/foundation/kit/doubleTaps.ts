@@ -45,9 +45,16 @@ export function forgetTap(): void {
   taken = NONE;
 }
 
-/** Rows that a search has brought stand there now. Whoever has tapped beside them before he typed means them. */
+let found: readonly unknown[] = [];
+
+/**
+ * Rows that a search has brought stand there now. Whoever has tapped beside them before he typed means them, and those that
+ * stay in their places may be pressed at once.
+ */
 export function noteFound(rows: readonly unknown[]): void {
-  if (!rows.length) return;
+  const haveMoved = rows.some((row, place) => row !== found[place]);
+  found = rows;
+  if (!haveMoved) return;
   forgetTap();
   noteScreenChange();
 }
