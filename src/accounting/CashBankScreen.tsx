@@ -40,8 +40,8 @@ export function CashBankScreen({ active, onBack }: Props) {
   });
 
   const held = summary.data;
-  // The evening's money is counted beside it while others sell.
-  usePolling(() => [summary, book].forEach((part) => void part.reload()), READ_MS, active && !!held);
+  // The evening's money is counted beside it while others sell. The cashbook stands still for whoever reads it.
+  usePolling(() => void summary.reload(), READ_MS, active && !!held);
   const banks = held?.banks ?? [];
   const bank = banks.find(({ id }) => id === wanted.accountId);
   const choose = (id: number): void => setWanted({ ...wanted, accountId: id === wanted.accountId ? 0 : id });
