@@ -34,6 +34,8 @@ beforeEach(async () => {
   jest.clearAllMocks();
   // A list that nobody can see draws four cards.
   for (const id of [7195, 7189, 7190, 7180]) inShop(id).status = 'delivered';
+  // In the evening tomorrow's bookings would stand above them.
+  for (const order of office.shop.orders) if (order.is_booking) order.status = 'delivered';
   await signIn(4);
   await getUser();
   await keyValue.remove(TICKS);
