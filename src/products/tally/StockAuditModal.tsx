@@ -163,10 +163,10 @@ function Showing({ products, categories, onClose, filter, onFilter }: ShowingPro
       <TallySaveBar rows={rows} onSaved={saved} />
       {packed && (
         <PackCountSheet
-          row={packed}
+          row={rows.get(packed.gradeId) ?? packed}
           onClose={() => setPacked(null)}
-          onUse={(gradeId, total) => {
-            typeCount(TALLY, gradeId, total, (rows.get(gradeId) ?? packed).system);
+          onUse={(gradeId, total, { books, at }) => {
+            typeCount(TALLY, gradeId, total, books, at);
             setPacked(null);
           }}
         />
