@@ -62,14 +62,20 @@ test('ticks outlive a kill', async () => {
 });
 
 test('steps taken without a line reach the back office once and in their order', async () => {
-  await shows('Pack Karo (5)');
+  await shop.page.getByRole('button', { name: `Take order ${FREE}` }).waitFor();
+  // In the evening there are tomorrow's bookings, too.
+  const tab = await shop.page
+    .getByText(/^Pack Karo \(\d+\)$/)
+    .first()
+    .innerText();
+  const toPack = Number(tab.replace(/\D/g, ''));
   shop.office.faults.add({ kind: 'drop' });
   await press(`Take order ${FREE}`);
-  await shows('5 pack karne · 5 packed · saved data');
+  await shows(`${toPack} pack karne · 5 packed · saved data`);
   for (const name of [/^Dry Fruit Box/, /^Kaju Katli Premium, 1kg × 1/])
     await shop.page.getByRole('checkbox', { name }).click();
   await press(`Order ${FREE} is packed`);
-  await shows('4 pack karne · 6 packed · saved data');
+  await shows(`${toPack - 1} pack karne · 6 packed · saved data`);
   assert.deepEqual(stepsOf(FREE), ['pending']);
 
   shop.office.faults.clear();

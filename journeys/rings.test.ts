@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { answer, leaveNoBatchWaiting, type Phone, phone, until } from './phone.ts';
+import { answer, leaveNoBatchWaiting, type Phone, phone, rests, until } from './phone.ts';
 
 const MANAGER = 2;
 const SALESMAN = 3;
@@ -71,23 +71,15 @@ test('of two orders that come close together a quick finger accepts the one that
   const first = await orders();
   await counter.shows(`Order #${first}`);
   const accept = counter.page.getByRole('button', { name: 'Accept', exact: true }).last();
+  // It is still on its way to its place.
+  await rests(accept);
   const { x, y, width, height } = (await accept.boundingBox())!;
   const tap = () => counter.page.touchscreen.tap(x + width / 2, y + height / 2);
   await sleep(1000);
   const second = await orders();
   await sleep(200);
-  const isNext = () =>
-    counter.page
-      .getByText(`Order #${second}`, { exact: true })
-      .first()
-      .waitFor({ timeout: 3000 })
-      .then(
-        () => true,
-        () => false,
-      );
-  // On a busy machine the second one may come just as the finger does: that tap counts for neither.
-  do await tap();
-  while (!(await isNext()));
+  await tap();
+  await counter.shows(`Order #${second}`);
   await tap();
   await sleep(500);
   const standing = [first, second].map((id) => shop().orders.find((order) => order.id === id)!.status);
