@@ -77,9 +77,9 @@ export const ProductCard = memo(function ProductCard({ product, qtyLabel, onOpen
       skippedAt.current = performance.now();
       return;
     }
-    if (isCounting) counter.quickAdd(product);
+    if (isCounting) counter.addMore(product);
     turnedAt.current = -Infinity;
-    act(() => counter.quickAdd(product))();
+    act(() => counter.addMore(product))();
   };
   const turn = (action: () => void) => () => {
     if (hasJustTurned()) return;
