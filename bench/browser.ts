@@ -242,7 +242,7 @@ async function measureOrders(): Promise<void> {
   const presses: { busy: number; shown: number }[] = [];
   for (let round = 0; round < 4; round++) {
     for (const [pill, wanted] of [
-      ['Ready (', 'Dispatch '],
+      ['Ready (', 'Dispatch #'],
       ['Pending (', 'Accept '],
     ] as const) {
       presses.push(await press(page, pill, wanted));
