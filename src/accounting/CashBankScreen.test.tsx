@@ -1,5 +1,6 @@
 import { act, render, screen } from '@testing-library/react-native';
 import { receive } from '../../backoffice/sales.ts';
+import { press, type } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { rupees } from '../foundation/texts/amounts';
 import { keepToken } from '../foundation/session/token';
@@ -16,4 +17,26 @@ test('what is taken while somebody counts the drawer beside the page is on it wi
   await settle(() => act(() => jest.advanceTimersByTimeAsync(60_000)));
   jest.useRealTimers();
   expect((await screen.findAllByText(rupees(cash + 500))).length).toBeGreaterThan(0);
+});
+
+test('whoever comes back to a transfer moves the money between the accounts that he chose', async () => {
+  await keepToken(office.tokenFor(1));
+  const open = async (): Promise<void> => {
+    await settle(() => render(<CashBankScreen active onBack={jest.fn()} />));
+    await press('Transfer');
+  };
+  const before = await fetchCashBankSummary();
+  await open();
+  await press(/^From: /);
+  await press(/^Nashik Road/);
+  await press(/^To: /);
+  await press(/^Cash In Hand/);
+  await type('Amount', '5000');
+  await press('Close');
+  await screen.unmount();
+  await open();
+  await settle(() => press('Transfer'));
+  const after = await fetchCashBankSummary();
+  const moved = after.banks.map(({ balance }, nth) => balance - before.banks[nth]!.balance);
+  expect([after.cash - before.cash, ...moved]).toEqual([5000, 0, -5000, 0]);
 });

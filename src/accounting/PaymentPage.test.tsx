@@ -140,3 +140,21 @@ test('what a supplier gets leaves the bank, and comes back when the payment is d
   await waitFor(() => expect(screen.queryByRole('button', { name: row })).toBeNull());
   expect(await owed()).toBe(before);
 });
+
+test.each([
+  [PAYMENTS_IN, CATERERS],
+  [PAYMENTS_OUT, 'Konkan Kaju Udyog'],
+])('whoever comes back to a payment books it into the account that he chose', async (side, party) => {
+  await open(side, party);
+  await type(side.amount, '500');
+  await press('UPI');
+  await press(`${side.account}: Deccan Merchants Bank`);
+  await press(/^Nashik Road/);
+  await press('Close');
+  await screen.unmount();
+  await open(side, party);
+  await press(side.submit);
+  const { receipts, books } = office.shop;
+  const booked = expect.objectContaining({ amount: 500, account: 3 });
+  await waitFor(() => expect([...receipts, ...books.payments]).toContainEqual(booked));
+});
