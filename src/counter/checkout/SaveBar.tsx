@@ -7,6 +7,8 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { useHeld } from '../../foundation/kit/useHeld';
 import { rupees } from '../../foundation/texts/amounts';
+import { roundPaise } from '../../foundation/texts/numbers';
+import { dotted } from '../../foundation/texts/text';
 import { colors, evenDigits, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { checkoutStyles } from './checkoutStyles';
@@ -29,8 +31,12 @@ function toCollect({ state, money }: Checkout): { label: string; amount: number 
   }
   // Of a split payment nothing is known before its first row.
   const isOpen = lacksMethod(state) || (state.method === 'split' && !state.splitRows.length);
-  if (isOpen || state.method !== 'cod')
-    return { label: 'To Collect', amount: isOpen ? money.toCollect : money.collected };
+  if (isOpen) return { label: 'To Collect', amount: money.toCollect };
+  if (state.method !== 'cod') {
+    // Goods may have come into the bill after the money was counted.
+    const left = roundPaise(money.billTotal - money.fromAdvance - money.collected);
+    return { label: dotted('To Collect', left > 0 && `baaki ${rupees(left)}`), amount: money.collected };
+  }
   return {
     label: state.documentType === 'pickup' ? 'Pay at Pickup' : 'COD — Rider Collects',
     amount: money.billTotal,

@@ -264,7 +264,7 @@ test('what is collected now stands above Save, and a discount may be typed with 
   await type('Enter Mobile Number', regular('Mahalaxmi Traders').mobile);
   await screen.findByText('Pichla baaki ₹1,395');
   await type('Received amount', '100');
-  expect(toCollect()).toBe('To Collect ₹100');
+  expect(toCollect()).toBe('To Collect · baaki ₹180 ₹100');
   await press('Discount & Round Off');
   await type('Discount', '5%');
   expect(screen.getByText('Discount (5%)')).toBeVisible();
