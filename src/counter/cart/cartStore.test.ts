@@ -141,6 +141,18 @@ describe('lines', () => {
       () => (sell(katli, quarter, 1), sell(katli, half, 1)),
       [{ qty: 1 }, { qty: 2 }],
     ],
+    [
+      'what was chosen once more',
+      katli,
+      () => {
+        sell(katli, quarter, 1);
+        jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000);
+        sell(katli, half, 1);
+        jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000);
+        sell(katli, quarter, 1);
+      },
+      [{ qty: 3 }, { qty: 1 }],
+    ],
     ['a whole piece', modak, () => sell(modak, null, 3, 1000), [{ qty: 4, pack_id: null }]],
     ['a usual portion beside what was weighed', sev, () => sell(sev, null, 1, 700), [{}, { grams: 250 }]],
     [

@@ -206,14 +206,18 @@ export const usePOSStore = create<POSStore>()((set, get) => {
     const { pack, grams, qty } = choice;
     // Nothing is no line; only a pack may come without a weight.
     if (qty > 0 && (pack || grams > 0))
-      changeCart((cart) => withGoods(cart, cartLineOf(stamped('line'), choice)));
+      changeCart((cart) =>
+        withGoods(cart, { ...cartLineOf(stamped('line'), choice), chosen_at: clock.now() }),
+      );
   }
 
   /** What the bill got last of a product and, unless that is counted, the portion that comes on top of it. */
   function lastOf(product: CatalogProduct): { line?: CartLine; portion?: Choice } {
-    const line = get()
+    const lines = get()
       .getActiveCart()
-      .findLast(({ product_id, mix_id }) => !mix_id && sameId(product_id, product.id));
+      .filter(({ product_id, mix_id }) => !mix_id && sameId(product_id, product.id));
+    const chosenAt = Math.max(...lines.map(({ chosen_at = 0 }) => chosen_at));
+    const line = lines.findLast(({ chosen_at = 0 }) => chosen_at === chosenAt);
     if (line && isCounted(line)) return { line };
     const grade = product.qualities.find(({ id }) => sameId(id, line?.quality_id)) ?? usualGrade(product);
     const customRate = line && customRateOf(line);
