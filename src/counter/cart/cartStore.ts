@@ -370,7 +370,7 @@ export const usePOSStore = create<POSStore>()((set, get) => {
     finalizeCheckout(billId = get().getActiveBill().id) {
       const sold = get().bills.find(({ id }) => id === billId);
       if (!sold) return null;
-      if (sold.from_chat) keepUnfinished(chatOrderName(sold.from_chat.chat), undefined);
+      for (const { chat } of sold.from_chats ?? []) keepUnfinished(chatOrderName(chat), undefined);
       set(({ bills, nextBillIndex, habits }) => ({
         bills: bills.map((bill) => (bill === sold ? emptyBill(billId, nextBillIndex) : bill)),
         nextBillIndex: nextBillIndex + 1,

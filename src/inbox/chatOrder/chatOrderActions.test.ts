@@ -293,6 +293,29 @@ test('a customer whom the chat does not name keeps one bill, and whom the counte
   expect(store.getActiveBill()).toMatchObject({ cart: { length: 2 }, customer: { id: known!.id } });
 });
 
+test('a customer with two chats has the last order of each in one bill, whoever it is billed to', async () => {
+  const shop = await chatOf('Sunita Sharma');
+  const wholesale = { ...shop, account_id: 2 };
+  const load = (chat: Chat, ...goods: CatalogProduct[]) =>
+    loadOrderIntoBill(
+      chat,
+      goods.map((one) => orderLineOf(one)),
+      [katli, modak],
+      jest.fn(),
+    );
+  await load(shop, katli);
+  await load(wholesale, modak);
+  const [, , father] = office.shop.customers;
+  const { id, name, mobile } = father!;
+  store.setCustomer({ ...GUEST_CUSTOMER, id, name, mobile });
+  await load(shop, katli, modak);
+  expect(usePOSStore.getState().bills).toMatchObject([{ customer: { id } }]);
+  expect(store.getActiveCart().map((line) => [line.product_id, line.qty])).toEqual([
+    [modak.id, 2],
+    [katli.id, 1],
+  ]);
+});
+
 test('what is no longer sold is named, and not counted', async () => {
   const chat = await chatOf('Sunita Sharma');
   const gone = orderLineOf({ ...katli, id: 99, name: 'Ghewar' });

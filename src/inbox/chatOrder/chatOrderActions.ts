@@ -141,11 +141,13 @@ const without = (put: readonly Portions[], cart: readonly CartLine[]): CartLine[
     return line.qty > taken ? withQty(line, line.qty - taken) : [];
   });
 
-const isOf = (chat: Chat, { from_chat: from }: OpenBill): boolean => from?.chat === keyOf(chat);
+/** What a chat has put into a bill; undefined when it never has. */
+const putBy = (chat: Chat, { from_chats = [] }: OpenBill): readonly Portions[] | undefined =>
+  from_chats.find((from) => from.chat === keyOf(chat))?.put;
 
 /** Whether an open bill holds a chat's order. */
 export const hasBillOf = (chat: Chat): boolean =>
-  usePOSStore.getState().bills.some((bill) => isOf(chat, bill));
+  usePOSStore.getState().bills.some((bill) => putBy(chat, bill));
 
 /**
  * Turns the counter to the bill of a chat's customer: the one that holds what the chat has brought, else that in front, or a
@@ -156,7 +158,13 @@ function turnToBill(chat: Chat, customer: Customer, asked: OpenBill['id']) {
   // Whom the chat does not name, the counter may have asked; or its guest has been saved since.
   const isTheirs = ({ customer: billed }: OpenBill): boolean =>
     !customerKey(customer) || !customerKey(billed) || isSame(billed, customer);
-  const own = bills.find((bill) => isOf(chat, bill) && isTheirs(bill));
+  // Somebody may have put it on the account of another one of the family.
+  const isStillIn = ({ cart }: OpenBill, put: readonly Portions[]): boolean =>
+    put.some(({ line_id }) => qtyOf(cart, line_id) > 0);
+  const own = bills.find((bill) => {
+    const put = putBy(chat, bill);
+    return put && (isTheirs(bill) || isStillIn(bill, put));
+  });
   // By now somebody may have begun another customer's bill at the counter.
   counter.switchBill((own ?? bills.find(({ id }) => id === asked))?.id ?? activeBillId);
   const before = counter.getActiveBill();
@@ -167,8 +175,8 @@ function turnToBill(chat: Chat, customer: Customer, asked: OpenBill['id']) {
   return {
     id: counter.getActiveBill().id,
     cart: isNew ? [] : before.cart,
-    put: own?.from_chat?.put ?? [],
-    customer: own && !isNamed ? own.customer : customer,
+    put: (own && putBy(chat, own)) ?? [],
+    customer: own && !(isNamed && isTheirs(own)) ? own.customer : customer,
     isNew,
   };
 }
@@ -210,7 +218,8 @@ export async function loadOrderIntoBill(
     counter.setCustomer(bill.customer, entriesFor(agreed));
     const stays = bill.put.filter((one) => !past.includes(one));
     const put = [...stays, ...addedTo(cart, counter.getActiveBill().cart)];
-    change({ from_chat: { chat: keyOf(chat), put } });
+    const others = counter.getActiveBill().from_chats?.filter((from) => from.chat !== keyOf(chat)) ?? [];
+    change({ from_chats: [...others, { chat: keyOf(chat), put }] });
   } else if (bill.isNew) counter.closeBill(bill.id);
   else change({ cart: bill.cart });
   counter.switchBill(inFront);
