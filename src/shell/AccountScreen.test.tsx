@@ -90,9 +90,14 @@ test('whoever signs out sends what waits, and hears of what cannot be sent', asy
   await outbox.enqueue({ ...job, id: 'sent', action: 'kq_staff_heartbeat' });
   await outbox.enqueue({ ...job, id: 'refused', action: 'kq_log_disconnect' });
   office.faults.add({ kind: 'refuse', error: 'No', on: 'kq_log_disconnect' });
+  await outbox.enqueue({ ...job, id: 'own', action: 'kq_log_disconnect', onlyForAsker: true });
   await open();
   await press(/Logout/);
-  await waitFor(() => expect(alertNow().message).toMatch(/has not sent everything yet: 1 change\./));
+  await waitFor(() =>
+    expect(alertNow().message).toMatch(
+      /everything yet: 1 change\..*\n\n1 change of your own will go out only/,
+    ),
+  );
   expect(office.requests).toContain('kq_staff_heartbeat');
-  await outbox.discard('refused');
+  for (const id of ['refused', 'own']) await outbox.discard(id);
 });

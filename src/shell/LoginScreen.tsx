@@ -51,9 +51,7 @@ export function LoginScreen({ onSuccess, hasEnded }: Props) {
             <Icon name="clock" size={20} color={colors.primary} />
             <View style={styles.endedWords}>
               <Text style={styles.endedTitle}>Please sign in again</Text>
-              <Text style={styles.endedText}>
-                Open bills and unsent work wait on this phone for whoever began them.
-              </Text>
+              <Text style={styles.endedText}>Open bills wait on this phone for whoever began them.</Text>
             </View>
           </View>
         )}
