@@ -9,8 +9,11 @@ import { clock } from '../../platform/clock';
 export const RETRY_MINUTES = 10;
 const RETRY_MS = RETRY_MINUTES * 60_000;
 
-/** As long as this, somebody who books something else is told of what nobody has answered to. */
-const DOUBT_MS = 3_600_000;
+/**
+ * As long as this, somebody who books something else is told of what nobody has answered to. A form with the same in it
+ * may come back all day.
+ */
+const DOUBT_MS = DAY_MS;
 
 /** A write that is on its way, or that has failed. */
 type Try = {

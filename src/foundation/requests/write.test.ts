@@ -73,6 +73,18 @@ test.each<[before: string, tries: (Fault | null)[], minutes: number, count: numb
   expect(booked()).toBe(count);
 });
 
+test('whoever comes back to a form hours later hears that what it holds may be booked already', async () => {
+  const save = (): Promise<unknown> => app.write(BOOKING, TEA, { called: '₹40' });
+  office.faults.add({ on: '/expenses/save', kind: 'lose', times: 1 });
+  await expect(save()).rejects.toThrow('Network error');
+  const evening = Date.now() + 9 * 60 * MINUTE_MS;
+  jest.spyOn(Date, 'now').mockImplementation(() => evening);
+  await expect(save()).rejects.toThrow('Nobody answered to the last one (₹40)');
+  expect(booked()).toBe(1);
+  await save();
+  expect(booked()).toBe(2);
+});
+
 test('an app that is closed while it waits books once', async () => {
   const release = office.faults.hold('/expenses/save', 1);
   const first = buyTea(app);
