@@ -23,6 +23,7 @@ import {
   withoutParticulars,
 } from '../checkout/checkoutState';
 import { readPercent, valueOr } from '../../foundation/texts/typed';
+import { noteBilled } from './billedFromChats';
 import { holdsWork, OPEN_BILLS, type OpenBills, openBillsIn, workIn } from './draftBills';
 import {
   boxesOf,
@@ -371,6 +372,7 @@ export const usePOSStore = create<POSStore>()((set, get) => {
       const sold = get().bills.find(({ id }) => id === billId);
       if (!sold) return null;
       for (const { chat } of sold.from_chats ?? []) keepUnfinished(chatOrderName(chat), undefined);
+      noteBilled(sold);
       set(({ bills, nextBillIndex, habits }) => ({
         bills: bills.map((bill) => (bill === sold ? emptyBill(billId, nextBillIndex) : bill)),
         nextBillIndex: nextBillIndex + 1,

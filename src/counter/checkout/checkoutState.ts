@@ -84,13 +84,16 @@ export type Entries = Habits &
     note: string;
   };
 
+/** What a customer's chat has brought into a bill: its goods, and where they were to go. */
+export type FromChat = { chat: string; put: readonly Pick<CartLine, 'line_id' | 'qty'>[]; address: string };
+
 /** An open bill of the counter with what was entered for its sale, once anything was. */
 export type OpenBill = PosBill & {
   entries?: Entries;
   /** The sale whose goods were all taken out, as long as nothing is entered for the next one. */
   before?: OpenBill;
   /** What its customer's chats have put into it: the next order of the same chat takes its place. */
-  from_chats?: readonly { chat: string; put: readonly Pick<CartLine, 'line_id' | 'qty'>[] }[];
+  from_chats?: readonly FromChat[];
 };
 
 /** The entries of a sale, whom and what paper slip they are for, and that person's particulars. */

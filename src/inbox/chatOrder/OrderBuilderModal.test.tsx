@@ -144,5 +144,9 @@ test.each<[string, ChatOrderLine[], { sales: string; isPart?: boolean }, string]
     expect(screen.queryAllByText(/Begun before: 1 × Kaju Katli .* · 12 MG Road\./)).toHaveLength(
       address ? 0 : 1,
     );
+    if (!lines.length) return;
+    // It may still be in an open bill, and stays there beside the new one.
+    await press('Load into POS');
+    expect(onSendToPos.mock.lastCall![1]).toMatchObject({ isPart: !address });
   },
 );

@@ -127,7 +127,10 @@ function BuilderSheet({
                 text="Load into POS"
                 letters={15}
                 color={colors.success}
-                onPress={finish(() => onSendToPos(lines, { address, payment, isPart: order.isPart }))}
+                // Beside an earlier order that is still in its bill, this one is another.
+                onPress={finish(() =>
+                  onSendToPos(lines, { address, payment, isPart: order.isPart || !!order.past }),
+                )}
               />
             )}
             <BigButton

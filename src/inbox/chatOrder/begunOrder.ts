@@ -34,6 +34,9 @@ const nameOf = (chat: ChatId): string => chatOrderName(keyOf(chat));
 export const keepBegun = (chat: ChatId, order: BegunOrder | undefined): void =>
   keepUnfinished(nameOf(chat), order, { days: DAYS });
 
+/** Whether somebody has left goods in a chat's order. */
+export const isOrderLeft = (chat: ChatId): boolean => !!unfinishedOf<BegunOrder>(nameOf(chat))?.lines.length;
+
 const goodsOf = ({ product_id, grams, qty }: ChatOrderLine): string => `${product_id} ${grams} ${qty}`;
 
 const isIn = (lines: readonly ChatOrderLine[], { line_id }: ChatOrderLine): boolean =>
