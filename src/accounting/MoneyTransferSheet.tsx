@@ -12,6 +12,7 @@ import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { ACC_CASH, accountChoice, type CashBankSummary } from './accountsClient';
 import { transferMoney } from './cashbook';
+import { withAccounts } from './withAccounts';
 
 type Props = {
   visible: boolean;
@@ -40,8 +41,9 @@ function TransferForm({ held, last, onLast, onClose, onMoved }: FormProps) {
 
   const from = form.now.from || last.from;
   const to = form.now.to || last.to || String(held?.banks[0]?.id ?? '');
-  // Whoever comes back to an amount finds it between the accounts for which it was typed.
-  const field = fieldIn({ ...form.now, from, to }, (parts) => form.change({ from, to, ...parts }));
+  const field = fieldIn({ ...form.now, from, to }, (parts) =>
+    form.change(withAccounts({ from, to }, parts, form.now, NOTHING_MOVED)),
+  );
   const accounts = [
     { value: String(ACC_CASH), label: 'Cash In Hand', hint: held && rupees(held.cash) },
     ...(held?.banks ?? []).map(accountChoice),

@@ -23,6 +23,7 @@ import { PartyButton } from './PartyButton';
 import { accountChoice } from './accountsClient';
 import type { PaymentChoices, PayParty } from './paymentRecords';
 import type { PaymentSide } from './paymentSides';
+import { withAccounts } from './withAccounts';
 
 type Props = {
   side: PaymentSide;
@@ -96,8 +97,8 @@ function PaymentForm({ side, choices, problem, onRetry, onOutdated, lastBank, on
   const chosen = form.now.bankId || lastBank;
   const banks = choices?.banks ?? [];
   const bankId = banks.some(({ id }) => id === chosen) ? chosen : (banks[0]?.id ?? chosen);
-  // Whoever comes back to a payment finds it in the account for which it was typed.
-  const change = (parts: Partial<typeof NOTHING_PAID>): void => form.change({ bankId, ...parts });
+  const change = (parts: Partial<typeof NOTHING_PAID>): void =>
+    form.change(withAccounts({ bankId }, parts, form.now, NOTHING_PAID));
   const field = fieldIn(form.now, change);
 
   const party = choices?.parties.find(({ id }) => id === partyId);
