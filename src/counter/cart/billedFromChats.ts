@@ -1,11 +1,12 @@
 import type { CartLine } from '../../foundation/records/saleRecords';
 import { notedList } from '../../foundation/storage/notedList';
+import { quantityOf } from '../../foundation/texts/amounts';
 import { lastTen } from '../../foundation/texts/mobile';
 import { DAY_MS, dayLabel, isRecent } from '../../foundation/texts/time';
 import { clock } from '../../platform/clock';
 import type { OpenBill } from '../checkout/checkoutState';
 
-type Billed = Pick<CartLine, 'product_id' | 'product_name'> & { chat: string; at: number };
+type Billed = Pick<CartLine, 'product_id'> & { called: string; chat: string; at: number };
 
 /** As long as this a chat may still be read for what was ordered there. */
 const WEEK_MS = 7 * DAY_MS;
@@ -23,7 +24,12 @@ export function noteBilled({ cart, customer, from_chats = [] }: OpenBill): void 
     .flatMap(({ chat, put }) =>
       cart
         .filter((line) => put.some(({ line_id }) => line_id === line.line_id))
-        .map(({ product_id, product_name }) => ({ product_id, product_name, chat, at: clock.now() })),
+        .map((line) => ({
+          product_id: line.product_id,
+          called: `${line.product_name} ${quantityOf(line)}`,
+          chat,
+          at: clock.now(),
+        })),
     );
   if (sold.length) void billed.alter((list) => [...list.filter(({ at }) => isRecent(at, WEEK_MS)), ...sold]);
 }
@@ -39,6 +45,6 @@ export async function billedLately(
     .filter(({ at, ...one }) => one.chat === chat && isRecent(at, WEEK_MS))
     .filter(({ product_id }) => goods.some((line) => line.product_id === product_id));
   const last = again.at(-1);
-  const names = [...new Set(again.map(({ product_name }) => product_name))].join(', ');
+  const names = [...new Set(again.map(({ called }) => called))].join(', ');
   return last ? `Billed from this chat already (${dayLabel(new Date(last.at))}): ${names}.` : '';
 }

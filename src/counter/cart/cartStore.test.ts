@@ -144,13 +144,7 @@ describe('lines', () => {
     [
       'what was chosen once more',
       katli,
-      () => {
-        sell(katli, quarter, 1);
-        jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000);
-        sell(katli, half, 1);
-        jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000);
-        sell(katli, quarter, 1);
-      },
+      () => [quarter, half, quarter].forEach((pack) => sell(katli, pack, 1)),
       [{ qty: 3 }, { qty: 1 }],
     ],
     ['a whole piece', modak, () => sell(modak, null, 3, 1000), [{ qty: 4, pack_id: null }]],

@@ -208,7 +208,10 @@ export const usePOSStore = create<POSStore>()((set, get) => {
     // Nothing is no line; only a pack may come without a weight.
     if (qty > 0 && (pack || grams > 0))
       changeCart((cart) =>
-        withGoods(cart, { ...cartLineOf(stamped('line'), choice), chosen_at: clock.now() }),
+        withGoods(cart, {
+          ...cartLineOf(stamped('line'), choice),
+          chosen: 1 + Math.max(0, ...cart.map(({ chosen = 0 }) => chosen)),
+        }),
       );
   }
 
@@ -217,8 +220,8 @@ export const usePOSStore = create<POSStore>()((set, get) => {
     const lines = get()
       .getActiveCart()
       .filter(({ product_id, mix_id }) => !mix_id && sameId(product_id, product.id));
-    const chosenAt = Math.max(...lines.map(({ chosen_at = 0 }) => chosen_at));
-    const line = lines.findLast(({ chosen_at = 0 }) => chosen_at === chosenAt);
+    const last = Math.max(...lines.map(({ chosen = 0 }) => chosen));
+    const line = lines.findLast(({ chosen = 0 }) => chosen === last);
     if (line && isCounted(line)) return { line };
     const grade = product.qualities.find(({ id }) => sameId(id, line?.quality_id)) ?? usualGrade(product);
     const customRate = line && customRateOf(line);
@@ -267,6 +270,9 @@ export const usePOSStore = create<POSStore>()((set, get) => {
     resetStore: () => set({ ...oneEmptyBill(`bill_${clock.now()}`), habits: FIRST_HABITS }),
     setCustomer: (customer, order = []) =>
       changeBill((bill) => {
+        // Chosen once more, they leave alone what was typed about the buyer since.
+        if (order.length && customer === bill.customer)
+          return order.reduce((next, action) => entered(next, get().habits, action), bill);
         const theirs = bill.entries
           ? entered(bill, get().habits, { type: 'customerChosen', customer })
           : { ...bill, before: undefined, customer };
@@ -371,7 +377,9 @@ export const usePOSStore = create<POSStore>()((set, get) => {
     finalizeCheckout(billId = get().getActiveBill().id) {
       const sold = get().bills.find(({ id }) => id === billId);
       if (!sold) return null;
-      for (const { chat } of sold.from_chats ?? []) keepUnfinished(chatOrderName(chat), undefined);
+      for (const { chat, put } of sold.from_chats ?? [])
+        if (put.some(({ line_id }) => sold.cart.some((line) => line.line_id === line_id)))
+          keepUnfinished(chatOrderName(chat), undefined);
       noteBilled(sold);
       set(({ bills, nextBillIndex, habits }) => ({
         bills: bills.map((bill) => (bill === sold ? emptyBill(billId, nextBillIndex) : bill)),

@@ -155,9 +155,7 @@ test('the customer has in his hands what the bill says, and the shelf what the b
     const inBill = (): CartLine | undefined =>
       cart().reduce<CartLine | undefined>(
         (last, line) =>
-          line.product_id === product.id && !line.mix_id && line.chosen_at! >= (last?.chosen_at ?? 0)
-            ? line
-            : last,
+          line.product_id === product.id && !line.mix_id && line.chosen! > (last?.chosen ?? 0) ? line : last,
         undefined,
       );
     /** One more: the pack or piece that he chose last, or the usual one of what was weighed for him. */

@@ -85,7 +85,13 @@ export type Entries = Habits &
   };
 
 /** What a customer's chat has brought into a bill: its goods, and where they were to go. */
-export type FromChat = { chat: string; put: readonly Pick<CartLine, 'line_id' | 'qty'>[]; address: string };
+export type FromChat = {
+  chat: string;
+  put: readonly Pick<CartLine, 'line_id' | 'qty'>[];
+  address?: string;
+  /** Names an order that was begun after an earlier one of the same chat. */
+  order?: number;
+};
 
 /** An open bill of the counter with what was entered for its sale, once anything was. */
 export type OpenBill = PosBill & {

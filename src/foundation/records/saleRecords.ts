@@ -35,8 +35,8 @@ export type CartLine = {
   /** A rate that the salesman set; lines of a mix box carry 1. */
   rate_override?: number;
   amount: number;
-  /** When it was chosen last: the product's card counts on from there. */
-  chosen_at?: number;
+  /** Its bill's lines in the order in which they were chosen last: the product's card counts on from the newest. */
+  chosen?: number;
   image_url?: string | null;
   /** The lines of one mix box share its id. */
   mix_id?: string;

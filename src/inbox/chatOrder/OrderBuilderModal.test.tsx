@@ -147,6 +147,7 @@ test.each<[string, ChatOrderLine[], { sales: string; isPart?: boolean }, string]
     if (!lines.length) return;
     // It may still be in an open bill, and stays there beside the new one.
     await press('Load into POS');
-    expect(onSendToPos.mock.lastCall![1]).toMatchObject({ isPart: !address });
+    const { order } = onSendToPos.mock.lastCall![1] as { order?: number };
+    expect(!order).toBe(!!address);
   },
 );

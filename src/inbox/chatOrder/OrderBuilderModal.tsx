@@ -127,9 +127,8 @@ function BuilderSheet({
                 text="Load into POS"
                 letters={15}
                 color={colors.success}
-                // Beside an earlier order that is still in its bill, this one is another.
                 onPress={finish(() =>
-                  onSendToPos(lines, { address, payment, isPart: order.isPart || !!order.past }),
+                  onSendToPos(lines, { address, payment, isPart: order.isPart, order: order.begunAt }),
                 )}
               />
             )}

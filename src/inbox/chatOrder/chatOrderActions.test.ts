@@ -6,6 +6,7 @@ import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { checkoutMoney } from '../../counter/checkout/checkoutMoney';
 import {
   billKeyOf,
+  buyerOf,
   checkoutReducer,
   FIRST_HABITS,
   lacksMethod,
@@ -19,13 +20,14 @@ import { keepToken } from '../../foundation/session/token';
 import { oneAtATime } from '../../foundation/turns/useOneAtATime';
 import { withQty } from '../../catalogue/pricing';
 import { usePOSStore } from '../../counter/cart/cartStore';
+import { openBillsIn } from '../../counter/cart/draftBills';
 import { addReadGoods } from '../../counter/slips/readGoods';
 import type { CartLine } from '../../foundation/records/saleRecords';
 import { orderReadingIn, sendReadyMessage } from '../chatActions';
 import type { Chat, ChatMessage } from '../chatRecords';
 import { fetchWhatsAppChats } from '../inboxClient';
 import { keepBegun, orderIn } from './begunOrder';
-import { orderLineOf, type OrderPayment, orderSummary } from './chatOrder';
+import { type ChatOrderLine, orderLineOf, type OrderPayment, orderSummary } from './chatOrder';
 import { emptyOrder, loadOrderIntoBill, readOrder } from './chatOrderActions';
 
 const store = usePOSStore.getState();
@@ -318,6 +320,57 @@ test('a customer with two chats has the last order of each in one bill, whoever 
   ]);
 });
 
+test('an order that was begun after another stands beside it in the open bill, and only its own goods follow it', async () => {
+  const sunita = await chatOf('Sunita Sharma');
+  const load = (order: number | undefined, ...lines: ChatOrderLine[]) =>
+    loadOrderIntoBill(sunita, lines, [katli, modak], jest.fn(), { address: '', payment: null, order });
+  const held = () => store.getActiveCart().map(({ pack_label }) => pack_label);
+  await load(undefined, orderLineOf(katli), orderLineOf(modak));
+  const [quarter, box] = held();
+  await load(7, orderLineOf(katli, 500));
+  expect(held()).toEqual([quarter, box, '500g']);
+  await load(7, orderLineOf(modak));
+  expect(held()).toEqual([quarter, `2×${box}`]);
+});
+
+test('a bill that an earlier version has kept still knows its chat', async () => {
+  const load = async () =>
+    loadOrderIntoBill(await chatOf('Sunita Sharma'), [orderLineOf(katli)], [katli], jest.fn());
+  await load();
+  const { from_chats, ...bill } = store.getActiveBill();
+  const kept = { ...bill, from_chat: from_chats![0] };
+  usePOSStore.setState(openBillsIn({ bills: [kept], activeBillId: bill.id, nextBillIndex: 2 })!);
+  await load();
+  expect(store.getActiveCart()).toMatchObject([{ qty: 1 }]);
+});
+
+test('whoever was typed in at the checkout stays the buyer when the chat brings more', async () => {
+  for (const name of ['Sunita Sharma', 'riya.bakes']) {
+    store.resetStore();
+    const chat = {
+      ...(await chatOf('Sunita Sharma')),
+      ...(name === 'riya.bakes' && { wa_id: 'ig_77', name, wa_name: null }),
+    };
+    const load = () => loadOrderIntoBill(chat, [orderLineOf(katli)], [katli], jest.fn());
+    await load();
+    const key = billKeyOf(store.getActiveBill());
+    store.enter(key, { type: 'searchTyped', text: '9811122233' });
+    store.enter(key, { type: 'typed', field: 'typedName', value: 'Papa Sharma' });
+    await load();
+    expect(buyerOf(saleOn(store.getActiveBill(), FIRST_HABITS))).toEqual({
+      name: 'Papa Sharma',
+      mobile: '9811122233',
+    });
+  }
+});
+
+test('a customer who was chosen before his goods keeps his tab', async () => {
+  const { id, name, mobile } = office.shop.customers[2]!;
+  store.setCustomer({ ...GUEST_CUSTOMER, id, name, mobile });
+  await loadOrderIntoBill(await chatOf('Sunita Sharma'), [orderLineOf(katli)], [katli], jest.fn());
+  expect(usePOSStore.getState().bills).toMatchObject([{ customer: { id }, cart: [] }, { cart: [{}] }]);
+});
+
 test('goods that were billed to somebody else are named where the chat is read again', async () => {
   const sunita = await chatOf('Sunita Sharma');
   const { products } = await fetchPosCatalog(true);
@@ -331,7 +384,7 @@ test('goods that were billed to somebody else are named where the chat is read a
   expect(await sell(() => {})).toMatch(/^Order #7200 /);
   const { id, name, mobile } = office.shop.customers[2]!;
   expect(await sell(() => store.setCustomer({ ...GUEST_CUSTOMER, id, name, mobile }))).toMatch(
-    /^Billed from this chat already \(\d+ \w+\): Kaju Katli, Motichoor Ladoo\.\n/,
+    /^Billed from this chat already \(\d+ \w+\): Kaju Katli 1×500g, Motichoor Ladoo 1×1kg\.\n/,
   );
 });
 
