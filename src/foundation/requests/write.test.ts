@@ -77,12 +77,25 @@ test('whoever comes back to a form hours later hears that what it holds may be b
   const save = (): Promise<unknown> => app.write(BOOKING, TEA, { called: '₹40' });
   office.faults.add({ on: '/expenses/save', kind: 'lose', times: 1 });
   await expect(save()).rejects.toThrow('Network error');
-  const evening = Date.now() + 9 * 60 * MINUTE_MS;
-  jest.spyOn(Date, 'now').mockImplementation(() => evening);
-  await expect(save()).rejects.toThrow('Nobody answered to the last one (₹40)');
+  const noon = Date.now();
+  for (const hours of [2, 9]) {
+    jest.spyOn(Date, 'now').mockImplementation(() => noon + hours * 60 * MINUTE_MS);
+    await expect(save()).rejects.toThrow('Nobody answered to the last one (₹40)');
+  }
   expect(booked()).toBe(1);
   await save();
   expect(booked()).toBe(2);
+});
+
+test('of what nobody has answered to somebody is told once, also after the app was opened anew', async () => {
+  const save = (amount: number): Promise<unknown> =>
+    start().write(BOOKING, { ...TEA, amount }, { called: `₹${amount}` });
+  office.faults.add({ on: '/expenses/save', kind: 'lose', times: 1 });
+  await expect(save(40)).rejects.toThrow('Network error');
+  await expect(save(50)).rejects.toThrow('Nobody answered to the last one (₹40)');
+  await save(50);
+  await save(60);
+  expect(booked()).toBe(3);
 });
 
 test('an app that is closed while it waits books once', async () => {
