@@ -28,9 +28,11 @@ export type Searched = {
   missed: number;
 };
 
+const HEARD_AS: Record<string, string> = { o: 'u', e: 'i', y: 'i', w: 'v' };
+
 /** Spelled as people hear them, ladoo, laddu and ladu are one. */
 const soundOf = (words: string): string =>
-  ` ${words}`.replace(/[oey]/g, (letter) => (letter === 'o' ? 'u' : 'i')).replace(/([a-z])(?=\1)/g, '');
+  ` ${words}`.replace(/[oeyw]/g, (letter) => HEARD_AS[letter]!).replace(/([a-z])(?=\1)/g, '');
 
 /** A bit for each letter: what lacks one of a word’s letters need not be read for it. Rare letters share their bits. */
 function lettersOf(text: string): number {
