@@ -61,7 +61,8 @@ export function FactorySheets({ opened, onOpen, batches, steps, isBoss, reload }
       );
     }
     case 'start': {
-      const { batch } = opened;
+      // Somebody may have made it larger or smaller since.
+      const batch = batches.find(({ id }) => id === opened.batch.id) ?? opened.batch;
       return <StartSheet batch={batch} onStart={(mins) => void steps.start(batch, mins)} onClose={close} />;
     }
     case 'weigh in':

@@ -182,6 +182,18 @@ test('a batch that the owner changes or stops is not finished as it was', async 
   expect(screen.queryByRole('button', { name: 'Weight Daalo' })).toBeNull();
 });
 
+test('a batch is put on the fire at the weight that it has by then', async () => {
+  await open(COOK);
+  await press(/^Accept Karo.*Gulab Jamun/);
+  await press(/^Shuru.*Gulab Jamun/);
+  batch(GULAB).output_qty = 77;
+  await act(async () =>
+    onFactoryBatchAlert.tell({ alert: 'changed', batch_id: GULAB, batch_no: '', message: '' }),
+  );
+  expect((await screen.findAllByText(/^77 /)).length).toBeGreaterThan(0);
+  expect(button(/^Shuru Karo/)).toBeVisible();
+});
+
 test('the owner’s side moves a batch by India’s clock, and only they may', async () => {
   await open(MANAGER);
   await press(/^More for Motichoor/);
