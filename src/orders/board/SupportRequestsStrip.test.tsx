@@ -51,6 +51,17 @@ test('requests are decided one by one, and the strip goes with the last of them'
   await waitFor(() => expect(screen.queryByText('Customer Requests')).toBeNull());
 });
 
+test('whose order a colleague has cancelled meanwhile is refused nothing', async () => {
+  inShop(7194).status = 'cancelled';
+  await render(
+    <CustomerAsks active>
+      <SupportRequestsStrip onChanged={onChanged} />
+    </CustomerAsks>,
+  );
+  expect(await screen.findAllByRole('button', { name: 'Mark Resolved' })).toHaveLength(2);
+  expect(screen.queryByRole('button', { name: 'Reject' })).toBeNull();
+});
+
 test('a request that says next to nothing is shown all the same', async () => {
   const bare = { order_status_now: null, customer_name: null, created_at: null, order_total: '499.50' };
   const data = [{ id: 1, order_id: 7, kind: 'cancel', customer_mobile: 9822011111, ...bare }];

@@ -155,7 +155,7 @@ function Request({ request, now, width, onDecided }: RequestProps) {
         {!!mobile && <SoftButton icon="phone" text="Call" onPress={() => void openTelephone(mobile)} />}
         {running ? (
           <ActivityIndicator color={ROSE} style={styles.busy} />
-        ) : isCancel(request) ? (
+        ) : isCancel(request) && request.order_status_now !== 'cancelled' ? (
           <>
             <SoftButton text="Reject" onPress={ask('reject')} {...PLAIN} />
             <SoftButton

@@ -107,7 +107,7 @@ export function PackingCard({ order, now, packerId, onScan, reload, hasFoot }: P
             onPress={openMenu}
           />
         </View>
-        <Text numberOfLines={1} style={styles.about}>
+        <Text numberOfLines={day ? 2 : 1} style={styles.about}>
           {dotted(day, order.customer_name, order.area, WAY_NAMES[wayOf(order)], order.slot)}
         </Text>
         <Text style={[styles.holder, { color: about.color }]}>{about.text}</Text>
