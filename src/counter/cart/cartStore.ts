@@ -271,7 +271,7 @@ export const usePOSStore = create<POSStore>()((set, get) => {
     setCustomer: (customer, order = []) =>
       changeBill((bill) => {
         // Chosen once more, they leave alone what was typed about the buyer since.
-        if (order.length && customer === bill.customer)
+        if (customer === bill.customer && bill.from_chats)
           return order.reduce((next, action) => entered(next, get().habits, action), bill);
         const theirs = bill.entries
           ? entered(bill, get().habits, { type: 'customerChosen', customer })

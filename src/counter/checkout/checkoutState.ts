@@ -84,11 +84,12 @@ export type Entries = Habits &
     note: string;
   };
 
-/** What a customer's chat has brought into a bill: its goods, and where they were to go. */
+/** What a customer's chat has brought into a bill: its goods, where they were to go, and how they were to be paid. */
 export type FromChat = {
   chat: string;
-  put: readonly Pick<CartLine, 'line_id' | 'qty'>[];
+  put: readonly Pick<CartLine, 'line_id' | 'qty' | 'product_id' | 'grams'>[];
   address?: string;
+  payment?: string | null;
   /** Names an order that was begun after an earlier one of the same chat. */
   order?: number;
 };

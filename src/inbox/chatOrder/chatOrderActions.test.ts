@@ -411,6 +411,28 @@ test('an address that the chat gives no more leaves the checkout, unless it was 
   expect(await load('')).toBe('14 MG Road');
 });
 
+test('what was taken out of its bill is out of a chat’s order, and its address stays as it was corrected there', async () => {
+  const sunita = await chatOf('Sunita Sharma');
+  const { products } = await fetchPosCatalog(true);
+  const { lines } = await readOrder(sunita);
+  const opened = () => orderIn(sunita, { lines }, '2026-12-29');
+  const load = () =>
+    loadOrderIntoBill(sunita, opened().lines, products, jest.fn(), {
+      address: '12 MG Road',
+      payment: 'cash',
+    });
+  keepBegun(sunita, { ...opened(), lines: [withQty(lines[0]!, 2), ...lines.slice(1)] });
+  await load();
+  const [katlis, ladoos] = store.getActiveCart();
+  store.adjustQty(katlis!.line_id, -1);
+  store.removeLine(ladoos!.line_id);
+  store.enter(billKeyOf(store.getActiveBill()), { type: 'addressTyped', address: 'Office 5' });
+  keepBegun(sunita, opened());
+  await load();
+  expect(store.getActiveCart()).toMatchObject([{ product_name: 'Kaju Katli', qty: 1 }]);
+  expect(saleOn(store.getActiveBill(), FIRST_HABITS).address).toBe('Office 5');
+});
+
 test('what is no longer sold is named, and not counted', async () => {
   const chat = await chatOf('Sunita Sharma');
   const gone = orderLineOf({ ...katli, id: 99, name: 'Ghewar' });
