@@ -23,20 +23,21 @@ function toCollect({ state, money }: Checkout): { label: string; amount: number 
   if (isBooking(state)) {
     return { label: `Advance abhi · baaki ${rupees(money.balanceAfterAdvance)}`, amount: money.advance };
   }
+  /** Goods may have come into the bill after the money was counted. */
+  const left = Math.max(0, roundPaise(money.billTotal - money.fromAdvance - money.collected));
   if (state.method === 'udhaar') {
-    const amount = Math.max(0, money.billTotal - money.collected);
-    const isHeld = amount > 0 && money.fromAdvance >= amount;
+    const isHeld = !left && money.fromAdvance > 0;
     // A slip in the number is seen by the name that it leads to.
-    return { label: `${isHeld ? 'Advance se' : 'Udhaar'} · ${buyerOf(state).name}`, amount };
+    return {
+      label: `${isHeld ? 'Advance se' : 'Udhaar'} · ${buyerOf(state).name}`,
+      amount: isHeld ? money.fromAdvance : left,
+    };
   }
   // Of a split payment nothing is known before its first row.
   const isOpen = lacksMethod(state) || (state.method === 'split' && !state.splitRows.length);
   if (isOpen) return { label: 'To Collect', amount: money.toCollect };
-  if (state.method !== 'cod') {
-    // Goods may have come into the bill after the money was counted.
-    const left = roundPaise(money.billTotal - money.fromAdvance - money.collected);
+  if (state.method !== 'cod')
     return { label: dotted('To Collect', left > 0 && `baaki ${rupees(left)}`), amount: money.collected };
-  }
   return {
     label: state.documentType === 'pickup' ? 'Pay at Pickup' : 'COD — Rider Collects',
     amount: money.billTotal,
