@@ -144,6 +144,17 @@ function emptied(bill: OpenBill): OpenBill {
 
 /** What somebody begins in a customer's chat is kept under this name until it is sold. */
 export const chatOrderName = (chat: string): string => `order of ${chat}`;
+/** What somebody has ordered at night is packed in the morning, or after a holiday. */
+export const CHAT_ORDER_DAYS = 7;
+
+/** Goods that a customer was told of, and that never came into the bill, are not over with it. */
+function keepUnsold(chat: string, sold: readonly Pick<CartLine, 'product_id'>[]): void {
+  const name = chatOrderName(chat);
+  const begun = unfinishedOf<{ lines: readonly CartLine[] }>(name);
+  const isSold = (line: CartLine): boolean => sold.some((one) => sameId(one.product_id, line.product_id));
+  const lines = begun?.lines.filter((line) => !isSold(line)) ?? [];
+  keepUnfinished(name, lines.length ? { ...begun, lines } : undefined, { days: CHAT_ORDER_DAYS });
+}
 
 const oneEmptyBill = (id: string): OpenBills => ({
   bills: [emptyBill(id, 1)],
@@ -379,7 +390,7 @@ export const usePOSStore = create<POSStore>()((set, get) => {
       if (!sold) return null;
       for (const { chat, put } of sold.from_chats ?? [])
         if (put.some(({ line_id }) => sold.cart.some((line) => line.line_id === line_id)))
-          keepUnfinished(chatOrderName(chat), undefined);
+          keepUnsold(chat, [...put, ...sold.cart]);
       noteBilled(sold);
       set(({ bills, nextBillIndex, habits }) => ({
         bills: bills.map((bill) => (bill === sold ? emptyBill(billId, nextBillIndex) : bill)),

@@ -87,11 +87,16 @@ export type Entries = Habits &
 /** What a customer's chat has brought into a bill: its goods, where they were to go, and how they were to be paid. */
 export type FromChat = {
   chat: string;
-  put: readonly Pick<CartLine, 'line_id' | 'qty' | 'product_id' | 'grams'>[];
+  put: readonly Pick<CartLine, 'line_id' | 'qty' | 'product_id' | 'quality_id' | 'grams'>[];
   address?: string;
   payment?: string | null;
   /** Names an order that was begun after an earlier one of the same chat. */
   order?: number;
+};
+
+export const portionsOf = (line: CartLine): FromChat['put'][number] => {
+  const { line_id, qty, product_id, quality_id, grams } = line;
+  return { line_id, qty, product_id, quality_id, grams };
 };
 
 /** An open bill of the counter with what was entered for its sale, once anything was. */

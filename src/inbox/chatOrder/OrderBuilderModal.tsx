@@ -97,6 +97,8 @@ function BuilderSheet({
   const change = (alter: (lines: readonly ChatOrderLine[]) => ChatOrderLine[]): void =>
     setOrder((now) => ({ ...now, lines: alter(now.lines) }));
 
+  const agreed = { address, payment, isPart: order.isPart, sales: order.sales, order: order.begunAt };
+
   function add(product: CatalogProduct): void {
     if (!product.qualities.length)
       return tellMissing('No Price', `${product.name} has no price in the catalogue yet.`);
@@ -127,9 +129,7 @@ function BuilderSheet({
                 text="Load into POS"
                 letters={15}
                 color={colors.success}
-                onPress={finish(() =>
-                  onSendToPos(lines, { address, payment, isPart: order.isPart, order: order.begunAt }),
-                )}
+                onPress={finish(() => onSendToPos(lines, agreed))}
               />
             )}
             <BigButton
