@@ -1,17 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { readLabel } from '../tests/readLabel.ts';
-import { leaveNoBatchWaiting, pairPrinter, phone } from './phone.ts';
+import { giveFiles, leaveNoBatchWaiting, pairPrinter, phone } from './phone.ts';
 
 /** Meera owns the shop. */
 const shop = phone();
 const { press, shows, type } = shop;
-
-async function choose(button: string, ...files: string[]): Promise<void> {
-  const chooser = shop.page.waitForEvent('filechooser');
-  await press(button);
-  await (await chooser).setFiles(files);
-}
 
 test('a buyer’s gift page gets photos and a video, and the sticker on the boxes opens it', async () => {
   leaveNoBatchWaiting(shop);
@@ -23,9 +17,9 @@ test('a buyer’s gift page gets photos and a video, and the sticker on the boxe
   await type('From (Buyer Name)', 'रमेश गुप्ता');
   await type('Boxes', '120');
   await type('Message', 'दीपावली की शुभकामनाएँ!');
-  await choose('Add Photos', 'assets/pictures/logo.png', 'assets/pictures/launcher.png');
+  await giveFiles(shop, 'Add Photos', 'assets/pictures/logo.png', 'assets/pictures/launcher.png');
   await shows(/^Photos 2\/12/);
-  await choose('Add Video', 'backoffice/reel.webm');
+  await giveFiles(shop, 'Add Video', 'backoffice/reel.webm');
   await shows(/Video 1\/1/);
   await press('Create Gift Page');
   await pairPrinter(shop);

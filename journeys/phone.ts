@@ -115,6 +115,19 @@ export const kept = ({ page }: Pick<Phone, 'page'>, key: string): Promise<string
     return String(reading.result);
   }, key);
 
+/** Gives files to what a button asks for. A press that meets a picture just coming in above it counts for nothing. */
+export async function giveFiles(
+  { page, press }: Pick<Phone, 'page' | 'press'>,
+  button: string,
+  ...files: string[]
+): Promise<void> {
+  const asked = page.waitForEvent('filechooser');
+  const isAsked = asked.then(() => true);
+  do await press(button);
+  while (!(await Promise.race([isAsked, sleep(3000)])));
+  await (await asked).setFiles(files);
+}
+
 /** Presses what has come up over a page. At first it takes no tap: that would be meant for what lay there before. */
 export async function answer({ page, press }: Pick<Phone, 'page' | 'press'>, name: string): Promise<void> {
   await page.getByRole('button', { name, exact: true }).waitFor();

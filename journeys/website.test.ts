@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { leaveNoBatchWaiting, phone, until } from './phone.ts';
+import { giveFiles, leaveNoBatchWaiting, phone, until } from './phone.ts';
 
 /** Meera owns the shop. */
 const shop = phone();
@@ -8,9 +8,7 @@ const { press, shows, type } = shop;
 const store = () => shop.office.shop.storefront;
 
 async function choose(button: string, file: string, mimeType: string): Promise<void> {
-  const chooser = shop.page.waitForEvent('filechooser');
-  await press(button);
-  await (await chooser).setFiles(file);
+  await giveFiles(shop, button, file);
   await until(() => shop.office.shop.media[0]?.content?.type === mimeType);
 }
 
