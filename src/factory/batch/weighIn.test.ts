@@ -1,5 +1,13 @@
 import { batchOf } from '../../foundation/records/factoryBatch';
-import { openWeighIn, stepWeight, unweighedOutput, wastageOf, wasted, weighedOutput } from './weighIn';
+import {
+  openWeighIn,
+  stepWeight,
+  unweighedOutput,
+  wastageOf,
+  wasted,
+  weighedOutput,
+  unweighedNotes,
+} from './weighIn';
 
 const inKg = (amount: number) => ({ amount, unit: 'kg' });
 const grades = (...yields: number[]) => yields.map((yield_pct, nth) => ({ quality_id: nth + 1, yield_pct }));
@@ -26,6 +34,7 @@ test('the scale begins with the plan, and with what was weighed when it is weigh
     grades: {},
     notes: 'kam ghee',
   });
+  expect(begin({ notes: unweighedNotes(batch({ notes: '[EST:45m] kam ghee' })) }).notes).toBe('kam ghee');
   expect(begin({ actual_output_qty: 9.5 }).weight).toBe('9.5');
   expect(begin({ output_qty: 0 }).weight).toBe('');
   expect(begin({ outputs: grades(80, 20) }).grades).toEqual({ 1: '8', 2: '2' });

@@ -13,7 +13,7 @@ import { isBatchWaiting, isCooking } from '../../foundation/records/batchStatus'
 import { getBatchElapsed, getBatchEstMins } from '../batch/batchTimes';
 import { workOnBatches } from '../batch/batchWork';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
-import { unweighedOutput } from '../batch/weighIn';
+import { unweighedNotes, unweighedOutput } from '../batch/weighIn';
 import { batchQtyLabel } from '../parts/quantityLabels';
 import { tellOutcome } from '../tellOutcome';
 
@@ -53,7 +53,7 @@ export function floorSteps({ change, reload }: Floor) {
       () =>
         enterOutput(batch, {
           ...unweighedOutput(batch),
-          notes: 'Weight nahi daala — planned qty maana',
+          notes: unweighedNotes(batch),
         }),
       'Done nahi hua',
     );
