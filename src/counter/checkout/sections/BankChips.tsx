@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { PAD } from '../../../foundation/look/formStyles';
 import { Icon } from '../../../foundation/kit/Icon';
-import { ScrollRow } from '../../../foundation/kit/ScrollRow';
+import { ScrollRow, useShownInRow } from '../../../foundation/kit/ScrollRow';
 import { Text } from '../../../foundation/kit/Text';
 import { colors } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
@@ -14,26 +14,36 @@ export function BankChips({ checkout: { state, dispatch, banks } }: { checkout: 
   const chosen = upiBank(banks, state.bankId);
   return (
     <ScrollRow style={styles.banks} contentContainerStyle={styles.bankList}>
-      {banks.map(({ id, bank_name }) => {
-        const on = id === chosen?.id;
-        return (
-          <Pressable
-            key={id}
-            accessibilityRole="radio"
-            aria-checked={on}
-            onPress={() => {
-              haptics.light();
-              dispatch({ type: 'typed', field: 'bankId', value: id });
-            }}
-            style={[checkoutStyles.chip, checkoutStyles.row, on && checkoutStyles.chipOn]}
-          >
-            <Icon name="credit-card" size={14} color={on ? colors.coGreenStrong : colors.coMuted} />
-            <Text style={[checkoutStyles.chipText, on && checkoutStyles.chipTextOn]}>{bank_name}</Text>
-            {on && <Icon name="check" size={14} color={colors.coGreenStrong} />}
-          </Pressable>
-        );
-      })}
+      {banks.map(({ id, bank_name }) => (
+        <BankChip
+          key={id}
+          name={bank_name}
+          on={id === chosen?.id}
+          onPress={() => {
+            haptics.light();
+            dispatch({ type: 'typed', field: 'bankId', value: id });
+          }}
+        />
+      ))}
     </ScrollRow>
+  );
+}
+
+/** The chosen one comes into sight: it may still be that of the last sale. */
+function BankChip({ name, on, onPress }: { name: string; on: boolean; onPress: () => void }) {
+  const part = useShownInRow(on);
+  return (
+    <Pressable
+      ref={part}
+      accessibilityRole="radio"
+      aria-checked={on}
+      onPress={onPress}
+      style={[checkoutStyles.chip, checkoutStyles.row, on && checkoutStyles.chipOn]}
+    >
+      <Icon name="credit-card" size={14} color={on ? colors.coGreenStrong : colors.coMuted} />
+      <Text style={[checkoutStyles.chipText, on && checkoutStyles.chipTextOn]}>{name}</Text>
+      {on && <Icon name="check" size={14} color={colors.coGreenStrong} />}
+    </Pressable>
   );
 }
 
