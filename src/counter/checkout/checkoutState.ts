@@ -289,12 +289,14 @@ function boxesOf(customer: Customer): Partial<Entries> {
 function withDocument(state: CheckoutState, documentType: DocumentType): CheckoutState {
   const isSameKind = isOrderType(documentType) === isOrderType(state.documentType);
   if (isSameKind || state.isMethodOpen) return { ...state, documentType };
-  const { method, methodOtherwise } = state;
+  const method = state.methodOtherwise ?? methodFor(documentType, state.method);
   return {
     ...state,
     documentType,
-    method: methodOtherwise ?? methodFor(documentType, method),
-    methodOtherwise: method,
+    method,
+    methodOtherwise: state.method,
+    // Nobody pays a bill on delivery: how the chat's customer does is still to be said.
+    isMethodOpen: method === 'cod' && !isOrderType(documentType),
   };
 }
 
@@ -455,8 +457,9 @@ export function checkoutReducer(state: CheckoutState, action: CheckoutAction): C
         received: '',
       };
     case 'methodLeftOpen': {
-      const isSaid = isOrderType(state.documentType) || state.methodOtherwise === null;
-      if (isSaid && !action.isOnline) return state;
+      if (!action.isOnline && state.methodOtherwise === null) return state;
+      // The rider collects it, unless it becomes a bill.
+      if (!action.isOnline && isOrderType(state.documentType)) return { ...state, methodOtherwise: 'cod' };
       return { ...checkoutReducer(state, { type: 'methodChosen', method: 'cod' }), isMethodOpen: true };
     }
     case 'receivedTyped':

@@ -163,6 +163,12 @@ test('no money counts as received for a chat’s order until somebody says how i
     expect(lacksMethod(asBill)).toBe(true);
     expect(lacksMethod(checkoutReducer(asBill, { type: 'methodChosen', method: 'upi' }))).toBe(false);
   }
+  // Whoever was to get it at home comes himself.
+  store.resetStore();
+  await load(null, '12 MG Road');
+  expect([now().state.documentType, lacksMethod(now().state)]).toEqual(['delivery', false]);
+  const fetched = checkoutReducer(now().state, { type: 'documentChosen', documentType: 'cash' });
+  expect(lacksMethod(fetched)).toBe(true);
   store.resetStore();
   await load('credit');
   await load(null);
