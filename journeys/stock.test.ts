@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setStock, stockOf } from '../backoffice/factoryStock.ts';
-import { phone } from './phone.ts';
+import { phone, rests } from './phone.ts';
 
 /** Meera looks after the godowns herself. */
 const shop = phone({ staffId: 1 });
@@ -91,7 +91,10 @@ test('a lot is found by its code and sold at the price that the counter charges'
   await scan('L009000');
   await shows('In Stock Now');
   await press('Product details, rates and packs');
-  await shop.page.getByRole('button', { name: /^500g/ }).click();
+  const half = shop.page.getByRole('button', { name: /^500g/ });
+  // Its picture comes in above it.
+  await rests(half);
+  await half.click();
   const price = /₹[\d,]+/.exec((await shop.page.getByText(/^500g pack/).textContent()) ?? '')?.[0];
   await press('Add to Sale');
   await shows('1 in sale');
