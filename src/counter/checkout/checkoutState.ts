@@ -288,7 +288,7 @@ function boxesOf(customer: Customer): Partial<Entries> {
 /** Nobody has paid for an order yet, however bills are paid. */
 function withDocument(state: CheckoutState, documentType: DocumentType): CheckoutState {
   const isSameKind = isOrderType(documentType) === isOrderType(state.documentType);
-  if (isSameKind || state.isMethodOpen) return { ...state, documentType };
+  if (isSameKind || (state.isMethodOpen && state.methodOtherwise === null)) return { ...state, documentType };
   const method = state.methodOtherwise ?? methodFor(documentType, state.method);
   return {
     ...state,

@@ -169,6 +169,8 @@ test('no money counts as received for a chat’s order until somebody says how i
   expect([now().state.documentType, lacksMethod(now().state)]).toEqual(['delivery', false]);
   const fetched = checkoutReducer(now().state, { type: 'documentChosen', documentType: 'cash' });
   expect(lacksMethod(fetched)).toBe(true);
+  const brought = checkoutReducer(fetched, { type: 'documentChosen', documentType: 'delivery' });
+  expect([brought.method, lacksMethod(brought)]).toEqual(['cod', false]);
   store.resetStore();
   await load('credit');
   await load(null);
