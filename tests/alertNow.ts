@@ -1,4 +1,4 @@
-import { type AlertState, subscribeAlert } from '../src/foundation/alerts/alertStore';
+import { type AlertState, closeInAppAlert, subscribeAlert } from '../src/foundation/alerts/alertStore';
 
 /** The alert that stands, for tests that draw no app around what they try. */
 export function alertNow(): AlertState {
@@ -10,7 +10,8 @@ export function alertNow(): AlertState {
 }
 
 /** Presses a button of it. */
-export const answerAlert = (text: string): void =>
-  alertNow()
-    .buttons.find((button) => button.text === text)!
-    .onPress?.();
+export function answerAlert(text: string): void {
+  const { onPress } = alertNow().buttons.find((button) => button.text === text)!;
+  closeInAppAlert();
+  onPress?.();
+}

@@ -414,6 +414,7 @@ test('an order that lay open while a colleague sold it is asked about', async ()
     loadOrderIntoBill(sunita, lines, products, jest.fn(), { address: '', payment: null, sales });
   await load();
   expect(store.getActiveCart()).toHaveLength(2);
+  closeInAppAlert();
   store.resetStore();
   const { mobile } = office.shop.customers.find(({ name }) => name === 'Sunita Sharma')!;
   office.shop.orders.unshift({ ...office.shop.orders[0]!, id: 7999, customer_mobile: mobile });

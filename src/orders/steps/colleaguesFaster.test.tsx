@@ -9,6 +9,8 @@ import { SupportRequestsStrip } from '../board/SupportRequestsStrip';
 import { clearTicks, tickLine } from '../packing/packTicks';
 import { CustomerAsks } from '../CustomerAsks';
 import { OrderDetailModal } from '../detail/OrderDetailModal';
+import { readOrderNow } from '../ordersClient';
+import { bringBack } from './useOrderWork';
 
 const PICKUP = 7190;
 const PREPARING = 7196;
@@ -224,6 +226,27 @@ test('money that a rider took for an order cancelled on the road comes into the 
   await waitFor(() => expect(inShop(WITH_IMRAN).status).toBe('delivered'));
   expect(office.shop.bills.at(-1)?.fields).toMatchObject({ pay_cash: '1060', cust_name: 'Vikram Rathore' });
   expect(await screen.findByText('CASH LIYA')).toBeVisible();
+});
+
+test('a rider at the door answers for his order, whatever else is cancelled meanwhile, and then for that', async () => {
+  await signIn(5);
+  await open(WITH_IMRAN);
+  await press('Mark Delivered & Settle Bill ✅');
+  const others = [PAID_ON_ROAD, PREPARING];
+  stepsBy(PREPARING, 5, 'ready', 'out_for_delivery');
+  await act(async () => {
+    for (const id of others) {
+      await ask(2, `${id}/delete`, { reason: 'His wife rang' });
+      void bringBack((await readOrderNow(id)).order);
+    }
+  });
+  await press('Cash');
+  await waitFor(() => expect(inShop(WITH_IMRAN).status).toBe('delivered'));
+  for (const id of others) {
+    expect(await screen.findByText(`#${id} — cancel ho gaya`)).toBeVisible();
+    await press('Nahi, maal wapas aayega');
+  }
+  expect(others.map((id) => inShop(id).status)).toEqual(['cancelled', 'cancelled']);
 });
 
 test('a paid order that was cancelled on the road and given all the same is delivered, without money', async () => {

@@ -357,6 +357,7 @@ test('the supplier of a scanned bill is added once, filled in by the GST number'
   await type('Supplier Name', 'Somebody Else');
   await type('Mobile', '9811122233');
   await press('Save & Select');
+  await press('OK');
   expect(screen.getByRole('button', { name: 'Supplier: Shree Traders' })).toBeVisible();
 
   await press(/^Supplier: /);
