@@ -31,7 +31,7 @@ const NOTHING = 0.5;
 /** How the rest was paid; "none" where nobody takes money, and nothing is to be said of it. */
 type Paid = Collection['via'] | 'none';
 
-const WAYS = { cash: 'Cash', upi: 'UPI' };
+export const WAYS = { cash: 'Cash', upi: 'UPI' };
 const GIVEN = { none: 'Haan, de diya' };
 
 /** Names the colleague who carries an order. */

@@ -147,6 +147,18 @@ test('only a step that its order has not taken is called refused, and no open qu
   expect(alertNow().message).toBe('Order #7196 -> out for delivery: No.');
 });
 
+test('money that a colleague has booked another way is moved, and not received once more', async () => {
+  netStatus.markOffline();
+  office.faults.add({ kind: 'drop', on: '/status', times: 1 });
+  await updateOrderStatus(WITH_IMRAN, 'delivered', true, undefined, { via: 'upi' });
+  Object.assign(inShop(WITH_IMRAN)!, { status: 'delivered', payment_mode: 'Cash' });
+  await outbox.flush();
+  await waitFor(async () => expect(await outbox.list()).toEqual([]));
+  expect(alertNow().message).toMatch(
+    /\nIska paisa Cash mein likha hai\. UPI se mila ho, to Cash & Bank mein Transfer karwaiye\.$/,
+  );
+});
+
 test('each refused step of one order stays in the list until it is told, with the name of who took it', async () => {
   office.faults.add({ kind: 'drop', on: '/status', times: 1 });
   await updateOrderStatus(PACKED_BY_SURESH, 'ready');
