@@ -13,7 +13,7 @@ import {
   sendReadyMessage,
 } from './chatActions';
 import { orderSummary } from './chatOrder/chatOrder';
-import { loadOrderIntoBill } from './chatOrder/chatOrderActions';
+import { loadOrderIntoBill, openBillOf } from './chatOrder/chatOrderActions';
 import { OrderBuilderModal } from './chatOrder/OrderBuilderModal';
 import type { Chat, ChatMessage } from './chatRecords';
 import { ContactDetailsModal } from './ContactDetailsModal';
@@ -122,7 +122,9 @@ export function ChatSheets({
         onSendToPos={(lines, agreed) =>
           void loadOrderIntoBill(chat, lines, products, () => onNavigateToPos?.(), agreed)
         }
-        onSubmit={(lines, address, payment) => void sendText(chat, orderSummary(lines, address, payment))}
+        onSubmit={(lines, address, payment) =>
+          void sendText(chat, orderSummary(lines, address, payment, openBillOf(chat)))
+        }
       />
       <CatalogPickerModal
         {...at('products')}

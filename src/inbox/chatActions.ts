@@ -6,6 +6,7 @@ import {
   tellDone,
   tellFailure,
 } from '../foundation/alerts/alertStore';
+import { tellNotDone } from '../foundation/alerts/tellNotBooked';
 import { whatsAppNumber } from '../foundation/texts/mobile';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import type { Outcome } from '../foundation/requests/outcome';
@@ -39,7 +40,7 @@ import {
 /** Says why something did not work; answers whether it did. */
 async function worked(work: Promise<Outcome>, titleOfFailure: string): Promise<boolean> {
   const outcome = await work;
-  if (!outcome.success) tellFailure(titleOfFailure, outcome.error);
+  if (!outcome.success) tellNotDone(outcome, titleOfFailure);
   return outcome.success;
 }
 

@@ -23,6 +23,8 @@ export type BegunOrder = {
   sales?: string;
   /** An earlier one that seems to be over. */
   past?: string;
+  /** What the customer was told last that it costs. Rates and goods may have changed since. */
+  told?: number;
   /** Tells it from that one, which may still be in an open bill. */
   begunAt?: number;
 };

@@ -184,9 +184,9 @@ const without = (put: readonly Portions[], cart: readonly CartLine[]): CartLine[
 const broughtBy = (chat: Chat, { from_chats = [] }: OpenBill): FromChat | undefined =>
   from_chats.find((from) => from.chat === keyOf(chat));
 
-/** Whether an open bill holds a chat's order. */
-export const hasBillOf = (chat: Chat): boolean =>
-  usePOSStore.getState().bills.some((bill) => broughtBy(chat, bill));
+/** The open bill that holds a chat's order. */
+export const openBillOf = (chat: Chat): OpenBill | undefined =>
+  usePOSStore.getState().bills.find((bill) => broughtBy(chat, bill));
 
 /**
  * Turns the counter to the bill of a chat's customer: the one that holds what the chat has brought, else that in front, or a
