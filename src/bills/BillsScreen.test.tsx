@@ -98,7 +98,7 @@ test.each([
   office.faults.add({ on: '/from-bill', kind: 'lose', times: 1 });
   await press('Save');
   await press('Yes, Return');
-  expect(await screen.findByText('Return not saved')).toBeVisible();
+  expect(await screen.findByText('No Answer')).toBeVisible();
   await press('OK');
   await press('Save & Print');
   await press('Yes, Return');
@@ -171,7 +171,7 @@ test('a page in place of an answer has taken nothing back, and there is no way o
   office.faults.add({ on: '/from-bill', kind: 'text', times: 1 });
   await press('Save');
   await press('Yes, Return');
-  expect(await screen.findByText('Return not saved')).toBeVisible();
+  expect(await screen.findByText('No Answer')).toBeVisible();
   expect(office.shop.returns).toEqual([]);
   await press('OK');
 

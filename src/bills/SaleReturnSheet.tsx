@@ -80,10 +80,12 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
       haptics.error();
       const words = reasonOf(problem, 'Please try again.');
       if (!isRefusal(problem)) setUnsure(true);
-      tellFailure(
-        'Return not saved',
-        isUnanswered(problem) ? `${words}\n\nTry again from here: it will not be booked twice.` : words,
-      );
+      if (isUnanswered(problem))
+        tellFailure(
+          'No Answer',
+          `${words}\n\nIt may be booked all the same. Try again from here: it will not be booked twice.`,
+        );
+      else tellFailure('Return not saved', words);
     }
     // The customer may owe less by now, also where the answer was lost.
     void checkCustomer(mobile);

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { type Question, tellFailure } from '../../foundation/alerts/alertStore';
+import type { Question } from '../../foundation/alerts/alertStore';
+import { tellNotDone } from '../../foundation/alerts/tellNotBooked';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { colors } from '../../foundation/look/tokens';
@@ -28,7 +29,7 @@ export function QuickBar({ seen, onUpdated, reload, onClose }: Props) {
       if (!(await mayCancel(seen, askToCancel))) return void reload();
       const result = await cancelOrDeleteOrder(order.id, 'Cancelled via KVR app');
       if (!result.success) {
-        tellFailure(`Cancellation Error · #${order.id}`, result.error);
+        tellNotDone(result, `Cancellation Error · #${order.id}`);
         // Perhaps only the answer got lost.
         return reload();
       }

@@ -1,6 +1,7 @@
 import type { ReactElement } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppToast, tellFailure } from '../../foundation/alerts/alertStore';
+import { showInAppToast } from '../../foundation/alerts/alertStore';
+import { tellNotDone } from '../../foundation/alerts/tellNotBooked';
 import { PAD, panel } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Figures } from '../../foundation/kit/Figures';
@@ -46,7 +47,7 @@ function PlanCard({ plan, today, onChanged }: Props) {
       const ids = plan.items.map(({ id }) => id);
       const sent = await doneOr(setPlanStatus(ids, isActive ? 'paused' : 'active'), 'No proper answer came.');
       // The card may have been scrolled out of sight by then.
-      if (!sent.success) return tellFailure('Could not update the plan.', sent.error);
+      if (!sent.success) return tellNotDone(sent, 'Could not update the plan.');
       const stays = isActive && today && `today’s #${today.id} still goes out`;
       showInAppToast('success', dotted(`${isActive ? 'Paused' : 'Resumed'}: ${plan.customer}`, stays));
       await onChanged();
