@@ -23,7 +23,9 @@ function sell(fields: Record<string, string>): void {
   };
   const cart = JSON.stringify([line('Kaju Katli', 250, 280), line('Ukadiche Modak', 3000, 105)]);
   const bill = { id: 1, no: 'GST/1', at: Date.now(), prints: 0 };
-  queueBill(shop, { ...bill, fields: { cart, subtotal: '385', total_amount: '385', ...fields } });
+  const sold = { ...bill, fields: { cart, subtotal: '385', total_amount: '385', ...fields } };
+  shop.bills.push(sold);
+  queueBill(shop, sold);
 }
 
 test('a receipt says what was collected, for what and how', async () => {
@@ -39,6 +41,14 @@ test('a receipt says what was collected, for what and how', async () => {
   expect(slip).toMatch(/Premium, 250 g 280\.00\nUkadiche Modak Regular, 3 Pcs 105\.00/);
   expect(slip).toMatch(/Discount -7\.50\nRounding 0\.50\nTOTAL Rs 378\.00\n/);
   expect(slip).toMatch(/Earlier dues paid 1,395\.00\nCash 30\.00\nUPI 1,743\.00\n/);
+});
+
+test('a receipt asks for nothing that an advance has paid', async () => {
+  const customer = shop.customers.find(({ credit_balance }) => credit_balance === 0)!;
+  customer.credit_balance = -100;
+  sell({ cust_mobile: customer.mobile, pay_cash: '85', pay_credit: '300' });
+  const [slip] = await printed();
+  expect(slip).toMatch(/\nFrom advance, or paid since 100\.00\nUdhaar, still to pay 200\.00\n/);
 });
 
 test('a GST bill is a tax invoice', async () => {

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { sumOf } from './accounts.ts';
+import { openOn, sumOf } from './accounts.ts';
 import { cartIn } from './cartIn.ts';
 import { goodsSold, measureSold, type SoldLine } from './catalogue.ts';
 import { exact } from './exact.ts';
@@ -90,12 +90,14 @@ function taxIn(lines: { amount: number; rate: number }[], charged: number, buyer
   });
 }
 
-export function queueBill(shop: Shop, { no, at, fields }: Bill): void {
+export function queueBill(shop: Shop, bill: Bill): void {
+  const { no, at, fields } = bill;
   const money = (name: string): number => Number(fields[name] || 0);
   const total = money('total_amount');
   const exact = money('subtotal') + money('packaging') - money('bill_discount');
   const isInvoice = fields.gst_type === 'gst';
   const [dues, duesByUpi] = [money('prev_due_paid'), money('prev_due_upi')];
+  const open = openOn(shop, bill);
   const lines = cartIn<Line>(fields).map((line) => {
     const found = goodsSold(shop.products, line);
     const { hsn_code, gst_percent } = found ? bookOf(found.product) : { hsn_code: '', gst_percent: 5 };
@@ -122,7 +124,8 @@ export function queueBill(shop: Shop, { no, at, fields }: Bill): void {
       ['Earlier dues paid', dues],
       ['Cash', money('pay_cash') + dues - duesByUpi],
       ['UPI', money('pay_upi') + duesByUpi],
-      ['Udhaar, still to pay', money('pay_credit')],
+      ['From advance, or paid since', money('pay_credit') - open],
+      ['Udhaar, still to pay', open],
     ],
     ...(isInvoice && { tax: taxIn(lines, exact / money('subtotal'), fields.cust_gstin || undefined) }),
     words: [

@@ -105,6 +105,8 @@ test.each([
   expect(await screen.findByText(end)).toBeVisible();
   await settle(() => press('Done'));
   expect(await screen.findByText(badge)).toBeVisible();
+  // What came back was never received.
+  expect(screen.getAllByText(credit ? '₹0' : '₹1,000')[0]).toBeVisible();
   expect(office.shop.returns).toHaveLength(1);
   // The counter knows, also once the line is gone.
   const { credit_balance: owed } = (await knownCustomers.withMobile('9822000000'))!;

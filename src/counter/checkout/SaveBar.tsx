@@ -11,6 +11,7 @@ import { roundPaise } from '../../foundation/texts/numbers';
 import { dotted } from '../../foundation/texts/text';
 import { colors, evenDigits, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
+import { mayKeepSurplus } from './checkoutMoney';
 import { checkoutStyles } from './checkoutStyles';
 import { buyerOf, lacksMethod } from './checkoutState';
 import { isOrderType } from './documentTypes';
@@ -70,6 +71,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
   const order = isOrderType(state.documentType);
   const { label, amount } = toCollect(checkout);
   const isPaidNow = !isBooking(state) && state.method !== 'cod';
+  const surplus = { ...money.surplus, dues: state.received ? money.surplus.dues : 0 };
   return (
     <View style={[styles.bar, { paddingBottom: Math.max(12, insets.bottom) }]}>
       <View style={styles.inside}>
@@ -120,7 +122,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
           </View>
         </View>
         {isPaidNow &&
-          surplusLines({ ...money.surplus, dues: state.received ? money.surplus.dues : 0 }).map((line) => (
+          surplusLines(surplus, mayKeepSurplus(state)).map((line) => (
             <View key={line.label} style={checkoutStyles.spread}>
               <Text style={checkoutStyles.heading}>{line.label}</Text>
               <Text style={styles.surplus}>{rupees(line.amount)}</Text>

@@ -55,7 +55,7 @@ export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkou
           style={styles.row}
         />
       )}
-      {surplusLines(money.surplus).map(({ label, amount }) => (
+      {surplusLines(money.surplus, mayKeepSurplus(state)).map(({ label, amount }) => (
         <View key={label} style={[checkoutStyles.spread, styles.row]}>
           <Text style={checkoutStyles.heading}>{label}</Text>
           <Text style={styles.amount}>{rupees(amount)}</Text>
