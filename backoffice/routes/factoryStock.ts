@@ -65,6 +65,7 @@ export const factoryStockPaths: Paths = {
         const need = exact(needed);
         const factory_has = inFactory(shop, quality_id);
         const { product_name, quality_name, unit } = itemAt(shop, quality_id);
+        const { shop: held } = stockOf(shop, quality_id);
         return {
           quality_id,
           product_name,
@@ -73,12 +74,13 @@ export const factoryStockPaths: Paths = {
           is_weight: Number(unit === 'Kg'),
           need,
           factory_has,
-          shop: stockOf(shop, quality_id).shop,
-          suggest: exact(Math.max(0, need - factory_has)),
+          shop: held,
+          // More than there is would be refused, with all that goes with it.
+          suggest: Math.max(0, Math.min(exact(need - factory_has), held)),
           usual_daily: exact(need / 3),
         };
       })
-      .filter(({ suggest }) => suggest > 0),
+      .filter(({ need, factory_has }) => exact(need - factory_has) > 0),
   }),
   'POST /manufacturing/factory/send': (call) => {
     refuseWithout('send_material', call);
