@@ -71,8 +71,8 @@ export function BillPaymentPanel({ bill, banks, onEnter }: Props) {
       {allocated > 0 && <Text style={styles.hint}>{`Paid later: ${rupees(allocated)}`}</Text>}
       <SumRow
         isLast
-        label={isOpen ? 'Still To Pay' : 'Fully Paid'}
-        value={rupees(toPay)}
+        label={isOpen ? 'Still To Pay' : toPay < 0 ? 'Advance' : 'Fully Paid'}
+        value={rupees(Math.abs(toPay))}
         tone={isOpen ? ROSE : colors.success}
       />
     </Panel>

@@ -45,6 +45,12 @@ describe('what is paid with a bill of ₹1,000', () => {
       { paidNow: 0, toPay: 700 },
     ],
     [
+      'more than all, once goods of a paid bill have gone back',
+      {},
+      { purchaseId: 7, payMode: 'Bank', paid: '1,500', allocated: 300 },
+      { paidNow: 1500, toPay: -800 },
+    ],
+    [
       'what stays as it is',
       { payMode: 'Cash' },
       { lockedPayment: { mode: 'Split', received: 250, bankId: 0, split: [] } },
@@ -115,6 +121,14 @@ test.each<[string, Entries, string | RegExp]>([
 ])('%s keeps a bill back', (_name, entries, expected) => {
   expect(faultOf(billWith(entries))).toEqual(
     expected instanceof RegExp ? expect.stringMatching(expected) : expected,
+  );
+});
+
+test('goods that go back of a paid bill leave its payment alone', () => {
+  const paid = { ...booked, payMode: 'Bank' as const, paid: '1,500' };
+  expect(faultOf(enteredBill(paid, { lines: [bought] }, choices))).toBe('');
+  expect(faultOf(enteredBill(paid, { lines: [bought], paid: '1,400' }, choices))).toMatch(
+    /^Paid ₹1,400 is more/,
   );
 });
 

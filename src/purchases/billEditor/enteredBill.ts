@@ -61,7 +61,10 @@ export type EnteredBill = PurchaseSeed & {
   totals: PurchaseTotals;
   /** What is paid with the bill. */
   paidNow: number;
+  /** Below 0 where more was paid than it comes to by now: the supplier keeps that in advance. */
   toPay: number;
+  /** A booked bill's payment stays as it is until somebody changes it, also where goods go back. */
+  isPaymentKept: boolean;
   unlinked: number;
 };
 
@@ -100,7 +103,10 @@ export function enteredBill(seed: PurchaseSeed, entries: Entries, init: Purchase
   const open = Math.max(0, roundPaise(totals.total - allocated));
   const party = init?.parties.find(({ id }) => id === supplierId) ?? entries.party;
   const typed = paysAll ? open : Math.max(0, amountIn(paid));
-  const paidNow = lockedPayment?.received ?? (payMode === 'Credit' ? 0 : Math.min(typed, open));
+  const isPaymentKept =
+    !isNew && [entries.payMode, entries.paid, entries.paysAll].every((one) => one === undefined);
+  const most = isPaymentKept ? Infinity : open;
+  const paidNow = lockedPayment?.received ?? (payMode === 'Credit' ? 0 : Math.min(typed, most));
   return {
     ...bill,
     bankId: bill.bankId || (init?.banks[0]?.id ?? 0),
@@ -108,7 +114,8 @@ export function enteredBill(seed: PurchaseSeed, entries: Entries, init: Purchase
     supplierName: party?.name ?? (supplierId === seed.supplierId ? seed.supplierName : ''),
     totals,
     paidNow,
-    toPay: Math.max(0, roundPaise(open - paidNow)),
+    toPay: roundPaise(totals.total - allocated - paidNow),
+    isPaymentKept,
     unlinked: lines.filter((line) => !isLinked(line)).length,
   };
 }
