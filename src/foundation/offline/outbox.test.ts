@@ -232,6 +232,24 @@ test('an advance waits for whoever asked for it, and nothing goes while nobody i
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
 });
 
+test('what the next person may not do waits for one who may', async () => {
+  const outbox = createOutbox();
+  await outbox.enqueue(job(first));
+  await outbox.enqueue(job(second));
+  await signIn(5);
+  office.faults.add({
+    on: first,
+    kind: 'refuse',
+    error: 'Your login may not do this.',
+    status: 403,
+    times: 1,
+  });
+  expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
+  expect(await outbox.list()).toMatchObject([{ id: `job ${first}`, status: 'pending' }]);
+  await signIn(3);
+  expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
+});
+
 test('a later write does not overtake an earlier one of the same record, nor those that wait from another run', async () => {
   office.faults.add({ kind: 'text', status: 500, on: third });
   const before = createOutbox();

@@ -204,10 +204,15 @@ const pathOf = (id: string): string => `waiting-${id}`;
 /** Why a sale was refused may have been put right since. */
 const soldAgain = (job: OutboxJob): OutboxJob => (job.isSold ? { ...job, status: 'pending' } : job);
 
-export async function isForAnother({ onlyForAsker, salesman_id: asker }: OutboxJob): Promise<boolean> {
-  if (!onlyForAsker || asker === undefined) return false;
-  return String((await getUser())?.salesman_id) !== String(asker);
-}
+const isOfAnother = async ({ salesman_id: asker }: OutboxJob): Promise<boolean> =>
+  asker !== undefined && String((await getUser())?.salesman_id) !== String(asker);
+
+export const isForAnother = async (job: OutboxJob): Promise<boolean> =>
+  !!job.onlyForAsker && isOfAnother(job);
+
+/** Whoever has the phone by now may lack a right that its asker has, or the next one. */
+const isNotTheirs = async (job: OutboxJob, error: unknown): Promise<boolean> =>
+  isRefusal(error) && error.status === 403 && !job.dropOnRefusal && isOfAnother(job);
 
 /** What there is to send or to mend for whoever is signed in. */
 async function countsOf(jobs: OutboxJob[]): Promise<Counts> {
@@ -337,7 +342,8 @@ export function createOutbox() {
         await settle(job, response);
       } catch (error) {
         const lastError = reasonOf(error);
-        if (isRefusal(error) && !isSignedOutRefusal(error)) {
+        const isWaiting = await isNotTheirs(job, error);
+        if (isRefusal(error) && !isSignedOutRefusal(error) && !isWaiting) {
           const refused: OutboxJob = { ...job, status: 'failed', lastError };
           if (!job.dropOnRefusal) done.failed++;
           await leave(id, refused);
