@@ -32,6 +32,8 @@ export type SaleReturn = {
   customerId: number;
   mode: 'Cash' | 'Credit';
   total: number;
+  /** What of that nobody had paid yet. */
+  unpaid: number;
   /** By the place of its line on the bill, in kilograms or pieces. */
   lines: { bill_item_id: number; qty: number }[];
 };
@@ -84,9 +86,9 @@ export function withBalance(shop: Shop, customer: CustomerRow): CustomerRow {
   return since ? { ...customer, credit_balance: customer.credit_balance + since } : customer;
 }
 
-/** What came back of a bill and was taken off its customer's account. */
-export const creditedOn = (shop: Shop, bill: Bill): number =>
-  sumOf(shop.returns, (one) => (one.billId === bill.id && one.mode === 'Credit' ? one.total : 0));
+/** What came back of a bill before anybody had paid for it. */
+export const cameBackUnpaid = (shop: Shop, bill: Bill): number =>
+  sumOf(shop.returns, ({ billId, unpaid }) => (billId === bill.id ? unpaid : 0));
 
 /**
  * What is still to be paid on each bill of a customer. Goods that came back and money that is meant for it count
@@ -97,8 +99,11 @@ export function openBills(shop: Shop, customer: CustomerRow): Map<Bill, number> 
   const meant = shop.receipts.flatMap(({ allocations }) => allocations);
   for (const bill of allBills(shop).toReversed()) {
     if (!creditOn(bill) || !isOf(customer)(bill)) continue;
+    const back = sumOf(shop.returns, (one) =>
+      one.billId === bill.id && one.mode === 'Credit' ? one.total : 0,
+    );
     const paid = sumOf(meant, (one) => (one.bill_id === bill.id ? one.amount : 0));
-    left.set(bill, Math.max(0, creditOn(bill) - creditedOn(shop, bill) - paid));
+    left.set(bill, Math.max(0, creditOn(bill) - back - paid));
   }
   let settled = sumOf([...left.values()], (credit) => credit) - withBalance(shop, customer).credit_balance;
   for (const [bill, credit] of left) {

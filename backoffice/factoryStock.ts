@@ -84,6 +84,8 @@ export function take(shop: Shop, from: Store[], items: Amount[], at?: number): v
   for (const { quality_id, qty } of items) {
     let left = qty;
     from.forEach((store, nth) => {
+      // Who has counted there since has seen what was left: nothing else was taken elsewhere.
+      if (at !== undefined && at < shelfOf(shop, quality_id, store).seenAt) left = 0;
       const held = stockOf(shop, quality_id)[store];
       const taken = nth === from.length - 1 ? left : Math.min(left, Math.max(0, held));
       setStock(shop, quality_id, store, held - taken, at);

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { openOn, sumOf } from './accounts.ts';
+import { cameBackUnpaid, openOn, sumOf } from './accounts.ts';
 import { cartIn } from './cartIn.ts';
 import { goodsSold, measureSold, type SoldLine } from './catalogue.ts';
 import { exact } from './exact.ts';
@@ -97,7 +97,7 @@ export function queueBill(shop: Shop, bill: Bill): void {
   const exact = money('subtotal') + money('packaging') - money('bill_discount');
   const isInvoice = fields.gst_type === 'gst';
   const [dues, duesByUpi] = [money('prev_due_paid'), money('prev_due_upi')];
-  const open = openOn(shop, bill);
+  const [open, back] = [openOn(shop, bill), cameBackUnpaid(shop, bill)];
   const lines = cartIn<Line>(fields).map((line) => {
     const found = goodsSold(shop.products, line);
     const { hsn_code, gst_percent } = found ? bookOf(found.product) : { hsn_code: '', gst_percent: 5 };
@@ -124,7 +124,8 @@ export function queueBill(shop: Shop, bill: Bill): void {
       ['Earlier dues paid', dues],
       ['Cash', money('pay_cash') + dues - duesByUpi],
       ['UPI', money('pay_upi') + duesByUpi],
-      ['From advance, or paid since', money('pay_credit') - open],
+      ['Came back', back],
+      ['From advance, or paid since', money('pay_credit') - back - open],
       ['Udhaar, still to pay', open],
     ],
     ...(isInvoice && { tax: taxIn(lines, exact / money('subtotal'), fields.cust_gstin || undefined) }),

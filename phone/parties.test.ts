@@ -37,7 +37,7 @@ test('goods whose return nobody answered come back once', async () => {
   owner.line.state = 'torn';
   await press('Save');
   await press('Yes, Return');
-  await shows('Return not saved');
+  await shows('No Answer');
   await press('OK');
   owner.line.state = 'up';
   await press('Save');

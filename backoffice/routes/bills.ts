@@ -1,4 +1,4 @@
-import { allBills, creditedOn, openOn } from '../accounts.ts';
+import { allBills, cameBackUnpaid, openOn } from '../accounts.ts';
 import { cartIn } from '../cartIn.ts';
 import { goodsSold, qtySold, type SoldLine } from '../catalogue.ts';
 import { Refusal } from '../refusal.ts';
@@ -84,8 +84,7 @@ export const bills: Actions = {
       subtotal: Number(bill.fields.subtotal),
       bill_discount: Number(bill.fields.bill_discount ?? 0),
       packaging: Number(bill.fields.packaging ?? 0),
-      // What came back was never received.
-      paid_amount: head.paid_amount - creditedOn(shop, bill),
+      paid_amount: head.paid_amount - cameBackUnpaid(shop, bill),
       balance: head.total_amount - head.paid_amount,
       prev_due_paid: Number(bill.fields.prev_due_paid ?? 0),
       items: linesOf(bill).map((line) => {

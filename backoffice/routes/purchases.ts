@@ -21,7 +21,7 @@ export const purchasePaths: Paths = {
         count: bought.length,
         total_amount: sumOf(bought, ({ total_amount }) => total_amount),
         paid_amount: sumOf(bought, ({ paid_amount }) => paid_amount),
-        balance_amount: sumOf(bought, ({ balance_amount }) => balance_amount),
+        balance_amount: sumOf(bought, ({ balance_amount }) => Math.max(0, balance_amount)),
       },
     };
   },

@@ -106,6 +106,7 @@ export const returnPaths: Paths = {
       customerId: now.bill.customer_id,
       mode: body.refund_mode,
       total,
+      unpaid: body.refund_mode === 'Credit' ? Math.min(total, openOn(shop, bill)) : 0,
       lines: body.lines,
     });
     for (const { bill_item_id, qty } of body.lines) {

@@ -150,10 +150,12 @@ export const CHAT_ORDER_DAYS = 7;
 /** Goods that a customer was told of, and that never came into the bill, are not over with it. */
 function keepUnsold(chat: string, sold: readonly Pick<CartLine, 'product_id'>[]): void {
   const name = chatOrderName(chat);
-  const begun = unfinishedOf<{ lines: readonly CartLine[] }>(name);
+  const begun = unfinishedOf<{ lines: readonly CartLine[]; told?: number }>(name);
   const isSold = (line: CartLine): boolean => sold.some((one) => sameId(one.product_id, line.product_id));
   const lines = begun?.lines.filter((line) => !isSold(line)) ?? [];
-  keepUnfinished(name, lines.length ? { ...begun, lines } : undefined, { days: CHAT_ORDER_DAYS });
+  keepUnfinished(name, lines.length ? { ...begun, lines, told: undefined } : undefined, {
+    days: CHAT_ORDER_DAYS,
+  });
 }
 
 const oneEmptyBill = (id: string): OpenBills => ({

@@ -246,6 +246,9 @@ test('what the next person may not do waits for one who may', async () => {
   });
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
   expect(await outbox.list()).toMatchObject([{ id: `job ${first}`, status: 'pending' }]);
+  // Nor can they do anything about it.
+  expect(await outbox.counts()).toEqual({ pending: 0, failed: 0 });
+  expect(await outbox.flush()).toEqual({ applied: 0, failed: 0 });
   await signIn(3);
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
 });

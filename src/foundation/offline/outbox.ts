@@ -70,6 +70,8 @@ export type OutboxJob = {
   mustBeKept?: boolean;
   /** The goods are gone with it: refused, it is nothing to be discarded, and is tried again. */
   isSold?: boolean;
+  /** Who has tried to send it for its asker, and may not: it waits for somebody else. */
+  notFor?: string;
   /** Who asked for it, and their name. */
   salesman_id?: number | string;
   asker?: string;
@@ -77,7 +79,7 @@ export type OutboxJob = {
 
 export type NewOutboxJob = Omit<
   OutboxJob,
-  'createdAt' | 'attempts' | 'status' | 'lastError' | 'salesman_id' | 'asker'
+  'createdAt' | 'attempts' | 'status' | 'lastError' | 'notFor' | 'salesman_id' | 'asker'
 > &
   Partial<Pick<OutboxJob, 'createdAt'>>;
 
@@ -204,15 +206,23 @@ const pathOf = (id: string): string => `waiting-${id}`;
 /** Why a sale was refused may have been put right since. */
 const soldAgain = (job: OutboxJob): OutboxJob => (job.isSold ? { ...job, status: 'pending' } : job);
 
-const isOfAnother = async ({ salesman_id: asker }: OutboxJob): Promise<boolean> =>
-  asker !== undefined && String((await getUser())?.salesman_id) !== String(asker);
+const whoIsHere = async (): Promise<string> => String((await getUser())?.salesman_id);
 
-export const isForAnother = async (job: OutboxJob): Promise<boolean> =>
-  !!job.onlyForAsker && isOfAnother(job);
+export async function isForAnother({
+  onlyForAsker,
+  salesman_id: asker,
+  notFor,
+}: OutboxJob): Promise<boolean> {
+  const here = await whoIsHere();
+  return notFor === here || (!!onlyForAsker && asker !== undefined && here !== String(asker));
+}
 
-/** Whoever has the phone by now may lack a right that its asker has, or the next one. */
-const isNotTheirs = async (job: OutboxJob, error: unknown): Promise<boolean> =>
-  isRefusal(error) && error.status === 403 && !job.dropOnRefusal && isOfAnother(job);
+/** Whoever has the phone by now may lack a right that the asker has, or the next one. Empty for any other refusal. */
+async function whoMayNot({ salesman_id: asker, dropOnRefusal }: OutboxJob, error: unknown): Promise<string> {
+  if (!isRefusal(error) || error.status !== 403 || dropOnRefusal || asker === undefined) return '';
+  const here = await whoIsHere();
+  return here === String(asker) ? '' : here;
+}
 
 /** What there is to send or to mend for whoever is signed in. */
 async function countsOf(jobs: OutboxJob[]): Promise<Counts> {
@@ -342,15 +352,15 @@ export function createOutbox() {
         await settle(job, response);
       } catch (error) {
         const lastError = reasonOf(error);
-        const isWaiting = await isNotTheirs(job, error);
-        if (isRefusal(error) && !isSignedOutRefusal(error) && !isWaiting) {
+        const notFor = await whoMayNot(job, error);
+        if (isRefusal(error) && !isSignedOutRefusal(error) && !notFor) {
           const refused: OutboxJob = { ...job, status: 'failed', lastError };
           if (!job.dropOnRefusal) done.failed++;
           await leave(id, refused);
           events.tell({ type: 'refused', job: refused, error: lastError });
           continue;
         }
-        update(id, { lastError });
+        update(id, { lastError, ...(notFor && { notFor }) });
         if (job.record) held.add(job.record);
         if (!(await mayGoOn(error))) break;
       } finally {

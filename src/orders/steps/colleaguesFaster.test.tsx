@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 import { press, type } from '../../../tests/fingers';
 import { signIn } from '../../../tests/signIn';
 import { giveTo, move } from '../../../backoffice/orders.ts';
+import { tellFailure } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { setOwner } from '../../foundation/session/owner';
 import { links } from '../../platform/links';
@@ -247,6 +248,17 @@ test('a rider at the door answers for his order, whatever else is cancelled mean
     await press('Nahi, maal wapas aayega');
   }
   expect(others.map((id) => inShop(id).status)).toEqual(['cancelled', 'cancelled']);
+});
+
+test('what went wrong meanwhile is told behind a question, which stays', async () => {
+  await open(PICKUP);
+  await press('Ready at Shop — Handed Over 🛍️');
+  await screen.findByRole('button', { name: 'Cash' });
+  await act(() => tellFailure('Not printed'));
+  expect(screen.queryByText('Not printed')).toBeNull();
+  await press('Cash');
+  expect(await screen.findByText('Not printed')).toBeVisible();
+  await waitFor(() => expect(inShop(PICKUP).status).toBe('delivered'));
 });
 
 test('a paid order that was cancelled on the road and given all the same is delivered, without money', async () => {
