@@ -52,7 +52,7 @@ test('a payment whose answer got lost is asked for once', async () => {
   await type('Amount (₹)', '1,000');
   staff.office.faults.add({ on: 'kq_wa_send_payment_qr', kind: 'cut', times: 1 });
   await press('Send UPI QR Card');
-  await shows('Payment Request Failed');
+  await shows('No Answer');
   await press('OK');
   await press('Send UPI QR Card');
   await until(() => asked().length > 0);
