@@ -2,7 +2,7 @@ import { caterer, choices, line, navkar } from '../../../tests/purchases';
 import { dayInIndia, shiftDay } from '../../foundation/texts/time';
 import type { CarriedFields, PurchaseBill } from '../purchaseRecords';
 import { saveBodyOf } from './billBody';
-import { duplicateOf, faultOf, printedCheck } from './billChecks';
+import { askPaidAnew, duplicateOf, faultOf, printedCheck } from './billChecks';
 import { enteredBill, type Entries, withGst } from './enteredBill';
 import { blankSeed, type PurchaseSeed } from './purchaseSeed';
 
@@ -130,6 +130,18 @@ test('goods that go back of a paid bill leave its payment alone', () => {
   expect(faultOf(enteredBill(paid, { lines: [bought], paid: '1,400' }, choices))).toMatch(
     /^Paid ₹1,400 is more/,
   );
+});
+
+test.each<[string, Entries, Partial<PurchaseSeed>, string | undefined]>([
+  ['pays the rest in its place', { payMode: 'UPI', paysAll: false, paid: '600' }, {}, '₹600 by UPI'],
+  ['leaves it on credit', { payMode: 'Credit', paysAll: true }, {}, 'nothing'],
+  ['types the same', { paid: '400.00', paysAll: false }, {}, undefined],
+  ['changes something else', { note: 'By tempo' }, {}, undefined],
+  ['pays a bill on credit', { payMode: 'Cash', paysAll: true }, { payMode: 'Credit', paid: '' }, undefined],
+])('whoever %s is asked about the payment that a booked bill has', (_, entries, from, instead) => {
+  const before = { ...booked, payMode: 'Cash' as const, paid: '400', lines: [bought], ...from };
+  const question = askPaidAnew(enteredBill(before, entries, choices), before);
+  expect(question?.message.match(/it is (.*) instead/)?.[1]).toBe(instead);
 });
 
 test('a bill that is entered twice is noticed by its supplier and the number that he printed', () => {
