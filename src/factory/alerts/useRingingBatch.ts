@@ -53,6 +53,12 @@ export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boo
     return () => clearTimeout(timer);
   }, [gone]);
 
+  /** After reading why. What was refused would ring again at once. */
+  function leave(): void {
+    onDone(true);
+    if (gone) onTakenElsewhere.tell();
+  }
+
   const accept = (): void =>
     void start(async () => {
       const isOnCard = reading.ask();
@@ -72,5 +78,5 @@ export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boo
       onTakenElsewhere.tell();
     });
 
-  return { shown, accepting, accept, notice: refusal || gone };
+  return { shown, accepting, accept, leave, notice: refusal || gone };
 }
