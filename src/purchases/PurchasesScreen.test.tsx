@@ -102,6 +102,19 @@ test('a bill is read anew before it is changed', async () => {
   expect(screen.getByDisplayValue('KKU/7')).toBeVisible();
 });
 
+test('a bill is paid with what stood on the screen, or not at all', async () => {
+  await open();
+  await press(/PUR-895/);
+  await press('Edit Bill');
+  await sees('Edit PUR-895');
+  await press('Cash');
+  const bill = office.shop.purchases.find(({ id }) => id === 895)!;
+  // A colleague has paid it under Payment Out.
+  bill.paid_amount = bill.total_amount;
+  await press('Update Bill');
+  expect(await sees('Paid ₹36,360 is more than what is left of the bill, ₹0.')).toBeVisible();
+});
+
 test('a bill that is saved late leaves alone the one that is entered by then', async () => {
   await open();
   await press(/^Konkan Kaju Udyog.*PUR-899/s);

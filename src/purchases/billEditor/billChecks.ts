@@ -32,6 +32,8 @@ const lacksFigures = (line: PurchaseLine): boolean => !(figuresIn(line).qty > 0 
 export function faultOf(bill: EnteredBill): string {
   const { lines, unlinked, date, payMode, paid, totals, allocated } = bill;
   if (!bill.supplierId) return 'Pick the supplier.';
+  if (bill.paidTo)
+    return `${rupees(allocated)} was paid to ${bill.paidTo} for this bill. Delete that under Payment Out first, then change the supplier.`;
   if (!bill.voucherNo.trim()) return 'Bill number is empty.';
   const day = readDay(date);
   if (day.is !== 'read') return 'Date must look like 2026-10-10.';

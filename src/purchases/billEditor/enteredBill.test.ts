@@ -124,6 +124,14 @@ test.each<[string, Entries, string | RegExp]>([
   );
 });
 
+test('a bill that was paid for later stays with the supplier who got the money', () => {
+  const paid = { ...booked, lines: [bought], supplierName: 'Navkar Traders', allocated: 300 };
+  expect(faultOf(enteredBill(paid, { supplierId: navkar.id + 1 }, choices))).toMatch(
+    /^₹300 was paid to Navkar Traders for this bill\./,
+  );
+  expect(faultOf(enteredBill(paid, { note: 'By tempo' }, choices))).toBe('');
+});
+
 test('goods that go back of a paid bill leave its payment alone', () => {
   const paid = { ...booked, payMode: 'Bank' as const, paid: '1,500' };
   expect(faultOf(enteredBill(paid, { lines: [bought] }, choices))).toBe('');

@@ -63,6 +63,8 @@ export type EnteredBill = PurchaseSeed & {
   paidNow: number;
   /** Below 0 where more was paid than it comes to by now: the supplier keeps that in advance. */
   toPay: number;
+  /** Another supplier than the bill has now, who was paid for it later. */
+  paidTo: string;
   /** A booked bill's payment stays as it is until somebody changes it, also where goods go back. */
   isPaymentKept: boolean;
   unlinked: number;
@@ -116,6 +118,7 @@ export function enteredBill(seed: PurchaseSeed, entries: Entries, init: Purchase
     paidNow,
     toPay: roundPaise(totals.total - allocated - paidNow),
     isPaymentKept,
+    paidTo: allocated && seed.supplierId && supplierId !== seed.supplierId ? seed.supplierName : '',
     unlinked: lines.filter((line) => !isLinked(line)).length,
   };
 }
