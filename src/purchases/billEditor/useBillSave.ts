@@ -104,9 +104,9 @@ export function useBillSave({ seed, entries, bill, init, bills, onEnter, onSaved
       onEnter({ photo: null, photoUrl });
     }
     let body = brandNew(saveBodyOf({ ...sent, photoUrl }, seed));
+    // "Full" is what the screen has said: a colleague may have changed the bill since, or paid it.
+    const full = sent.paysAll && { paysAll: false, paid: String(sent.paidNow) };
     try {
-      // "Full" is what the screen has said: a colleague may have changed the bill since, or paid it.
-      const full = sent.paysAll && { paysAll: false, paid: String(sent.paidNow) };
       if (seed.purchaseId)
         body = await latestBody(seed, { ...entries, ...full, photo: null, photoUrl }, init);
       const booked = await savePurchaseBill(body, isSure);
