@@ -76,6 +76,15 @@ export function askPaidAnew(bill: EnteredBill, before: PurchaseSeed): Question<'
   };
 }
 
+/** A colleague may have changed the payment that is entered anew here. */
+export function paidOtherwise(bill: EnteredBill, shown: EnteredBill): string {
+  const paymentOf = ({ paidNow, payMode, bankId }: EnteredBill): string =>
+    paidNow ? [paidNow, payMode, payMode !== 'Cash' && bankId].join() : '';
+  return shown.isPaymentKept || paymentOf(bill) === paymentOf(shown)
+    ? ''
+    : 'Somebody else has changed how this bill was paid. Open it again to see that.';
+}
+
 /** A bill's number however it was typed: "KK/118" is "kk-118". */
 const numberOf = (typed: string): string => plainWords(typed).replaceAll(' ', '');
 
