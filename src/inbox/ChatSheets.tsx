@@ -12,7 +12,8 @@ import {
   sendProductCard,
   sendReadyMessage,
 } from './chatActions';
-import { orderSummary } from './chatOrder/chatOrder';
+import { noteTold } from './chatOrder/begunOrder';
+import { orderSummary, orderTotal } from './chatOrder/chatOrder';
 import { loadOrderIntoBill, openBillOf } from './chatOrder/chatOrderActions';
 import { OrderBuilderModal } from './chatOrder/OrderBuilderModal';
 import type { Chat, ChatMessage } from './chatRecords';
@@ -123,7 +124,9 @@ export function ChatSheets({
           void loadOrderIntoBill(chat, lines, products, () => onNavigateToPos?.(), agreed)
         }
         onSubmit={(lines, address, payment) =>
-          void sendText(chat, orderSummary(lines, address, payment, openBillOf(chat)))
+          void sendText(chat, orderSummary(lines, address, payment, openBillOf(chat))).then(
+            (isSent) => isSent && noteTold(chat, orderTotal(lines)),
+          )
         }
       />
       <CatalogPickerModal

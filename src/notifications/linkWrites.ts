@@ -1,6 +1,6 @@
 import { ackBatchAlert } from '../factory/batch/batchChanges';
 import { receiveMaterial } from '../factory/stock/transfers';
-import { askStaff, tellDone, tellFailure } from '../foundation/alerts/alertStore';
+import { answerTo, askStaff, tellDone, tellFailure } from '../foundation/alerts/alertStore';
 import { acceptForShop } from '../orders/steps/orderSteps';
 import type { Write } from './effects';
 import { countPendingOrders } from '../orders/pendingOrders';
@@ -13,8 +13,16 @@ async function acceptOrder(id: number): Promise<void> {
 
 async function receiveAll(id: number): Promise<void> {
   const received = await receiveMaterial(id);
-  if (received.success) tellDone('Saved', 'Everything received.');
-  else tellFailure('Not saved', received.error || 'Try again');
+  if (received.success) return tellDone('Saved', 'Everything received.');
+  if (!received.isOpen) return tellFailure('Not saved', received.error || 'Try again');
+  // Nothing else asks for it once its notification is gone.
+  const again = await answerTo({
+    title: 'No Answer',
+    message: `${received.error}\n\nIt may be received all the same, and counts only once.`,
+    answers: { yes: 'Try Again' },
+    leave: 'Cancel',
+  });
+  if (again) await receiveAll(id);
 }
 
 const WRITES: Record<Write['do'], { run: (id: number) => Promise<void>; question: string; yes: string }> = {

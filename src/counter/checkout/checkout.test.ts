@@ -767,6 +767,13 @@ describe('entries', () => {
       expect(enter(choose(before), typed, pinned, choose(after))).toMatchObject(expected),
     );
 
+    test('a gift goes to no home of who sends it, though that was chosen before', () => {
+      const home: CheckoutAction = { type: 'addressChosen', address: 'Asha’s door', pin };
+      const gift: CheckoutAction = { type: 'giftChosen', gift: true };
+      expect(enter(choose(asha), home, gift)).toMatchObject({ address: '', pin: null });
+      expect(enter({ ...gift, gift: false })).toMatchObject({ address: 'Asha’s door', pin });
+    });
+
     test('an address takes its own pin along, not one that somebody stood at', () => {
       const saved = { ...pin, tag: 'Home', ofAddress: true };
       const home: CheckoutAction = { type: 'addressChosen', address: 'Home, Aundh', pin: saved };

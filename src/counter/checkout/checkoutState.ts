@@ -240,12 +240,17 @@ function recordOf({ address = '', gstin = '', lat, lng }: Customer, gift: boolea
   return { ...NO_PARTICULARS, gstin, ...(!gift && { address, pin }) };
 }
 
+/** Their own home is not where somebody sends a gift, though it was chosen before it became one. */
+const forGift = (said: Partial<Particulars> = {}, { address }: Customer): Partial<Particulars> =>
+  said.address && said.address === address ? { ...said, address: '', pin: null } : said;
+
 /** The state with the particulars of whom the sale is for: their record, and over it what was entered for them. */
 function withParticulars(state: CheckoutState): CheckoutState {
   const { customer, entered, gift } = state;
   // What stood there was emptied again: their record may know better.
   const { address, pin, gstin, ...said } = entered[''] ?? {};
   const record = recordOf(customer, gift);
+  const theirs = { ...entered[lastTen(customer.mobile)], ...entered[customerKey(customer)] };
   const now = {
     ...state,
     ...record,
@@ -254,8 +259,7 @@ function withParticulars(state: CheckoutState): CheckoutState {
     ...(pin && { pin }),
     ...(gstin && { gstin }),
     // The phone may have known them before the back office did.
-    ...entered[lastTen(customer.mobile)],
-    ...entered[customerKey(customer)],
+    ...(gift ? forGift(theirs, customer) : theirs),
     ...(gift && entered[RECEIVER]),
   };
   // With another number than the one that was asked, the place that it sent is somebody else's door.

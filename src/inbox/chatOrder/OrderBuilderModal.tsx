@@ -139,10 +139,7 @@ function BuilderSheet({
             <BigButton
               text="Share Order"
               letters={15}
-              onPress={finish(() => {
-                if (chat) keepBegun(chat, { ...order, told: total });
-                onSubmit(lines, address, payment);
-              })}
+              onPress={finish(() => onSubmit(lines, address, payment))}
             />
           </SideBySide>
         </>

@@ -3,6 +3,7 @@ import { press } from '../../../tests/fingers';
 import { katli, modak } from '../../../tests/examples';
 import { withQty } from '../../catalogue/pricing';
 import { emptyChat } from '../chats/chatList';
+import { withNews } from './begunOrder';
 import { type ChatOrderLine, orderLineOf } from './chatOrder';
 import { OrderBuilderModal } from './OrderBuilderModal';
 
@@ -21,6 +22,15 @@ const readAs = (text: string): ChatOrderLine[] =>
 
 /** What is read, in the whole chat or in one message of it, and what somebody presses then. */
 type Step = { all: string; press?: string[] } | { message: string; press?: string[] };
+
+test('more of the same goods stays at the grade and rate that were agreed', () => {
+  const [line] = readAs('katli 500') as [ChatOrderLine];
+  const agreed = { ...line, quality_id: 7, quality_name: 'Classic', rate_override: 1000 };
+  const order = { lines: [agreed], read: [line], day: '', payment: null, address: '', isPart: false };
+  expect(withNews(order, { lines: readAs('katli 2000') }).lines).toMatchObject([
+    { quality_id: 7, grams: 2000, rate_override: 1000, amount: 2000 },
+  ]);
+});
 
 test.each<[string, Step[], string]>([
   [

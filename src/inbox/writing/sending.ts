@@ -78,10 +78,10 @@ async function send(row: ChatRow, caption = ''): Promise<Outcome<{ queued: boole
   return outcome;
 }
 
-/** `answered` is the message that the text replies to. */
-export async function sendText(chat: ChatId, text: string, answered?: ChatMessage | null): Promise<void> {
+/** `answered` is the message that the text replies to. Answers whether it has gone out, or will. */
+export async function sendText(chat: ChatId, text: string, answered?: ChatMessage | null): Promise<boolean> {
   const message = text.trim();
-  if (!message) return;
+  if (!message) return false;
   haptics.light();
   const reply = answered && {
     reply_text: answered.message || 'Quoted Message',
@@ -89,6 +89,7 @@ export async function sendText(chat: ChatId, text: string, answered?: ChatMessag
   };
   const outcome = await send(show(chat, { message, ...reply }));
   if (!outcome.success) tellFailure('Send Failed', outcome.error);
+  return outcome.success;
 }
 
 /** The first text to a number. One that is refused leaves no chat behind. */
