@@ -768,10 +768,11 @@ describe('entries', () => {
     );
 
     test('a gift goes to no home of who sends it, though that was chosen before', () => {
-      const home: CheckoutAction = { type: 'addressChosen', address: 'Asha’s door', pin };
+      const address = 'Asha’s door, Pune 411052';
+      const home: CheckoutAction = { type: 'addressChosen', address, pin };
       const gift: CheckoutAction = { type: 'giftChosen', gift: true };
       expect(enter(choose(asha), home, gift)).toMatchObject({ address: '', pin: null });
-      expect(enter({ ...gift, gift: false })).toMatchObject({ address: 'Asha’s door', pin });
+      expect(enter({ ...gift, gift: false })).toMatchObject({ address, pin });
     });
 
     test('an address takes its own pin along, not one that somebody stood at', () => {

@@ -240,9 +240,12 @@ function recordOf({ address = '', gstin = '', lat, lng }: Customer, gift: boolea
   return { ...NO_PARTICULARS, gstin, ...(!gift && { address, pin }) };
 }
 
-/** Their own home is not where somebody sends a gift, though it was chosen before it became one. */
+/**
+ * Their own home is not where somebody sends a gift, though it was chosen before it became one. Their address book has it
+ * with its town and pincode.
+ */
 const forGift = (said: Partial<Particulars> = {}, { address }: Customer): Partial<Particulars> =>
-  said.address && said.address === address ? { ...said, address: '', pin: null } : said;
+  address && said.address?.startsWith(address) ? { ...said, address: '', pin: null } : said;
 
 /** The state with the particulars of whom the sale is for: their record, and over it what was entered for them. */
 function withParticulars(state: CheckoutState): CheckoutState {
