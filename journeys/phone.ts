@@ -70,12 +70,16 @@ export function phone({
         .getByRole('button', { name, exact: typeof name === 'string' })
         .filter({ visible: true })
         .first();
-      // A packer's buttons change their place when the page scrolls, and a press would miss them.
-      await button.scrollIntoViewIfNeeded().catch((error: unknown) => {
-        // One that was drawn anew meanwhile is found again by the click.
-        if (!String(error).includes('not attached')) throw error;
-      });
-      await button.click();
+      const end = Date.now() + 60_000;
+      for (;;)
+        try {
+          // A packer's buttons change their place when the page scrolls, and a press would miss them.
+          await button.scrollIntoViewIfNeeded({ timeout: 10_000 });
+          return await button.click({ timeout: 10_000 });
+        } catch (error) {
+          // Both stay with the button that they found, even when its page has gone behind another: look again.
+          if (String(error).includes('performing click') || Date.now() > end) throw error;
+        }
     },
     type,
     shows: (text) => here.page.getByText(text, { exact: true }).first().waitFor(),
