@@ -1,7 +1,7 @@
 import { gatewayIdOf } from '../onlinePayments.ts';
 import type { OrderRow, RefundRow } from '../orders.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
-import { receive } from '../sales.ts';
+import { keptOnline, receive } from '../sales.ts';
 import type { Call, Paths } from '../server.ts';
 import type { Shop } from '../shop.ts';
 import { serverTime } from '../time.ts';
@@ -77,6 +77,9 @@ function settle(call: Call, from: string[], change: Partial<RefundRow>) {
   if (!order || !asked) throw new Refusal('Refund not found.', 404);
   if (!from.includes(asked.status)) throw new Refusal(`This refund is ${asked.status} already.`);
   Object.assign(asked, change, { error: undefined });
+  // Its rider may still hand over what was cancelled.
+  if (keptOnline(order) < order.total_amount)
+    Object.assign(order, { payment_status: 'pending', advance_amount: 0 });
   // What the shop keeps, the gateway pays out.
   if (asked.status === 'rejected')
     receive(call.shop, order, { amount: asked.amount, mode: 'UPI', account: 2, note: 'Refund rejected' });

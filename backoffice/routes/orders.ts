@@ -184,6 +184,8 @@ export const orderPaths: Paths = {
     }
     if (body.packing_photo_url) order.packing_photo_url = String(body.packing_photo_url);
     if (way) order.payment_mode = way;
+    // Given all the same, without a word of the money that had gone back: the customer owes it.
+    else if (order.status === 'cancelled' && order.payment_status !== 'paid') order.payment_mode = 'CREDIT';
     // What was to go back to the customer has been paid for after all.
     if (order.status === 'cancelled')
       for (const one of order.refunds) if (one.status === 'requested') one.status = 'rejected';

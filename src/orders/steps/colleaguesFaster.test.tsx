@@ -273,6 +273,33 @@ test('a paid order that was cancelled on the road and given all the same is deli
   expect(inShop(PAID_ON_ROAD).refunds.every(({ status }) => status === 'rejected')).toBe(true);
 });
 
+/** Refunds have a path of their own. */
+const payBack = async (id: number) => {
+  await ask(2, `${id}/delete`, { reason: 'His wife rang' });
+  await ask(1, `../online-payments/refunds/${inShop(id).refunds[0]!.id}/cashfree`, {});
+};
+
+test.each([
+  ['Cash', 'pay_cash'],
+  ['Maal diya, paisa baaki', 'pay_credit'],
+])('goods whose money has gone back are not paid for: "%s"', async (answer, where) => {
+  await signIn(5);
+  await open(PAID_ON_ROAD);
+  await payBack(PAID_ON_ROAD);
+  await press('Mark Delivered & Settle Bill ✅');
+  await press('Haan, de diya');
+  expect(await screen.findByText(/wapas bheja gaya hai: ₹545 lena hai/)).toBeVisible();
+  await press(answer);
+  await waitFor(() => expect(inShop(PAID_ON_ROAD).status).toBe('delivered'));
+  expect(office.shop.bills.at(-1)?.fields).toMatchObject({ pay_upi: '0', [where]: '545' });
+});
+
+test('what a rider gave without a line is owed where its money has gone back since', async () => {
+  await payBack(PAID_ON_ROAD);
+  await ask(5, `${PAID_ON_ROAD}/status`, { status: 'delivered' });
+  expect(office.shop.bills.at(-1)?.fields).toMatchObject({ pay_upi: '0', pay_credit: '545' });
+});
+
 test('an address that is being typed outlives a colleague’s, which is asked about', async () => {
   await open(PREPARING);
   await press('Edit address');

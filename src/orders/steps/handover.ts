@@ -53,11 +53,15 @@ export function askHandover(seen: Asked): Question<Paid> | Paid {
   if (isFinished(order)) {
     // What a rider took all the same belongs into the books.
     const mayBeSold = isBroughtBack(order);
-    const answers = due > NOTHING ? WAYS : GIVEN;
+    const back = (seen.refunds ?? []).filter(({ status }) => ['processing', 'refunded'].includes(status));
+    const isBack = due > NOTHING && back.length > 0;
+    const answers = isBack ? { ...WAYS, credit: 'Maal diya, paisa baaki' } : due > NOTHING ? WAYS : GIVEN;
     return {
       title: `${name} — ${order.status === 'cancelled' ? 'cancel ho gaya' : 'pehle hi de diya'}`,
       message:
-        standingOf(seen) + (mayBeSold ? `\n\nMaal de diya${due > NOTHING ? ' aur paisa liya' : ''}?` : ''),
+        standingOf(seen) +
+        (isBack ? `\n\nOnline payment customer ko wapas bheja gaya hai: ${rupees(due)} lena hai.` : '') +
+        (mayBeSold ? `\n\nMaal de diya${due > NOTHING ? ' aur paisa liya' : ''}?` : ''),
       answers: mayBeSold ? answers : {},
       leave: mayBeSold ? 'Nahi, maal wapas aayega' : 'OK',
     };

@@ -6,7 +6,7 @@ import { carrierOf, holderName, holderOf, isOnRoad, packerOf } from '../orderFac
 import { statusTitle } from '../orderWords';
 
 /** An order as somebody has it before them: the lists tell nothing of its past. */
-export type SeenOrder = { order: Order } & Partial<Pick<OrderDetail, 'timeline'>>;
+export type SeenOrder = { order: Order } & Partial<Pick<OrderDetail, 'timeline' | 'refunds'>>;
 
 /** Its rider may have stood at the door when somebody cancelled it. */
 export const isBroughtBack = (order: Order): boolean =>
