@@ -15,12 +15,12 @@ const billed = notedList<Billed>('@kvr_billed_from_chats', (one) => typeof one?.
 
 /**
  * Remembers what chats have brought into a bill that is sold now. What is billed to a chat's own number the back office
- * knows, and reads there no more.
+ * knows, and reads there no more, unless the bill still waits on the phone.
  */
-export function noteBilled({ cart, customer, from_chats = [] }: OpenBill): void {
+export function noteBilled({ cart, customer, from_chats = [] }: OpenBill, waits: boolean): void {
   const mobile = lastTen(customer.mobile);
   const sold = from_chats
-    .filter(({ chat }) => !mobile || !chat.includes(mobile))
+    .filter(({ chat }) => waits || !mobile || !chat.includes(mobile))
     .flatMap(({ chat, put }) =>
       cart
         .filter((line) => put.some(({ line_id }) => line_id === line.line_id))

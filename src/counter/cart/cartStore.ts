@@ -116,9 +116,10 @@ type POSStore = OpenBills & {
 
   /**
    * Ends the sale of a bill (the active one when none is named) and answers it as it was sold; an
-   * empty bill takes its tab. A bill that was closed meanwhile answers null.
+   * empty bill takes its tab. A bill that was closed meanwhile answers null. One that `waits` on the phone the back office
+   * does not know yet.
    */
-  finalizeCheckout(billId?: string): PosBill | null;
+  finalizeCheckout(billId?: string, waits?: boolean): PosBill | null;
 };
 
 const emptyBill = (id: string, index: number): PosBill => ({
@@ -387,13 +388,13 @@ export const usePOSStore = create<POSStore>()((set, get) => {
     getTotalAmount: () => totalOf(get().getActiveBill()),
     getItemsCount: () => itemsIn(get().getActiveCart()),
 
-    finalizeCheckout(billId = get().getActiveBill().id) {
+    finalizeCheckout(billId = get().getActiveBill().id, waits = false) {
       const sold = get().bills.find(({ id }) => id === billId);
       if (!sold) return null;
       for (const { chat, put } of sold.from_chats ?? [])
         if (put.some(({ line_id }) => sold.cart.some((line) => line.line_id === line_id)))
           keepUnsold(chat, [...put, ...sold.cart]);
-      noteBilled(sold);
+      noteBilled(sold, waits);
       set(({ bills, nextBillIndex, habits }) => ({
         bills: bills.map((bill) => (bill === sold ? emptyBill(billId, nextBillIndex) : bill)),
         nextBillIndex: nextBillIndex + 1,

@@ -425,21 +425,20 @@ test('an order that lay open while a colleague sold it is asked about', async ()
   expect(store.getActiveCart()).toEqual([]);
 });
 
-test('goods that were billed to somebody else are named where the chat is read again', async () => {
+const BILLED = /^Billed from this chat already \(\d+ \w+\): Kaju Katli 1×500g, Motichoor Ladoo 1×1kg\.\n/;
+test.each([
+  // The back office knows it, and reads no more.
+  ['billed to the customer', '', false, /^Order #7200 /],
+  ['billed to the customer while the line was down', '', true, BILLED],
+  ['billed to somebody else', 'Mahalaxmi Traders', false, BILLED],
+])('what is said of goods that were %s where their chat is read again', async (_, other, waits, said) => {
   const sunita = await chatOf('Sunita Sharma');
   const { products } = await fetchPosCatalog(true);
-  const sell = async (change: () => void): Promise<string> => {
-    await loadOrderIntoBill(sunita, (await readOrder(sunita)).lines, products, jest.fn());
-    change();
-    store.finalizeCheckout();
-    return (await readOrder(sunita)).note;
-  };
-  // What is billed to her the back office knows, and reads no more.
-  expect(await sell(() => {})).toMatch(/^Order #7200 /);
-  const { id, name, mobile } = office.shop.customers[2]!;
-  expect(await sell(() => store.setCustomer({ ...GUEST_CUSTOMER, id, name, mobile }))).toMatch(
-    /^Billed from this chat already \(\d+ \w+\): Kaju Katli 1×500g, Motichoor Ladoo 1×1kg\.\n/,
-  );
+  await loadOrderIntoBill(sunita, (await readOrder(sunita)).lines, products, jest.fn());
+  const { id, name, mobile } = office.shop.customers.find((one) => one.name === other) ?? {};
+  if (id) store.setCustomer({ ...GUEST_CUSTOMER, id, name: name!, mobile: mobile! });
+  store.finalizeCheckout(undefined, waits);
+  expect((await readOrder(sunita)).note).toMatch(said);
 });
 
 test('an order that its customer has taken back is said to be none any more', async () => {
