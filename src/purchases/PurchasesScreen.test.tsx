@@ -115,6 +115,16 @@ test('a bill is paid with what stood on the screen, or not at all', async () => 
   expect(await sees('Paid ₹36,360 is more than what is left of the bill, ₹0.')).toBeVisible();
 });
 
+test('what is left to pay of a corrected bill is told as the books have it', async () => {
+  await open();
+  await press(/PUR-895/);
+  await press('Edit Bill');
+  await sees('Edit PUR-895');
+  office.shop.purchases.find(({ id }) => id === 895)!.paid_amount = 6360;
+  await press('Update Bill');
+  expect(await sees('PUR-895 saved · ₹36,360 · ₹30,000 to pay')).toBeVisible();
+});
+
 test('a bill that is saved late leaves alone the one that is entered by then', async () => {
   await open();
   await press(/^Konkan Kaju Udyog.*PUR-899/s);
