@@ -32,11 +32,15 @@ test('a report is added up once a day, and whenever somebody asks', async () => 
   await analytics.fetchReport('today', true);
   await analytics.fetchReport('yesterday');
   expect(asked()).toBe(3);
+  // A phone that had no line brings what it sold in the evening.
+  now += DAY_MS / 240;
+  await analytics.fetchReport('yesterday');
+  expect(asked()).toBe(4);
 
   // An hour later it is another day in India, and the evening's sales are yesterday's.
   now += DAY_MS / 24;
   await analytics.fetchReport('today');
-  expect(asked()).toBe(4);
+  expect(asked()).toBe(5);
 });
 
 test('a report that is refused takes the place of none', async () => {

@@ -33,8 +33,8 @@ export function reportReader<T>({ name, path, timeoutMs, read }: Source<T>) {
     const key = `${name}/${range}`;
     const place = (): string => `${cacheScope()} ${today} ${range}`;
     const known = held.get(place());
-    // What was sold since belongs to the days that go until now.
-    if (known && !isAskedFor && (range === 'yesterday' || isRecent(known.at, A_WHILE_MS))) return known;
+    // Also yesterday still gets sales: they come from phones that had no line.
+    if (known && !isAskedFor && isRecent(known.at, A_WHILE_MS)) return known;
 
     const copy = await getCached(key);
     // The day before must not stand under today's name.
