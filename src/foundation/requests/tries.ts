@@ -1,4 +1,5 @@
 import { notedList } from '../storage/notedList';
+import { keepNow } from '../storage/unfinished';
 import { digestOf, newReference } from '../texts/reference';
 import { ownerOfWork } from '../session/session';
 import { DAY_MS, isRecent } from '../texts/time';
@@ -14,6 +15,9 @@ const RETRY_MS = RETRY_MINUTES * 60_000;
  * may come back all day.
  */
 const DOUBT_MS = DAY_MS;
+
+/** By then the form of what is booked is put away. An app that ends before the phone has noted that brings it back. */
+const PUT_AWAY_MS = 20;
 
 /** A write that is on its way, or that has failed. */
 type Try = {
@@ -145,6 +149,7 @@ export async function once(
       const answer = await send(client_ref);
       // The same entry is a new one from now on. Whoever changes a record back does not repeat an earlier try either.
       void tries.alter((list) => list.filter((one) => !isThis(one) && (!record || one.record !== record)));
+      setTimeout(() => void keepNow(), PUT_AWAY_MS);
       return answer;
     } catch (error) {
       const heard = {
