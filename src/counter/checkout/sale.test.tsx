@@ -278,7 +278,7 @@ test('each of two who share a bill by UPI scans their own part', async () => {
   await press(`\\+ ${bank}`);
   await type(`${bank} amount`, '100');
   await press(`\\+ ${bank}`);
-  for (const part of ['₹100', '₹180']) expect(screen.getByText(part)).toBeVisible();
+  expect(screen.getAllByText(/^₹1[08]0$/).map((part) => part.props.children)).toEqual(['₹180', '₹100']);
 });
 
 test('an advance pays for a delivery with one tap, and nobody is asked for money', async () => {

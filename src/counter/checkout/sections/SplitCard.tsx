@@ -63,11 +63,13 @@ export function SplitCard({ checkout, onShown }: Props) {
           ))}
         </View>
       </View>
-      {/* Whoever shares a bill scans their own part of it. */}
-      {amounts.map(
-        ({ bankId, amount }, place) =>
-          bankId !== null && amount > 0 && <QrBox key={place} bank={offered[0]} amount={amount} />,
-      )}
+      {/* Whoever shares a bill scans their own part of it: the last one added stands first, the others have paid by then. */}
+      {amounts
+        .map(
+          ({ bankId, amount }, place) =>
+            bankId !== null && amount > 0 && <QrBox key={place} bank={offered[0]} amount={amount} />,
+        )
+        .toReversed()}
       <Amount label="Balance / Due" value={Math.max(0, money.toCollect - money.splitSum)} isDue />
     </Panel>
   );
