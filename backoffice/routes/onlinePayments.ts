@@ -77,12 +77,12 @@ function settle(call: Call, from: string[], change: Partial<RefundRow>) {
   if (!order || !asked) throw new Refusal('Refund not found.', 404);
   if (!from.includes(asked.status)) throw new Refusal(`This refund is ${asked.status} already.`);
   Object.assign(asked, change, { error: undefined });
-  // Its rider may still hand over what was cancelled.
-  if (keptOnline(order) < order.total_amount)
-    Object.assign(order, { payment_status: 'pending', advance_amount: 0 });
   // What the shop keeps, the gateway pays out.
   if (asked.status === 'rejected')
     receive(call.shop, order, { amount: asked.amount, mode: 'UPI', account: 2, note: 'Refund rejected' });
+  // Its rider may still hand over what was cancelled.
+  else if (keptOnline(order) < order.total_amount)
+    Object.assign(order, { payment_status: 'pending', advance_amount: 0 });
   const isTold = !!order.customer_mobile;
   return {
     status: asked.status,
