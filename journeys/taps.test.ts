@@ -179,12 +179,15 @@ test('what only opens or leaves something reacts to the quickest finger', async 
 /** Lets a finger that was on its way come down in the very moment in which something else has come to its place. */
 async function tapAsItMoves(gone: Locator, come: Locator, move: () => unknown): Promise<void> {
   const { x, y, width, height } = (await gone.boundingBox())!;
+  // However late a busy machine draws it.
+  await owner.page.evaluate(() => {
+    const now = performance.now();
+    performance.now = () => now;
+  });
   await move();
   await come.evaluate(
     async (button, [x, y]) => {
       while (!button.contains(document.elementFromPoint(x!, y!))) await new Promise(requestAnimationFrame);
-      const now = performance.now();
-      performance.now = () => now;
     },
     [x + width / 2, y + height / 2],
   );
