@@ -294,11 +294,21 @@ test.each([
   expect(office.shop.bills.at(-1)?.fields).toMatchObject({ pay_upi: '0', [where]: '545' });
 });
 
-test('what a rider gave without a line is owed where its money has gone back since', async () => {
-  await payBack(PAID_ON_ROAD);
-  await ask(5, `${PAID_ON_ROAD}/status`, { status: 'delivered' });
-  expect(office.shop.bills.at(-1)?.fields).toMatchObject({ pay_upi: '0', pay_credit: '545' });
-});
+test.each([
+  ['', {}, { pay_cash: '0', pay_credit: '545' }],
+  [
+    ', but for the rest that he took,',
+    { collected_via: 'cash', collected_amount: 245 },
+    { pay_cash: '245', pay_credit: '300' },
+  ],
+])(
+  'what a rider gave without a line%s is owed where its money has gone back since',
+  async (_, taken, paid) => {
+    await payBack(PAID_ON_ROAD);
+    await ask(5, `${PAID_ON_ROAD}/status`, { status: 'delivered', ...taken });
+    expect(office.shop.bills.at(-1)?.fields).toMatchObject({ pay_upi: '0', ...paid });
+  },
+);
 
 test('an address that is being typed outlives a colleague’s, which is asked about', async () => {
   await open(PREPARING);

@@ -1,4 +1,5 @@
 import { fetchPosCatalog } from '../../catalogue/catalogue';
+import { paidBank } from '../../catalogue/paidBank';
 import type { Question } from '../../foundation/alerts/alertStore';
 import { checkCustomer } from '../../customers/customers';
 import { balanceNow } from '../../customers/dues';
@@ -15,11 +16,9 @@ import { readOrderNow } from '../ordersClient';
 import type { Collection } from './orderSteps';
 import { isBroughtBack, type SeenOrder, standingOf } from './standing';
 
-/** The account behind the counter's payment code, else the shop's first one. */
-async function counterBankId(): Promise<number | undefined> {
+async function paidBankId(): Promise<number | undefined> {
   try {
-    const { banks } = await fetchPosCatalog();
-    return (banks.find(({ show_qr }) => show_qr) ?? banks[0])?.id || undefined;
+    return paidBank((await fetchPosCatalog()).banks)?.id || undefined;
   } catch {
     return undefined;
   }
@@ -127,5 +126,5 @@ export async function howPaid(seen: SeenOrder): Promise<{ collection?: Collectio
   const via = await finalAnswer<Asked, Paid>({ ...seen, balance }, readNow, ask);
   if (!via) return null;
   if (via === 'none') return {};
-  return { collection: { via, amount, ...(via === 'upi' && { bankAccountId: await counterBankId() }) } };
+  return { collection: { via, amount, ...(via === 'upi' && { bankAccountId: await paidBankId() }) } };
 }
