@@ -118,6 +118,12 @@ function isPointed(press: Press): boolean {
   return pointerType === 'mouse' && detail < 2;
 }
 
+/** Whether a finger was on its way when something else came there, wherever it was before. */
+export function isSurprised(cameAt: number, press: Press): boolean {
+  const since = last.at - cameAt;
+  return since >= 0 && since < SURPRISE_MS && !isPointed(press);
+}
+
 /**
  * For what changes something that one more tap does not take back. What only opens or leaves something reacts at once,
  * unless the same place was just tapped for something else. This also takes no tap right behind a change, wherever the
