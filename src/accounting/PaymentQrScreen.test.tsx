@@ -13,7 +13,7 @@ test('what is paid with a code that was just held out has gone to its bank', asy
   const [first, other] = banks;
   expect(paidBank(banks)).toBe(first);
   await settle(() => render(<PaymentQrScreen active onBack={jest.fn()} />));
-  await press(other!.bank_name);
+  await press(`${other!.bank_name} ★`);
   await press('Show Fullscreen QR');
   expect(paidBank(banks)).toBe(other);
   // The next customer pays with the code on the counter.

@@ -250,7 +250,7 @@ test('a bill whose save got no answer is there on the next day, and is not booke
   jest.spyOn(Date, 'now').mockReturnValue(tomorrow);
   await render(page());
   await sees('21 bills');
-  expect(await sees('Typed before and not saved yet.')).toBeVisible();
+  expect(await sees('Typed before and not known to be saved.')).toBeVisible();
   await press('Save Bill');
   expect(await sees('Already entered?')).toBeVisible();
   await press('Cancel');

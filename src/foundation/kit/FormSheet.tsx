@@ -57,7 +57,7 @@ export function FormSheet({
       <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled" nestedScrollEnabled>
         {/* What is entered from now on would be in no save, and go with the form. */}
         <View style={styles.content} pointerEvents={busy ? 'none' : 'auto'}>
-          {form.isBegun && <Hint text="Typed before and not saved yet." />}
+          {form.isBegun && <Hint text="Typed before and not known to be saved." />}
           {children}
         </View>
       </ScrollView>

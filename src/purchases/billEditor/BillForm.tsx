@@ -111,7 +111,7 @@ export function BillForm({ opened, init, onInitChange, onInitWanted, onTouched, 
     >
       <ScrollView keyboardShouldPersistTaps="handled" keyboardDismissMode={KEYBOARD_ON_DRAG}>
         <View style={styles.content} pointerEvents={saving ? 'none' : 'auto'}>
-          {Object.keys(firstEntries).length > 0 && <Hint text="Typed before and not saved yet." />}
+          {Object.keys(firstEntries).length > 0 && <Hint text="Typed before and not known to be saved." />}
           <PrintedBand bill={bill} onEnter={enter} />
           <BillHead
             bill={bill}
