@@ -58,7 +58,7 @@ export function PaymentQrScreen({ active, onBack }: Props) {
     // Without an amount the customer types it.
     if (askAbout('Amount', reading, 0) === undefined) return;
     haptics.heavy();
-    if (bank?.upi_id) noteShown(bank);
+    if (bank?.upi_id) noteShown(bank, amount);
     show(true);
   }
 

@@ -1,21 +1,25 @@
 import type { CatalogBank } from '../foundation/records/catalogRecords';
-import { isRecent } from '../foundation/texts/time';
+import { notedList } from '../foundation/storage/notedList';
+import { DAY_MS, isRecent } from '../foundation/texts/time';
 import { clock } from '../platform/clock';
 
 /** The bank that a payment most likely goes to. */
 export const firstBank = (banks: CatalogBank[]): CatalogBank | undefined =>
   banks.find(({ show_qr, upi_id }) => show_qr && upi_id) ?? banks.find(({ upi_id }) => upi_id) ?? banks[0];
 
-/** As long as this a customer may be paying with the code that was held out. */
-const PAYING_MS = 10 * 60_000;
+/** A bank's code for an amount that was held out to a customer. */
+type Shown = { bank: number; amount: number; at: number };
 
-let shown = { id: 0, at: -Infinity };
+const codes = notedList<Shown>('@kvr_codes_shown', (one) => typeof one?.bank === 'number');
 
-/** Somebody holds out a bank's code. */
-export function noteShown({ id }: CatalogBank): void {
-  shown = { id, at: clock.now() };
+export function noteShown({ id: bank }: CatalogBank, amount: number): void {
+  const one = { bank, amount, at: clock.now() };
+  void codes.alter((list) => [one, ...list.filter(({ at }) => isRecent(at, DAY_MS))]);
 }
 
-/** The bank that a customer has just paid by UPI. */
-export const paidBank = (banks: CatalogBank[]): CatalogBank | undefined =>
-  banks.find(({ id }) => id === shown.id && isRecent(shown.at, PAYING_MS)) ?? firstBank(banks);
+/** The bank that a customer has paid this amount by UPI: whose code was held out for it, maybe hours before it is entered. */
+export async function paidBank(banks: CatalogBank[], amount: number): Promise<CatalogBank | undefined> {
+  await codes.load();
+  const held = codes.now().find((one) => one.amount === amount && isRecent(one.at, DAY_MS));
+  return banks.find(({ id }) => id === held?.bank) ?? firstBank(banks);
+}
