@@ -142,8 +142,15 @@ describe('money', () => {
           const given = Number(entries.received) || made.money.defaultCollected;
           if (entries.paymentReceived && !entries.received)
             expect(made.money.collected + made.money.surplus.change).toBeCloseTo(given, 2);
-          const { surplus, ...amounts } = made.money;
-          const parts = [payCash, payUpi, payCredit, prevDuePaid, prevDueUpi];
+          const { surplus, rows: split, ...amounts } = made.money;
+          const parts = [
+            payCash,
+            payUpi,
+            payCredit,
+            prevDuePaid,
+            prevDueUpi,
+            ...split.map((row) => row.amount),
+          ];
           for (const value of [...parts, ...Object.values(surplus), ...Object.values(amounts)]) {
             if (value !== made.money.roundOff && value !== due) expect(value).toBeGreaterThanOrEqual(0);
           }
@@ -182,7 +189,7 @@ describe('what is sent', () => {
       .flatMap(([what, amount]) => (amount ? `${what} ${amount}` : []))
       .join(', ');
   }
-  const rowsOf = (cash: string, upi: string) => ({
+  const rowsOf = (cash: string | null, upi: string) => ({
     method: 'split' as const,
     splitRows: [
       { id: '1', label: 'Cash', bankId: null, amount: cash },
@@ -213,6 +220,12 @@ describe('what is sent', () => {
     ['who has 600 with us pays nothing', -600, {}, 'udhaar 280'],
     ['by UPI comes more than is owed', 0, { ...upi, received: '500' }, 'bank 11 500, for next time 220'],
     ['cash and UPI', null, rowsOf('180', '100'), 'cash 180, bank 12 100'],
+    [
+      'who owes 3705 gives 100 by UPI, and the rest of this bill in cash',
+      3705,
+      { ...rowsOf(null, '100'), received: '280' },
+      'cash 180, bank 12 100',
+    ],
     ['cash and UPI, change out of the cash', null, rowsOf('500', '50'), 'cash 230, bank 12 50, back 270'],
     ['cash and UPI, for dues as well', 200, rowsOf('400', '80'), 'cash 400, bank 12 80, for dues 200'],
     ['a part now, the rest on udhaar', 0, { method: 'udhaar', received: '80' }, 'cash 80, udhaar 200'],

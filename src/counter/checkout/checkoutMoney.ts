@@ -58,12 +58,13 @@ export function checkoutMoney(
   const allDue = roundPaise(billTotal - fromAdvance + (isOrder ? 0 : Math.max(0, owed)));
   const toCollect = state.surplus === 'back' ? Math.min(allDue, billTotal) : allDue;
 
-  const rows = splitAmounts(state.splitRows, toCollect);
+  const isTyped = state.received.trim() !== '' && method !== 'cod';
+  const typed = isTyped && state.paymentReceived ? sumOf(state.received) : Infinity;
+  const rows = splitAmounts(state.splitRows, Math.min(toCollect, typed));
   const rowsSum = total(rows);
   const cashRows = total(rows.filter(({ bankId }) => bankId === null));
   const { collects, into } = WAYS_TO_PAY[method];
   const defaultCollected = { all: toCollect, rows: rowsSum, nothing: 0 }[collects];
-  const isTyped = state.received.trim() !== '' && method !== 'cod';
   const given = state.paymentReceived ? (isTyped ? sumOf(state.received) : defaultCollected) : 0;
   // Money that comes without a row of its own is cash: it must not vanish.
   const inTill = { till: given, account: 0, rows: cashRows + Math.max(0, given - rowsSum) }[into];
@@ -91,6 +92,8 @@ export function checkoutMoney(
     allDue,
     /** What is asked for now, unless somebody types another amount. */
     toCollect,
+    /** The rows of a split payment, in their order. */
+    rows,
     splitSum: rowsSum,
     /** What the chosen method collects unless another amount is typed. */
     defaultCollected,

@@ -17,6 +17,7 @@ import { ChoiceChip } from '../ChoiceChip';
 import {
   buildScheduledAt,
   dayOf,
+  isBooking,
   isShopClosedAt,
   readOrderDay,
   readOrderTime,
@@ -150,7 +151,9 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
               />
             ))}
           </View>
-          <Text style={checkoutStyles.note}>Stock bill banne pe ghatega. Advance neeche likhiye.</Text>
+          <Text style={checkoutStyles.note}>
+            Stock bill banne pe ghatega.{isBooking(state) && ' Advance neeche likhiye.'}
+          </Text>
         </>
       )}
       <Text style={checkoutStyles.note}>

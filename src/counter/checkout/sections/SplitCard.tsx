@@ -6,7 +6,6 @@ import { Text } from '../../../foundation/kit/Text';
 import type { CatalogBank } from '../../../foundation/records/catalogRecords';
 import { colors } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
-import { splitAmounts } from '../checkoutMoney';
 import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
 import type { Checkout } from '../useCheckout';
@@ -30,7 +29,6 @@ export function SplitCard({ checkout, onShown }: Props) {
   // A bill knows one account.
   const bankId = state.splitRows.find((row) => row.bankId !== null)?.bankId;
   const offered = bankId === undefined ? banks : banks.filter(({ id }) => id === bankId);
-  const amounts = splitAmounts(state.splitRows, money.toCollect);
   return (
     <Panel title="Split Payment">
       <View style={styles.rows}>
@@ -41,7 +39,7 @@ export function SplitCard({ checkout, onShown }: Props) {
             </Text>
             <MoneyInput
               label={`${label} amount`}
-              value={amount ?? String(amounts[place]?.amount ?? 0)}
+              value={amount ?? String(money.rows[place]?.amount ?? 0)}
               onChange={(text) => dispatch({ type: 'splitTyped', id, amount: text })}
               style={styles.input}
             />
@@ -64,7 +62,7 @@ export function SplitCard({ checkout, onShown }: Props) {
         </View>
       </View>
       {/* Whoever shares a bill scans their own part of it: the last one added stands first, the others have paid by then. */}
-      {amounts
+      {money.rows
         .map(
           ({ bankId, amount }, place) =>
             bankId !== null && amount > 0 && <QrBox key={place} bank={offered[0]} amount={amount} />,
