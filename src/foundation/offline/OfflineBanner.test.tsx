@@ -48,6 +48,8 @@ beforeEach(async () => {
 
 test('the strip takes no tap that was on its way to what it came over', async () => {
   await leave({ pending: 1 });
+  // A busy machine may draw it long before the tap.
+  const now = jest.spyOn(performance, 'now').mockReturnValue(performance.now());
   await render(<OfflineBanner />);
   const touch = { nativeEvent: { pageX: 0, pageY: 0 } } as GestureResponderEvent;
   const isOpened = async (): Promise<boolean> => {
@@ -56,8 +58,7 @@ test('the strip takes no tap that was on its way to what it came over', async ()
     return !!screen.queryByText('Waiting to sync');
   };
   expect(await isOpened()).toBe(false);
-  const late = performance.now() + 700;
-  jest.spyOn(performance, 'now').mockReturnValue(late);
+  now.mockReturnValue(performance.now() + 700);
   expect(await isOpened()).toBe(true);
 });
 
