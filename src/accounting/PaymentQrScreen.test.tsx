@@ -25,6 +25,8 @@ test('what is paid with a code that was held out for it has gone to its bank', a
     first,
     first,
   ]);
+  // The next customer who pays as much was shown none.
+  expect(await paidBank(banks, 1060)).toBe(first);
 });
 
 test('the next customer is not shown what the last one was to pay', async () => {

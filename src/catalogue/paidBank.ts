@@ -1,6 +1,6 @@
 import type { CatalogBank } from '../foundation/records/catalogRecords';
 import { notedList } from '../foundation/storage/notedList';
-import { DAY_MS, isRecent } from '../foundation/texts/time';
+import { DAY_MS, dayInIndia, isRecent } from '../foundation/texts/time';
 import { clock } from '../platform/clock';
 
 /** The bank that a payment most likely goes to. */
@@ -17,9 +17,14 @@ export function noteShown({ id: bank }: CatalogBank, amount: number): void {
   void codes.alter((list) => [one, ...list.filter(({ at }) => isRecent(at, DAY_MS))]);
 }
 
-/** The bank that a customer has paid this amount by UPI: whose code was held out for it, maybe hours before it is entered. */
+/**
+ * The bank that a customer has paid this amount by UPI: whose code was held out for it today, maybe hours before it is
+ * entered. Each code is one customer's: the next one may have paid with that on the counter.
+ */
 export async function paidBank(banks: CatalogBank[], amount: number): Promise<CatalogBank | undefined> {
   await codes.load();
-  const held = codes.now().find((one) => one.amount === amount && isRecent(one.at, DAY_MS));
+  const today = dayInIndia();
+  const held = codes.now().find((one) => one.amount === amount && dayInIndia(one.at) === today);
+  if (held) void codes.alter((list) => list.filter(({ at }) => at !== held.at));
   return banks.find(({ id }) => id === held?.bank) ?? firstBank(banks);
 }
