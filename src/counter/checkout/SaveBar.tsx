@@ -13,7 +13,7 @@ import { colors, evenDigits, radius, SCREEN_X, type } from '../../foundation/loo
 import { useInsets } from '../../foundation/look/useInsets';
 import { mayKeepSurplus } from './checkoutMoney';
 import { checkoutStyles } from './checkoutStyles';
-import { buyerOf, lacksMethod } from './checkoutState';
+import { buyerOf, lacksMethod, lacksParts } from './checkoutState';
 import { isOrderType } from './documentTypes';
 import { isBooking } from './schedule';
 import { surplusLines } from './surplusLines';
@@ -34,9 +34,7 @@ function toCollect({ state, money }: Checkout): { label: string; amount: number 
       amount: isHeld ? money.fromAdvance : left,
     };
   }
-  // Of a split payment nothing is known before its first row.
-  const isOpen = lacksMethod(state) || (state.method === 'split' && !state.splitRows.length);
-  if (isOpen) return { label: 'To Collect', amount: money.toCollect };
+  if (lacksMethod(state) || lacksParts(state)) return { label: 'To Collect', amount: money.toCollect };
   if (state.method !== 'cod')
     return { label: dotted('To Collect', left > 0 && `baaki ${rupees(left)}`), amount: money.collected };
   return {

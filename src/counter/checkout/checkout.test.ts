@@ -341,6 +341,17 @@ describe('what is sent', () => {
       { documentType: 'pickup', schedule: 'tomorrow', advance: '100' },
       'Advance ke liye customer ka 10-digit mobile chahiye.',
     ],
+    [
+      'parts that nobody named',
+      { method: 'split', searchText: '9820012345' },
+      'Split: kitna cash, kitna UPI?',
+    ],
+    ['parts counted together', { method: 'split', received: '500' }, ''],
+    [
+      'parts that are paid another day',
+      { method: 'split', searchText: '9820012345', paymentReceived: false },
+      '',
+    ],
   ])('%s', (_name, entries, fault) => expect(saleFault(sale(500, entries))).toBe(fault));
 
   test('all in advance stays all of it when the order changes', () => {

@@ -387,6 +387,10 @@ export function methodAsked(state: CheckoutState): string {
 /** Whoever was to pay on delivery cannot any more, or ordered in a chat, and nobody has said yet how they do. */
 export const lacksMethod = (state: CheckoutState): boolean => methodAsked(state) !== '';
 
+/** The parts of a split payment are named first; whoever counts all of it together has said it too. */
+export const lacksParts = ({ method, splitRows, paymentReceived, received }: CheckoutState): boolean =>
+  method === 'split' && !splitRows.length && paymentReceived && !received.trim();
+
 /** The request for the customer's place, as long as the sale is for whoever was asked. */
 export function locationRequestOf(state: CheckoutState): LocationRequest | null {
   const { locationRequest: request } = state;

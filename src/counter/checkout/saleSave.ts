@@ -25,7 +25,15 @@ import {
   splitPayment,
   upiBank,
 } from './checkoutMoney';
-import { buyerOf, type CheckoutState, isChosen, methodAsked, nameOf, type OpenBill } from './checkoutState';
+import {
+  buyerOf,
+  type CheckoutState,
+  isChosen,
+  lacksParts,
+  methodAsked,
+  nameOf,
+  type OpenBill,
+} from './checkoutState';
 import { chargeOf, isCourier, rulesOf } from './delivery/placeEntries';
 import { isOrderType, needsAddress } from './documentTypes';
 import { buildScheduledAt, isBooking, reminderOf, type Schedule } from './schedule';
@@ -131,8 +139,10 @@ function surplusFault({ state, money }: Sale): string {
 const receiverOf = (state: CheckoutState): string => valueOr(readOwnMobile(state.receiverMobile), '');
 
 /** Money counts as received only where somebody says so. */
-function methodFault({ state }: Sale): string {
-  const asked = isBooking(state) ? '' : methodAsked(state);
+function methodFault({ state, money }: Sale): string {
+  if (isBooking(state)) return '';
+  if (lacksParts(state) && money.toCollect) return 'Split: kitna cash, kitna UPI?';
+  const asked = methodAsked(state);
   return asked && `${asked} Customer ne kaise pay kiya?`;
 }
 
