@@ -5,7 +5,7 @@ import type { PaymentMethod, PosBill } from '../../foundation/records/saleRecord
 import { dayInIndia, shiftDay, weekdayLabel } from '../../foundation/texts/time';
 import type { OrderRules } from '../../places/orderRules';
 import { usePOSStore } from '../cart/cartStore';
-import { checkoutMoney, splitAmounts } from './checkoutMoney';
+import { checkoutMoney, givenAhead, splitAmounts } from './checkoutMoney';
 import {
   billKeyOf,
   type CheckoutAction,
@@ -353,6 +353,29 @@ describe('what is sent', () => {
       '',
     ],
   ])('%s', (_name, entries, fault) => expect(saleFault(sale(500, entries))).toBe(fault));
+
+  test.each<[string, Partial<CheckoutState>, Partial<CheckoutState>]>([
+    ['cash', { method: 'cash', received: '300' }, { advance: '300' }],
+    ['a note that is larger', { method: 'cash', received: '2,000' }, { advance: '500' }],
+    [
+      'by UPI',
+      { method: 'upi', bankId: 2, received: '300' },
+      { advance: '300', advanceMode: 'UPI', bankId: 2 },
+    ],
+    [
+      'a part to a bank',
+      { method: 'split', splitRows: [{ id: '1', label: '', bankId: 2, amount: '200' }] },
+      { advance: '200', advanceMode: 'UPI', bankId: 2 },
+    ],
+    ['nothing counted', { method: 'upi' }, { advance: '' }],
+    ['paid on delivery', { method: 'cod', received: '300' }, { advance: '' }],
+    ['an advance that was named', { method: 'cash', received: '300', advance: '100' }, { advance: '100' }],
+  ])('what was given stays the advance when the order is for tomorrow: %s', (_name, entries, wanted) => {
+    const before = state({ documentType: 'pickup', ...entries });
+    const given = givenAhead(before, money(500, before));
+    const after = checkoutReducer(before, { type: 'scheduleChosen', schedule: 'tomorrow', given });
+    expect(after).toMatchObject({ advanceMode: 'Cash', ...wanted });
+  });
 
   test('all in advance stays all of it when the order changes', () => {
     const entries = { documentType: 'pickup', schedule: 'tomorrow', isAdvanceAll: true } as const;

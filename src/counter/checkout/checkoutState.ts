@@ -186,6 +186,9 @@ export function buyerOf(state: CheckoutState): { mobile: string; name: string } 
   return { mobile, name: nameOf(state) || (mobile ? `Customer ${mobile.slice(-4)}` : 'Guest') };
 }
 
+/** Money that was counted for an order before it was for another day: from then on it is the advance. */
+export type GivenAhead = Pick<Entries, 'advance' | 'advanceMode' | 'bankId'>;
+
 type Typed = Exclude<
   keyof Entries,
   | keyof TypedAmounts
@@ -213,7 +216,7 @@ export type CheckoutAction =
   | { type: 'methodLeftOpen'; isOnline: boolean }
   | { type: 'searchModeChosen'; searchMode: 'mobile' | 'name' }
   | { type: 'searchTyped'; text: string }
-  | { type: 'scheduleChosen'; schedule: ScheduleMode }
+  | { type: 'scheduleChosen'; schedule: ScheduleMode; given?: GivenAhead }
   | { type: 'giftChosen'; gift: boolean }
   | { type: 'discountModeChosen'; mode: 'amount' | 'percent' }
   | { type: 'receivedTyped'; amount: string }
@@ -451,7 +454,12 @@ export function checkoutReducer(state: CheckoutState, action: CheckoutAction): C
     case 'documentChosen':
       return withDocument(state, action.documentType);
     case 'scheduleChosen':
-      return { ...state, schedule: action.schedule, scheduledOn: dayInIndia(state.now) };
+      return {
+        ...state,
+        ...action.given,
+        schedule: action.schedule,
+        scheduledOn: dayInIndia(state.now),
+      };
     case 'giftChosen':
       return { ...state, gift: action.gift };
     case 'discountModeChosen':

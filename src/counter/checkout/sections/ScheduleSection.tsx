@@ -11,6 +11,7 @@ import { dotted } from '../../../foundation/texts/text';
 import { colors } from '../../../foundation/look/tokens';
 import { type DeliverySlot, fetchDeliverySlots } from '../../../places/orderRules';
 import { nextDiwali } from '../../slips/slipDate';
+import { givenAhead } from '../checkoutMoney';
 import type { ScheduleMode } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
@@ -53,7 +54,7 @@ function slotText({ short, remaining, pickable }: DeliverySlot): string {
 }
 
 /** When the order is wanted: at once, in a slot of today, or on another day. */
-export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: Checkout }) {
+export function ScheduleSection({ checkout: { state, dispatch, money } }: { checkout: Checkout }) {
   const [slots, setSlots] = useState<DeliverySlot[]>([]);
   const isPickup = state.documentType === 'pickup';
   const mode = scheduleOf(state);
@@ -91,7 +92,9 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
             key={one.mode}
             text={one.text}
             on={mode === one.mode}
-            onPress={() => dispatch({ type: 'scheduleChosen', schedule: one.mode })}
+            onPress={() =>
+              dispatch({ type: 'scheduleChosen', schedule: one.mode, given: givenAhead(state, money) })
+            }
           />
         ))}
       </View>
