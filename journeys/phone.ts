@@ -75,7 +75,7 @@ export function phone({
         try {
           // A packer's buttons change their place when the page scrolls, and a press would miss them.
           await button.scrollIntoViewIfNeeded({ timeout: 10_000 });
-          return await button.click({ timeout: 10_000 });
+          if (await isPressed(button)) return;
         } catch (error) {
           // Both stay with the button that they found, even when its page has gone behind another: look again.
           if (String(error).includes('performing click') || Date.now() > end) throw error;
@@ -84,6 +84,22 @@ export function phone({
     type,
     shows: (text) => here.page.getByText(text, { exact: true }).first().waitFor(),
   };
+}
+
+/** Clicks a button. Where the page moves between the two halves of the click, no button hears of it. */
+async function isPressed(button: Locator): Promise<boolean> {
+  const one = (await button.elementHandle({ timeout: 10_000 }))!;
+  const heard = one.evaluate(
+    (element) =>
+      new Promise<boolean>((resolve) => {
+        const hear = ({ target }: Event) => resolve(element.contains(target as Node));
+        addEventListener('click', hear, { capture: true, once: true });
+      }),
+  );
+  // A page that goes at once takes the answer along.
+  const answer = heard.catch(() => true);
+  await one.click({ timeout: 10_000 });
+  return Promise.race([answer, sleep(5000, false)]);
 }
 
 /** The demo kitchen's waiting batches call whoever may make them, right after the sign-in and over everything. */
