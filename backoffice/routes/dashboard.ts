@@ -45,7 +45,9 @@ function trendOf(shop: Shop, range: string) {
   }
   const data = days.map((day) => sales.get(day) ?? 0);
   const totalSale = data.reduce((total, one) => total + one, 0);
-  const earlier = days.reduce((total, _, nth) => total + (sales.get(shifted(before, nth)) ?? 0), 0);
+  // The month before may be shorter.
+  const daysBefore = daysFrom(before, shifted(days[0]!, -1)).slice(0, days.length);
+  const earlier = daysBefore.reduce((total, day) => total + (sales.get(day) ?? 0), 0);
   const growthPct = earlier ? Math.round((totalSale / earlier - 1) * 100) : 0;
   return {
     range,
