@@ -95,7 +95,8 @@ export function ChatPage({ chat, active, isLive, onChange, onDelete, onClose, on
     if ((await loadMessages(seen, true)) && chat.unread_count)
       startTransition(() => onChange({ unread_count: 0 }));
   });
-  const isSeen = useInFront() && active;
+  // What comes while an order is made of the chat is news: the order's page covers it.
+  const isSeen = useInFront() && active && !('order' in sheets.open);
   useEffect(() => {
     if (!isSeen) return undefined;
     chatNotify.setActiveChat(wa_id);

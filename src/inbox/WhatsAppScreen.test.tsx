@@ -267,6 +267,22 @@ test('a payment request leaves the screen once it has gone out, however long the
   release();
 });
 
+test('what a customer writes while his order is made stays news until the chat is seen again', async () => {
+  await render(page());
+  await press(/^Sunita Sharma/);
+  const chat = chatOf('Sunita Sharma');
+  await waitFor(() => expect(chat.unread_count).toBe(0));
+  await press('More options');
+  await settle(() => fireEvent.press(screen.getByRole('menuitem', { name: 'Make Order from Chat' })));
+  expect(await screen.findByText('Kaju Katli')).toBeVisible();
+  expect(chatNotify.activeChat()).toBeNull();
+  await settle(() => receive(office.shop, chat, { message: 'Sorry, 2 kg' }));
+  await settle(() => pokeWaLive({ type: 'message', wa_id: chat.wa_id }));
+  expect(chat.unread_count).toBe(1);
+  await press('Back');
+  await waitFor(() => expect(chat.unread_count).toBe(0));
+});
+
 test('an order that takes its time to be read opens in its own chat, also when that was left meanwhile', async () => {
   await render(page());
   await press(/^Sunita Sharma/);

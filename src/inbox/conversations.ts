@@ -2,9 +2,10 @@ import { create } from 'zustand';
 import { each, inParts } from '../foundation/turns/inParts';
 import { keepSame } from '../foundation/data/keepSame';
 import { reasonOf } from '../foundation/requests/failures';
+import { chatNotify } from '../foundation/session/chatNotify';
 import { channelOfId } from './channels';
 import { type Chat, isTempId } from './chatRecords';
-import { chatKey, type ChatRow, merged, withReactions, withStored } from './conversation';
+import { chatKey, type ChatRow, merged, sameWaId, withReactions, withStored } from './conversation';
 import { fetchWhatsAppMessages } from './inboxClient';
 import { inboxStorage } from './inboxStorage';
 import { noteNotSent } from './notSent';
@@ -173,6 +174,10 @@ export function loadSent(chat: ChatId): Promise<boolean> {
   return loadMessages(chat);
 }
 
+/** Reads an open chat's news, which count as read only where somebody sees them. */
+export const loadNews = (chat: ChatId, afterId = 0): Promise<boolean> =>
+  loadMessages(chat, sameWaId(chatNotify.activeChat(), chat.wa_id), afterId);
+
 /**
  * Looks for a chat's news. On a slow line each would otherwise drop the one before it, and none would ever be
  * shown.
@@ -182,5 +187,5 @@ export function pollMessages(chat: ChatId): Promise<boolean> | undefined {
   if (underWay) return undefined;
   const { rows } = conversationOf(chat);
   const hasNews = rows.some(({ id, direction }) => direction === 'incoming' && id > seenUpTo);
-  return loadMessages(chat, hasNews, pollsAfter(chat));
+  return hasNews ? loadNews(chat, pollsAfter(chat)) : loadMessages(chat, false, pollsAfter(chat));
 }
