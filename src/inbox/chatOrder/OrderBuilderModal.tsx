@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { refreshCatalogIfStale } from '../../catalogue/catalogue';
+import { readFreshCatalogue } from '../../catalogue/catalogue';
 import { tellMissing } from '../../foundation/alerts/alertStore';
 import { column, panel } from '../../foundation/look/formStyles';
 import { meant } from '../../foundation/kit/doubleTaps';
@@ -86,7 +86,7 @@ function BuilderSheet({
   useEffect(() => keep(order), [order]);
   const [picking, setPicking] = useState(false);
   // The customer is told these prices.
-  useEffect(() => void refreshCatalogIfStale()?.catch(() => {}), []);
+  useEffect(() => void readFreshCatalogue(false).catch(() => {}), []);
 
   const [isInBill] = useState(() => !!chat && !!openBillOf(chat));
   const isLeft = day !== today && !isInBill;
