@@ -34,7 +34,7 @@ import {
   nameOf,
   type OpenBill,
 } from './checkoutState';
-import { chargeOf, isCourier, rulesOf } from './delivery/placeEntries';
+import { chargeOf, isCourier, pinOfDoor, rulesOf } from './delivery/placeEntries';
 import { isOrderType, needsAddress } from './documentTypes';
 import { buildScheduledAt, isBooking, reminderOf, type Schedule } from './schedule';
 import { WAYS_TO_PAY } from './waysToPay';
@@ -72,10 +72,10 @@ export function saleOf(
   };
 }
 
-/** The customer was asked on WhatsApp for the place, and nothing better is known yet. */
+/** The customer was asked on WhatsApp for the place, and only an address is known yet. */
 const isLocationPending = ({ state, mobile }: Pick<Sale, 'state' | 'mobile'>): boolean =>
   needsAddress(state.documentType) &&
-  state.pin === null &&
+  pinOfDoor(state) === null &&
   state.locationRequest !== null &&
   !state.locationRequest.isAnswered &&
   lastTen(mobile) !== '' &&

@@ -11,7 +11,6 @@ import { dotted } from '../../../foundation/texts/text';
 import { colors } from '../../../foundation/look/tokens';
 import { type DeliverySlot, fetchDeliverySlots } from '../../../places/orderRules';
 import { nextDiwali } from '../../slips/slipDate';
-import { givenAhead } from '../checkoutMoney';
 import type { ScheduleMode } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
@@ -54,7 +53,7 @@ function slotText({ short, remaining, pickable }: DeliverySlot): string {
 }
 
 /** When the order is wanted: at once, in a slot of today, or on another day. */
-export function ScheduleSection({ checkout: { state, dispatch, money } }: { checkout: Checkout }) {
+export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: Checkout }) {
   const [slots, setSlots] = useState<DeliverySlot[]>([]);
   const isPickup = state.documentType === 'pickup';
   const mode = scheduleOf(state);
@@ -92,9 +91,7 @@ export function ScheduleSection({ checkout: { state, dispatch, money } }: { chec
             key={one.mode}
             text={one.text}
             on={mode === one.mode}
-            onPress={() =>
-              dispatch({ type: 'scheduleChosen', schedule: one.mode, given: givenAhead(state, money) })
-            }
+            onPress={() => dispatch({ type: 'scheduleChosen', schedule: one.mode })}
           />
         ))}
       </View>
