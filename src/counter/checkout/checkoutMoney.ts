@@ -3,11 +3,17 @@ import { roundPaise, roundRupees } from '../../foundation/texts/numbers';
 import { readAmount, readPercent, valueOr } from '../../foundation/texts/typed';
 import type { CatalogBank } from '../../foundation/records/catalogRecords';
 import type { PosBill } from '../../foundation/records/saleRecords';
-import { buyerOf, type CheckoutState, type GivenAhead, type SplitRow } from './checkoutState';
+import {
+  buyerOf,
+  type CheckoutAction,
+  checkoutReducer,
+  type CheckoutState,
+  type SplitRow,
+} from './checkoutState';
 import { chargeOf } from './delivery/placeEntries';
 import { isOrderType, needsAddress } from './documentTypes';
 import { isBooking } from './schedule';
-import { WAYS_TO_PAY } from './waysToPay';
+import { methodFor, WAYS_TO_PAY } from './waysToPay';
 
 /** Every amount that a checkout shows and saves, in rupees. */
 export type CheckoutMoney = ReturnType<typeof checkoutMoney>;
@@ -113,16 +119,37 @@ export function checkoutMoney(
   };
 }
 
-/** What somebody said was given, unless an advance is known. Where nobody counted, nothing was. */
-export function givenAhead(state: CheckoutState, money: CheckoutMoney): GivenAhead | undefined {
-  const { received, method, splitRows, bankId, advance, isAdvanceAll } = state;
+/**
+ * What a change of the entries brings with it. Money that was counted stays counted when the customer wants the order on
+ * another day, or today after all: its advance and what is paid now are asked for in different fields.
+ */
+export function withCounted(
+  state: CheckoutState,
+  money: CheckoutMoney,
+  action: CheckoutAction,
+): CheckoutAction[] {
+  const { method, received, splitRows, bankId, advanceMode } = state;
+  const after = checkoutReducer(state, action);
+  if (isBooking(after) === isBooking(state)) return [action];
   const isSaid = received.trim() !== '' || (method === 'split' && splitRows.length > 0);
-  if (!isSaid || !money.collected || advance || isAdvanceAll || isBooking(state)) return undefined;
-  return {
-    advance: String(money.collected),
-    advanceMode: money.cash ? 'Cash' : 'UPI',
-    bankId: (method === 'split' && splitRows.find((row) => row.bankId !== null)?.bankId) || bankId,
-  };
+  const paidNow = isSaid ? Math.min(money.collected, money.billTotal) : 0;
+  if (isBooking(after)) {
+    if (!isSaid) return [action];
+    const bank = method === 'split' && splitRows.find((row) => row.bankId !== null)?.bankId;
+    return [
+      action,
+      { type: 'advanceTyped', amount: paidNow ? String(paidNow) : '' },
+      { type: 'typed', field: 'advanceMode', value: money.cash ? 'Cash' : 'UPI' },
+      { type: 'typed', field: 'bankId', value: bank || bankId },
+    ];
+  }
+  if (money.advance === paidNow) return [action];
+  const way = advanceMode === 'UPI' ? 'upi' : 'cash';
+  return [
+    action,
+    { type: 'methodChosen', method: money.advance ? way : methodFor(after.documentType, 'cash') },
+    { type: 'receivedTyped', amount: money.advance ? String(money.advance) : '' },
+  ];
 }
 
 /** The account that a UPI payment goes to: the first one while none is chosen, or the chosen one is gone. */

@@ -186,9 +186,6 @@ export function buyerOf(state: CheckoutState): { mobile: string; name: string } 
   return { mobile, name: nameOf(state) || (mobile ? `Customer ${mobile.slice(-4)}` : 'Guest') };
 }
 
-/** Money that was counted for an order before it was for another day: from then on it is the advance. */
-export type GivenAhead = Pick<Entries, 'advance' | 'advanceMode' | 'bankId'>;
-
 type Typed = Exclude<
   keyof Entries,
   | keyof TypedAmounts
@@ -216,7 +213,7 @@ export type CheckoutAction =
   | { type: 'methodLeftOpen'; isOnline: boolean }
   | { type: 'searchModeChosen'; searchMode: 'mobile' | 'name' }
   | { type: 'searchTyped'; text: string }
-  | { type: 'scheduleChosen'; schedule: ScheduleMode; given?: GivenAhead }
+  | { type: 'scheduleChosen'; schedule: ScheduleMode }
   | { type: 'giftChosen'; gift: boolean }
   | { type: 'discountModeChosen'; mode: 'amount' | 'percent' }
   | { type: 'receivedTyped'; amount: string }
@@ -295,11 +292,12 @@ function boxesOf(customer: Customer): Partial<Entries> {
   };
 }
 
-/** Nobody has paid for an order yet, however bills are paid. */
+/** Nobody has paid for an order yet, however bills are paid, unless their money was counted. */
 function withDocument(state: CheckoutState, documentType: DocumentType): CheckoutState {
   const isSameKind = isOrderType(documentType) === isOrderType(state.documentType);
   if (isSameKind || (state.isMethodOpen && state.methodOtherwise === null)) return { ...state, documentType };
-  const method = state.methodOtherwise ?? methodFor(documentType, state.method);
+  const isCounted = state.received.trim() !== '' && state.method !== 'cod';
+  const method = isCounted ? state.method : (state.methodOtherwise ?? methodFor(documentType, state.method));
   return {
     ...state,
     documentType,
@@ -454,12 +452,7 @@ export function checkoutReducer(state: CheckoutState, action: CheckoutAction): C
     case 'documentChosen':
       return withDocument(state, action.documentType);
     case 'scheduleChosen':
-      return {
-        ...state,
-        ...action.given,
-        schedule: action.schedule,
-        scheduledOn: dayInIndia(state.now),
-      };
+      return { ...state, schedule: action.schedule, scheduledOn: dayInIndia(state.now) };
     case 'giftChosen':
       return { ...state, gift: action.gift };
     case 'discountModeChosen':

@@ -8,7 +8,7 @@ import type { CatalogBank } from '../../foundation/records/catalogRecords';
 import type { SaleResult } from '../../foundation/records/saleRecords';
 import { clock } from '../../platform/clock';
 import { counter, usePOSStore } from '../cart/cartStore';
-import { checkoutMoney } from './checkoutMoney';
+import { checkoutMoney, withCounted } from './checkoutMoney';
 import { billKeyOf, type CheckoutAction, isChosen, type OpenBill, saleOn } from './checkoutState';
 import { chargeOf } from './delivery/placeEntries';
 import { saleOf } from './saleSave';
@@ -31,8 +31,9 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
   const habits = usePOSStore((store) => store.habits);
   const state = saleOn(activeBill, habits, useNow(60_000));
   const { customer } = state;
-  const dispatch = (action: CheckoutAction): void => counter.enter(billKeyOf(activeBill), action);
   const money = checkoutMoney(state, activeBill, subtotal, useOwed(customer));
+  const dispatch = (action: CheckoutAction): void =>
+    withCounted(state, money, action).forEach((one) => counter.enter(billKeyOf(activeBill), one));
   const isOpen = useOpenQuestions({ visible, state, bill: activeBill, subtotal, dispatch });
   const { error, ...save } = useSave({
     visible,
