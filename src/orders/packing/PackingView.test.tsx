@@ -135,16 +135,19 @@ test('whoever takes an order that a colleague has begun a moment ago is asked', 
   expect(inShop(FREE).assigned_to).toBe(3);
 });
 
-test('an order that is cancelled while its bag is filled leaves with a word', async () => {
+test.each([
+  [{ status: 'cancelled' }, 'cancel ho gaya'],
+  [{ status: 'ready', assigned_to: 3, assigned_staff_name: 'Suresh Patil' }, 'Suresh Patil ne pack kar diya'],
+] as const)('an order whose bag is wanted no more leaves with a word: %p', async (now, word) => {
   await open();
   await screen.findByRole('header', { name: `#${MINE}` });
   await act(() => tickLine(MINE, inShop(MINE).items[0]!.id, 1));
-  const { status } = inShop(MINE);
-  inShop(MINE).status = 'cancelled';
+  const before = { ...inShop(MINE) };
+  Object.assign(inShop(MINE), now);
   await pullDown();
-  expect(await screen.findByText(`Order #${MINE} cancel ho gaya`)).toBeVisible();
+  expect(await screen.findByText(`Order #${MINE} ${word}`)).toBeVisible();
   await press('OK');
-  inShop(MINE).status = status;
+  Object.assign(inShop(MINE), before);
 });
 
 test('ticks outlive a kill, also before the first answer; only a fresh board forgets them', async () => {
