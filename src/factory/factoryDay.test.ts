@@ -207,6 +207,17 @@ test('a count sets what was counted and leaves the rest', async () => {
   expect(held(quality_id).kitchen).toBe(20);
 });
 
+test('a batch that is weighed again brings nothing to a shelf that was counted since', async () => {
+  await signIn(COOK);
+  const { id, recipe } = office.shop.factory.batches.find(({ status }) => status === 'running')!;
+  const { quality_id } = recipe.makes;
+  const godown = 3;
+  await enterOutput((await listed(id))!, { output: kg(9) });
+  await updateSingleFactoryStock(quality_id, kg(30), godown);
+  await enterOutput((await listed(id))!, { output: kg(9.6) });
+  expect(held(quality_id).godown).toBe(30);
+});
+
 test('what was put on the fire without a line is not taken off a count that came after it', async () => {
   await signIn(COOK);
   const { id, items } = office.shop.factory.batches.find(({ status }) => status === 'accepted')!;

@@ -17,6 +17,7 @@ import {
 } from './batches';
 import { isBatchOpen, isBatchWaiting, isCooking, isMade } from '../../foundation/records/batchStatus';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
+import { unweighedNotes, unweighedOutput } from './weighIn';
 
 const COOK = 6;
 
@@ -155,6 +156,17 @@ test('what a colleague has weighed in meanwhile stays, until somebody weighs the
   netStatus.markOnline();
   await outbox.flush();
   expect(inKitchen(id).actual_output_qty).toBe(9.1);
+});
+
+test('a weight takes the place of what a colleague has only called made', async () => {
+  const { id } = office.shop.factory.batches.find(({ status }) => status === 'running')!;
+  const onScale = (await listed(id))!;
+  const before = inKitchen(id).notes;
+  const { output, notes } = { ...unweighedOutput(onScale), notes: unweighedNotes(onScale) };
+  expect(await enterOutput(onScale, { output, notes })).toMatchObject({ success: true });
+  expect(await enterOutput(onScale, { output: kg(9.2) })).toMatchObject({ success: true });
+  expect(inKitchen(id)).toMatchObject({ actual_output_qty: 9.2, notes: before });
+  expect(await enterOutput(onScale, { output, notes })).toMatchObject({ success: false });
 });
 
 test.each([

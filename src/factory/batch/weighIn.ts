@@ -46,8 +46,11 @@ function sharedOut({ outputs }: FactoryBatch, whole: number): [gradeId: number, 
 
 const UNWEIGHED = 'Weight nahi daala — planned qty maana';
 
+export const isUnweighed = (notes: string): boolean => notes.includes(UNWEIGHED);
+
 /** As people wrote them: what says that nobody has weighed the batch is over once somebody does. */
-const writtenIn = ({ notes }: FactoryBatch): string => withoutEstimate(notes).replace(UNWEIGHED, '').trim();
+export const writtenIn = ({ notes }: FactoryBatch): string =>
+  withoutEstimate(notes).replace(UNWEIGHED, '').trim();
 
 /** What stands in a batch's notes when nobody weighs it, beside what was written there for it. */
 export const unweighedNotes = (batch: FactoryBatch): string =>
