@@ -210,7 +210,11 @@ function entriesOf(shop: Shop, books: Books): Entry[] {
         other: fields.cust_mobile ? (fields.cust_name ?? '') : 'Counter Sales',
         moves: [
           { account: CASH, amount: number('pay_cash') + number('prev_due_paid') - duesByUpi - before(true) },
-          { account: number('bank_account_id') || 2, amount: number('pay_upi') + duesByUpi - before(false) },
+          {
+            account: number('bank_account_id') || 2,
+            amount: number('pay_upi') + duesByUpi - before(false) - number('pay_online'),
+          },
+          { account: 2, amount: number('pay_online') },
         ],
       };
     }),

@@ -143,6 +143,8 @@ export type Batch = {
   actual_output_qty: number | null;
   /** What was put into stock when it was weighed in. */
   booked: Amount[];
+  /** When it came into stock. */
+  bookedAt?: number;
   created_at: string;
   ready_by: string;
   accepted_at: string | null;

@@ -90,7 +90,7 @@ export const factoryStockPaths: Paths = {
     for (const { quality_id, qty } of items) {
       const { shop: held } = stockOf(shop, quality_id);
       const { product_name, unit } = itemAt(shop, quality_id);
-      if (qty > held)
+      if (qty > exact(held))
         throw new Refusal(`The shop has only ${exact(held)} ${unit.toLowerCase()} ${product_name}.`);
     }
     take(shop, ['shop'], items);

@@ -86,7 +86,7 @@ function carry(shop: Shop, from: Place, into: Place, items: Amount[]): void {
     const held = stockOf(shop, quality_id)[from.store];
     const { product_name, unit } = itemAt(shop, quality_id);
     if (!(qty > 0)) throw new Refusal('There is nothing to move.');
-    if (qty > held) throw new Refusal(`${from.name} has only ${exact(held)} ${unit} ${product_name}.`);
+    if (qty > exact(held)) throw new Refusal(`${from.name} has only ${exact(held)} ${unit} ${product_name}.`);
   }
   take(shop, [from.store], items);
   bring(shop, into.store, items);
