@@ -120,7 +120,7 @@ export const endRing = (shop: Shop, order: OrderRow, takenBy: Staff): void =>
 
 const ON_ROAD = ['out_for_delivery', 'rider_arrived'];
 
-type Doer = { shop: Shop; staff: Staff };
+export type Doer = { shop: Shop; staff: Staff };
 
 const news = (order: OrderRow, type: string, title: string, body: string): Push => ({
   title: `Order ${order.order_no} ${title}`,

@@ -72,9 +72,9 @@ const STEPS: Record<string, string[]> = {
 
 const COLLECTED: Record<string, string | undefined> = { cash: 'Cash', upi: 'UPI', credit: 'CREDIT' };
 
-/** Somebody cancelled it while its rider stood at the door, who handed it over all the same. */
+/** Somebody cancelled it while its rider was on his way, maybe without a line, who handed it over all the same. */
 const isSoldAnyway = ({ status, timeline }: OrderRow): boolean =>
-  status === 'cancelled' && timeline.some((entry) => entry.status === 'out_for_delivery');
+  status === 'cancelled' && timeline.some((entry) => entry.status === 'ready');
 
 const MAY_TAKE_OVER = ['owner', 'manager'];
 
@@ -136,7 +136,8 @@ function print({ shop, fields }: Call): void {
 }
 
 export const orders: Actions = {
-  kq_save_order: ({ shop, staff, fields, at }) => {
+  kq_save_order: (call) => {
+    const { shop, staff, fields, at } = call;
     const cart = cartIn<unknown>(fields);
     if (!cart.length) throw new Refusal('The order has no items.');
     refuseStaleRates(shop, fields);
@@ -146,7 +147,7 @@ export const orders: Actions = {
     shop.orders.unshift(order);
     announceOrder(shop, order, staff);
     const isAsked = fields.location_pending === '1';
-    if (isAsked) askForPlace(shop, order.customer_mobile, order);
+    if (isAsked) askForPlace(call, order.customer_mobile, order);
     return {
       order_id: order.id,
       tracking_url: `https://demo.example/track/${order.id}`,

@@ -2,6 +2,7 @@ import { lastTen } from '../accounts.ts';
 import { metresOf, ridersOf, wayThrough } from '../fleet.ts';
 import { giveTo, type OrderRow, RIDERS } from '../orders.ts';
 import { Flat } from '../flat.ts';
+import { type Doer, tellRider } from '../pushes.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Fields, Paths } from '../server.ts';
 import type { RunRow, Shop } from '../shop.ts';
@@ -17,7 +18,8 @@ import {
 } from '../town.ts';
 
 /** Asks a customer for a pin, which comes a little later and goes to the order by itself. */
-export function askForPlace(shop: Shop, phone: string, order?: OrderRow): void {
+export function askForPlace(call: Doer, phone: string, order?: OrderRow): void {
+  const { shop } = call;
   const mobile = lastTen(phone);
   if (order) order.location_requested_at = serverTime(Date.now());
   const answer = (): void => {
@@ -25,7 +27,9 @@ export function askForPlace(shop: Shop, phone: string, order?: OrderRow): void {
     const { name, pincode } = nearestPlace({ lat, lng });
     const address = `${name}, ${CITY} ${pincode}`;
     shop.sharedPlaces.set(mobile, { lat, lng, address, updated_at: serverTime(Date.now()) });
-    if (order) Object.assign(order, { lat, lng, delivery_address: order.delivery_address || address });
+    if (!order) return;
+    Object.assign(order, { lat, lng, delivery_address: order.delivery_address || address });
+    tellRider(call, order, `Customer ne location bheji: ${address}`);
   };
   setTimeout(answer, shop.sharesAfterMs).unref();
 }
@@ -50,10 +54,11 @@ function addressesOf(shop: Shop, { customer_id: id, phone }: Fields): AddressRow
 }
 
 export const places: Actions = {
-  kq_request_customer_location: ({ shop, fields }) => {
+  kq_request_customer_location: (call) => {
+    const { shop, fields } = call;
     if (lastTen(fields.phone).length < 10) throw new Refusal('This is no mobile number.');
     const order = shop.orders.find(({ id }) => id === Number(fields.order_id));
-    askForPlace(shop, fields.phone!, order);
+    askForPlace(call, fields.phone!, order);
     return new Flat({ requested_at: serverTime(Date.now()), via: 'button', message: '' });
   },
   kq_check_customer_location: ({ shop, fields }) => {

@@ -265,8 +265,8 @@ function withParticulars(state: CheckoutState): CheckoutState {
     ...(gift ? forGift(theirs, customer) : theirs),
     ...(gift && entered[RECEIVER]),
   };
-  // With another number than the one that was asked, the place that it sent is somebody else's door.
-  const isOthers = now.locationRequest && buyerOf(state).mobile !== '' && !locationRequestOf(now);
+  // With another number than the one that was asked, the place that it sent is somebody else's door, and so is a gift's.
+  const isOthers = now.locationRequest && (gift || (buyerOf(state).mobile !== '' && !locationRequestOf(now)));
   if (!isOthers) return now;
   if (now.pin?.tag !== 'WhatsApp') return { ...now, locationRequest: null };
   const own = { address: record.address, pin: record.pin };

@@ -271,7 +271,9 @@ export function orderInput(sale: Sale): OrderSaveInput {
   const cod = !booking && state.method === 'cod';
   const toAddress = needsAddress(state.documentType);
   const gift = isGift(state);
-  const pending = flag(isLocationPending(sale));
+  const isPending = isLocationPending(sale);
+  // The known home is not where it goes.
+  const pin = toAddress && !isPending ? state.pin : null;
   const rules = rulesOf(state);
   const byUpi = state.advanceMode === 'UPI';
   const paid = booking
@@ -293,8 +295,8 @@ export function orderInput(sale: Sale): OrderSaveInput {
     cust_name: name,
     order_type: state.documentType === 'pickup' ? ('pickup' as const) : ('delivery' as const),
     delivery_address: toAddress ? state.address.trim() : '',
-    lat: toAddress && state.pin ? state.pin.lat : 0,
-    lng: toAddress && state.pin ? state.pin.lng : 0,
+    lat: pin?.lat ?? 0,
+    lng: pin?.lng ?? 0,
     delivery_charge: money.deliveryCharge,
     prep_minutes: valueOr(readWhole(state.prepMinutes), 0) || 20,
     scheduled_at: at,
@@ -305,8 +307,8 @@ export function orderInput(sale: Sale): OrderSaveInput {
     // An advance goes as its payment.
     advance_amount: 0,
     advance_pay_mode: 'Cash',
-    location_pending: pending,
-    location_asked: pending,
+    location_pending: flag(isPending),
+    location_asked: flag(isPending),
     reminder_days_before: booking ? reminderOf(state) : 0,
     slip_photo_url: bill.order_draft?.slipPhotoUrl ?? '',
     source_note: bill.order_draft ? 'slip_scan' : '',

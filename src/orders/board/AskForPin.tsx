@@ -5,14 +5,17 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import type { Order } from '../../foundation/records/orderRecords';
+import { type Order, receiverOf } from '../../foundation/records/orderRecords';
 import { requestCustomerLocation } from '../../places/placesClient';
 
 const HEIGHT = 36;
 
 type Props = { order: Order; onAsked: (orderId: number) => void };
 
-/** A delivery that nobody has set a pin for, and the way to get one from the customer. */
+/**
+ * A delivery that nobody has set a pin for, and the way to get one from the customer. Who sends a gift would answer from
+ * their own home.
+ */
 export function AskForPin({ order, onAsked }: Props) {
   const { id, customer_id, customer_name, customer_mobile: phone, location_requested_at: asked } = order;
   const all = useOneAtATime('location request');
@@ -37,7 +40,7 @@ export function AskForPin({ order, onAsked }: Props) {
       <Text numberOfLines={2} style={styles.text}>
         {asked ? 'Location ka intezaar (WhatsApp)' : 'Pin nahi — rider ko jagah nahi milegi'}
       </Text>
-      {!!phone && (
+      {!!phone && !receiverOf(order) && (
         <SoftButton
           text={asked ? 'Dobara mangao' : 'WhatsApp pe mangao'}
           label="Ask the customer for their location on WhatsApp"

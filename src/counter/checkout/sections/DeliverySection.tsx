@@ -22,7 +22,8 @@ export function DeliverySection({ checkout }: { checkout: Checkout }) {
   const rules = rulesOf(state);
   return (
     <Panel title="Delivery Details" style={{ gap: 12 }}>
-      <LocationRequestBox checkout={checkout} />
+      {/* Who sends a gift would answer from their own home. */}
+      {!state.gift && <LocationRequestBox checkout={checkout} />}
       <SavedAddresses checkout={checkout} />
       <TextInput
         accessibilityLabel="Delivery address"
