@@ -359,7 +359,7 @@ describe('what is sent', () => {
 
   test.each<[string, Partial<CheckoutState>, Partial<CheckoutState>]>([
     ['cash', { method: 'cash', received: '300' }, { advance: '300' }],
-    ['a note that is larger', { method: 'cash', received: '2,000' }, { advance: '500' }],
+    ['more than it costs', { method: 'cash', received: '2,000' }, { advance: '2000' }],
     [
       'by UPI',
       { method: 'upi', bankId: 2, received: '300' },
@@ -379,6 +379,12 @@ describe('what is sent', () => {
     expect(change(after, { type: 'scheduleChosen', schedule: 'now' })).toMatchObject({
       method: entries.advance ? 'cash' : entries.method,
     });
+  });
+
+  test('the tile that is lit already takes back nothing that was counted', () => {
+    const counted = state({ method: 'cash', received: '100' });
+    const chosen = (method: 'cash' | 'upi') => checkoutReducer(counted, { type: 'methodChosen', method });
+    expect([chosen('cash').received, chosen('upi').received]).toEqual(['100', '']);
   });
 
   test('money that was counted once stays counted, whatever the order becomes', () => {
@@ -417,18 +423,19 @@ describe('what is sent', () => {
   });
 
   test('a place that was asked for is waited for, also by somebody whose home is known', () => {
-    const pending = (pin: Pin | null) =>
-      orderInput(
-        sale(500, {
-          documentType: 'delivery',
-          searchText: '9820012345',
-          address: 'Koregaon Park',
-          locationRequest: asked,
-          pin,
-        }),
-      ).fields.location_pending;
+    const pending = (pin: Pin | null) => {
+      const entries = { address: 'Koregaon Park', searchText: '9820012345', locationRequest: asked, pin };
+      const { location_pending, lat } = orderInput(
+        sale(500, { documentType: 'delivery', ...entries }),
+      ).fields;
+      return [location_pending, lat];
+    };
     const home = { lat: 18.5, lng: 73.9, tag: 'Saved', ofAddress: true };
-    expect([null, home, { ...home, tag: 'Pinned', ofAddress: false }].map(pending)).toEqual(['1', '1', '']);
+    expect([null, home, { ...home, tag: 'Pinned', ofAddress: false }].map(pending)).toEqual([
+      ['1', 0],
+      ['1', 0],
+      ['', 18.5],
+    ]);
   });
 
   test('all in advance stays all of it when the order changes', () => {

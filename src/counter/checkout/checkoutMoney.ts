@@ -132,7 +132,8 @@ export function withCounted(
   const after = checkoutReducer(state, action);
   if (isBooking(after) === isBooking(state)) return [action];
   const isSaid = received.trim() !== '' || (method === 'split' && splitRows.length > 0);
-  const paidNow = isSaid ? Math.min(money.collected, money.billTotal) : 0;
+  // With its change: an advance above the total is asked about, and nothing is dropped unseen.
+  const paidNow = isSaid ? roundPaise(money.collected + money.surplus.change) : 0;
   if (isBooking(after)) {
     if (!isSaid) return [action];
     const bank = method === 'split' && splitRows.find((row) => row.bankId !== null)?.bankId;

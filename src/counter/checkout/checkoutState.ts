@@ -466,7 +466,8 @@ export function checkoutReducer(state: CheckoutState, action: CheckoutAction): C
         method: action.method,
         methodOtherwise: null,
         isMethodOpen: false,
-        received: '',
+        // What was counted stays when the same tile is tapped once more.
+        received: action.method === state.method ? state.received : '',
       };
     case 'methodLeftOpen': {
       if (!action.isOnline && state.methodOtherwise === null) return state;
