@@ -944,6 +944,9 @@ describe('entries', () => {
       const place = { lat: 18.5, lng: 73.8, address: 'Paud Road' };
       const shared = enter({ type: 'locationShared', request: now().locationRequest!, place });
       expect(shared).toMatchObject({ address: 'Paud Road', pin: { lat: 18.5, tag: 'WhatsApp' } });
+      const gift = (value: boolean) => enter({ type: 'giftChosen', gift: value });
+      expect(gift(true)).toMatchObject({ address: '', pin: null, locationRequest: null });
+      expect(gift(false)).toEqual({ ...shared, now: expect.any(Number) });
       // A number that is being corrected is nobody else's yet.
       expect(enter(search('982001234'), search(asked.phone)).pin).not.toBeNull();
       expect(enter(search('9820054321'))).toMatchObject({
