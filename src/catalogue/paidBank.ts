@@ -1,5 +1,6 @@
 import type { CatalogBank } from '../foundation/records/catalogRecords';
 import { notedList } from '../foundation/storage/notedList';
+import { roundPaise } from '../foundation/texts/numbers';
 import { DAY_MS, dayInIndia, isRecent } from '../foundation/texts/time';
 import { clock } from '../platform/clock';
 
@@ -17,14 +18,25 @@ export function noteShown({ id: bank }: CatalogBank, amount: number): void {
   void codes.alter((list) => [one, ...list.filter(({ at }) => isRecent(at, DAY_MS))]);
 }
 
+/** As long as it takes to pay, and to enter that at the same door. */
+const AT_THE_DOOR_MS = 10 * 60_000;
+
 /**
  * The bank that a customer has paid this amount by UPI: whose code was held out for it today, maybe hours before it is
- * entered. Each code is one customer's: the next one may have paid with that on the counter.
+ * entered. Each code is one customer's: the next one may have paid with that on the counter. Just now it may have been one
+ * without an amount, or for two orders together.
  */
 export async function paidBank(banks: CatalogBank[], amount: number): Promise<CatalogBank | undefined> {
   await codes.load();
   const today = dayInIndia();
-  const held = codes.now().find((one) => one.amount === amount && dayInIndia(one.at) === today);
-  if (held) void codes.alter((list) => list.filter(({ at }) => at !== held.at));
+  const held =
+    codes.now().find((one) => one.amount === amount && dayInIndia(one.at) === today) ??
+    codes.now().find((one) => (!one.amount || one.amount > amount) && isRecent(one.at, AT_THE_DOOR_MS));
+  const left = roundPaise((held?.amount ?? 0) - amount);
+  const withLeft = (one: Shown): Shown[] => {
+    if (one.at !== held?.at) return [one];
+    return left > 0 ? [{ ...one, amount: left }] : [];
+  };
+  if (held) void codes.alter((list) => list.flatMap(withLeft));
   return banks.find(({ id }) => id === held?.bank) ?? firstBank(banks);
 }
