@@ -23,8 +23,13 @@ async function tellIfNotWanted(orderId: number, me: number): Promise<void> {
   const { status, assigned_staff_name: packer = 'Kisi aur' } = found.order;
   if (status !== 'cancelled' && !isOthers(found.order, me)) return;
   haptics.warning();
-  const title = status === 'cancelled' ? 'cancel ho gaya' : `${packer} ne pack kar diya`;
-  tell(`Order #${orderId} ${title}`, 'Bag ka saman wapas rakh dijiye.');
+  if (status === 'cancelled')
+    return tell(`Order #${orderId} cancel ho gaya`, 'Bag ka saman wapas rakh dijiye.');
+  // They may have filled the same bag.
+  tell(
+    `Order #${orderId} ${packer} ne pack kar diya`,
+    'Aapka adha bag ab bhi pada ho, to uska saman wapas rakh dijiye.',
+  );
 }
 
 async function readBoard(): ReturnType<typeof fetchPackingBoard> {
