@@ -125,7 +125,7 @@ test.each([
   await loadOrderIntoBill(await chatOf('Sunita Sharma'), lines, [odd, atHalf], jest.fn());
   const bill = store.getActiveBill();
   expect(checkoutMoney({ ...START, now: 0 }, bill, store.getSubtotal(), 0).billTotal).toBe(total);
-  expect(orderSummary(lines, '', 'upi')).toContain(`*Total:* ₹${total}\n`);
+  expect(orderSummary(lines, '', 'upi')).toContain(`*Total:* ₹${total} (`);
 });
 
 test('address and payment that were agreed in the chat stand at the checkout, and are nobody else’s habit', async () => {
