@@ -215,6 +215,19 @@ test('coming back to the counter asks for fresh prices after ten seconds', async
   clock.mockRestore();
 });
 
+test('an open checkout makes room for the page that a notice opens, and comes back as it was', async () => {
+  await openCounter();
+  await fireEvent.press(button('Add Kaju Katli'));
+  await fireEvent.press(button(/^Open cart/));
+  await fireEvent.press(await screen.findByRole('button', { name: /^Checkout, / }));
+  const note = () => screen.queryByPlaceholderText('Enter 10-digit mobile...');
+  await fireEvent.changeText(note()!, '98200');
+  await screen.rerender(open(false));
+  expect(note()).toBeNull();
+  await screen.rerender(open());
+  expect(note()!.props.value).toBe('98200');
+});
+
 test('the back button asks before it leaves the app', async () => {
   const asked = jest.spyOn(systemToast, 'show');
   await openCounter();
