@@ -11,6 +11,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { IconButton } from '../foundation/kit/IconButton';
 import { UnloadedState } from '../foundation/kit/LoadState';
+import { useOpenModals } from '../foundation/kit/openModals';
 import type { RisingListHandle } from '../foundation/kit/RisingList';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { Text } from '../foundation/kit/Text';
@@ -95,8 +96,10 @@ export function ChatPage({ chat, active, isLive, onChange, onDelete, onClose, on
     if ((await loadMessages(seen, true)) && chat.unread_count)
       startTransition(() => onChange({ unread_count: 0 }));
   });
-  // What comes while an order is made of the chat is news: the order's page covers it.
-  const isSeen = useInFront() && active && !('order' in sheets.open);
+  // What comes while something lies over the chat is news: an order that is made of it, or the page's sheet from which a
+  // notice has led here.
+  const isCovered = useOpenModals(({ open }) => open.length > 0);
+  const isSeen = useInFront() && active && !isCovered;
   useEffect(() => {
     if (!isSeen) return undefined;
     chatNotify.setActiveChat(wa_id);
