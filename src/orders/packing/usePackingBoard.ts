@@ -25,10 +25,10 @@ async function tellIfNotWanted(orderId: number, me: number): Promise<void> {
   haptics.warning();
   if (status === 'cancelled')
     return tell(`Order #${orderId} cancel ho gaya`, 'Bag ka saman wapas rakh dijiye.');
-  // They may have filled the same bag.
+  // It may be the same bag.
   tell(
     `Order #${orderId} ${packer} ne pack kar diya`,
-    'Aapka adha bag ab bhi pada ho, to uska saman wapas rakh dijiye.',
+    'Ek hi bag jaana chahiye: do ban gaye hon, to ek ka saman wapas rakh dijiye.',
   );
 }
 
