@@ -40,7 +40,7 @@ test('a receipt says what was collected, for what and how', async () => {
   const [slip] = await printed();
   expect(slip).toMatch(/Premium, 250 g 280\.00\nUkadiche Modak Regular, 3 Pcs 105\.00/);
   expect(slip).toMatch(/Discount -7\.50\nRounding 0\.50\nTOTAL Rs 378\.00\n/);
-  expect(slip).toMatch(/Earlier dues paid 1,395\.00\nCash 30\.00\nUPI 1,743\.00\n/);
+  expect(slip).toMatch(/Paid on account 1,395\.00\nCash 30\.00\nUPI 1,743\.00\n/);
 });
 
 test('a receipt asks for nothing that an advance has paid', async () => {

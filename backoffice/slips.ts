@@ -121,7 +121,7 @@ export function queueBill(shop: Shop, bill: Bill): void {
     ],
     total,
     paid: [
-      ['Earlier dues paid', dues],
+      ['Paid on account', dues],
       ['Cash', money('pay_cash') + dues - duesByUpi],
       ['UPI', money('pay_upi') + duesByUpi],
       ['Came back', back],

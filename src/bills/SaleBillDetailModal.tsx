@@ -199,7 +199,7 @@ function BillCards({ bill, back }: { bill: SaleBill; back: ReturnableBill | unde
           value={rupees(paid)}
           tone={colors.success}
         />
-        {earlierDues > 0 && <SumRow label="Old Dues Paid Too:" value={rupees(earlierDues)} />}
+        {earlierDues > 0 && <SumRow label="Paid on Account Too:" value={rupees(earlierDues)} />}
         <SumRow
           isLast
           label="Balance Due:"
