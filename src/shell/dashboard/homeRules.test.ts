@@ -16,6 +16,7 @@ test('shares are rounded each for itself, and nothing has no share', () => {
   expect(percentages([1, 1, 1])).toEqual([33, 33, 33]);
   expect(percentages([125, 875, 0])).toEqual([13, 88, 0]);
   expect(percentages([0, 0])).toEqual([0, 0]);
+  expect(percentages([300, 100, -150])).toEqual([75, 25, 0]);
 });
 
 test.each([

@@ -9,10 +9,11 @@ export function salesComparison(today: number, yesterday: number): Comparison | 
   return { text: `${up ? '+' : ''}${change}% vs yesterday`, up };
 }
 
-/** Each value's share of all in whole percent. */
+/** Each value's share of all in whole percent; where more went back than came in, there is nothing to share. */
 export function percentages(values: number[]): number[] {
-  const total = values.reduce((sum, value) => sum + value, 0);
-  return values.map((value) => (total > 0 ? Math.round((value / total) * 100) : 0));
+  const parts = values.map((value) => Math.max(0, value));
+  const total = parts.reduce((sum, part) => sum + part, 0);
+  return parts.map((part) => (total > 0 ? Math.round((part / total) * 100) : 0));
 }
 
 export const greetingAt = (hour: number): string =>
