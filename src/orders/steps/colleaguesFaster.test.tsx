@@ -7,7 +7,7 @@ import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlert
 import { setOwner } from '../../foundation/session/owner';
 import { links } from '../../platform/links';
 import { SupportRequestsStrip } from '../board/SupportRequestsStrip';
-import { clearTicks, tickLine } from '../packing/packTicks';
+import { clearTicks, tickLine, usePackTicks } from '../packing/packTicks';
 import { CustomerAsks } from '../CustomerAsks';
 import { OrderDetailModal } from '../detail/OrderDetailModal';
 import { readOrderNow } from '../ordersClient';
@@ -95,6 +95,11 @@ test('goods that are ticked here or that a colleague packs are not taken out una
   expect(await screen.findByText(/^Kavita Joshi is packing it\. Kya/)).toBeVisible();
   await press('Nahi');
   expect(inShop(PREPARING).items[0]).toMatchObject({ quantity: 3 });
+  // Who has looked and knows that it is not in the bag has nothing to take out of it.
+  await act(() => tickLine(PREPARING, line!.id, 3));
+  await press('Mark Out of Stock');
+  await press('Haan, nahi hai');
+  await waitFor(() => expect(usePackTicks.getState().ticks[PREPARING]).toEqual({ [line!.id]: 0 }));
 });
 
 test.each([
