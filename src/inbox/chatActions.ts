@@ -11,6 +11,7 @@ import { whatsAppNumber } from '../foundation/texts/mobile';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import type { Outcome } from '../foundation/requests/outcome';
 import type { FormFields } from '../foundation/requests/transport';
+import { noteShown } from '../catalogue/paidBank';
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { createParty, listParties } from '../parties/partiesClient';
 import type { Party } from '../parties/partyRecords';
@@ -20,7 +21,7 @@ import type { NewContact } from './AddNewContactModal';
 import { type Chat, type ChatMessage, channelOf, isTempId } from './chatRecords';
 import { chatKey, withReaction } from './conversation';
 import { customerName } from './chats/chatList';
-import { changeRows, type ChatId, conversationOf, forgetRows, loadMessages } from './conversations';
+import { changeRows, type ChatId, conversationOf, forgetRows, keyOf, loadMessages } from './conversations';
 import { confirmDelete } from '../foundation/kit/confirmDelete';
 import {
   assignWhatsAppChat,
@@ -93,10 +94,11 @@ export function sendProductCard(chat: ChatId, { id }: CatalogProduct): Promise<b
 export async function sendPaymentRequest(chat: ChatId, amount: number, bankId: number): Promise<boolean> {
   haptics.medium();
   const sending = sendWhatsAppPaymentQr(chat.wa_id, amount, bankId, chat.account_id || 1);
-  const done = await worked(sending, 'Payment Request Failed');
+  if (!(await worked(sending, 'Payment Request Failed'))) return false;
+  noteShown({ id: bankId }, amount, keyOf(chat));
   // Its sheet waits for no load: whoever still saw it there would ask the customer once more.
-  if (done) void loadMessages(chat);
-  return done;
+  void loadMessages(chat);
+  return true;
 }
 
 /** Shows at once, and then what the back office made of it. */
