@@ -57,6 +57,19 @@ test('somebody writes while another chat is open, and is answered with words, a 
   assert.equal(await notice('Dhanyawad').count(), 0);
 });
 
+test('a notice leads to its chat also from an open order, which is there again afterwards', async () => {
+  await staff.page.getByRole('tab', { name: /^Orders/ }).click();
+  await press(/^Open #7196/);
+  await shows('Customer & Delivery');
+  receive(staff.office.shop, chatOf('Sunita Sharma'), { message: 'Kitne baje aaun?' });
+  await staff.page.locator('body > button', { hasText: 'Kitne baje aaun?' }).click();
+  await until(() => chatOf('Sunita Sharma').unread_count === 0);
+  await say('Paanch baje');
+  await press('Back to chats');
+  await staff.page.getByRole('tab', { name: /^Orders/ }).click();
+  await shows('Customer & Delivery');
+});
+
 test('the same over a line that breaks in the middle of each step: nothing is sent twice, to others or never', async () => {
   const { faults } = staff.office;
   const before = chatOf('Sunita Sharma').messages.length;

@@ -6,6 +6,7 @@ import { HostBoundary } from '../foundation/kit/HostBoundary';
 import { notePageChange } from '../foundation/kit/doubleTaps';
 import { FailedState } from '../foundation/kit/LoadState';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
+import { PageBehind } from '../foundation/kit/openModals';
 import { WayBack } from '../foundation/kit/MoneyHeader';
 import { OfflineBanner } from '../foundation/offline/OfflineBanner';
 import { colors } from '../foundation/look/tokens';
@@ -116,12 +117,13 @@ export function Shell({ inFront, place, move, leave }: Props) {
                 <FloatingRoom value={0}>
                   <Pager index={Math.max(0, shownTab)} swipeEnabled={onTab && !inChat} onSwipe={swipe}>
                     {tabs.map(({ key }) => (
-                      <PageSlot
-                        key={slotKey(key, ads)}
-                        page={visited.includes(key) ? key : null}
-                        active={inFront && key === current}
-                        inputs={inputs}
-                      />
+                      <PageBehind key={slotKey(key, ads)} value={key !== current}>
+                        <PageSlot
+                          page={visited.includes(key) ? key : null}
+                          active={inFront && key === current}
+                          inputs={inputs}
+                        />
+                      </PageBehind>
                     ))}
                   </Pager>
                 </FloatingRoom>

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useState } from 'react';
+import { useContext, useEffect, useLayoutEffect, useState } from 'react';
 import { Modal as PlatformModal, type ModalProps, StyleSheet, View } from 'react-native';
 import { ToastFromBelow } from '../alerts/FloatingToast';
 import { InPager } from '../../platform/inPager';
@@ -6,7 +6,7 @@ import { useReloadGuard } from '../turns/reloadGuard';
 import { noteModalChange, seesTouches } from './doubleTaps';
 import { ErrorBoundary } from './ErrorBoundary';
 import { KeyboardShell } from './KeyboardShell';
-import { ModalAround, openModal } from './openModals';
+import { ModalAround, openModal, PageBehind, useOpenModals } from './openModals';
 import { SheetProblem } from './SheetProblem';
 
 type Props = Omit<ModalProps, 'onShow' | 'onRequestClose'> & {
@@ -16,6 +16,8 @@ type Props = Omit<ModalProps, 'onShow' | 'onRequestClose'> & {
   avoidKeyboard?: boolean;
   /** Nothing is lost when the app restarts while this is open. */
   survivesReload?: boolean;
+  /** It is read, not filled in: it makes room when a notice leads to another page, and comes back with its own. */
+  stepsAside?: boolean;
 };
 
 /**
@@ -23,10 +25,17 @@ type Props = Omit<ModalProps, 'onShow' | 'onRequestClose'> & {
  * is open, since a browser stacks modals in the order in which they were mounted: the one opened last
  * lies on top, as on a phone.
  */
-export const Modal = ({ visible = true, ...modal }: Props) => (visible ? <OpenModal {...modal} /> : null);
-
-function OpenModal({ avoidKeyboard = true, survivesReload = false, children, ...modal }: Props) {
+export function Modal({ visible = true, stepsAside = false, ...modal }: Props) {
   const [me] = useState(() => ({}));
+  const isBehind = useContext(PageBehind);
+  // What stands on it may be half filled in.
+  const holds = useOpenModals(({ open }) => open.includes(me) && open.at(-1) !== me);
+  return visible && (!stepsAside || !isBehind || holds) ? <OpenModal {...modal} me={me} /> : null;
+}
+
+type OpenProps = Omit<Props, 'visible' | 'stepsAside'> & { me: object };
+
+function OpenModal({ me, avoidKeyboard = true, survivesReload = false, children, ...modal }: OpenProps) {
   const [stands, setStands] = useState(false);
   useReloadGuard(!survivesReload);
   useEffect(() => openModal(me), [me]);

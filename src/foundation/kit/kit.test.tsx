@@ -6,6 +6,8 @@ import { mayReload } from '../turns/reloadGuard';
 import { KEPT_BY_PAGE } from '../forms/useForm';
 import { FormSheet } from './FormSheet';
 import { KeyboardShell } from './KeyboardShell';
+import { Modal } from './Modal';
+import { PageBehind } from './openModals';
 import { PartyPicker } from './PartyPicker';
 import { SelectField } from './SelectField';
 import { Stepper } from './Stepper';
@@ -32,6 +34,32 @@ test('a select field shows its choice, reports a new one and closes', async () =
   await view.rerender(<SelectField title="Account" value="7" onChange={change} options={[]} />);
   await fireEvent.press(button(/Account/));
   expect(screen.queryByText('ACCOUNT')).toBeNull();
+});
+
+test('what is read makes room for the page that a notice leads to, but not under a form that may be half filled', async () => {
+  const page = (isBehind: boolean, withForm = false) => (
+    <PageBehind value={isBehind}>
+      <Modal stepsAside>
+        <Text>Order 7196</Text>
+        {withForm && (
+          <Modal>
+            <Text>Change its address</Text>
+          </Modal>
+        )}
+      </Modal>
+    </PageBehind>
+  );
+  const shown = () => ['Order 7196', 'Change its address'].filter((text) => screen.queryByText(text));
+  const view = await render(page(false));
+  await view.rerender(page(true));
+  expect(shown()).toEqual([]);
+  await view.rerender(page(false));
+  expect(shown()).toEqual(['Order 7196']);
+  await view.rerender(page(false, true));
+  await view.rerender(page(true, true));
+  expect(shown()).toEqual(['Order 7196', 'Change its address']);
+  await view.rerender(page(true));
+  expect(shown()).toEqual([]);
 });
 
 test('a second tap presses nothing that has only now come under the finger, however late the impatient one comes', async () => {

@@ -7,6 +7,9 @@ export const ModalAround = createContext<{ modal: object | null; stands: boolean
   stands: true,
 });
 
+/** Whether the page that a part belongs to stands behind another one. */
+export const PageBehind = createContext(false);
+
 /** All that are open, the top one last. */
 export const useOpenModals = create(() => ({ open: [] as object[] }));
 
