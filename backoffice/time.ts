@@ -2,6 +2,9 @@
 export const serverTime = (moment: number): string =>
   new Date(moment + 5.5 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ');
 
+/** Reads such a time; NaN without one. */
+export const readTime = (time = ''): number => Date.parse(`${time.replace(' ', 'T')}+05:30`);
+
 /** The day in India at a moment, as YYYY-MM-DD. */
 export const dayOf = (moment = Date.now()): string => serverTime(moment).slice(0, 10);
 
