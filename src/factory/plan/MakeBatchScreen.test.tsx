@@ -147,6 +147,10 @@ test('what the shop makes at once may go minus, but not unasked', async () => {
   await screen.findByText('Made');
   expect(plans()).toMatchObject([{ lane: 'shop', status: 'completed', output_qty: 10 }]);
   expect(called.send).not.toHaveBeenCalled();
+  // The next one is cooked again.
+  await fireEvent.press(button('Add a run of Kaju Katli'));
+  await fireEvent.press(button('1 recipe · Review'));
+  expect(button('Send 1 to Factory')).toBeVisible();
 });
 
 test('a recipe handed over opens at its runs, once; a plan half built waits', async () => {

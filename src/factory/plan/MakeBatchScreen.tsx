@@ -139,6 +139,8 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
     // What the plan has leaves the list of what is to be made only once the factory has it.
     await Promise.all([booked.catchUp(), floor.catchUp()]);
     change(() => []);
+    // What is made now is booked as made at once: left chosen, the next plan would be, and nobody would cook it.
+    choose({ lane: 'factory' });
     setReviewed(false);
     onCreated();
     onClose();
