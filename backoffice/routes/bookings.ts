@@ -71,14 +71,18 @@ function plan({ shop, staff }: Call, wanted: Wanted[]): { plan_no: string; left:
     shop.factory.recipes.find(({ makes }) => makes.quality_id === quality_id);
   const batches = wanted.flatMap((one) => {
     const recipe = recipeFor(one);
-    const output_qty = one.to_make_kg;
-    return recipe
-      ? { recipe_id: recipe.id, output_qty, is_custom: false, items: linesFor(recipe, output_qty) }
-      : [];
+    if (!recipe) return [];
+    // A part of each batch is another grade.
+    const share = recipe.outputs.find(({ quality_id }) => quality_id === one.quality_id)?.yield_pct ?? 100;
+    const output_qty = exact((one.to_make_kg * 100) / share);
+    return { recipe_id: recipe.id, output_qty, is_custom: false, items: linesFor(recipe, output_qty) };
   });
+  const isWanted = ({ items }: OrderRow): boolean =>
+    items.some(({ quality_id }) => wanted.some((one) => one.quality_id === quality_id));
   const body = {
     lane: 'factory',
     priority: 'normal',
+    ready_by: bookingsFor(shop, MISSED, 365).find(isWanted)?.scheduled_at?.slice(0, 16),
     staff_ids: [],
     cook_mins: 0,
     notes: 'Bookings',

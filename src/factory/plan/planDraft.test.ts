@@ -56,7 +56,7 @@ test('bookings are planned to the next 100 g, on top of what is in the plan alre
   const katli = making(5, line(1, 2));
   const peda = { ...making(8, line(1, 1)), id: 302, quality_id: 1002 };
   const missing = (quality_id: string | number, to_make_kg: unknown) =>
-    ({ quality_id, to_make_kg, making_kg: 0 }) as BookingShortage;
+    ({ quality_id, to_make_kg, making_kg: 0, share: 1 }) as BookingShortage;
   const needs = bookingNeeds(
     [missing('1001', '2.31'), missing(1002, 1.1), missing(1003, 4), missing(1001, 0)],
     [katli, peda],
@@ -66,6 +66,10 @@ test('bookings are planned to the next 100 g, on top of what is in the plan alre
   const inHand = { ...missing(1001, 12), making_kg: 10 };
   expect(bookingNeeds([inHand], [katli]).map(({ qty }) => qty)).toEqual([2]);
   expect(bookingNeeds([inHand], [katli], withNeeds([], [{ recipe: katli, qty: 2 }]))).toEqual([]);
+  // Of each batch 8% are another grade.
+  const cut = { ...missing(1001, 51), share: 0.92 };
+  expect(bookingNeeds([cut], [katli]).map(({ qty }) => qty)).toEqual([55.5]);
+  expect(bookingNeeds([cut], [katli], withNeeds([], [{ recipe: katli, qty: 55.5 }]))).toEqual([]);
   // 30 kg a run come to 99.999.
   const large = { ...making(30, line(1, 10)), quality_id: 1003 };
   const hundred = withNeeds([], [{ recipe: large, qty: 100 }]);

@@ -9,7 +9,7 @@ import { dueAt, type ReadyBy } from './readyBy';
 /** The recipes of a plan, in the order in which they came in. */
 export type Plan = readonly PlanEntry[];
 
-/** How a plan is made, which stays for the next one. */
+/** How a plan is made. But for the lane it stays for the next one. */
 export type PlanOptions = {
   lane: Lane;
   readyBy: ReadyBy;
@@ -42,8 +42,9 @@ export const bookingNeeds = (
   shortages.flatMap((shortage) => {
     const recipe = recipes.find((one) => one.quality_id === Number(shortage.quality_id));
     if (!recipe) return [];
-    const planned = entryOf(plan, recipe)?.output ?? 0;
-    const missing = leftToMake({ ...shortage, making_kg: shortage.making_kg + planned });
+    const { making_kg, share } = shortage;
+    const planned = (entryOf(plan, recipe)?.output ?? 0) * share;
+    const missing = leftToMake({ ...shortage, making_kg: making_kg + planned }) / share;
     // Up to the next 100 g. Without the rounding 1.1 × 10 would be a little more than 11.
     const qty = Math.ceil(roundTo(missing * 10, 6)) / 10;
     return qty > 0 ? { recipe, qty } : [];
