@@ -1,5 +1,6 @@
 import type { CatalogBank } from '../foundation/records/catalogRecords';
 import { notedList } from '../foundation/storage/notedList';
+import { lastTen } from '../foundation/texts/mobile';
 import { roundPaise } from '../foundation/texts/numbers';
 import { DAY_MS, dayInIndia, isRecent } from '../foundation/texts/time';
 import { clock } from '../platform/clock';
@@ -8,20 +9,22 @@ import { clock } from '../platform/clock';
 export const firstBank = (banks: CatalogBank[]): CatalogBank | undefined =>
   banks.find(({ show_qr, upi_id }) => show_qr && upi_id) ?? banks.find(({ upi_id }) => upi_id) ?? banks[0];
 
-/** A bank's code for an amount that was held out to a customer, or sent in his chat. */
-type Shown = { bank: number; amount: number; at: number; chat?: string };
+/** A bank's code for an amount that was held out to a customer; with his number once it is known whose it is. */
+type Shown = { bank: number; amount: number; at: number; mobile?: string };
 
 const codes = notedList<Shown>('@kvr_codes_shown', (one) => typeof one?.bank === 'number');
 
-export function noteShown({ id: bank }: Pick<CatalogBank, 'id'>, amount: number, chat?: string): void {
-  const one = { bank, amount, at: clock.now(), chat };
+/** It was held out at the door or the counter, or sent to a number. */
+export function noteShown({ id: bank }: Pick<CatalogBank, 'id'>, amount: number, mobile?: string): void {
+  const one = { bank, amount, at: clock.now(), mobile: lastTen(mobile) };
   void codes.alter((list) => [one, ...list.filter(({ at }) => isRecent(at, DAY_MS))]);
 }
 
-/** The bank whose code a customer got last in a chat, undefined without one. */
-export async function bankAskedIn(chat: string): Promise<number | undefined> {
+/** The bank whose code was last sent to a number, undefined without one. */
+export async function bankAskedOf(mobile: string): Promise<number | undefined> {
   await codes.load();
-  return codes.now().find((one) => one.chat === chat && isRecent(one.at, DAY_MS))?.bank;
+  const theirs = lastTen(mobile);
+  return codes.now().find((one) => theirs && one.mobile === theirs && isRecent(one.at, DAY_MS))?.bank;
 }
 
 /** As long as it takes to pay, and to enter that at the same door. */
@@ -32,18 +35,24 @@ const AT_THE_DOOR_MS = 10 * 60_000;
  * entered. Each code is one customer's: the next one may have paid with that on the counter. Just now it may have been one
  * without an amount, or for two orders together.
  */
-export async function paidBank(banks: CatalogBank[], amount: number): Promise<CatalogBank | undefined> {
+export async function paidBank(
+  banks: CatalogBank[],
+  amount: number,
+  payer?: string,
+): Promise<CatalogBank | undefined> {
   await codes.load();
   const today = dayInIndia();
+  const mobile = lastTen(payer);
+  const theirs = codes.now().filter((one) => !one.mobile || one.mobile === mobile);
   const held =
-    codes.now().find((one) => one.amount === amount && dayInIndia(one.at) === today) ??
-    codes
-      .now()
-      .find((one) => !one.chat && (!one.amount || one.amount > amount) && isRecent(one.at, AT_THE_DOOR_MS));
+    theirs.find((one) => one.amount === amount && dayInIndia(one.at) === today) ??
+    theirs.find((one) => (!one.amount || one.amount > amount) && isRecent(one.at, AT_THE_DOOR_MS));
   const left = roundPaise((held?.amount ?? 0) - amount);
+  // With a code for any amount he may have paid his next order, too.
+  const isKept = left > 0 || (!held?.amount && !!mobile);
   const withLeft = (one: Shown): Shown[] => {
     if (one.at !== held?.at) return [one];
-    return left > 0 ? [{ ...one, amount: left }] : [];
+    return isKept ? [{ ...one, amount: Math.max(0, left), mobile }] : [];
   };
   if (held) void codes.alter((list) => list.flatMap(withLeft));
   return banks.find(({ id }) => id === held?.bank) ?? firstBank(banks);

@@ -299,7 +299,7 @@ export const usePOSStore = create<POSStore>()((set, get) => {
       const next = entered(bill, habits, action);
       set({
         bills: bills.map((one) => (one === bill ? next : one)),
-        ...(next.entries && { habits: habitsOf(next.entries, habits, next) }),
+        ...(next.entries && { habits: habitsOf(next.entries, habits) }),
       });
     },
     setPackagingCharge: (rupees) =>
@@ -398,7 +398,7 @@ export const usePOSStore = create<POSStore>()((set, get) => {
       set(({ bills, nextBillIndex, habits }) => ({
         bills: bills.map((bill) => (bill === sold ? emptyBill(billId, nextBillIndex) : bill)),
         nextBillIndex: nextBillIndex + 1,
-        habits: sold.entries ? habitsOf(sold.entries, habits, sold) : habits,
+        habits: sold.entries ? habitsOf(sold.entries, habits) : habits,
       }));
       return sold;
     },

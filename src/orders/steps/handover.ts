@@ -16,9 +16,9 @@ import { readOrderNow } from '../ordersClient';
 import type { Collection } from './orderSteps';
 import { isBroughtBack, type SeenOrder, standingOf } from './standing';
 
-async function paidBankId(amount: number): Promise<number | undefined> {
+async function paidBankId(amount: number, payer: string): Promise<number | undefined> {
   try {
-    return (await paidBank((await fetchPosCatalog()).banks, amount))?.id || undefined;
+    return (await paidBank((await fetchPosCatalog()).banks, amount, payer))?.id || undefined;
   } catch {
     return undefined;
   }
@@ -126,5 +126,7 @@ export async function howPaid(seen: SeenOrder): Promise<{ collection?: Collectio
   const via = await finalAnswer<Asked, Paid>({ ...seen, balance }, readNow, ask);
   if (!via) return null;
   if (via === 'none') return {};
-  return { collection: { via, amount, ...(via === 'upi' && { bankAccountId: await paidBankId(amount) }) } };
+  return {
+    collection: { via, amount, ...(via === 'upi' && { bankAccountId: await paidBankId(amount, mobile) }) },
+  };
 }
