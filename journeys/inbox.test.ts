@@ -70,6 +70,23 @@ test('a notice leads to its chat also from an open order, which is there again a
   await shows('Customer & Delivery');
 });
 
+test('a customer and his bill are there again after a chat, the one on top of the other', async () => {
+  const { page } = staff;
+  await page.getByRole('tab', { name: /^Party/ }).click();
+  await press(/^Anjali Gokhale, To Collect/);
+  await press(/^\w+\/\d+, ₹/);
+  await shows('Print Thermal Receipt');
+  receive(staff.office.shop, chatOf('Sunita Sharma'), { message: 'Kab tak khula hai?' });
+  await page.locator('body > button', { hasText: 'Kab tak khula hai?' }).click();
+  await until(() => chatOf('Sunita Sharma').unread_count === 0);
+  await press('Back to chats');
+  await page.getByRole('tab', { name: /^Party/ }).click();
+  const onTop = (text: string) => page.locator('[aria-modal="true"]', { hasText: text }).waitFor();
+  await onTop('Print Thermal Receipt');
+  await page.goBack();
+  await onTop('Reminders');
+});
+
 test('the same over a line that breaks in the middle of each step: nothing is sent twice, to others or never', async () => {
   const { faults } = staff.office;
   const before = chatOf('Sunita Sharma').messages.length;

@@ -1,12 +1,13 @@
 import { useContext, useEffect, useLayoutEffect, useState } from 'react';
 import { Modal as PlatformModal, type ModalProps, StyleSheet, View } from 'react-native';
+import { showInAppToast } from '../alerts/alertStore';
 import { ToastFromBelow } from '../alerts/FloatingToast';
 import { InPager } from '../../platform/inPager';
 import { useReloadGuard } from '../turns/reloadGuard';
 import { noteModalChange, seesTouches } from './doubleTaps';
 import { ErrorBoundary } from './ErrorBoundary';
 import { KeyboardShell } from './KeyboardShell';
-import { ModalAround, openModal, PageBehind, useOpenModals } from './openModals';
+import { ModalAround, noteRead, openModal, PageBehind, useOpenModals } from './openModals';
 import { SheetProblem } from './SheetProblem';
 
 type Props = Omit<ModalProps, 'onShow' | 'onRequestClose'> & {
@@ -28,9 +29,14 @@ type Props = Omit<ModalProps, 'onShow' | 'onRequestClose'> & {
 export function Modal({ visible = true, stepsAside = false, ...modal }: Props) {
   const [me] = useState(() => ({}));
   const isBehind = useContext(PageBehind);
+  const { modal: below } = useContext(ModalAround);
   // What stands on it may be half filled in.
   const holds = useOpenModals(({ open }) => open.includes(me) && open.at(-1) !== me);
-  return visible && (!stepsAside || !isBehind || holds) ? <OpenModal {...modal} me={me} /> : null;
+  // Where both come back with their page, the one below has to be opened first.
+  const hasGround = useOpenModals(({ open }) => !below || open.includes(below));
+  useEffect(() => (stepsAside ? noteRead(me) : undefined), [me, stepsAside]);
+  const hasRoom = !stepsAside || !isBehind || holds;
+  return visible && hasGround && hasRoom ? <OpenModal {...modal} me={me} /> : null;
 }
 
 type OpenProps = Omit<Props, 'visible' | 'stepsAside'> & { me: object };
@@ -39,6 +45,11 @@ function OpenModal({ me, avoidKeyboard = true, survivesReload = false, children,
   const [stands, setStands] = useState(false);
   useReloadGuard(!survivesReload);
   useEffect(() => openModal(me), [me]);
+  const isBehind = useContext(PageBehind);
+  useEffect(() => {
+    // Whoever has followed a notice still sees what is half filled in.
+    if (isBehind) showInAppToast('info', 'Ye band karte hi khulega');
+  }, [isBehind]);
   // Before anybody can touch it.
   useLayoutEffect(() => {
     noteModalChange();

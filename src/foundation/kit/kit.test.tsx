@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { isIgnored } from '../../../tests/fingers';
 import { useState } from 'react';
 import { setKeyboard } from '../../platform/keyboard.web';
+import { subscribeToast } from '../alerts/alertStore';
 import { mayReload } from '../turns/reloadGuard';
 import { KEPT_BY_PAGE } from '../forms/useForm';
 import { FormSheet } from './FormSheet';
@@ -50,14 +51,19 @@ test('what is read makes room for the page that a notice leads to, but not under
     </PageBehind>
   );
   const shown = () => ['Order 7196', 'Change its address'].filter((text) => screen.queryByText(text));
+  const told = jest.fn();
+  const stop = subscribeToast(({ message }) => told(message));
   const view = await render(page(false));
   await view.rerender(page(true));
+  expect(told).not.toHaveBeenCalledWith('Ye band karte hi khulega');
   expect(shown()).toEqual([]);
   await view.rerender(page(false));
   expect(shown()).toEqual(['Order 7196']);
   await view.rerender(page(false, true));
   await view.rerender(page(true, true));
   expect(shown()).toEqual(['Order 7196', 'Change its address']);
+  expect(told).toHaveBeenCalledWith('Ye band karte hi khulega');
+  stop();
   await view.rerender(page(true));
   expect(shown()).toEqual([]);
 });
