@@ -150,6 +150,24 @@ test.each([
   Object.assign(inShop(MINE), before);
 });
 
+test('of two bags that are wanted no more each is told of', async () => {
+  await open();
+  await screen.findByRole('header', { name: `#${MINE}` });
+  const gone = [MINE, FREE].map(inShop);
+  const before = gone.map((order) => ({ ...order }));
+  for (const { id, items } of gone) await act(() => tickLine(id, items[0]!.id, 1));
+  for (const order of gone) order.status = 'cancelled';
+  await pullDown();
+  const told = [];
+  for (const _ of gone) {
+    const title = await screen.findByText(/^Order #\d+ cancel ho gaya$/);
+    told.push(Number(/\d+/.exec(String(title.props.children))![0]));
+    await press('OK');
+  }
+  expect(told.sort()).toEqual([MINE, FREE].sort());
+  gone.forEach((order, nth) => Object.assign(order, before[nth]));
+});
+
 test('ticks outlive a kill, also before the first answer; only a fresh board forgets them', async () => {
   const { id } = inShop(MINE).items[0]!;
   const stored = { [MINE]: { [id]: 1 }, 7100: { 710000: 2 } };
