@@ -46,7 +46,7 @@ export async function paidBank(
   const theirs = codes.now().filter((one) => !one.mobile || one.mobile === mobile);
   const held =
     theirs.find((one) => one.amount === amount && dayInIndia(one.at) === today) ??
-    theirs.find((one) => (!one.amount || one.amount > amount) && isRecent(one.at, AT_THE_DOOR_MS));
+    theirs.find((one) => (!one.amount || one.amount >= amount) && isRecent(one.at, AT_THE_DOOR_MS));
   const left = roundPaise((held?.amount ?? 0) - amount);
   // With a code for any amount he may have paid his next order, too.
   const isKept = left > 0 || (!held?.amount && !!mobile);
