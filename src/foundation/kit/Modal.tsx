@@ -35,6 +35,11 @@ export function Modal({ visible = true, stepsAside = false, ...modal }: Props) {
   // Where both come back with their page, the one below has to be opened first.
   const hasGround = useOpenModals(({ open }) => !below || open.includes(below));
   useEffect(() => (stepsAside ? noteRead(me) : undefined), [me, stepsAside]);
+  // Whoever has followed a notice still sees what is half filled in.
+  const isInTheWay = visible && isBehind && !stepsAside;
+  useEffect(() => {
+    if (isInTheWay) showInAppToast('info', 'Ye band karte hi khulega');
+  }, [isInTheWay]);
   const hasRoom = !stepsAside || !isBehind || holds;
   return visible && hasGround && hasRoom ? <OpenModal {...modal} me={me} /> : null;
 }
@@ -45,11 +50,6 @@ function OpenModal({ me, avoidKeyboard = true, survivesReload = false, children,
   const [stands, setStands] = useState(false);
   useReloadGuard(!survivesReload);
   useEffect(() => openModal(me), [me]);
-  const isBehind = useContext(PageBehind);
-  useEffect(() => {
-    // Whoever has followed a notice still sees what is half filled in.
-    if (isBehind) showInAppToast('info', 'Ye band karte hi khulega');
-  }, [isBehind]);
   // Before anybody can touch it.
   useLayoutEffect(() => {
     noteModalChange();

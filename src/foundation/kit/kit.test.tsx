@@ -38,29 +38,35 @@ test('a select field shows its choice, reports a new one and closes', async () =
 });
 
 test('what is read makes room for the page that a notice leads to, but not under a form that may be half filled', async () => {
-  const page = (isBehind: boolean, withForm = false) => (
-    <PageBehind value={isBehind}>
-      <Modal stepsAside>
-        <Text>Order 7196</Text>
-        {withForm && (
-          <Modal>
-            <Text>Change its address</Text>
-          </Modal>
-        )}
+  const page = (isBehind: boolean, onIt?: 'a form' | 'a ringing card') => (
+    <>
+      <PageBehind value={isBehind}>
+        <Modal stepsAside>
+          <Text>Order 7196</Text>
+          {onIt === 'a form' && (
+            <Modal>
+              <Text>Change its address</Text>
+            </Modal>
+          )}
+        </Modal>
+      </PageBehind>
+      <Modal visible={onIt === 'a ringing card'}>
+        <Text>Accept</Text>
       </Modal>
-    </PageBehind>
+    </>
   );
   const shown = () => ['Order 7196', 'Change its address'].filter((text) => screen.queryByText(text));
   const told = jest.fn();
   const stop = subscribeToast(({ message }) => told(message));
   const view = await render(page(false));
+  await view.rerender(page(false, 'a ringing card'));
   await view.rerender(page(true));
   expect(told).not.toHaveBeenCalledWith('Ye band karte hi khulega');
   expect(shown()).toEqual([]);
   await view.rerender(page(false));
   expect(shown()).toEqual(['Order 7196']);
-  await view.rerender(page(false, true));
-  await view.rerender(page(true, true));
+  await view.rerender(page(false, 'a form'));
+  await view.rerender(page(true, 'a form'));
   expect(shown()).toEqual(['Order 7196', 'Change its address']);
   expect(told).toHaveBeenCalledWith('Ye band karte hi khulega');
   stop();
