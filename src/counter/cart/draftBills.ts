@@ -21,6 +21,8 @@ const BILL = {
   ...{ id: '', billNo: '', created_at: '', cart: [], customer: {}, discount_type: '' },
   ...{ discount: 0, packaging_charge: 0 },
 };
+/** What may be nothing is taken as it was kept. */
+const ENTRIES = { ...START, methodOtherwise: null };
 const CUSTOMER = { id: 0, name: '', mobile: '', credit_balance: 0 };
 
 const isId = (id: unknown): boolean => typeof id === 'number' || typeof id === 'string';
@@ -37,7 +39,7 @@ function billsIn(kept: unknown): OpenBill[] {
       ...(kept as OpenBill),
       cart: cart.filter(isLine),
       customer: isLike(customer, CUSTOMER) ? customer : GUEST_CUSTOMER,
-      ...(entries && { entries: partLike(entries, START) as typeof entries }),
+      ...(entries && { entries: partLike(entries, ENTRIES) as typeof entries }),
     },
   ];
 }
