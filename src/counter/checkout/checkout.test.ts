@@ -234,6 +234,13 @@ describe('what is sent', () => {
     expect(told(sale(280, entries, bill))).toBe(expected);
   });
 
+  test('an order takes no dues, and does not say that it has', () => {
+    const entries = { documentType: 'pickup', method: 'upi', received: '380' } as const;
+    const order = sale(280, entries, { customer: { ...KNOWN, credit_balance: 2550 } });
+    expect(order.money.surplus).toEqual({ dues: 0, advance: 100, change: 0 });
+    expect(saleFault(order)).toMatch(/^₹100 zyada hai/);
+  });
+
   test('what came by UPI from a stranger cannot be more than is asked for', () => {
     expect(saleFault(sale(280, { method: 'upi', received: '500' }))).toMatch(/^₹220 zyada hai/);
   });

@@ -107,7 +107,7 @@ export function checkoutMoney(
     /** The part of it that stays in the till; the rest went to a bank. */
     cash: roundPaise(Math.min(collected, inTill - change)),
     surplus: {
-      dues: Math.max(0, roundPaise(Math.min(owed, collected - billTotal))),
+      dues: isOrder ? 0 : Math.max(0, roundPaise(Math.min(owed, collected - billTotal))),
       advance: Math.max(0, roundPaise(collected - allDue)),
       change,
     },
