@@ -214,7 +214,11 @@ export function makePlan({ shop, staff, body }: Pick<Call, 'shop' | 'staff'> & {
   // What the shop makes for itself is made at once.
   for (const batch of plan.lane === 'shop' ? made : []) {
     const { output_qty: qty, recipe } = batch;
-    bookOutput(shop, batch, [{ quality_id: recipe.makes.quality_id, qty }]);
+    const grades = recipe.outputs.map(({ quality_id, yield_pct }) => ({
+      quality_id,
+      qty: exact((qty * yield_pct) / 100),
+    }));
+    bookOutput(shop, batch, grades.length ? grades : [{ quality_id: recipe.makes.quality_id, qty }]);
     Object.assign(batch, {
       status: 'completed',
       cook: staff.name,
