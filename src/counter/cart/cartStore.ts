@@ -73,6 +73,8 @@ type POSStore = OpenBills & {
   setCustomer(customer: Customer, order?: CheckoutAction[]): void;
   /** Enters something at the checkout of one sale, known by its bill's key; a sale that is over hears nothing. */
   enter(billKey: string, action: CheckoutAction): void;
+  /** The checkout of a bill is shown: its customer may pay as it says. */
+  showCheckout(billKey: string): void;
   setPackagingCharge(rupees: number): void;
   setOrderDraft(draft: OrderDraft): void;
 
@@ -302,6 +304,12 @@ export const usePOSStore = create<POSStore>()((set, get) => {
         ...(next.entries && { habits: habitsOf(next.entries, habits) }),
       });
     },
+    showCheckout: (billKey) =>
+      set(({ bills, habits }) => ({
+        bills: bills.map((one) =>
+          billKeyOf(one) === billKey && !one.entries && !one.begins ? { ...one, begins: habits } : one,
+        ),
+      })),
     setPackagingCharge: (rupees) =>
       changeBill((bill) => ({ ...bill, packaging_charge: Math.max(0, rupees) })),
     setOrderDraft: (draft) =>

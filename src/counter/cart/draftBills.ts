@@ -1,7 +1,7 @@
 import { isLike, partLike } from '../../foundation/records/isLike';
 import { GUEST_CUSTOMER } from '../../foundation/records/customerRecords';
 import type { CartLine } from '../../foundation/records/saleRecords';
-import { type FromChat, type OpenBill, START } from '../checkout/checkoutState';
+import { FIRST_HABITS, type FromChat, type OpenBill, START } from '../checkout/checkoutState';
 
 /** Under which the phone keeps them for their salesman. */
 export const OPEN_BILLS = 'open bills';
@@ -31,7 +31,7 @@ const isLine = (line: unknown): boolean =>
 
 function billsIn(kept: unknown): OpenBill[] {
   if (!isLike(kept, BILL, { order_draft: {}, entries: {} })) return [];
-  const { cart, customer, entries, from_chat } = kept as OpenBill & { from_chat?: FromChat };
+  const { cart, customer, entries, begins, from_chat } = kept as OpenBill & { from_chat?: FromChat };
   return [
     {
       // As it was kept when a bill knew of one chat only.
@@ -39,6 +39,7 @@ function billsIn(kept: unknown): OpenBill[] {
       ...(kept as OpenBill),
       cart: cart.filter(isLine),
       customer: isLike(customer, CUSTOMER) ? customer : GUEST_CUSTOMER,
+      ...(begins && { begins: { ...FIRST_HABITS, ...partLike(begins, FIRST_HABITS) } }),
       ...(entries && { entries: partLike(entries, ENTRIES) as typeof entries }),
     },
   ];

@@ -104,6 +104,8 @@ export const portionsOf = (line: CartLine): FromChat['put'][number] => {
 /** An open bill of the counter with what was entered for its sale, once anything was. */
 export type OpenBill = PosBill & {
   entries?: Entries;
+  /** What its checkout began with. As long as nothing is entered there, it stays so whatever happens to other bills. */
+  begins?: Habits;
   /** The sale whose goods were all taken out, as long as nothing is entered for the next one. */
   before?: OpenBill;
   /** What its customer's chats have put into it: the next order of the same chat takes its place. */
@@ -358,9 +360,9 @@ function newSale(habits: Habits, bill: PosBill, now: number): CheckoutState {
 
 /** An open bill comes back as it was left, as far as the phone could read it. */
 export function saleOn(bill: OpenBill, habits: Habits, now = clock.now()): CheckoutState {
-  const { entries, customer, order_draft } = bill;
+  const { entries, customer, order_draft, begins = habits } = bill;
   return withParticulars(
-    entries ? { ...START, ...entries, now, customer, order_draft } : newSale(habits, bill, now),
+    entries ? { ...START, ...entries, now, customer, order_draft } : newSale(begins, bill, now),
   );
 }
 

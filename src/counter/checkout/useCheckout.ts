@@ -31,9 +31,10 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
   const habits = usePOSStore((store) => store.habits);
   const state = saleOn(activeBill, habits, useNow(60_000));
   const { customer } = state;
+  const billKey = billKeyOf(activeBill);
   const money = checkoutMoney(state, activeBill, subtotal, useOwed(customer));
   const dispatch = (action: CheckoutAction): void =>
-    withCounted(state, money, action).forEach((one) => counter.enter(billKeyOf(activeBill), one));
+    withCounted(state, money, action).forEach((one) => counter.enter(billKey, one));
   const isOpen = useOpenQuestions({ visible, state, bill: activeBill, subtotal, dispatch });
   const { error, ...save } = useSave({
     visible,
@@ -50,6 +51,10 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
   useEffect(() => {
     if (visible) refreshCatalogIfStale()?.catch(() => {});
   }, [visible]);
+
+  useEffect(() => {
+    if (visible) counter.showCheckout(billKey);
+  }, [visible, billKey]);
 
   const ask = useEffectEvent(() => void askDues(customer));
   const duesOf = visible && isChosen(customer) ? customer.id : 0;
