@@ -3,6 +3,7 @@ import { getCached, setCached } from '../foundation/offline/cache';
 import { NoAnswerError } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
+import { clock } from '../platform/clock';
 import { fetchOrderDetails, fetchOrders } from './ordersClient';
 
 beforeEach(async () => {
@@ -25,6 +26,27 @@ test('the morning’s orders, newest first, and the new ones among them', async 
   const waiting = await fetchOrders({ status: 'pending', limit: 20 });
   expect(waiting.map(({ id }) => id)).toEqual([7200, 7199, 7197]);
   expect((await fetchOrders({ search: 'annapurna' })).map(({ id }) => id)).toEqual([7186]);
+});
+
+test('without a line an order costs what the board has heard since its page was read', async () => {
+  const order = office.shop.orders.find(({ status }) => status === 'out_for_delivery')!;
+  const before = { ...order };
+  const now = jest.spyOn(clock, 'now').mockReturnValue(Date.now());
+  await fetchOrderDetails(order.id);
+  Object.assign(order, { total_amount: 720, status: 'ready' });
+  now.mockReturnValue(Date.now() + 60_000);
+  await fetchOrders();
+  office.faults.add({ kind: 'drop' });
+  expect((await fetchOrderDetails(order.id)).order).toMatchObject({ total_amount: 720, status: 'ready' });
+  // What the page has read after the board stays.
+  office.faults.clear();
+  netStatus.markOnline();
+  now.mockReturnValue(Date.now() + 120_000);
+  order.total_amount = 460;
+  await fetchOrderDetails(order.id);
+  office.faults.add({ kind: 'drop' });
+  expect((await fetchOrderDetails(order.id)).order).toMatchObject({ total_amount: 460 });
+  Object.assign(order, before);
 });
 
 test('the JSON path answers when the action gives no list', async () => {

@@ -1,5 +1,5 @@
 import { num } from '../foundation/texts/numbers';
-import { cachedFetch, freshFetch } from '../foundation/offline/cache';
+import { cachedFetch, freshFetch, getCached } from '../foundation/offline/cache';
 import { isNetworkError, isRefusal, RefusedError } from '../foundation/requests/failures';
 import { jsonRequest, salesPost } from '../foundation/requests/transport';
 import { listIn, recordIn, recordsIn, type Row } from '../foundation/records/rows';
@@ -114,8 +114,27 @@ async function loadOrderDetails(orderId: number) {
 export const readOrderNow = (orderId: number): Promise<OrderDetail> =>
   freshFetch(`orders/detail/${orderId}`, () => loadOrderDetails(orderId));
 
-export const fetchOrderDetails = async (orderId: number): Promise<OrderDetail> =>
-  (await cachedFetch(`orders/detail/${orderId}`, () => loadOrderDetails(orderId))).data;
+/** Without a line the board may know later news of an order than the copy of its own page: what it costs, and who has it. */
+export async function fetchOrderDetails(orderId: number): Promise<OrderDetail> {
+  const { data, fromCache, at } = await cachedFetch(`orders/detail/${orderId}`, () =>
+    loadOrderDetails(orderId),
+  );
+  const board = fromCache ? await getCached<Order[]>('orders/list') : null;
+  const news = board && board.at > at && board.data.find(({ id }) => id === orderId);
+  if (!news) return data;
+  const { status, total_amount, subtotal, delivery_charge, discount } = news;
+  const { payment_mode, payment_status, advance_amount, collected_amount } = news;
+  const { delivery_boy_id, rider_name, rider_mobile } = news;
+  return {
+    ...data,
+    order: {
+      ...data.order,
+      ...{ status, total_amount, subtotal, delivery_charge, discount },
+      ...{ payment_mode, payment_status, advance_amount, collected_amount },
+      ...{ delivery_boy_id, rider_name, rider_mobile },
+    },
+  };
+}
 
 /** Whoever opens an order asks for them, and is not signed out where only few may know. */
 const loadRiders = async (): Promise<Rider[]> =>
