@@ -168,6 +168,19 @@ test('of two bags that are wanted no more each is told of', async () => {
   gone.forEach((order, nth) => Object.assign(order, before[nth]));
 });
 
+test('on a phone that packers share, a packed bag stays known and is no news to the next one', async () => {
+  await act(() => tickLine(MINE, inShop(MINE).items[0]!.id, 1));
+  const before = { ...inShop(MINE) };
+  Object.assign(inShop(MINE), { status: 'ready', assigned_to: 4, assigned_staff_name: 'Kavita Joshi' });
+  await signIn(3);
+  await open();
+  await screen.findByText(/^Packed \(/);
+  await pullDown();
+  expect(screen.queryByText(/pack kar diya/)).toBeNull();
+  expect(usePackTicks.getState().ticks[MINE]).toMatchObject({ by: 4 });
+  Object.assign(inShop(MINE), before);
+});
+
 test('ticks outlive a kill, also before the first answer; only a fresh board forgets them', async () => {
   const { id } = inShop(MINE).items[0]!;
   const stored = { [MINE]: { [id]: 1 }, 7100: { 710000: 2 } };

@@ -8,20 +8,20 @@ import { fetchOrderDetails } from '../ordersClient';
 import { queuedSteps } from '../steps/queuedSteps';
 import { useOrderNews } from '../useOrderNews';
 import { fetchPackingBoard } from './packingBoard';
-import { keepTicksOf } from './packTicks';
+import { filledBy, keepTicksOf } from './packTicks';
 
 const POLL_MS = 15_000;
 
-/** A colleague has taken the order over. Who only says for its packer that it is ready has not. */
-const isOthers = ({ assigned_to: packer }: Pick<Order, 'assigned_to'>, me: number): boolean =>
-  !!packer && packer !== me;
+/** Somebody else has taken the order over. Who only says for its packer that it is ready has not. */
+const isOthers = ({ assigned_to: packer }: Pick<Order, 'assigned_to'>, one: number): boolean =>
+  !!packer && packer !== one;
 
 /** Its goods are in the bag already, and the next order has slid into its place. */
-async function tellIfNotWanted(orderId: number, me: number): Promise<void> {
+async function tellIfNotWanted(orderId: number, filler: number): Promise<void> {
   const found = await fetchOrderDetails(orderId).catch(() => null);
   if (!found) return;
   const { status, assigned_staff_name: packer = 'Kisi aur' } = found.order;
-  if (status !== 'cancelled' && !isOthers(found.order, me)) return;
+  if (status !== 'cancelled' && !isOthers(found.order, filler)) return;
   haptics.warning();
   const [word, message] =
     status === 'cancelled'
@@ -38,9 +38,11 @@ async function tellIfNotWanted(orderId: number, me: number): Promise<void> {
 async function readBoard(): ReturnType<typeof fetchPackingBoard> {
   const board = await fetchPackingBoard();
   const me = Number((await getUser())?.salesman_id);
-  const wanted = board.orders.filter((order) => isToPack(order) || !isOthers(order, me));
+  const wanted = board.orders.filter(
+    (order) => isToPack(order) || !isOthers(order, filledBy(order.id) ?? me),
+  );
   if (!board.fromCache)
-    for (const id of keepTicksOf(wanted.map((order) => order.id))) void tellIfNotWanted(id, me);
+    for (const { id, by = me } of keepTicksOf(wanted.map((order) => order.id))) void tellIfNotWanted(id, by);
   return board;
 }
 

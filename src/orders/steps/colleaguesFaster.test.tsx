@@ -99,7 +99,7 @@ test('goods that are ticked here or that a colleague packs are not taken out una
   await act(() => tickLine(PREPARING, line!.id, 3));
   await press('Mark Out of Stock');
   await press('Haan, nahi hai');
-  await waitFor(() => expect(usePackTicks.getState().ticks[PREPARING]).toEqual({ [line!.id]: 0 }));
+  await waitFor(() => expect(usePackTicks.getState().ticks[PREPARING]).toMatchObject({ [line!.id]: 0 }));
 });
 
 test.each([
