@@ -33,11 +33,15 @@ test('without a line an order costs what the board has heard since its page was 
   const before = { ...order };
   const now = jest.spyOn(clock, 'now').mockReturnValue(Date.now());
   await fetchOrderDetails(order.id);
-  Object.assign(order, { total_amount: 720, status: 'ready' });
+  const [first] = order.items;
+  Object.assign(order, { total_amount: 720, status: 'ready', items: [first] });
   now.mockReturnValue(Date.now() + 60_000);
   await fetchOrders();
   office.faults.add({ kind: 'drop' });
-  expect((await fetchOrderDetails(order.id)).order).toMatchObject({ total_amount: 720, status: 'ready' });
+  expect(await fetchOrderDetails(order.id)).toMatchObject({
+    order: { total_amount: 720, status: 'ready' },
+    items: [{ product_name: first!.product_name }],
+  });
   // What the page has read after the board stays.
   office.faults.clear();
   netStatus.markOnline();

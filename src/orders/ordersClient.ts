@@ -114,7 +114,10 @@ async function loadOrderDetails(orderId: number) {
 export const readOrderNow = (orderId: number): Promise<OrderDetail> =>
   freshFetch(`orders/detail/${orderId}`, () => loadOrderDetails(orderId));
 
-/** Without a line the board may know later news of an order than the copy of its own page: what it costs, and who has it. */
+/**
+ * Without a line the board may know later news of an order than the copy of its own page: what is left of it, what it
+ * costs, and who has it.
+ */
 export async function fetchOrderDetails(orderId: number): Promise<OrderDetail> {
   const { data, fromCache, at } = await cachedFetch(`orders/detail/${orderId}`, () =>
     loadOrderDetails(orderId),
@@ -127,6 +130,7 @@ export async function fetchOrderDetails(orderId: number): Promise<OrderDetail> {
   const { delivery_boy_id, rider_name, rider_mobile } = news;
   return {
     ...data,
+    items: news.items?.length ? news.items : data.items,
     order: {
       ...data.order,
       ...{ status, total_amount, subtotal, delivery_charge, discount },
