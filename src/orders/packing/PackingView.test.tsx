@@ -168,17 +168,32 @@ test('of two bags that are wanted no more each is told of', async () => {
   gone.forEach((order, nth) => Object.assign(order, before[nth]));
 });
 
-test('on a phone that packers share, a packed bag stays known and is no news to the next one', async () => {
-  await act(() => tickLine(MINE, inShop(MINE).items[0]!.id, 1));
-  const before = { ...inShop(MINE) };
-  Object.assign(inShop(MINE), { status: 'ready', assigned_to: 4, assigned_staff_name: 'Kavita Joshi' });
+test('on a phone that packers share there is one bag, whoever has ticked, closed and looks at it', async () => {
+  const says = () => screen.queryByText(/pack kar diya/);
+  const before = { ...inShop(FREE) };
+  const [first, last] = inShop(FREE).items;
   await signIn(3);
+  await act(() => tickLine(FREE, first!.id, 1));
+  await signIn(4);
   await open();
-  await screen.findByText(/^Packed \(/);
+  await press(`Take order ${FREE}`);
+  await screen.findByRole('button', { name: `Order ${FREE}: 1 of 2 in the bag` });
+  await signIn(3);
+  await act(() => tickLine(FREE, last!.id, 1));
+  await signIn(4);
+  await press(`Order ${FREE} is packed`);
+  await waitFor(() => expect(inShop(FREE)).toMatchObject({ status: 'ready', assigned_to: 4 }));
   await pullDown();
-  expect(screen.queryByText(/pack kar diya/)).toBeNull();
-  expect(usePackTicks.getState().ticks[MINE]).toMatchObject({ by: 4 });
-  Object.assign(inShop(MINE), before);
+  expect(says()).toBeNull();
+  await signIn(3);
+  await pullDown();
+  expect(says()).toBeNull();
+  // So that its end is heard of.
+  inShop(FREE).status = 'cancelled';
+  await pullDown();
+  expect(await screen.findByText(`Order #${FREE} cancel ho gaya`)).toBeVisible();
+  await press('OK');
+  Object.assign(inShop(FREE), before);
 });
 
 test('ticks outlive a kill, also before the first answer; only a fresh board forgets them', async () => {

@@ -45,11 +45,18 @@ function setOrder(orderId: number, lines: BagTicks): void {
   change((ticks) => ({ ...ticks, [orderId]: lines }));
 }
 
-export const tickLine = (orderId: number, lineId: number, units: number): void =>
-  setOrder(orderId, { ...ticksNow()[orderId], [lineId]: units, by: Number(ownerNow()) || undefined });
-
 /** Who has filled an order's bag at this phone: packers may share it. */
-export const filledBy = (orderId: number): number | undefined => ticksNow()[orderId]?.by;
+export const filledBy = (orderId: number): number[] => ticksNow()[orderId]?.by ?? [];
+const withMe = (orderId: number): number[] => [...new Set([...filledBy(orderId), Number(ownerNow())])];
+
+export const tickLine = (orderId: number, lineId: number, units: number): void =>
+  setOrder(orderId, { ...ticksNow()[orderId], [lineId]: units, by: withMe(orderId) });
+
+/** Whoever takes over or closes a bag that was begun at this phone has the same one. */
+export function noteFiller(orderId: number): void {
+  const bag = ticksNow()[orderId];
+  if (bag) setOrder(orderId, { ...bag, by: withMe(orderId) });
+}
 
 export const clearTicks = (orderId: number): void => setOrder(orderId, {});
 
@@ -57,7 +64,7 @@ export const clearTicks = (orderId: number): void => setOrder(orderId, {});
  * Forgets orders that have left the board, and answers which of them had goods in their bags, and from whom. Only for a
  * board that the back office has just sent.
  */
-export function keepTicksOf(orderIds: number[]): { id: number; by?: number }[] {
+export function keepTicksOf(orderIds: number[]): { id: number; by: number[] }[] {
   const onBoard = new Set(orderIds);
   const staying = (ticks: PackTicks): PackTicks =>
     Object.fromEntries(Object.entries(ticks).filter(([id]) => onBoard.has(Number(id))));
@@ -65,7 +72,7 @@ export function keepTicksOf(orderIds: number[]): { id: number; by?: number }[] {
   if (!gone.length) return [];
   usePackTicks.setState({ ticks: staying(ticksNow()) });
   change(staying);
-  return gone.flatMap(([id, { by, ...lines }]) =>
+  return gone.flatMap(([id, { by = [], ...lines }]) =>
     Object.values(lines).some(Boolean) ? [{ id: Number(id), by }] : [],
   );
 }

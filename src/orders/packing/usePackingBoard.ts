@@ -13,15 +13,15 @@ import { filledBy, keepTicksOf } from './packTicks';
 const POLL_MS = 15_000;
 
 /** Somebody else has taken the order over. Who only says for its packer that it is ready has not. */
-const isOthers = ({ assigned_to: packer }: Pick<Order, 'assigned_to'>, one: number): boolean =>
-  !!packer && packer !== one;
+const isOthers = ({ assigned_to: packer }: Pick<Order, 'assigned_to'>, ours: number[]): boolean =>
+  !!packer && !ours.includes(packer);
 
 /** Its goods are in the bag already, and the next order has slid into its place. */
-async function tellIfNotWanted(orderId: number, filler: number): Promise<void> {
+async function tellIfNotWanted(orderId: number, ours: number[]): Promise<void> {
   const found = await fetchOrderDetails(orderId).catch(() => null);
   if (!found) return;
   const { status, assigned_staff_name: packer = 'Kisi aur' } = found.order;
-  if (status !== 'cancelled' && !isOthers(found.order, filler)) return;
+  if (status !== 'cancelled' && !isOthers(found.order, ours)) return;
   haptics.warning();
   const [word, message] =
     status === 'cancelled'
@@ -39,10 +39,11 @@ async function readBoard(): ReturnType<typeof fetchPackingBoard> {
   const board = await fetchPackingBoard();
   const me = Number((await getUser())?.salesman_id);
   const wanted = board.orders.filter(
-    (order) => isToPack(order) || !isOthers(order, filledBy(order.id) ?? me),
+    (order) => isToPack(order) || !isOthers(order, [...filledBy(order.id), me]),
   );
   if (!board.fromCache)
-    for (const { id, by = me } of keepTicksOf(wanted.map((order) => order.id))) void tellIfNotWanted(id, by);
+    for (const { id, by } of keepTicksOf(wanted.map((order) => order.id)))
+      void tellIfNotWanted(id, [...by, me]);
   return board;
 }
 
