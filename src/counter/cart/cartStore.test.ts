@@ -258,6 +258,10 @@ test('a customer who pays as his checkout says is booked so, whatever other bill
   const second = store().getActiveBill();
   store().enter(billKeyOf(second), { type: 'methodChosen', method: 'upi' });
   expect([methodOf(first.id), methodOf(second.id)]).toEqual(['cash', 'upi']);
+  // Nobody has paid so yet.
+  store().addNewBill();
+  expect(methodOf(store().activeBillId)).toBe('cash');
+  store().closeBill(store().activeBillId);
   store().finalizeCheckout(second.id);
   expect([methodOf(first.id), methodOf(second.id)]).toEqual(['cash', 'upi']);
 

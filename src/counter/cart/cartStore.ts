@@ -301,7 +301,10 @@ export const usePOSStore = create<POSStore>()((set, get) => {
       const next = entered(bill, habits, action);
       set({
         bills: bills.map((one) => (one === bill ? next : one)),
-        ...(next.entries && { habits: habitsOf(next.entries, habits) }),
+        // How the next customer is likely to pay, only a sale says.
+        ...(next.entries && {
+          habits: { ...habitsOf(next.entries, habits), method: habits.method, bankId: habits.bankId },
+        }),
       });
     },
     showCheckout: (billKey) =>
