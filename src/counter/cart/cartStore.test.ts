@@ -271,6 +271,22 @@ test('a customer who pays as his checkout says is booked so, whatever other bill
   expect([methodOf(first.id), methodOf(second.id)]).toEqual(['cash', 'upi']);
 });
 
+test('the next bill begins with the bank that was paid last, be it the first one', () => {
+  sell(katli, half, 1);
+  const first = store().getActiveBill();
+  store().showCheckout(billKeyOf(first));
+  store().enter(billKeyOf(first), { type: 'methodChosen', method: 'upi' });
+  store().addNewBill();
+  sell(katli, half, 1);
+  const second = billKeyOf(store().getActiveBill());
+  store().enter(second, { type: 'methodChosen', method: 'upi' });
+  store().enter(second, { type: 'typed', field: 'bankId', value: 3 });
+  store().finalizeCheckout();
+  expect(store().habits.bankId).toBe(3);
+  store().finalizeCheckout(first.id);
+  expect(store().habits.bankId).toBe(0);
+});
+
 test('a fresh catalogue reprices every open bill, once', () => {
   store().quickAdd(katli);
   store().addNewBill();
