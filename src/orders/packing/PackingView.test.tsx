@@ -144,9 +144,16 @@ test.each([
   await act(() => tickLine(MINE, inShop(MINE).items[0]!.id, 1));
   const before = { ...inShop(MINE) };
   Object.assign(inShop(MINE), now);
+  // The answer about the order itself may be lost: then it is asked for again.
+  office.requests = [];
+  office.faults.add({ on: `/orders/${MINE}`, kind: 'status', status: 500, times: 1 });
+  await pullDown();
+  await waitFor(() => expect(office.requests).toContainEqual(expect.stringMatching(`/orders/${MINE}$`)));
   await pullDown();
   expect(await screen.findByText(`Order #${MINE} ${word}`)).toBeVisible();
+  expect(usePackTicks.getState().ticks[MINE]).toBeDefined();
   await press('OK');
+  await waitFor(() => expect(usePackTicks.getState().ticks[MINE]).toBeUndefined());
   Object.assign(inShop(MINE), before);
 });
 

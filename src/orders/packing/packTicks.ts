@@ -60,19 +60,28 @@ export function noteFiller(orderId: number): void {
 
 export const clearTicks = (orderId: number): void => setOrder(orderId, {});
 
+/** Their bags are packed away, or empty. */
+export function forgetTicks(orderIds: number[]): void {
+  if (!orderIds.length) return;
+  const others = (ticks: PackTicks): PackTicks =>
+    Object.fromEntries(Object.entries(ticks).filter(([id]) => !orderIds.includes(Number(id))));
+  usePackTicks.setState({ ticks: others(ticksNow()) });
+  change(others);
+}
+
 /**
- * Forgets orders that have left the board, and answers which of them had goods in their bags, and from whom. Only for a
- * board that the back office has just sent.
+ * Which orders that have left the board have goods in their bags, and from whom. The others are forgotten. Only for a board
+ * that the back office has just sent.
  */
-export function keepTicksOf(orderIds: number[]): { id: number; by: number[] }[] {
+export function bagsLeftBy(orderIds: number[]): { id: number; by: number[] }[] {
   const onBoard = new Set(orderIds);
-  const staying = (ticks: PackTicks): PackTicks =>
-    Object.fromEntries(Object.entries(ticks).filter(([id]) => onBoard.has(Number(id))));
-  const gone = Object.entries(ticksNow()).filter(([id]) => !onBoard.has(Number(id)));
-  if (!gone.length) return [];
-  usePackTicks.setState({ ticks: staying(ticksNow()) });
-  change(staying);
-  return gone.flatMap(([id, { by = [], ...lines }]) =>
-    Object.values(lines).some(Boolean) ? [{ id: Number(id), by }] : [],
-  );
+  const gone = Object.entries(ticksNow())
+    .map(([id, { by = [], ...lines }]) => ({
+      id: Number(id),
+      by,
+      isFilled: Object.values(lines).some(Boolean),
+    }))
+    .filter(({ id }) => !onBoard.has(id));
+  forgetTicks(gone.flatMap(({ id, isFilled }) => (isFilled ? [] : id)));
+  return gone.filter(({ isFilled }) => isFilled);
 }
