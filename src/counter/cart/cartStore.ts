@@ -61,6 +61,8 @@ type POSStore = OpenBills & {
 
   switchBill(billId: string): void;
   addNewBill(): void;
+  /** For what comes from elsewhere: a bill that nobody has begun, be it one that stands open already. */
+  turnToEmptyBill(inFront?: OpenBill['id']): void;
   /** Brings back what was entered before the active bill's last goods were taken out. */
   takeBack(): void;
   /** A bill that counted as sold stands open again, beside the others. */
@@ -138,11 +140,12 @@ const emptyBill = (id: string, index: number): PosBill => ({
 /** The same tab for the next customer. It counts as made just now: what was meant for the last one never reaches it. */
 const renewed = ({ id, billNo }: OpenBill): OpenBill => ({ ...emptyBill(id, 0), billNo });
 
+const isBegun = (bill: OpenBill): boolean => !!bill.entries || bill.packaging_charge > 0 || holdsWork(bill);
+
 /** Whoever takes the last goods out of a bill has seen off its customer, or has touched the wrong key. */
 function emptied(bill: OpenBill): OpenBill {
   const last = { ...bill, cart: [], before: undefined };
-  const isBegun = bill.entries || bill.packaging_charge > 0 || holdsWork(last);
-  return { ...renewed(bill), before: isBegun ? last : bill.before };
+  return { ...renewed(bill), before: isBegun(last) ? last : bill.before };
 }
 
 /** What somebody begins in a customer's chat is kept under this name until it is sold. */
@@ -270,6 +273,13 @@ export const usePOSStore = create<POSStore>()((set, get) => {
         const bill = emptyBill(`bill_${nextBillIndex}`, nextBillIndex);
         return { bills: [...bills, bill], activeBillId: bill.id, nextBillIndex: nextBillIndex + 1 };
       }),
+    turnToEmptyBill(inFront) {
+      const { bills, addNewBill, switchBill } = get();
+      // The one in front is meant for whoever stands at the counter.
+      const empty = bills.find((bill) => bill.id !== inFront && !isBegun(bill));
+      if (empty) switchBill(empty.id);
+      else addNewBill();
+    },
     takeBack: () => changeBill((bill) => (bill.before ? { ...bill.before, cart: bill.cart } : bill)),
     reopenBill: (bill) =>
       set(({ bills, nextBillIndex: next }) => {

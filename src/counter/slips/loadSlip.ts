@@ -59,7 +59,7 @@ export function loadSlipIntoBill(
 ): { added: number; unmatched: string[] } {
   const { cart, customer } = counter.getActiveBill();
   const [chosen, written] = [lastTen(customer.mobile), lastTen(slip.customer?.mobile)];
-  if (cart.length || (chosen && written && chosen !== written)) counter.addNewBill();
+  if (cart.length || (chosen && written && chosen !== written)) counter.turnToEmptyBill();
   const known = knownCustomer(slip);
   if (known) counter.setCustomer(known);
 

@@ -218,7 +218,7 @@ function turnToBill(chat: Chat, customer: Customer, asked: OpenBill['id']) {
   const isNamed = !!customerKey(customer);
   const isTaken = before.cart.length > 0 || isChosen(before.customer);
   const isNew = isTaken && before !== own && !(isNamed && isSame(before.customer, customer));
-  if (isNew) counter.addNewBill();
+  if (isNew) counter.turnToEmptyBill(activeBillId);
   return {
     id: counter.getActiveBill().id,
     cart: isNew ? [] : before.cart,
