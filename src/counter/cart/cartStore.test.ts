@@ -271,6 +271,19 @@ test('a customer who pays as his checkout says is booked so, whatever other bill
   expect([methodOf(first.id), methodOf(second.id)]).toEqual(['cash', 'upi']);
 });
 
+test('the next bill begins as the last one was paid, also where nothing had to be entered for that', () => {
+  sell(katli, half, 1);
+  const first = store().getActiveBill();
+  store().showCheckout(billKeyOf(first));
+  store().addNewBill();
+  sell(katli, half, 1);
+  store().enter(billKeyOf(store().getActiveBill()), { type: 'methodChosen', method: 'upi' });
+  store().finalizeCheckout();
+  expect(store().habits.method).toBe('upi');
+  store().finalizeCheckout(first.id);
+  expect(store().habits.method).toBe('cash');
+});
+
 test('the next bill begins with the bank that was paid last, be it the first one', () => {
   sell(katli, half, 1);
   const first = store().getActiveBill();

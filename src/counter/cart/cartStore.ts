@@ -419,7 +419,8 @@ export const usePOSStore = create<POSStore>()((set, get) => {
       set(({ bills, nextBillIndex, habits }) => ({
         bills: bills.map((bill) => (bill === sold ? emptyBill(billId, nextBillIndex) : bill)),
         nextBillIndex: nextBillIndex + 1,
-        habits: sold.entries ? habitsOf(sold.entries, habits) : habits,
+        // Also where nothing was entered, it was paid as the checkout said.
+        habits: habitsOf(saleOn(sold, habits), habits),
       }));
       return sold;
     },
