@@ -14,16 +14,19 @@ type Shown = { bank: number; amount: number; at: number; mobile?: string };
 
 const codes = notedList<Shown>('@kvr_codes_shown', (one) => typeof one?.bank === 'number');
 
-/** It was held out at the door or the counter, or sent to a number. */
-export function noteShown({ id: bank }: Pick<CatalogBank, 'id'>, amount: number, mobile?: string): void {
-  const one = { bank, amount, at: clock.now(), mobile: lastTen(mobile) };
+/** A visitor of the website has no number: his chat's name stands for him. */
+const personOf = (chat = ''): string => lastTen(chat) || chat;
+
+/** It was held out at the door or the counter, or sent to a chat. */
+export function noteShown({ id: bank }: Pick<CatalogBank, 'id'>, amount: number, chat?: string): void {
+  const one = { bank, amount, at: clock.now(), mobile: personOf(chat) };
   void codes.alter((list) => [one, ...list.filter(({ at }) => isRecent(at, DAY_MS))]);
 }
 
-/** The bank whose code was last sent to a number, undefined without one. */
-export async function bankAskedOf(mobile: string): Promise<number | undefined> {
+/** The bank whose code was last sent to a chat, undefined without one. */
+export async function bankAskedOf(chat: string): Promise<number | undefined> {
   await codes.load();
-  const theirs = lastTen(mobile);
+  const theirs = personOf(chat);
   return codes.now().find((one) => theirs && one.mobile === theirs && isRecent(one.at, DAY_MS))?.bank;
 }
 
@@ -44,9 +47,14 @@ export async function paidBank(
   const today = dayInIndia();
   const mobile = lastTen(payer);
   const theirs = codes.now().filter((one) => !one.mobile || one.mobile === mobile);
+  // What was sent to somebody he has still got, also the next morning.
+  const isHis = (one: Shown): boolean => !!one.mobile && isRecent(one.at, DAY_MS);
+  const isJustNow = ({ at }: Shown): boolean => isRecent(at, AT_THE_DOOR_MS);
   const held =
-    theirs.find((one) => one.amount === amount && dayInIndia(one.at) === today) ??
-    theirs.find((one) => (!one.amount || one.amount >= amount) && isRecent(one.at, AT_THE_DOOR_MS));
+    theirs.find((one) => one.amount === amount && (isHis(one) || dayInIndia(one.at) === today)) ??
+    theirs.find((one) =>
+      one.amount ? one.amount >= amount && isJustNow(one) : isHis(one) || isJustNow(one),
+    );
   const left = roundPaise((held?.amount ?? 0) - amount);
   // With a code for any amount he may have paid his next order, too.
   const isKept = left > 0 || (!held?.amount && !!mobile);
