@@ -34,12 +34,14 @@ test('without a line an order costs what the board has heard since its page was 
   const now = jest.spyOn(clock, 'now').mockReturnValue(Date.now());
   await fetchOrderDetails(order.id);
   const [first] = order.items;
-  Object.assign(order, { total_amount: 720, status: 'ready', items: [first] });
+  const packed = { packed_by: 4, packed_by_name: 'Kavita Joshi' };
+  const moved = { delivery_address: '12, Baner Road, Pune 411045', lat: undefined, lng: undefined };
+  Object.assign(order, { total_amount: 720, status: 'ready', items: [first], ...packed, ...moved });
   now.mockReturnValue(Date.now() + 60_000);
   await fetchOrders();
   office.faults.add({ kind: 'drop' });
   expect(await fetchOrderDetails(order.id)).toMatchObject({
-    order: { total_amount: 720, status: 'ready' },
+    order: { total_amount: 720, status: 'ready', ...packed, ...moved },
     items: [{ product_name: first!.product_name }],
   });
   // What the page has read after the board stays.

@@ -116,7 +116,7 @@ export const readOrderNow = (orderId: number): Promise<OrderDetail> =>
 
 /**
  * Without a line the board may know later news of an order than the copy of its own page: what is left of it, what it
- * costs, and who has it.
+ * costs, where it goes, and who has it.
  */
 export async function fetchOrderDetails(orderId: number): Promise<OrderDetail> {
   const { data, fromCache, at } = await cachedFetch(`orders/detail/${orderId}`, () =>
@@ -127,6 +127,9 @@ export async function fetchOrderDetails(orderId: number): Promise<OrderDetail> {
   if (!news) return data;
   const { status, total_amount, subtotal, delivery_charge, discount } = news;
   const { payment_mode, payment_status, advance_amount, collected_amount } = news;
+  const { delivery_address, lat, lng } = news;
+  const { assigned_to, assigned_staff_name, packing_started_at } = news;
+  const { packed_at, packed_by, packed_by_name } = news;
   const { delivery_boy_id, rider_name, rider_mobile } = news;
   return {
     ...data,
@@ -135,6 +138,9 @@ export async function fetchOrderDetails(orderId: number): Promise<OrderDetail> {
       ...data.order,
       ...{ status, total_amount, subtotal, delivery_charge, discount },
       ...{ payment_mode, payment_status, advance_amount, collected_amount },
+      ...(delivery_address && { delivery_address, lat, lng }),
+      ...(assigned_to && { assigned_to, assigned_staff_name, packing_started_at }),
+      ...(packed_at && { packed_at, packed_by, packed_by_name }),
       ...{ delivery_boy_id, rider_name, rider_mobile },
     },
   };
