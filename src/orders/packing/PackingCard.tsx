@@ -125,7 +125,7 @@ export function PackingCard({ order, now, packerId, onScan, reload, hasFoot }: P
           onPress={() =>
             ifMine(() => {
               haptics.selection();
-              tickLine(id, line.id, isTicked(line, ticks) ? 0 : unitsOf(line));
+              tickLine(id, line.id, isTicked(line, ticks) ? 0 : unitsOf(line), line);
             })
           }
         />

@@ -3,6 +3,7 @@ import { press, pullDown } from '../../../tests/fingers';
 import type { Fault } from '../../../backoffice/faults.ts';
 import { signIn } from '../../../tests/signIn';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { forgetCopies } from '../../foundation/offline/cache';
 import { outbox } from '../../foundation/offline/outbox';
 import { setOwner } from '../../foundation/session/owner';
 import { getUser } from '../../foundation/session/session';
@@ -203,6 +204,24 @@ test('on a phone that packers share there is one bag, whoever has ticked, closed
   expect(await screen.findByText(`Order #${FREE} cancel ho gaya`)).toBeVisible();
   await press('OK');
   Object.assign(inShop(FREE), before);
+});
+
+test('what the last packer has put in comes out, though the next one has never seen it on the order', async () => {
+  const order = inShop(MINE);
+  const before = { ...order, items: [...order.items] };
+  const [taken] = order.items;
+  const view = await open();
+  for (const { product_name } of order.items) await tick(new RegExp(`^${product_name.split(' ')[0]}`));
+  await view.unmount();
+  await forgetCopies();
+  order.items = order.items.slice(1);
+  await signIn(3);
+  await getUser();
+  order.assigned_to = 3;
+  await open();
+  expect(await screen.findByText(/ wapas nikalo$/)).toBeVisible();
+  expect(screen.getByText(new RegExp(`^${taken!.product_name}`))).toBeVisible();
+  Object.assign(order, before);
 });
 
 test('a bag that somebody closes on the orders board at the same phone is the same bag', async () => {

@@ -36,7 +36,7 @@ type Tab = 'pack' | 'pick' | 'done';
 
 function scanned(order: PackingOrder, product: CatalogProduct): ScanVerdict {
   const scan = scanInto(order, usePackTicks.getState().ticks[order.id], product);
-  if (scan.line) tickLine(order.id, scan.line.id, scan.picked);
+  if (scan.line) tickLine(order.id, scan.line.id, scan.picked, scan.line);
   return { ok: !!scan.line, text: scan.text };
 }
 

@@ -3,6 +3,7 @@ import { inTurn } from '../../foundation/turns/inTurn';
 import { singleFlight } from '../../foundation/turns/singleFlight';
 import { ownerNow } from '../../foundation/session/owner';
 import { keyValue } from '../../platform/keyValue';
+import type { PackingLine } from './packingBoard';
 import type { BagTicks, PackTicks } from './packRules';
 
 const KEY = '@kvr_pack_ticks_v1';
@@ -49,8 +50,13 @@ function setOrder(orderId: number, lines: BagTicks): void {
 export const filledBy = (orderId: number): number[] => ticksNow()[orderId]?.by ?? [];
 const withMe = (orderId: number): number[] => [...new Set([...filledBy(orderId), Number(ownerNow())])];
 
-export const tickLine = (orderId: number, lineId: number, units: number): void =>
-  setOrder(orderId, { ...ticksNow()[orderId], [lineId]: units, by: withMe(orderId) });
+/** What lies in an order's bag, also what the order has no more; whoever packed it may have gone home. */
+export const goodsIn = (orderId: number): PackingLine[] => ticksNow()[orderId]?.goods ?? [];
+
+export function tickLine(orderId: number, lineId: number, units: number, line?: PackingLine): void {
+  const goods = [...goodsIn(orderId).filter(({ id }) => !line || id !== lineId), ...(line ? [line] : [])];
+  setOrder(orderId, { ...ticksNow()[orderId], [lineId]: units, by: withMe(orderId), goods });
+}
 
 /** Whoever takes over or closes a bag that was begun at this phone has the same one. */
 export function noteFiller(orderId: number): void {
@@ -76,10 +82,10 @@ export function forgetTicks(orderIds: number[]): void {
 export function bagsLeftBy(orderIds: number[]): { id: number; by: number[] }[] {
   const onBoard = new Set(orderIds);
   const gone = Object.entries(ticksNow())
-    .map(([id, { by = [], ...lines }]) => ({
+    .map(([id, bag]) => ({
       id: Number(id),
-      by,
-      isFilled: Object.values(lines).some(Boolean),
+      by: bag.by ?? [],
+      isFilled: Object.values(bag).some((units) => typeof units === 'number' && units > 0),
     }))
     .filter(({ id }) => !onBoard.has(id));
   forgetTicks(gone.flatMap(({ id, isFilled }) => (isFilled ? [] : id)));
