@@ -78,7 +78,9 @@ test('a code that was sent to somebody is his, also the next morning', async () 
   send('21:02', 0, 'web_ku677');
   expect(await paidBank(banks, 320, '9822033344')).toBe(first);
   at.mockReturnValue(Date.parse('2027-02-02T10:00:00+05:30'));
-  expect(await paidBank(banks, 560, '9822011122')).toBe(other);
+  // Delivery came on top.
+  expect(await paidBank(banks, 600, '9822011122')).toBe(other);
+  expect(await paidBank(banks, 600, '9822011122')).toBe(first);
   expect(await paidBank(banks, 740, '9822044455')).toBe(other);
   expect(await bankAskedOf('web_ku677')).toBe(other!.id);
   jest.restoreAllMocks();

@@ -36,7 +36,7 @@ const AT_THE_DOOR_MS = 10 * 60_000;
 /**
  * The bank that a customer has paid this amount by UPI: whose code was held out for it today, maybe hours before it is
  * entered. Each code is one customer's: the next one may have paid with that on the counter. Just now it may have been one
- * without an amount, or for two orders together.
+ * without an amount, or for two orders together. A code of his own counts for a day, whatever came on top of its amount.
  */
 export async function paidBank(
   banks: CatalogBank[],
@@ -46,15 +46,13 @@ export async function paidBank(
   await codes.load();
   const today = dayInIndia();
   const mobile = lastTen(payer);
-  const theirs = codes.now().filter((one) => !one.mobile || one.mobile === mobile);
-  // What was sent to somebody he has still got, also the next morning.
-  const isHis = (one: Shown): boolean => !!one.mobile && isRecent(one.at, DAY_MS);
-  const isJustNow = ({ at }: Shown): boolean => isRecent(at, AT_THE_DOOR_MS);
+  const isHis = (one: Shown): boolean => !!one.mobile && one.mobile === mobile && isRecent(one.at, DAY_MS);
+  const isAnybodys = (one: Shown): boolean => !one.mobile && dayInIndia(one.at) === today;
+  const isOpen = (one: Shown): boolean =>
+    !one.mobile && (!one.amount || one.amount >= amount) && isRecent(one.at, AT_THE_DOOR_MS);
   const held =
-    theirs.find((one) => one.amount === amount && (isHis(one) || dayInIndia(one.at) === today)) ??
-    theirs.find((one) =>
-      one.amount ? one.amount >= amount && isJustNow(one) : isHis(one) || isJustNow(one),
-    );
+    codes.now().find((one) => one.amount === amount && (isHis(one) || isAnybodys(one))) ??
+    codes.now().find((one) => isHis(one) || isOpen(one));
   const left = roundPaise((held?.amount ?? 0) - amount);
   // With a code for any amount he may have paid his next order, too.
   const isKept = left > 0 || (!held?.amount && !!mobile);
