@@ -136,6 +136,7 @@ test('what the shop makes at once may go minus, but not unasked', async () => {
   await settle();
   await fireEvent.press(button('Add a run of Kaju Katli'));
   await fireEvent.press(button('1 recipe · Review'));
+  await fireEvent.press(button(/^Ganesh/));
   await fireEvent.press(screen.getByRole('radio', { name: 'Make Now' }));
   expect(screen.getByText('Short in Shop')).toBeVisible();
   expect(screen.queryByText('Banane mein kitna time')).toBeNull();
@@ -147,10 +148,11 @@ test('what the shop makes at once may go minus, but not unasked', async () => {
   await screen.findByText('Made');
   expect(plans()).toMatchObject([{ lane: 'shop', status: 'completed', output_qty: 10 }]);
   expect(called.send).not.toHaveBeenCalled();
-  // The next one is cooked again.
+  // The next one is cooked again, by whoever is there.
   await fireEvent.press(button('Add a run of Kaju Katli'));
   await fireEvent.press(button('1 recipe · Review'));
   expect(button('Send 1 to Factory')).toBeVisible();
+  expect(button('Sab')).toBeSelected();
 });
 
 test('a recipe handed over opens at its runs, once; a plan half built waits', async () => {

@@ -87,6 +87,8 @@ const askToMake =
     };
   };
 
+const USUAL: PlanOptions = { lane: 'factory', readyBy: IN_AN_HOUR, staffIds: [], cookMins: 0 };
+
 /** Recipes stand two and two. */
 const inPairs = (recipes: readonly MakeRecipe[]): MakeRecipe[][] =>
   recipes.flatMap((_, nth) => (nth % 2 ? [] : [recipes.slice(nth, nth + 2)]));
@@ -103,12 +105,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
   const refresh = (): void => [page, booked].forEach((part) => part.refresh());
   const [search, setSearch] = useState('');
   const { draft: plan, change, type, focus } = useTypedDraft<Plan>(() => []);
-  const [options, choose] = useParts<PlanOptions>({
-    lane: 'factory',
-    readyBy: IN_AN_HOUR,
-    staffIds: [],
-    cookMins: 0,
-  });
+  const [options, choose] = useParts(USUAL);
   const [isReviewed, setReviewed] = useState(false);
   const [open, setOpen] = useState<{ recipeId: number; runs?: number } | null>(null);
   const [started, setStarted] = useState<RecipeToMake | null>(null);
@@ -139,8 +136,8 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
     // What the plan has leaves the list of what is to be made only once the factory has it.
     await Promise.all([booked.catchUp(), floor.catchUp()]);
     change(() => []);
-    // What is made now is booked as made at once: left chosen, the next plan would be, and nobody would cook it.
-    choose({ lane: 'factory' });
+    // Left chosen, the next plan would go to this one's cooks and for its day, or be booked as made at once.
+    choose(USUAL);
     setReviewed(false);
     onCreated();
     onClose();

@@ -9,7 +9,7 @@ import { dueAt, type ReadyBy } from './readyBy';
 /** The recipes of a plan, in the order in which they came in. */
 export type Plan = readonly PlanEntry[];
 
-/** How a plan is made. But for the lane it stays for the next one. */
+/** How a plan is made. */
 export type PlanOptions = {
   lane: Lane;
   readyBy: ReadyBy;
