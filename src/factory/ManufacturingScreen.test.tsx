@@ -195,6 +195,18 @@ test('a batch is put on the fire at the weight that it has by then', async () =>
   expect(button(/^Shuru Karo/)).toBeVisible();
 });
 
+test('a batch is weighed in beside the weight that was wanted by then', async () => {
+  await open(COOK);
+  await press(/^Open Besan Ladoo/);
+  await press('Weight Daalo');
+  batch(BESAN).output_qty = 8;
+  await act(async () =>
+    onFactoryBatchAlert.tell({ alert: 'changed', batch_id: BESAN, batch_no: '', message: '' }),
+  );
+  expect(await screen.findByDisplayValue('8')).toBeVisible();
+  expect(screen.queryAllByText('12 kg')).toEqual([]);
+});
+
 test('the owner’s side moves a batch by India’s clock, and only they may', async () => {
   await open(MANAGER);
   await press(/^More for Motichoor/);

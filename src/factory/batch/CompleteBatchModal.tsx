@@ -29,7 +29,9 @@ export function CompleteBatchModal(sheet: BatchSheetProps) {
   const { batch, onClose } = sheet;
   const screen = useWindowDimensions();
   const { running, save } = useBatchSheet(sheet);
-  const [entry, change] = useParts(() => openWeighIn(batch));
+  // What nobody has typed follows the batch.
+  const [typed, change] = useParts<Partial<WeighIn>>({});
+  const entry = { ...openWeighIn(batch), ...typed };
   const weighed = weighedOutput(batch, entry);
   const produced = weighed.output.amount;
 
