@@ -207,6 +207,23 @@ test('a batch is weighed in beside the weight that was wanted by then', async ()
   expect(screen.queryAllByText('12 kg')).toEqual([]);
 });
 
+test.each([
+  ['weighed in', { status: 'completed', actual_output_qty: 9.5 }, { actual_output_qty: 9.5 }],
+  ['written', { notes: 'Box 4' }, { status: 'completed', notes: 'Box 4\nThoda narm' }],
+])('what a colleague has %s stays, also once the open scale has heard of it', async (_, change, left) => {
+  await open(COOK);
+  await press(/^Open Besan Ladoo/);
+  await press('Weight Daalo');
+  await fireEvent.changeText(screen.getByLabelText('Actual weighed output'), '11');
+  await fireEvent.changeText(screen.getByPlaceholderText(/^e.g. Moisture/), 'Thoda narm');
+  Object.assign(batch(BESAN), change);
+  await settle(() =>
+    onFactoryBatchAlert.tell({ alert: 'changed', batch_id: BESAN, batch_no: '', message: '' }),
+  );
+  await settle(() => press('Complete & Book Stock'));
+  expect(batch(BESAN)).toMatchObject(left);
+});
+
 test('the owner’s side moves a batch by India’s clock, and only they may', async () => {
   await open(MANAGER);
   await press(/^More for Motichoor/);

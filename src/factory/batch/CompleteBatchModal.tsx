@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Field } from '../../foundation/kit/Field';
@@ -29,6 +30,8 @@ export function CompleteBatchModal(sheet: BatchSheetProps) {
   const { batch, onClose } = sheet;
   const screen = useWindowDimensions();
   const { running, save } = useBatchSheet(sheet);
+  // What a colleague has weighed in or written since is not what was put right here.
+  const [seen] = useState(batch);
   // What nobody has typed follows the batch.
   const [typed, change] = useParts<Partial<WeighIn>>({});
   const entry = { ...openWeighIn(batch), ...typed };
@@ -36,7 +39,7 @@ export function CompleteBatchModal(sheet: BatchSheetProps) {
   const produced = weighed.output.amount;
 
   const complete = (): void =>
-    save(() => enterOutput(batch, { ...weighed, notes: entry.notes.trim() }), 'Error', {
+    save(() => enterOutput(seen, { ...weighed, notes: entry.notes.trim() }), 'Error', {
       amounts: besidePlan(batch, weighed),
     });
 
