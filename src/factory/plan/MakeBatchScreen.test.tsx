@@ -155,6 +155,19 @@ test('what the shop makes at once may go minus, but not unasked', async () => {
   expect(button('Sab')).toBeSelected();
 });
 
+test('a plan that is given up says nothing of how the next one is made', async () => {
+  await render(builder());
+  await settle();
+  await fireEvent.press(button('Add a run of Kaju Katli'));
+  await fireEvent.press(button('1 recipe · Review'));
+  await fireEvent.press(screen.getByRole('radio', { name: 'Make Now' }));
+  await fireEvent.press(button('Remove Kaju Katli'));
+  await fireEvent.press(button('Close'));
+  await fireEvent.press(button('Add a run of Milk Peda'));
+  await fireEvent.press(button('1 recipe · Review'));
+  expect(button('Send 1 to Factory')).toBeVisible();
+});
+
 test('a recipe handed over opens at its runs, once; a plan half built waits', async () => {
   const { rerender } = await render(builder(false));
   const choice = { recipeId: office.shop.factory.recipes[1]!.id, runs: 5 };

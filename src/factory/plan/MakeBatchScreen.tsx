@@ -170,6 +170,12 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
       return withEntry(now, entry ? scaleByRuns(entry, Math.round(entry.scale) + 1) : newEntry(recipe));
     });
 
+  function remove(recipe: MakeRecipe): void {
+    change((now) => withoutRecipe(now, recipe));
+    // With its last recipe a plan is given up, and so is how it was to be made.
+    if (plan.every((entry) => entry.recipe.id === recipe.id)) choose(USUAL);
+  }
+
   const rows = inPairs(found).map((pair) => (
     <View key={pair[0]!.id} style={styles.pair}>
       {pair.map((recipe) => (
@@ -249,7 +255,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
             setReviewed(false);
             setOpen({ recipeId: id });
           }}
-          onRemove={(recipe) => change((now) => withoutRecipe(now, recipe))}
+          onRemove={remove}
           onCreate={askAndCreate}
           onClose={() => setReviewed(false)}
         />
@@ -267,7 +273,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
             setOpen(null);
           }}
           onRemove={() => {
-            change((now) => withoutRecipe(now, opened));
+            remove(opened);
             setOpen(null);
           }}
           onClose={() => setOpen(null)}
