@@ -83,6 +83,21 @@ test('a code that was sent to somebody is his, also the next morning', async () 
   expect(await paidBank(banks, 600, '9822011122')).toBe(first);
   expect(await paidBank(banks, 740, '9822044455')).toBe(other);
   expect(await bankAskedOf('web_ku677')).toBe(other!.id);
+  // A visitor of the website has a number only in his order.
+  send('11:00', 430, 'web_ku677');
+  expect(await paidBank(banks, 430, '9822055566')).toBe(other);
+  jest.restoreAllMocks();
+});
+
+test('a code that was held out at the door says nothing of what its customer pays in the evening', async () => {
+  await keepToken(office.tokenFor(1));
+  const { banks } = await fetchPosCatalog(true);
+  const [first, other] = banks;
+  const at = jest.spyOn(clock, 'now').mockReturnValue(Date.parse('2027-02-01T11:00:00+05:30'));
+  noteShown(other!, 0);
+  expect(await paidBank(banks, 390, '9822011122')).toBe(other);
+  at.mockReturnValue(Date.parse('2027-02-01T18:00:00+05:30'));
+  expect(await paidBank(banks, 720, '9822011122')).toBe(first);
   jest.restoreAllMocks();
 });
 

@@ -9,34 +9,40 @@ import { clock } from '../platform/clock';
 export const firstBank = (banks: CatalogBank[]): CatalogBank | undefined =>
   banks.find(({ show_qr, upi_id }) => show_qr && upi_id) ?? banks.find(({ upi_id }) => upi_id) ?? banks[0];
 
-/** A bank's code for an amount that was held out to a customer; with his number once it is known whose it is. */
-type Shown = { bank: number; amount: number; at: number; mobile?: string };
+/**
+ * A bank's code for an amount: one that was sent to somebody's chat, or one that was held out at the door or the counter, with
+ * its customer's number once it is known whose it is.
+ */
+type Shown = { bank: number; amount: number; at: number; sentTo?: string; mobile?: string };
 
 const codes = notedList<Shown>('@kvr_codes_shown', (one) => typeof one?.bank === 'number');
 
 /** A visitor of the website has no number: his chat's name stands for him. */
-const personOf = (chat = ''): string => lastTen(chat) || chat;
+const personIn = (chat: string): string => lastTen(chat) || chat;
 
-/** It was held out at the door or the counter, or sent to a chat. */
+/** It was held out, or sent to a chat. */
 export function noteShown({ id: bank }: Pick<CatalogBank, 'id'>, amount: number, chat?: string): void {
-  const one = { bank, amount, at: clock.now(), mobile: personOf(chat) };
+  const one = { bank, amount, at: clock.now(), ...(chat && { sentTo: personIn(chat) }) };
   void codes.alter((list) => [one, ...list.filter(({ at }) => isRecent(at, DAY_MS))]);
 }
+
+const isSentTo = (person: string, { sentTo, at }: Shown): boolean =>
+  !!person && sentTo === person && isRecent(at, DAY_MS);
 
 /** The bank whose code was last sent to a chat, undefined without one. */
 export async function bankAskedOf(chat: string): Promise<number | undefined> {
   await codes.load();
-  const theirs = personOf(chat);
-  return codes.now().find((one) => theirs && one.mobile === theirs && isRecent(one.at, DAY_MS))?.bank;
+  return codes.now().find((one) => isSentTo(personIn(chat), one))?.bank;
 }
 
 /** As long as it takes to pay, and to enter that at the same door. */
 const AT_THE_DOOR_MS = 10 * 60_000;
 
 /**
- * The bank that a customer has paid this amount by UPI: whose code was held out for it today, maybe hours before it is
- * entered. Each code is one customer's: the next one may have paid with that on the counter. Just now it may have been one
- * without an amount, or for two orders together. A code of his own counts for a day, whatever came on top of its amount.
+ * The bank that a customer has paid this amount by UPI: that of a code which he was sent within a day, whatever came on top of
+ * its amount, or of one that was held out for just this today, maybe hours before it is entered. Just now it may have been
+ * held out without an amount, or for two orders together. Each code is one customer's: the next one may have paid with that
+ * on the counter.
  */
 export async function paidBank(
   banks: CatalogBank[],
@@ -46,13 +52,15 @@ export async function paidBank(
   await codes.load();
   const today = dayInIndia();
   const mobile = lastTen(payer);
-  const isHis = (one: Shown): boolean => !!one.mobile && one.mobile === mobile && isRecent(one.at, DAY_MS);
-  const isAnybodys = (one: Shown): boolean => !one.mobile && dayInIndia(one.at) === today;
-  const isOpen = (one: Shown): boolean =>
-    !one.mobile && (!one.amount || one.amount >= amount) && isRecent(one.at, AT_THE_DOOR_MS);
+  const isSent = (one: Shown): boolean => isSentTo(mobile, one);
+  // A website visitor's number is known only from his order.
+  const isForThis = (one: Shown): boolean =>
+    dayInIndia(one.at) === today && (!one.mobile || one.mobile === mobile) && !lastTen(one.sentTo);
+  const isOpen = ({ sentTo, mobile: whose, amount: most, at }: Shown): boolean =>
+    !sentTo && (!whose || whose === mobile) && (!most || most >= amount) && isRecent(at, AT_THE_DOOR_MS);
   const held =
-    codes.now().find((one) => one.amount === amount && (isHis(one) || isAnybodys(one))) ??
-    codes.now().find((one) => isHis(one) || isOpen(one));
+    codes.now().find((one) => one.amount === amount && (isSent(one) || isForThis(one))) ??
+    codes.now().find((one) => isSent(one) || isOpen(one));
   const left = roundPaise((held?.amount ?? 0) - amount);
   // With a code for any amount he may have paid his next order, too.
   const isKept = left > 0 || (!held?.amount && !!mobile);
