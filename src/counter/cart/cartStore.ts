@@ -416,12 +416,15 @@ export const usePOSStore = create<POSStore>()((set, get) => {
         if (put.some(({ line_id }) => sold.cart.some((line) => line.line_id === line_id)))
           keepUnsold(chat, [...put, ...sold.cart]);
       noteBilled(sold, waits);
-      set(({ bills, nextBillIndex, habits }) => ({
-        bills: bills.map((bill) => (bill === sold ? emptyBill(billId, nextBillIndex) : bill)),
-        nextBillIndex: nextBillIndex + 1,
-        // Also where nothing was entered, it was paid as the checkout said.
-        habits: habitsOf(saleOn(sold, habits), habits),
-      }));
+      set(({ bills, nextBillIndex, habits }) => {
+        const next = habitsOf(saleOn(sold, habits), habits);
+        return {
+          bills: bills.map((bill) => (bill === sold ? emptyBill(billId, nextBillIndex) : bill)),
+          nextBillIndex: nextBillIndex + 1,
+          // Also where nothing was entered, it was paid as the checkout said. That says no more.
+          habits: sold.entries ? next : { ...habits, method: next.method, bankId: next.bankId },
+        };
+      });
       return sold;
     },
   };
