@@ -220,34 +220,46 @@ test('what the last packer has put in comes out, though the next one has never s
   Object.assign(order, before);
 });
 
-test('a bag that somebody closes on the orders board at the same phone is the same bag', async () => {
-  const before = { ...inShop(MINE) };
-  const take = async (staffId: number) => {
-    await signIn(staffId);
-    setOwner(String(staffId));
-  };
-  await act(() => inShop(MINE).items.forEach(({ id }) => tickLine(MINE, id, 1)));
-  await take(2);
-  const view = await render(
-    <>
-      <OrderDetailModal orderId={MINE} visible onClose={jest.fn()} />
-      <GlobalCustomAlertHost />
-    </>,
-  );
-  await press(/^Mark Ready/);
-  await press('Take over');
-  await screen.findByText('Arjun Nair');
-  await press(/^Mark Ready/);
-  await press('Skip Photo');
-  await waitFor(() => expect(inShop(MINE).status).toBe('ready'));
-  await view.unmount();
-  await take(4);
-  await open();
-  await screen.findByText(/^Packed \(/);
-  await pullDown();
-  expect(screen.queryByText(/pack kar diya/)).toBeNull();
-  Object.assign(inShop(MINE), before);
-});
+test.each([
+  ['', () => {}],
+  // Nobody has looked at the packers' board since.
+  [', also once the app was started anew', () => usePackTicks.setState({ ticks: {}, isLoaded: false })],
+])(
+  'a bag that somebody closes on the orders board at the same phone is the same bag%s',
+  async (_, restart) => {
+    const before = { ...inShop(MINE) };
+    const take = async (staffId: number) => {
+      await signIn(staffId);
+      setOwner(String(staffId));
+    };
+    await take(4);
+    await act(() => inShop(MINE).items.forEach(({ id }) => tickLine(MINE, id, 1)));
+    await waitFor(async () =>
+      expect(await keyValue.get(TICKS)).toContain(String(inShop(MINE).items.at(-1)!.id)),
+    );
+    await act(restart);
+    await take(2);
+    const view = await render(
+      <>
+        <OrderDetailModal orderId={MINE} visible onClose={jest.fn()} />
+        <GlobalCustomAlertHost />
+      </>,
+    );
+    await press(/^Mark Ready/);
+    await press('Take over');
+    await screen.findByText('Arjun Nair');
+    await press(/^Mark Ready/);
+    await press('Skip Photo');
+    await waitFor(() => expect(inShop(MINE).status).toBe('ready'));
+    await view.unmount();
+    await take(4);
+    await open();
+    await screen.findByText(/^Packed \(/);
+    await pullDown();
+    expect(screen.queryByText(/pack kar diya/)).toBeNull();
+    Object.assign(inShop(MINE), before);
+  },
+);
 
 test('ticks outlive a kill, also before the first answer; only a fresh board forgets them', async () => {
   const { id } = inShop(MINE).items[0]!;

@@ -58,8 +58,12 @@ export function tickLine(orderId: number, lineId: number, units: number, line?: 
   setOrder(orderId, { ...ticksNow()[orderId], [lineId]: units, by: withMe(orderId), goods });
 }
 
-/** Whoever takes over or closes a bag that was begun at this phone has the same one. */
-export function noteFiller(orderId: number): void {
+/**
+ * Whoever takes over or closes a bag that was begun at this phone has the same one, also where nobody has opened the packers'
+ * board since the app began.
+ */
+export async function noteFiller(orderId: number): Promise<void> {
+  await loadPackTicks();
   const bag = ticksNow()[orderId];
   if (bag) setOrder(orderId, { ...bag, by: withMe(orderId) });
 }

@@ -55,7 +55,7 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
   async function moveTo(status: 'preparing' | 'ready', refused: string, isHeld: string, otherwise: string) {
     const { success, heldByName, error } = await updateOrderStatus(id, status);
     if (success) {
-      noteFiller(id);
+      void noteFiller(id);
       haptics.success();
     } else {
       haptics.error();
