@@ -19,12 +19,13 @@ export function PackerCard({ seen, onStepped }: Props) {
   const { running, take } = useOrderSteps(seen, SHEET_WORDS, onStepped);
   const { order } = seen;
   const { name } = packerOf(order);
+  const isForAnybody = !name && order.status === 'preparing';
   return (
     <Panel
       title="Packed By Staff"
       aside={
         <View style={detailStyles.row}>
-          {!name && order.status === 'preparing' && (
+          {isForAnybody && (
             <SoftButton icon="package" text="I Pack It" busy={running} onPress={() => take('preparing')} />
           )}
           <Text style={[detailStyles.tag, name ? detailStyles.good : detailStyles.open]}>
@@ -37,8 +38,9 @@ export function PackerCard({ seen, onStepped }: Props) {
         <Person name={name} note="Assigned Salesman & Packer (Max 4 capacity)" />
       ) : (
         <Text style={detailStyles.hint}>
-          Order is currently in dispatch queue. Will automatically ring next available salesman with 35s
-          countdown.
+          {isForAnybody
+            ? 'Accepted. Nobody packs it yet.'
+            : 'Order is currently in dispatch queue. Will automatically ring next available salesman with 35s countdown.'}
         </Text>
       )}
     </Panel>
