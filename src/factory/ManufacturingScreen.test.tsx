@@ -224,6 +224,15 @@ test.each([
   expect(batch(BESAN)).toMatchObject(left);
 });
 
+test('a cook who reads that a batch is cancelled reads by whom', async () => {
+  await open(MANAGER);
+  await press(/^Open Kaju Katli/);
+  await press('Edit / Cancel');
+  await press('Cancel This Batch');
+  await press('Yes, Cancel Batch');
+  await waitFor(() => expect(batch(KATLI).alert).toBe('Cancelled by Arjun Nair in KVR App'));
+});
+
 test('the owner’s side moves a batch by India’s clock, and only they may', async () => {
   await open(MANAGER);
   await press(/^More for Motichoor/);
