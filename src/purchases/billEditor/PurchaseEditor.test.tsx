@@ -226,7 +226,7 @@ test('a bill whose save got no answer is booked once, and noticed when it was ch
   expect(booked()).toHaveLength(1);
 
   office.faults.add({ on: '/purchases/save', kind: 'lose', times: 1 });
-  await show(almondsBought({ note: 'Second' }));
+  await show(almondsBought({ note: 'Second', freight: '10' }));
   await press('Save Bill');
   await press('OK');
   expect(booked()).toHaveLength(2);
@@ -242,7 +242,7 @@ test('a bill whose save got no answer is booked once, and noticed when it was ch
 
 test('without a connection a bill stays as it is, and nothing of it waits on the phone', async () => {
   // Any answer that is still due would say that the line is there.
-  await settle(() => show(almondsBought()));
+  await settle(() => show(almondsBought({ freight: '20' })));
   office.faults.add({ kind: 'drop' });
   netStatus.markOffline();
   await press('Save Bill');

@@ -171,6 +171,22 @@ test('a bill that is entered twice is noticed by its supplier and the number tha
   expect(duplicateOf(billWith({}), bills, true)).toBe(before);
 });
 
+test.each([
+  ['of one day and total', {}, true],
+  ['of another day', { date: shiftDay(dayInIndia(), -1) }, false],
+  ['with another total', { total: 990 }, false],
+  ['of which one has a number', { supplierBillNo: '118' }, false],
+])('of two bills on paper without a number, %s, the second is noticed: %p', (_, of, isNoticed) => {
+  const before = {
+    supplierId: 501,
+    supplierBillNo: '',
+    date: dayInIndia(),
+    total: 1000,
+    ...of,
+  } as PurchaseBill;
+  expect(!!duplicateOf(billWith({}), [before], false)).toBe(isNoticed);
+});
+
 test('the total that a scanned bill prints is compared, and the difference can be made up for', () => {
   const printed = (printedTotal: number, entries: Entries = {}) =>
     printedCheck(billWith(entries, { printedTotal }));
