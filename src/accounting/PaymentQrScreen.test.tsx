@@ -83,9 +83,11 @@ test('a code that was sent to somebody is his, also the next morning', async () 
   expect(await paidBank(banks, 600, '9822011122')).toBe(first);
   expect(await paidBank(banks, 740, '9822044455')).toBe(other);
   expect(await bankAskedOf('web_ku677')).toBe(other!.id);
-  // A visitor of the website has a number only in his order.
-  send('11:00', 430, 'web_ku677');
-  expect(await paidBank(banks, 430, '9822055566')).toBe(other);
+  // Who writes on the website or on Instagram has a number only in his order.
+  for (const chat of ['web_ku677', 'web_1766650000', 'ig_17841405822304914']) {
+    send('11:00', 430, chat);
+    expect([chat, await paidBank(banks, 430, '9822055566')]).toEqual([chat, other]);
+  }
   jest.restoreAllMocks();
 });
 

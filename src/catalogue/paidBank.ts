@@ -17,8 +17,9 @@ type Shown = { bank: number; amount: number; at: number; sentTo?: string; mobile
 
 const codes = notedList<Shown>('@kvr_codes_shown', (one) => typeof one?.bank === 'number');
 
-/** A visitor of the website has no number: his chat's name stands for him. */
-const personIn = (chat: string): string => lastTen(chat) || chat;
+/** Who writes on the website or on Instagram has no number, though there may be digits in his chat's name: it stands for him. */
+const isName = (chat = ''): boolean => /[a-z]/i.test(chat);
+const personIn = (chat: string): string => (isName(chat) ? chat : lastTen(chat));
 
 /** It was held out, or sent to a chat. */
 export function noteShown({ id: bank }: Pick<CatalogBank, 'id'>, amount: number, chat?: string): void {
@@ -53,9 +54,11 @@ export async function paidBank(
   const today = dayInIndia();
   const mobile = lastTen(payer);
   const isSent = (one: Shown): boolean => isSentTo(mobile, one);
-  // A website visitor's number is known only from his order.
+  // The number of who has none in his chat is known only from his order.
   const isForThis = (one: Shown): boolean =>
-    dayInIndia(one.at) === today && (!one.mobile || one.mobile === mobile) && !lastTen(one.sentTo);
+    dayInIndia(one.at) === today &&
+    (!one.mobile || one.mobile === mobile) &&
+    (!one.sentTo || isName(one.sentTo));
   const isOpen = ({ sentTo, mobile: whose, amount: most, at }: Shown): boolean =>
     !sentTo && (!whose || whose === mobile) && (!most || most >= amount) && isRecent(at, AT_THE_DOOR_MS);
   const held =
