@@ -4,7 +4,7 @@ import { SUPPLIERS_FROM } from './purchases.ts';
 import { serverTime } from './time.ts';
 
 /** The reading of a photographed bill. */
-export type BillScan = { job_id: string; looks: number; result: object };
+export type BillScan = { job_id: string; by: number; looks: number; result: object };
 
 /**
  * No camera sees anything here: whatever was photographed, this is what stands on the bill. Name | kilograms |
@@ -74,8 +74,8 @@ export function readBill(shop: Shop) {
 
 const STEPS = ['Uploading image', 'Vision: analysing rows', 'Matching products'];
 
-export function startScan(shop: Shop): BillScan {
-  const scan = { job_id: `scan-${shop.billScans.length + 1}`, looks: 0, result: readBill(shop) };
+export function startScan(shop: Shop, by: number): BillScan {
+  const scan = { job_id: `scan-${shop.billScans.length + 1}`, by, looks: 0, result: readBill(shop) };
   shop.billScans.unshift(scan);
   return scan;
 }

@@ -85,7 +85,7 @@ export const purchasePaths: Paths = {
     return shop.packUnits.filter(({ product_id }) => product_id === unit.product_id);
   },
 
-  'POST /purchases/scan-job': ({ shop }) => ({ job_id: startScan(shop).job_id }),
+  'POST /purchases/scan-job': ({ shop, staff }) => ({ job_id: startScan(shop, staff.id).job_id }),
   'GET /purchases/scan-job/:id': ({ shop, fields }) => {
     const scan = shop.billScans.find(({ job_id }) => job_id === fields.id);
     if (!scan) throw new Refusal('This scan is no longer known.', 404);
@@ -93,9 +93,9 @@ export const purchasePaths: Paths = {
     scan.looks++;
     return seen;
   },
-  // Whoever comes back was away for long enough.
-  'GET /purchases/scan-jobs/recent': ({ shop }) =>
-    shop.billScans.map((scan) => lookAt({ ...scan, looks: Infinity })),
+  // Whoever comes back was away for long enough. Colleagues would enter the same bill once more.
+  'GET /purchases/scan-jobs/recent': ({ shop, staff }) =>
+    shop.billScans.filter(({ by }) => by === staff.id).map((scan) => lookAt({ ...scan, looks: Infinity })),
   'POST /purchases/scan-bill': ({ shop }) => readBill(shop),
   'POST /purchases/save-mappings': ({ shop, body }) =>
     learn(shop, body.supplier_id, body.items as Parameters<typeof learn>[2]),
