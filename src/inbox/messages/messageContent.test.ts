@@ -138,8 +138,13 @@ test.each<[what: string, row: object, content: object]>([
   ],
   [
     'a place that says nothing',
-    { msg_type: 'location', message: 'null' },
+    { ...SENT, msg_type: 'location', message: 'null' },
     { body: { media: { title: 'Kalvora Dry Fruits & Sweets', url: expect.stringMatching(/\/maps$/) } } },
+  ],
+  [
+    'a customer’s place without a name',
+    { message: '{"latitude":18.4753,"longitude":73.8665}' },
+    { body: { media: { title: 'Location', url: expect.stringMatching(/\?q=18.4753,73.8665$/) } } },
   ],
   [
     'a reaction to a lost message',

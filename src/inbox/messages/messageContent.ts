@@ -106,14 +106,15 @@ const degree = (value: unknown): number | null => {
   return Number.isNaN(read) ? null : read;
 };
 
-function placeIn(text: string): Place {
+/** A place without a name is the shop's own only where the shop has sent it. */
+function placeIn(text: string, isOurs: boolean): Place {
   const { name, address, latitude, longitude } = readObject(text);
   const lat = degree(latitude);
   const lng = degree(longitude);
   const position =
     lat && lng ? `Lat: ${lat.toFixed(4)}, Lng: ${lng.toFixed(4)}` : `${SHOP_CITY}, ${SHOP_STATE}`;
   return {
-    title: textOf(name, SHOP_NAME),
+    title: textOf(name, isOurs ? SHOP_NAME : 'Location'),
     caption: textOf(address, position),
     url: lat === null || lng === null ? `${MAP_HOST}/maps` : `${MAP_HOST}/maps?q=${lat},${lng}`,
   };
@@ -132,14 +133,20 @@ export const fileBadge = (name: string, letters: number): string =>
     .toUpperCase()
     .slice(0, letters) || 'DOC';
 
-function mediaIn(kind: string, text: string, mediaUrl: string, picture: boolean): MediaBlock | null {
+function mediaIn(
+  { message: text, direction }: ChatMessage,
+  kind: string,
+  mediaUrl: string,
+  picture: boolean,
+): MediaBlock | null {
   if (picture) return { kind: mediaUrl ? 'picture' : 'missingPicture' };
   if (kind === 'document') {
     const { name } = documentIn(text);
     return { kind, name, badge: fileBadge(name, 4) };
   }
   if (kind === 'video') return { kind };
-  if (kind === 'location' || isPlace(text)) return { kind: 'location', ...placeIn(text) };
+  if (kind === 'location' || isPlace(text))
+    return { kind: 'location', ...placeIn(text, direction === 'outgoing') };
   return kind === 'audio' || kind === 'voice' ? { kind: 'voice' } : null;
 }
 
@@ -196,7 +203,7 @@ export function readMessageContent(message: ChatMessage): MessageContent {
       ? { kind: 'order', order }
       : (specialCard(message) ?? {
           kind: 'media',
-          media: mediaIn(kind, text, mediaUrl, picture),
+          media: mediaIn(message, kind, mediaUrl, picture),
           text: shownText(kind, text, picture),
         }),
     sender: senderOf(message),
