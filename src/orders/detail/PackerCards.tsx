@@ -19,13 +19,12 @@ export function PackerCard({ seen, onStepped }: Props) {
   const { running, take } = useOrderSteps(seen, SHEET_WORDS, onStepped);
   const { order } = seen;
   const { name } = packerOf(order);
-  const isForAnybody = !name && order.status === 'preparing';
   return (
     <Panel
       title="Packed By Staff"
       aside={
         <View style={detailStyles.row}>
-          {isForAnybody && (
+          {!name && order.status === 'preparing' && (
             <SoftButton icon="package" text="I Pack It" busy={running} onPress={() => take('preparing')} />
           )}
           <Text style={[detailStyles.tag, name ? detailStyles.good : detailStyles.open]}>
@@ -38,9 +37,9 @@ export function PackerCard({ seen, onStepped }: Props) {
         <Person name={name} note="Assigned Salesman & Packer (Max 4 capacity)" />
       ) : (
         <Text style={detailStyles.hint}>
-          {isForAnybody
-            ? 'Accepted. Nobody packs it yet.'
-            : 'Order is currently in dispatch queue. Will automatically ring next available salesman with 35s countdown.'}
+          {order.status === 'pending'
+            ? 'Order is currently in dispatch queue. Will automatically ring next available salesman with 35s countdown.'
+            : 'Nobody packs it yet.'}
         </Text>
       )}
     </Panel>
