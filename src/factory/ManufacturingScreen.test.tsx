@@ -207,6 +207,21 @@ test('a batch is weighed in beside the weight that was wanted by then', async ()
   expect(screen.queryAllByText('12 kg')).toEqual([]);
 });
 
+test('of two grades the one that nobody has weighed yet follows the batch', async () => {
+  Object.assign(batch(KATLI), { status: batch(BESAN).status, output_qty: 30 });
+  await open(MANAGER);
+  await press(/^Open Kaju Katli/);
+  await press('Weight Daalo');
+  const figures = () => screen.getAllByLabelText(/ in kg$/i).map((box) => Number(box.props.value));
+  const [, cutOff] = figures();
+  await fireEvent.changeText(screen.getAllByLabelText(/ in kg$/i)[0]!, '18.3');
+  batch(KATLI).output_qty = 15;
+  await act(async () =>
+    onFactoryBatchAlert.tell({ alert: 'changed', batch_id: KATLI, batch_no: '', message: '' }),
+  );
+  await waitFor(() => expect(figures()).toEqual([18.3, cutOff! / 2]));
+});
+
 test.each([
   ['weighed in', { status: 'completed', actual_output_qty: 9.5 }, { actual_output_qty: 9.5 }],
   ['written', { notes: 'Box 4' }, { status: 'completed', notes: 'Box 4\nThoda narm' }],

@@ -34,7 +34,8 @@ export function CompleteBatchModal(sheet: BatchSheetProps) {
   const [seen] = useState(batch);
   // What nobody has typed follows the batch.
   const [typed, change] = useParts<Partial<WeighIn>>({});
-  const entry = { ...openWeighIn(batch), ...typed };
+  const planned = openWeighIn(batch);
+  const entry = { ...planned, ...typed, grades: { ...planned.grades, ...typed.grades } };
   const weighed = weighedOutput(batch, entry);
   const produced = weighed.output.amount;
 
@@ -57,7 +58,11 @@ export function CompleteBatchModal(sheet: BatchSheetProps) {
       >
         <Target batch={batch} />
         {batch.outputs.length ? (
-          <Grades batch={batch} entry={entry} onChange={change} />
+          <Grades
+            batch={batch}
+            entry={entry}
+            onType={(id, text) => change({ grades: { ...typed.grades, [id]: text } })}
+          />
         ) : (
           <Whole batch={batch} entry={entry} onChange={change} />
         )}
@@ -112,7 +117,9 @@ function Target({ batch }: { batch: FactoryBatch }) {
 
 type EntryProps = { batch: FactoryBatch; entry: WeighIn; onChange: (part: Partial<WeighIn>) => void };
 
-const Grades = ({ batch, entry: { grades }, onChange }: EntryProps) => (
+type GradesProps = Pick<EntryProps, 'batch' | 'entry'> & { onType: (gradeId: number, text: string) => void };
+
+const Grades = ({ batch, entry: { grades }, onType }: GradesProps) => (
   <View style={styles.group}>
     <Text style={styles.label}>WEIGH-IN BY OUTPUT GRADE</Text>
     {batch.outputs.map(({ quality_id, label, yield_pct }) => (
@@ -126,7 +133,7 @@ const Grades = ({ batch, entry: { grades }, onChange }: EntryProps) => (
           placeholder="0.00"
           unit={batch.unit}
           value={grades[quality_id] ?? ''}
-          onChange={(text) => onChange({ grades: { ...grades, [quality_id]: text } })}
+          onChange={(text) => onType(quality_id, text)}
           style={[styles.box, styles.gradeBox]}
         />
       </View>
