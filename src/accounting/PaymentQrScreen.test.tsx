@@ -91,6 +91,20 @@ test('a code that was sent to somebody is his, also the next morning', async () 
   jest.restoreAllMocks();
 });
 
+test('a code that was sent for a later day counts for just its amount', async () => {
+  await keepToken(office.tokenFor(1));
+  const { banks } = await fetchPosCatalog(true);
+  const [first, other] = banks;
+  const at = jest.spyOn(clock, 'now').mockReturnValue(Date.parse('2027-02-01T08:30:00+05:30'));
+  noteShown(other!, 640, '919822011122');
+  at.mockReturnValue(Date.parse('2027-02-02T11:30:00+05:30'));
+  noteShown(first!, 90);
+  expect(await paidBank(banks, 300, '9822011122')).toBe(first);
+  expect(await paidBank(banks, 640, '9822011122')).toBe(other);
+  expect(await paidBank(banks, 640, '9822011122')).toBe(first);
+  jest.restoreAllMocks();
+});
+
 test('a code that was held out at the door says nothing of what its customer pays in the evening', async () => {
   await keepToken(office.tokenFor(1));
   const { banks } = await fetchPosCatalog(true);

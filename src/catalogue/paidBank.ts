@@ -9,6 +9,8 @@ import { clock } from '../platform/clock';
 export const firstBank = (banks: CatalogBank[]): CatalogBank | undefined =>
   banks.find(({ show_qr, upi_id }) => show_qr && upi_id) ?? banks.find(({ upi_id }) => upi_id) ?? banks[0];
 
+const WEEK_MS = 7 * DAY_MS;
+
 /**
  * A bank's code for an amount: one that was sent to somebody's chat, or one that was held out at the door or the counter, with
  * its customer's number once it is known whose it is.
@@ -24,11 +26,14 @@ const personIn = (chat: string): string => (isName(chat) ? chat : lastTen(chat))
 /** It was held out, or sent to a chat. */
 export function noteShown({ id: bank }: Pick<CatalogBank, 'id'>, amount: number, chat?: string): void {
   const one = { bank, amount, at: clock.now(), ...(chat && { sentTo: personIn(chat) }) };
-  void codes.alter((list) => [one, ...list.filter(({ at }) => isRecent(at, DAY_MS))]);
+  void codes.alter((list) => [
+    one,
+    ...list.filter(({ at, sentTo }) => isRecent(at, sentTo ? WEEK_MS : DAY_MS)),
+  ]);
 }
 
-const isSentTo = (person: string, { sentTo, at }: Shown): boolean =>
-  !!person && sentTo === person && isRecent(at, DAY_MS);
+const isSentTo = (person: string, { sentTo, at }: Shown, within = DAY_MS): boolean =>
+  !!person && sentTo === person && isRecent(at, within);
 
 /** The bank whose code was last sent to a chat, undefined without one. */
 export async function bankAskedOf(chat: string): Promise<number | undefined> {
@@ -41,9 +46,9 @@ const AT_THE_DOOR_MS = 10 * 60_000;
 
 /**
  * The bank that a customer has paid this amount by UPI: that of a code which he was sent within a day, whatever came on top of
- * its amount, or of one that was held out for just this today, maybe hours before it is entered. Just now it may have been
- * held out without an amount, or for two orders together. Each code is one customer's: the next one may have paid with that
- * on the counter.
+ * its amount, or within a week for just this, as he may have ordered for another day. Else it is that of a code which was held
+ * out for just this today, maybe hours before it is entered. Just now it may have been held out without an amount, or for two
+ * orders together. Each code is one customer's: the next one may have paid with that on the counter.
  */
 export async function paidBank(
   banks: CatalogBank[],
@@ -62,7 +67,7 @@ export async function paidBank(
   const isOpen = ({ sentTo, mobile: whose, amount: most, at }: Shown): boolean =>
     !sentTo && (!whose || whose === mobile) && (!most || most >= amount) && isRecent(at, AT_THE_DOOR_MS);
   const held =
-    codes.now().find((one) => one.amount === amount && (isSent(one) || isForThis(one))) ??
+    codes.now().find((one) => one.amount === amount && (isSentTo(mobile, one, WEEK_MS) || isForThis(one))) ??
     codes.now().find((one) => isSent(one) || isOpen(one));
   const left = roundPaise((held?.amount ?? 0) - amount);
   // With a code for any amount he may have paid his next order, too.
