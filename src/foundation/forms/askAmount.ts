@@ -36,8 +36,8 @@ const isGoods = (typed: Quantity): boolean => !isMoney(typed) && typed.unit !== 
 const isFarOff = ({ typed, expected, mayBeLess }: AmountTyped): boolean =>
   typed.amount > 0 &&
   ((expected > 0 && typed.amount >= expected * (isGoods(typed) ? 5 : 10)) ||
-    // Also where the books are below 0: what is missing there says in what such goods are weighed.
-    (!mayBeLess && expected !== 0 && typed.amount * 10 <= Math.abs(expected)));
+    // Also where less than one is missing in the books: there a box begins with grams. A shelf that is sold below that is not odd.
+    (!mayBeLess && expected !== 0 && expected > -1 && typed.amount * 10 <= Math.abs(expected)));
 
 const text = (amount: number, of: Quantity): string =>
   isMoney(of) ? rupees(amount) + of.unit.slice(1) : wholeQty({ ...of, amount });
