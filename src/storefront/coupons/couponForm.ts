@@ -61,17 +61,6 @@ export function couponOf(form: CouponForm): Coupon | string {
   return { ...form, code, value, minOrder, maxDiscount, usesEach };
 }
 
-/** On which a discount in percent is tried out, in rupees. */
-const USUAL_ORDER = 1000;
-
-/** An order that the coupon pays for, wholly or by half, and what is left to pay; nothing for an ordinary coupon. */
-export function givenAway({ type, value, minOrder, maxDiscount }: Coupon) {
-  if (type === 'flat') return value >= minOrder ? { order: value, left: 0 } : undefined;
-  const order = Math.max(minOrder, USUAL_ORDER);
-  const left = order - Math.min((order * value) / 100, maxDiscount || Infinity);
-  return left <= order / 2 ? { order, left } : undefined;
-}
-
 /** What a coupon gives, in a line. */
 export function couponLine({ type, value, minOrder, maxDiscount }: Coupon): string {
   const limit = maxDiscount ? ` up to ${rupees(maxDiscount)}` : '';
