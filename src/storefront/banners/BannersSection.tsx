@@ -45,7 +45,7 @@ export function BannersSection({ active, addKey, showToast }: SectionProps) {
         banner.page === page.id ? { ...banner, place: ids.indexOf(banner.id) } : banner,
       ),
     }));
-    sendOrder(page.id, ids)
+    sendOrder(ids)
       .catch((error: unknown) => showToast('error', reasonOf(error, 'Could not reorder')))
       // The change above dropped whatever was being read, such as a banner that was saved just before.
       .then(list.reload);
