@@ -7,7 +7,7 @@ import { bookOf } from './productBook.ts';
 import { Refusal } from './refusal.ts';
 import type { Shop } from './shop.ts';
 import { type PurchaseRow, type SupplierRow, supplierWith } from './suppliers.ts';
-import { serverTime } from './time.ts';
+import { dayOf } from './time.ts';
 
 /** Suppliers and customers are one list to buy from, in which a supplier's id has this on top. */
 export const SUPPLIERS_FROM = 100_000;
@@ -146,7 +146,6 @@ export function deleteBill(shop: Shop, id: number): void {
 }
 
 const NOON = 'T12:00:00+05:30';
-const dayOf = (at: number): string => serverTime(at).slice(0, 10);
 
 /** When something was bought that is entered for a day: now, unless it is changed later or entered for another day. */
 const boughtAt = (date: string, before?: PurchaseRow): number =>
