@@ -64,7 +64,7 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
       tellNotBooked(error, 'Audit Failed', 'Could not update stock.');
       return onRead();
     }
-    if (left === false) return onRead();
+    if (left === false) return;
     haptics.success();
     tellDone('Stock Updated', `${name} updated to ${plainQty(left)} ${unit}.`);
     onSaved(left);
