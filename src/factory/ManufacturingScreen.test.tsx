@@ -195,50 +195,6 @@ test('a batch is put on the fire at the weight that it has by then', async () =>
   expect(button(/^Shuru Karo/)).toBeVisible();
 });
 
-test('a batch is weighed in beside the weight that was wanted by then', async () => {
-  await open(COOK);
-  await press(/^Open Besan Ladoo/);
-  await press('Weight Daalo');
-  batch(BESAN).output_qty = 8;
-  await act(async () =>
-    onFactoryBatchAlert.tell({ alert: 'changed', batch_id: BESAN, batch_no: '', message: '' }),
-  );
-  expect(await screen.findByDisplayValue('8')).toBeVisible();
-  expect(screen.queryAllByText('12 kg')).toEqual([]);
-});
-
-test('of two grades the one that nobody has weighed yet follows the batch', async () => {
-  Object.assign(batch(KATLI), { status: batch(BESAN).status, output_qty: 30 });
-  await open(MANAGER);
-  await press(/^Open Kaju Katli/);
-  await press('Weight Daalo');
-  const figures = () => screen.getAllByLabelText(/ in kg$/i).map((box) => Number(box.props.value));
-  const [, cutOff] = figures();
-  await fireEvent.changeText(screen.getAllByLabelText(/ in kg$/i)[0]!, '18.3');
-  batch(KATLI).output_qty = 15;
-  await act(async () =>
-    onFactoryBatchAlert.tell({ alert: 'changed', batch_id: KATLI, batch_no: '', message: '' }),
-  );
-  await waitFor(() => expect(figures()).toEqual([18.3, cutOff! / 2]));
-});
-
-test.each([
-  ['weighed in', { status: 'completed', actual_output_qty: 9.5 }, { actual_output_qty: 9.5 }],
-  ['written', { notes: 'Box 4' }, { status: 'completed', notes: 'Box 4\nThoda narm' }],
-])('what a colleague has %s stays, also once the open scale has heard of it', async (_, change, left) => {
-  await open(COOK);
-  await press(/^Open Besan Ladoo/);
-  await press('Weight Daalo');
-  await fireEvent.changeText(screen.getByLabelText('Actual weighed output'), '11');
-  await fireEvent.changeText(screen.getByPlaceholderText(/^e.g. Moisture/), 'Thoda narm');
-  Object.assign(batch(BESAN), change);
-  await settle(() =>
-    onFactoryBatchAlert.tell({ alert: 'changed', batch_id: BESAN, batch_no: '', message: '' }),
-  );
-  await settle(() => press('Complete & Book Stock'));
-  expect(batch(BESAN)).toMatchObject(left);
-});
-
 test('a cook who reads that a batch is cancelled reads by whom', async () => {
   await open(MANAGER);
   await press(/^Open Kaju Katli/);

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Field } from '../../foundation/kit/Field';
@@ -30,17 +29,12 @@ export function CompleteBatchModal(sheet: BatchSheetProps) {
   const { batch, onClose } = sheet;
   const screen = useWindowDimensions();
   const { running, save } = useBatchSheet(sheet);
-  // What a colleague has weighed in or written since is not what was put right here.
-  const [seen] = useState(batch);
-  // What nobody has typed follows the batch.
-  const [typed, change] = useParts<Partial<WeighIn>>({});
-  const planned = openWeighIn(batch);
-  const entry = { ...planned, ...typed, grades: { ...planned.grades, ...typed.grades } };
+  const [entry, change] = useParts(() => openWeighIn(batch));
   const weighed = weighedOutput(batch, entry);
   const produced = weighed.output.amount;
 
   const complete = (): void =>
-    save(() => enterOutput(seen, { ...weighed, notes: entry.notes.trim() }), 'Error', {
+    save(() => enterOutput(batch, { ...weighed, notes: entry.notes.trim() }), 'Error', {
       amounts: besidePlan(batch, weighed),
     });
 
@@ -58,11 +52,7 @@ export function CompleteBatchModal(sheet: BatchSheetProps) {
       >
         <Target batch={batch} />
         {batch.outputs.length ? (
-          <Grades
-            batch={batch}
-            entry={entry}
-            onType={(id, text) => change({ grades: { ...typed.grades, [id]: text } })}
-          />
+          <Grades batch={batch} entry={entry} onChange={change} />
         ) : (
           <Whole batch={batch} entry={entry} onChange={change} />
         )}
@@ -117,9 +107,7 @@ function Target({ batch }: { batch: FactoryBatch }) {
 
 type EntryProps = { batch: FactoryBatch; entry: WeighIn; onChange: (part: Partial<WeighIn>) => void };
 
-type GradesProps = Pick<EntryProps, 'batch' | 'entry'> & { onType: (gradeId: number, text: string) => void };
-
-const Grades = ({ batch, entry: { grades }, onType }: GradesProps) => (
+const Grades = ({ batch, entry: { grades }, onChange }: EntryProps) => (
   <View style={styles.group}>
     <Text style={styles.label}>WEIGH-IN BY OUTPUT GRADE</Text>
     {batch.outputs.map(({ quality_id, label, yield_pct }) => (
@@ -133,7 +121,7 @@ const Grades = ({ batch, entry: { grades }, onType }: GradesProps) => (
           placeholder="0.00"
           unit={batch.unit}
           value={grades[quality_id] ?? ''}
-          onChange={(text) => onType(quality_id, text)}
+          onChange={(text) => onChange({ grades: { ...grades, [quality_id]: text } })}
           style={[styles.box, styles.gradeBox]}
         />
       </View>

@@ -46,8 +46,6 @@ export function sharedOut({ outputs }: FactoryBatch, whole: number): [gradeId: n
 
 const UNWEIGHED = 'Weight nahi daala — planned qty maana';
 
-export const isUnweighed = (notes: string): boolean => notes.includes(UNWEIGHED);
-
 /** As people wrote them: what says that nobody has weighed the batch is over once somebody does. */
 export const writtenIn = ({ notes }: FactoryBatch): string =>
   withoutEstimate(notes).replace(UNWEIGHED, '').trim();
