@@ -58,17 +58,6 @@ test('a weight is typed in kilograms with a comma for the point, and in grams wi
   expect(onChange).toHaveBeenLastCalledWith(22.5);
 });
 
-test.each([
-  [0.017, 0.04],
-  [-0.017, 0.04],
-  [2, 40],
-])('where %d kg stand in the books, 40 is what one reads there: %d kg', async (value, booked) => {
-  const onChange = jest.fn();
-  await render(<QtyField label="Elaichi" value={value} unit="Kg" isWeight onChange={onChange} />);
-  await fireEvent.changeText(screen.getByLabelText('Elaichi'), '40');
-  expect(onChange).toHaveBeenLastCalledWith(booked);
-});
-
 test('nothing left is an entry where there was something, and an empty box where there was not', async () => {
   const box = { label: 'Ghee', value: 0, unit: 'Kg', isWeight: true, onChange: () => {} };
   const { rerender } = await render(<QtyField {...box} on />);
