@@ -1,5 +1,4 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { take } from '../../../backoffice/factoryStock.ts';
 import { press, typeKeys } from '../../../tests/fingers';
 import { restart } from '../../../tests/restart';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
@@ -116,17 +115,6 @@ test('a scanned product is found wherever it stands', async () => {
   // The rows follow the search when there is time.
   expect(await screen.findByLabelText('Count of Motichoor Ladoo Regular')).toBeVisible();
   expect(screen.queryByLabelText(`Count of ${PREMIUM}`)).toBeNull();
-});
-
-test('what is sold while packs are added up is taken off', async () => {
-  await open();
-  await press(`Count packs of ${PREMIUM}`);
-  await fireEvent.changeText(screen.getByLabelText('Loose (Kg)'), '5');
-  await new Promise((resolve) => setTimeout(resolve, 1100));
-  take(office.shop, ['shop'], [{ quality_id: 1001, qty: 0.5 }]);
-  await press('Use 5');
-  await press('Save All');
-  await waitFor(() => expect(stockOf(1001)).toBe(4.5));
 });
 
 test('packs and loose goods add up to one count', async () => {
