@@ -72,8 +72,6 @@ export type SackTag = {
   initial_qty: number;
   current_qty: number;
   status: string;
-  /** When it was last weighed. */
-  seenAt?: number;
 };
 
 export type RunRow = {
