@@ -128,10 +128,8 @@ export function BillSheets({
       return (
         <QuickProductSheet
           wanted={sheet.wanted}
-          products={init?.products ?? []}
           categoryId={categoryId}
           onCategory={setCategoryId}
-          onKnown={takeProduct}
           onCreated={(product, isStillWanted) => {
             onInitChange((now) => now && { ...now, products: [product, ...now.products] });
             if (isStillWanted) takeProduct(product);
