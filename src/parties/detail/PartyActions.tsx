@@ -1,48 +1,32 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { answerTo, tell, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
+import { tell, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
-import { rupees } from '../../foundation/texts/amounts';
 import { isTablet } from '../../foundation/look/tablet';
 import { colors } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import { getParty, sendPaymentReminder } from '../partiesClient';
+import { sendPaymentReminder } from '../partiesClient';
 import type { Party } from '../partyRecords';
 
 type Props = {
   party: Party;
   isReceiving: boolean;
   onReceive: () => void;
-  /** They owe something else by now than the page says. */
-  onChanged: () => void;
 };
 
 const WHATSAPP = { color: colors.whatsappStrong, background: colors.successPale };
 
 /** What can be done with a party at once. Suppliers are only talked to. */
-export function PartyActions({ party, isReceiving, onReceive, onChanged }: Props) {
+export function PartyActions({ party, isReceiving, onReceive }: Props) {
   const { id, name, mobile, whatsapp, partyType, creditBalance } = party;
   const { running, start } = useOneAtATime(`due message to ${id}`);
-  const [isSending, setSending] = useState(false);
 
   function remind(): void {
+    if (creditBalance <= 0) return tell('No Due', 'This customer has no outstanding balance.');
     void start(async () => {
       try {
-        // They may have paid at the counter since the page was opened.
-        const { profile } = await getParty(id, partyType, true);
-        if (profile.creditBalance !== creditBalance) onChanged();
-        if (profile.creditBalance <= 0) return tell('No Due', 'This customer has no outstanding balance.');
-        const isSure = await answerTo({
-          title: `Remind ${name}?`,
-          message: `They are told on WhatsApp that ${rupees(profile.creditBalance)} is due.`,
-          answers: { yes: 'Send' },
-          leave: 'Cancel',
-        });
-        if (!isSure) return;
-        setSending(true);
         await sendPaymentReminder(id);
         haptics.success();
         tellDone('Reminder Queued', `WhatsApp payment reminder sent to ${name}.`);
@@ -50,7 +34,6 @@ export function PartyActions({ party, isReceiving, onReceive, onChanged }: Props
         haptics.error();
         tellFailure('Reminder', reasonOf(problem, 'Could not send reminder.'));
       }
-      setSending(false);
     });
   }
 
@@ -76,7 +59,7 @@ export function PartyActions({ party, isReceiving, onReceive, onChanged }: Props
           <SoftButton
             {...TOOL}
             icon="bell"
-            text={isSending ? 'Sending…' : 'Remind'}
+            text={running ? 'Sending…' : 'Remind'}
             busy={running}
             onPress={remind}
           />

@@ -123,7 +123,6 @@ export function PartyDetailSheet({
               party={shown}
               isReceiving={isReceiving}
               onReceive={() => setReceiving(!isReceiving)}
-              onChanged={() => void reload()}
             />
             <ScrollRow style={styles.strip} contentContainerStyle={styles.tabs}>
               {TABS[party.partyType].map(({ key, text, icon, count }) => {
