@@ -2,7 +2,7 @@ import { render, screen } from '@testing-library/react-native';
 import { press, type } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { fetchPosCatalog } from '../catalogue/catalogue';
-import { bankAskedOf, noteShown, paidBank } from '../catalogue/paidBank';
+import { noteShown, paidBank } from '../catalogue/paidBank';
 import type { CatalogBank } from '../foundation/records/catalogRecords';
 import { keepToken } from '../foundation/session/token';
 import { clock } from '../platform/clock';
@@ -82,7 +82,6 @@ test('a code that was sent to somebody is his, also the next morning', async () 
   expect(await paidBank(banks, 600, '9822011122')).toBe(other);
   expect(await paidBank(banks, 600, '9822011122')).toBe(first);
   expect(await paidBank(banks, 740, '9822044455')).toBe(other);
-  expect(await bankAskedOf('web_ku677')).toBe(other!.id);
   // Who writes on the website or on Instagram has a number only in his order.
   for (const chat of ['web_ku677', 'web_1766650000', 'ig_17841405822304914']) {
     send('11:00', 430, chat);

@@ -35,12 +35,6 @@ export function noteShown({ id: bank }: Pick<CatalogBank, 'id'>, amount: number,
 const isSentTo = (person: string, { sentTo, at }: Shown, within = DAY_MS): boolean =>
   !!person && sentTo === person && isRecent(at, within);
 
-/** The bank whose code was last sent to a chat, undefined without one. */
-export async function bankAskedOf(chat: string): Promise<number | undefined> {
-  await codes.load();
-  return codes.now().find((one) => isSentTo(personIn(chat), one))?.bank;
-}
-
 /** As long as it takes to pay, and to enter that at the same door. */
 const AT_THE_DOOR_MS = 10 * 60_000;
 

@@ -250,14 +250,6 @@ export function withCustomPrice(line: CartLine, price: number): CartLine {
   };
 }
 
-/** The grade and the bargained rate of another line of the same goods. */
-export function agreedAs(line: CartLine, { quality_id, quality_name, ...other }: CartLine): CartLine {
-  const rate = customRateOf(other as CartLine);
-  const units = isPackLine(line) ? unitsInPack(line, line.pack_weight ?? 0) || 1 : 1;
-  const graded = { ...line, quality_id, quality_name };
-  return rate ? withCustomPrice(graded, rate * units) : graded;
-}
-
 /** What a line costs at the catalogue's price of a grade. */
 const amountAt = (line: CartLine, grade: CatalogGrade, product: CatalogProduct): number =>
   isPackLine(line)

@@ -66,7 +66,7 @@ function Checkout({ catalogue, visible, show }: SheetProps) {
 
   /** The bill is the one that was saved: meanwhile another may have come to the front. */
   function finish(result: SaleResult, billId: string): void {
-    const sold = counter.finalizeCheckout(billId, result.offline);
+    const sold = counter.finalizeCheckout(billId);
     show({ checkout: false, sold: { result, lines: sold?.cart ?? [] } });
     if (!sold) return;
     // A number that was only typed for this sale is nobody's to remember boxes for.

@@ -12,9 +12,8 @@ import {
   sendProductCard,
   sendReadyMessage,
 } from './chatActions';
-import { noteTold } from './chatOrder/begunOrder';
-import { orderSummary, orderTotal } from './chatOrder/chatOrder';
-import { loadOrderIntoBill, openBillOf } from './chatOrder/chatOrderActions';
+import { orderSummary } from './chatOrder/chatOrder';
+import { loadOrderIntoBill } from './chatOrder/chatOrderActions';
 import { OrderBuilderModal } from './chatOrder/OrderBuilderModal';
 import type { Chat, ChatMessage } from './chatRecords';
 import { ContactDetailsModal } from './ContactDetailsModal';
@@ -49,8 +48,8 @@ type Props = {
   onAiMode: (mode: Chat['chat_mode']) => void;
   onToggleStar: (message: ChatMessage) => void;
   onReply: (message: ChatMessage) => void;
-  /** Has the assistant read an order from the chat, or what a message says of it. */
-  onReadOrder: (message: ChatMessage) => void;
+  /** Has the assistant read an order from the chat. */
+  onReadOrder: () => void;
   onBeginOrder: () => void;
   /** Puts a text into the composer. */
   onText: (text: string) => void;
@@ -116,18 +115,11 @@ export function ChatSheets({
         {...at('order')}
         chat={chat}
         products={products}
-        initialDraft={open.order?.lines ?? []}
-        note={open.order?.note}
-        isPart={open.order?.isPart}
-        sales={open.order?.sales}
+        note={open.order}
         onSendToPos={(lines, agreed) =>
           void loadOrderIntoBill(chat, lines, products, () => onNavigateToPos?.(), agreed)
         }
-        onSubmit={(lines, address, payment) =>
-          void sendText(chat, orderSummary(lines, address, payment, openBillOf(chat))).then(
-            (isSent) => isSent && noteTold(chat, orderTotal(lines)),
-          )
-        }
+        onSubmit={(lines, address, payment) => void sendText(chat, orderSummary(lines, address, payment))}
       />
       <CatalogPickerModal
         {...at('products')}

@@ -13,13 +13,11 @@ type ReadGoods = {
   /** Of one pack or one loose portion. */
   grams: number;
   qty: number;
-  /** As it was bargained before. */
-  customRate?: number;
 };
 
 /** Puts them into the active bill at the catalogue's price; false when the catalogue has no such goods, or no price. */
 export function addReadGoods(products: CatalogProduct[], goods: ReadGoods): boolean {
-  const { productId, gradeId, packId, grams, qty, customRate } = goods;
+  const { productId, gradeId, packId, grams, qty } = goods;
   const product = productById(products, productId);
   const grade = product?.qualities.find(({ id }) => sameId(id, gradeId));
   if (!product || !grade) return false;
@@ -28,6 +26,6 @@ export function addReadGoods(products: CatalogProduct[], goods: ReadGoods): bool
       ? packWeighing(product, grams)
       : product.packs.find(({ pack_id }) => sameId(pack_id, packId));
   if ((packId && !pack) || !choiceAmount({ product, grade, pack, grams, qty })) return false;
-  counter.addItemWithDetails(product, grade, pack, grams, qty, customRate);
+  counter.addItemWithDetails(product, grade, pack, grams, qty);
   return true;
 }

@@ -1,6 +1,5 @@
 import { katli, modak, regular } from '../../../tests/examples';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
-import type { PosBill } from '../../foundation/records/saleRecords';
 import { withQty } from '../../catalogue/pricing';
 import { type ChatOrderLine, orderAt, orderFrom, orderLineOf, orderSummary, portionLabel } from './chatOrder';
 
@@ -61,6 +60,4 @@ test('the customer reads whole amounts, and no price where there is none', () =>
   // It may go to an address that only the customer's book has.
   expect(orderSummary(lines, ' ', 'cash')).toMatch(/ \(without delivery\)\n.*CASH$/);
   expect(orderSummary(lines, ' ', null)).toMatch(/\*Total:\* ₹405 \(without delivery\)$/);
-  const bill = { cart: lines, discount: 20, discount_type: 'amount', packaging_charge: 30 } as PosBill;
-  expect(orderSummary(lines, '', null, bill)).toMatch(/ \(without discount, packing, delivery\)$/);
 });
