@@ -84,12 +84,6 @@ export const photos = {
     return null;
   },
 
-  /** In bytes, as it would be sent: the library tells of a picture how large it was before it was written anew. */
-  async sizeOf({ uri }: PickedFile): Promise<number> {
-    const info = await Files.getInfoAsync(uri);
-    return info.exists ? info.size : 0;
-  },
-
   /** A picked file as a data URL. */
   read: async ({ uri, type }: PickedFile): Promise<string> =>
     `data:${type};base64,${await Files.readAsStringAsync(uri, { encoding: 'base64' })}`,

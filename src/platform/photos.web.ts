@@ -45,7 +45,6 @@ export const photos = {
   chooseVideo: async (_atMostSeconds: number): Promise<PickedVideo | null> =>
     (await pickFiles(false, 1, 'video/*')).map(fileOf)[0] ?? null,
   waiting: async (): Promise<PickedFile | null> => null,
-  sizeOf: async ({ uri }: PickedFile): Promise<number> => (await (await fetch(uri)).blob()).size,
   read: async ({ uri, type }: PickedFile): Promise<string> => {
     const bytes = new Uint8Array(await (await fetch(uri)).arrayBuffer());
     return `data:${type};base64,${btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''))}`;

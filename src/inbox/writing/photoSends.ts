@@ -1,4 +1,4 @@
-import { answerTo, tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
+import { tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
 import { reasonOf } from '../../foundation/requests/failures';
 import { photosFor } from '../../foundation/storage/latePhotos';
 import { haptics } from '../../platform/haptics';
@@ -23,27 +23,7 @@ type Sending = { chat: ChatId; as: 'image' | 'document'; name: string };
 
 const chatPhotos = photosFor<Sending>('chat');
 
-/** What WhatsApp takes, in MB. It refuses what is larger only when all of it has gone up. */
-const MOST_MB = { photo: 5, video: 16 };
-const MB = 1024 * 1024;
-
-async function isWanted(file: PickedFile, as: Sending['as']): Promise<boolean> {
-  const kind = file.type.startsWith('video/') ? 'video' : 'photo';
-  // A photo as a file may be far larger than any camera makes it.
-  if (kind === 'photo' && as === 'document') return true;
-  const size = (await photos.sizeOf(file).catch(() => 0)) / MB;
-  if (size <= MOST_MB[kind]) return true;
-  const answer = await answerTo({
-    title: `Large ${kind === 'video' ? 'Video' : 'Photo'}`,
-    message: `It has ${Math.ceil(size)} MB, and WhatsApp takes a ${kind} of up to ${MOST_MB[kind]} MB.`,
-    answers: { send: 'Try Anyway' },
-    leave: 'Do Not Send',
-  });
-  return answer === 'send';
-}
-
 async function sendFile(file: PickedFile, { chat, as, name }: Sending): Promise<void> {
-  if (!(await isWanted(file, as))) return;
   haptics.medium();
   await sendMedia(chat, { ...file, name: sentName(file, `${name}_${clock.now()}`) }, as);
 }
