@@ -1,6 +1,5 @@
-import { firstBank } from '../../catalogue/paidBank';
 import type { CatalogBank } from '../../foundation/records/catalogRecords';
-import { payableBanks, payeeOf } from './payee';
+import { firstBank, payableBanks, payeeOf } from './payee';
 
 const bank = (id: number, upi_id: string, show_qr: boolean): CatalogBank => ({
   id,

@@ -1,6 +1,10 @@
 import { FALLBACK_UPI_ID } from '../../foundation/config';
 import type { CatalogBank } from '../../foundation/records/catalogRecords';
 
+/** The bank that a payment most likely goes to. */
+export const firstBank = (banks: CatalogBank[]): CatalogBank | undefined =>
+  banks.find(({ show_qr, upi_id }) => show_qr && upi_id) ?? banks.find(({ upi_id }) => upi_id) ?? banks[0];
+
 export type Payee = { upiId: string; name: string };
 
 /** Where the money goes. A bank without a UPI id gets none of it, so it is not named either. */

@@ -1,5 +1,4 @@
 import { fetchPosCatalog } from '../../catalogue/catalogue';
-import { paidBank } from '../../catalogue/paidBank';
 import type { Question } from '../../foundation/alerts/alertStore';
 import { checkCustomer } from '../../customers/customers';
 import { balanceNow } from '../../customers/dues';
@@ -16,9 +15,11 @@ import { readOrderNow } from '../ordersClient';
 import type { Collection } from './orderSteps';
 import { isBroughtBack, type SeenOrder, standingOf } from './standing';
 
-async function paidBankId(amount: number, payer: string): Promise<number | undefined> {
+/** The account behind the counter's payment code, else the shop's first one. */
+async function counterBankId(): Promise<number | undefined> {
   try {
-    return (await paidBank((await fetchPosCatalog()).banks, amount, payer))?.id || undefined;
+    const { banks } = await fetchPosCatalog();
+    return (banks.find(({ show_qr }) => show_qr) ?? banks[0])?.id || undefined;
   } catch {
     return undefined;
   }
@@ -126,7 +127,5 @@ export async function howPaid(seen: SeenOrder): Promise<{ collection?: Collectio
   const via = await finalAnswer<Asked, Paid>({ ...seen, balance }, readNow, ask);
   if (!via) return null;
   if (via === 'none') return {};
-  return {
-    collection: { via, amount, ...(via === 'upi' && { bankAccountId: await paidBankId(amount, mobile) }) },
-  };
+  return { collection: { via, amount, ...(via === 'upi' && { bankAccountId: await counterBankId() }) } };
 }
