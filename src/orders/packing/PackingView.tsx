@@ -20,7 +20,7 @@ import { UserAvatarBtn } from '../../pages/UserAvatarBtn';
 import type { PackingOrder } from './packingBoard';
 import { PackingCards } from './PackingCards';
 import { pickGroups, scanInto } from './packRules';
-import { loadPackTicks, tickLine, usePackTicks } from './packTicks';
+import { tickLine, usePackTicks } from './packTicks';
 import { PickGroupRow } from './PickGroupRow';
 import { type PackingBoard, usePackingBoard } from './usePackingBoard';
 
@@ -36,7 +36,7 @@ type Tab = 'pack' | 'pick' | 'done';
 
 function scanned(order: PackingOrder, product: CatalogProduct): ScanVerdict {
   const scan = scanInto(order, usePackTicks.getState().ticks[order.id], product);
-  if (scan.line) tickLine(order.id, scan.line.id, scan.picked, scan.line);
+  if (scan.line) tickLine(order.id, scan.line.id, scan.picked);
   return { ok: !!scan.line, text: scan.text };
 }
 
@@ -45,14 +45,11 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
   const board = usePackingBoard(active);
   // Known before the board comes: packers would be asked about their own bags that somebody else has them.
   const packerId = Number(useUser()?.salesman_id) || 0;
-  // A tick before that would take the place of those that the phone remembers.
-  const hasTicks = usePackTicks(({ isLoaded }) => isLoaded);
   const [tab, setTab] = useState<Tab>('pack');
   const [scanningId, setScanningId] = useState<number | null>(null);
   const [products, setProducts] = useState<CatalogProduct[]>([]);
 
   useEffect(() => {
-    void loadPackTicks();
     // Without them the scanner asks the back office about each code.
     fetchPosCatalog().then(
       (catalogue) => setProducts(catalogue.products),
@@ -104,7 +101,7 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
           </View>
           <SoftButton icon="list" text="Sab Orders dekho" onPress={onShowAll} />
         </View>
-      ) : board.isLoading || !hasTicks ? (
+      ) : board.isLoading ? (
         <LoadingState />
       ) : tab === 'pick' ? (
         <PickList orders={toPack} board={board} packerId={packerId} />

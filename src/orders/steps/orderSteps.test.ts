@@ -5,7 +5,6 @@ import { settle } from '../../../tests/settle';
 import { askStaff, closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
-import { setOwner } from '../../foundation/session/owner';
 import { getUser, logout } from '../../foundation/session/session';
 import { getToken, keepToken } from '../../foundation/session/token';
 import { startServices } from '../../foundation/session/whileSignedIn';
@@ -13,7 +12,6 @@ import { keyValue } from '../../platform/keyValue';
 import { scheduled } from '../../platform/pushes.web';
 import { secureStore } from '../../platform/secureStore';
 import { fetchOrderDetails, fetchOrders, readRiders } from '../ordersClient';
-import { filledBy, tickLine } from '../packing/packTicks';
 import { assignRider, updateOrderStatus } from './orderSteps';
 import './refusedSteps';
 
@@ -130,16 +128,6 @@ test('what a colleague took without a connection is not the next person’s', as
   await updateOrderStatus(NEW, 'preparing');
   await signIn(4, 'Kavita Joshi');
   expect(await inList(NEW)).toMatchObject({ assigned_to: 3, assigned_staff_name: '' });
-});
-
-test('a bag that somebody has closed without a line is the same one for who has the phone when it is booked', async () => {
-  setOwner('3');
-  tickLine(PACKED_BY_SURESH, inShop(PACKED_BY_SURESH)!.items[0]!.id, 1);
-  office.faults.add({ on: '/status', kind: 'drop', times: 1 });
-  await updateOrderStatus(PACKED_BY_SURESH, 'ready');
-  setOwner('4');
-  await outbox.flush();
-  await waitFor(() => expect(filledBy(PACKED_BY_SURESH)).toEqual([3, 4]));
 });
 
 test('only a step that its order has not taken is called refused, and no open question goes for it', async () => {
