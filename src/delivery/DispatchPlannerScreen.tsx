@@ -51,7 +51,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
 
   const km = routeKm(pickup, drops);
   const cash = cashToCollect(drops);
-  const { isSending, isPlacing, send } = useSendRun({
+  const { isSending, send } = useSendRun({
     pickup,
     rider,
     drops,
@@ -115,7 +115,6 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
             }
             disabled={!drops.length || !rider}
             busy={isSending}
-            busyText={isPlacing ? 'Looking for pins…' : undefined}
             onPress={send}
           />
         </>

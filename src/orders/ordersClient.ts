@@ -69,9 +69,6 @@ export async function fetchOrders(filter: OrderFilter = {}): Promise<Order[]> {
   return (await cachedFetch('orders/list', () => loadOrders(filter))).data;
 }
 
-/** All orders as they are at this moment, for what must not rest on a copy. */
-export const fetchOrdersNow = (): Promise<Order[]> => freshFetch('orders/list', () => loadOrders({}));
-
 const editOf = (row: Row) => ({
   /** "out_of_stock" for lines that could not be supplied. */
   kind: textOf(row.kind),
