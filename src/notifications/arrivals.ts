@@ -14,7 +14,6 @@ import { pokeWaLive, requestOpenWhatsAppChat } from '../inbox/waLive';
 import type { Order } from '../foundation/records/orderRecords';
 import { fetchOrderDetails } from '../orders/ordersClient';
 import { countPendingOrders } from '../orders/pendingOrders';
-import { bringBack } from '../orders/steps/useOrderWork';
 import { links } from '../platform/links';
 import { nativeModules } from '../platform/nativeModules';
 import { type Notice, pushes } from '../platform/pushes';
@@ -100,8 +99,6 @@ function carryOut(effect: Deed): void {
     case 'note order':
       noteOrders();
       return void countPendingOrders();
-    case 'bring order back':
-      return void bringBack(effect.order);
     case 'show batch':
       return onIncomingFactoryBatch.tell(effect.batch);
     case 'ring for batch':

@@ -18,7 +18,6 @@ export type Deed =
   | { do: 'ring for order'; order: Order }
   /** It is for the boards and their counts, and interrupts nobody. */
   | { do: 'note order' }
-  | { do: 'bring order back'; order: Order }
   | { do: 'show batch'; batch: IncomingBatch }
   | { do: 'ring for batch'; batch: IncomingBatch }
   | { do: 'raise alarm'; alert: FactoryBatchAlert }

@@ -57,8 +57,6 @@ function orderEffects(push: Push, live?: Live<Order>): Effect[] {
   const id = orderIdOf(data);
   if (id > 0 && !live) return [{ do: 'load order', id }];
   const order = typeof live === 'object' ? live : orderOfPush(data, id);
-  if (typeOf(data) === 'rider_order_cancelled')
-    return order.status === 'cancelled' ? [{ do: 'bring order back', order }] : [];
   if (way === 'in front') return frontOrder(push, order);
   // Whoever taps an old notification sees what became of the order, not an order made up from the push.
   const isKnown = typeof live === 'object' || (way === 'tap' && live !== 'absent');

@@ -50,13 +50,6 @@ test.each<[string, Data, Live, string[], string[], string[]?]>([
     ['load order 12', 'note order'],
     OPEN_ORDER,
   ],
-  [
-    'one that its rider has to bring back',
-    { type: 'rider_order_cancelled', order_id: '12' },
-    order('cancelled'),
-    ['load order 12', 'bring order back 12'],
-    ['open page orders', 'load order 12', 'bring order back 12'],
-  ],
   ['one that a colleague has', NEW_ORDER, order('preparing'), SILENT, OPEN_ORDER],
   ['one whose rider is at the door', NEW_ORDER, order('rider_arrived'), SILENT, OPEN_ORDER],
   [

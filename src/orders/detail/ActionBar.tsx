@@ -2,17 +2,9 @@ import { StyleSheet, View } from 'react-native';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import { SHEET_WORDS } from '../orderWords';
-import { isBroughtBack, type SeenOrder } from '../steps/standing';
+import type { SeenOrder } from '../steps/standing';
 import { nextStep } from '../steps/stepLooks';
 import { useOrderSteps } from '../steps/useOrderWork';
-
-const SOLD_ANYWAY = {
-  to: 'delivered',
-  text: 'Maal de diya? Entry karo',
-  icon: 'cash',
-  set: 'mci',
-  color: colors.warning,
-} as const;
 
 type Props = {
   seen: SeenOrder;
@@ -24,7 +16,7 @@ type Props = {
 export function ActionBar({ seen, onStepped }: Props) {
   const { order } = seen;
   const { running, take } = useOrderSteps(seen, SHEET_WORDS, onStepped);
-  const step = isBroughtBack(order) ? SOLD_ANYWAY : nextStep(order);
+  const step = nextStep(order);
   if (!step) return null;
   return (
     <View style={styles.bar}>
