@@ -96,8 +96,6 @@ export type OrderRow = {
   payment_mode: string;
   payment_status: string;
   advance_amount?: number;
-  /** What was taken as it was handed over. */
-  collected_amount?: number;
   /** What came online when it was placed, in full or in part. */
   paid_online: number;
   is_booking?: number;

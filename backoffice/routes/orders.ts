@@ -179,7 +179,7 @@ export const orderPaths: Paths = {
     }
     if (body.packing_photo_url) order.packing_photo_url = String(body.packing_photo_url);
     if (way) order.payment_mode = way;
-    if (status === 'delivered') sellOrder(shop, order, body, at);
+    if (status === 'delivered') sellOrder(shop, order, body.bank_account_id, at);
     move(order, status, staff, at);
     // Whoever only answers for the shop leaves the order to those who pack.
     if (body.packs === false) order.assigned_to = undefined;

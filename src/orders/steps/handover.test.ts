@@ -19,7 +19,7 @@ async function ask(row: Row, answer: string) {
 test('money by UPI goes to the account of the counter’s code, as far as that is known', async () => {
   const order = { id: 7, total_amount: 145_000 };
   jest.spyOn(console, 'warn').mockImplementation();
-  expect(await ask(order, 'UPI')).toEqual(['#7 — ₹1,45,000 lena hai', { via: 'upi', amount: 145000 }]);
+  expect(await ask(order, 'UPI')).toEqual(['#7 — ₹1,45,000 lena hai', { via: 'upi' }]);
   await keepToken(office.tokenFor(3));
   const { banks } = await fetchPosCatalog(true);
   const bankAccountId = banks.find(({ show_qr }) => show_qr)!.id;

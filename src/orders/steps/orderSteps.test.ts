@@ -184,18 +184,6 @@ test('an order that is given away without a line stays with the rider who has le
   expect(inShop(PACKED_BY_SURESH)?.delivery_boy_id).toBe(21);
 });
 
-test('what a rider has taken above the bill, as goods came off the order meanwhile, stays the customer’s', async () => {
-  const order = inShop(WITH_IMRAN)!;
-  const { total_amount: asked, customer_id } = order;
-  netStatus.markOffline();
-  office.faults.add({ kind: 'drop', on: '/status', times: 1 });
-  await updateOrderStatus(WITH_IMRAN, 'delivered', true, undefined, { via: 'cash', amount: asked });
-  order.total_amount -= 100;
-  order.subtotal -= 100;
-  await outbox.flush();
-  expect(office.shop.receipts.at(-1)).toMatchObject({ customerId: customer_id, amount: 100, mode: 'Cash' });
-});
-
 test('a refusal that is looked into while somebody signs out is told to the next person', async () => {
   office.faults.add({ kind: 'drop', on: '/status', times: 1 });
   await updateOrderStatus(PACKED_BY_SURESH, 'delivered', true, undefined, { via: 'cash' });
