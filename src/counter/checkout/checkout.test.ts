@@ -5,7 +5,7 @@ import type { PaymentMethod, PosBill } from '../../foundation/records/saleRecord
 import { dayInIndia, shiftDay, weekdayLabel } from '../../foundation/texts/time';
 import type { OrderRules } from '../../places/orderRules';
 import { usePOSStore } from '../cart/cartStore';
-import { checkoutMoney, splitAmounts, withCounted } from './checkoutMoney';
+import { checkoutMoney, splitAmounts } from './checkoutMoney';
 import {
   billKeyOf,
   type CheckoutAction,
@@ -361,72 +361,10 @@ describe('what is sent', () => {
     ],
   ])('%s', (_name, entries, fault) => expect(saleFault(sale(500, entries))).toBe(fault));
 
-  const change = (before: CheckoutState, action: CheckoutAction): CheckoutState =>
-    withCounted(before, money(500, before), action).reduce(checkoutReducer, before);
-
-  test.each<[string, Partial<CheckoutState>, Partial<CheckoutState>]>([
-    ['cash', { method: 'cash', received: '300' }, { advance: '300' }],
-    ['more than it costs', { method: 'cash', received: '2,000' }, { advance: '2000' }],
-    [
-      'by UPI',
-      { method: 'upi', bankId: 2, received: '300' },
-      { advance: '300', advanceMode: 'UPI', bankId: 2 },
-    ],
-    [
-      'a part to a bank',
-      { method: 'split', splitRows: [{ id: '1', label: '', bankId: 2, amount: '200' }] },
-      { advance: '200', advanceMode: 'UPI', bankId: 2 },
-    ],
-    ['nothing counted', { method: 'upi' }, { advance: '' }],
-    ['nothing counted since the advance', { method: 'cod', advance: '100' }, { advance: '100' }],
-  ])('what was given becomes the advance when the order is for tomorrow: %s', (_name, entries, wanted) => {
-    const before = state({ documentType: 'pickup', ...entries });
-    const after = change(before, { type: 'scheduleChosen', schedule: 'tomorrow' });
-    expect(after).toMatchObject({ advanceMode: 'Cash', ...wanted });
-    expect(change(after, { type: 'scheduleChosen', schedule: 'now' })).toMatchObject({
-      method: entries.advance ? 'cash' : entries.method,
-    });
-  });
-
   test('the tile that is lit already takes back nothing that was counted', () => {
     const counted = state({ method: 'cash', received: '100' });
     const chosen = (method: 'cash' | 'upi') => checkoutReducer(counted, { type: 'methodChosen', method });
     expect([chosen('cash').received, chosen('upi').received]).toEqual(['100', '']);
-  });
-
-  test('money that was counted once stays counted, whatever the order becomes', () => {
-    const moves: CheckoutAction[] = [
-      ...(['cash', 'gst', 'saleorder', 'delivery', 'pickup'] as const).map(
-        (documentType) => ({ type: 'documentChosen', documentType }) as const,
-      ),
-      ...(['now', 'tomorrow', 'custom'] as const).map(
-        (schedule) => ({ type: 'scheduleChosen', schedule }) as const,
-      ),
-      ...['', dayInIndia(), shiftDay(dayInIndia(), 3)].map(
-        (value) => ({ type: 'typed', field: 'customDate', value }) as const,
-      ),
-    ];
-    const amounts = fc.constantFrom('100', '499', '500');
-    const walks = fc.array(fc.oneof(fc.constantFrom(...moves), amounts), { maxLength: 12 });
-    fc.assert(
-      fc.property(fc.boolean(), amounts, walks, (byUpi, first, walk) => {
-        let given = first;
-        let now = state({ method: byUpi ? 'upi' : 'cash', received: first, typedCharge: '0' });
-        for (const move of walk) {
-          if (typeof move === 'string') given = move;
-          const isAhead = isBooking(now);
-          now =
-            typeof move !== 'string'
-              ? change(now, move)
-              : change(now, { type: isAhead ? 'advanceTyped' : 'receivedTyped', amount: move });
-          const made = sale(500, now);
-          const { payCash, payUpi } = billInput(made);
-          const { pay_cash, pay_upi } = orderInput(made).fields;
-          const paid = isOrderType(now.documentType) ? [pay_cash, pay_upi] : [payCash, payUpi];
-          expect(paid.map(Number)).toEqual(byUpi ? [0, Number(given)] : [Number(given), 0]);
-        }
-      }),
-    );
   });
 
   test('a place that was asked for is waited for, also by somebody whose home is known', () => {
