@@ -254,11 +254,9 @@ test('whoever pays only this bill leaves the earlier dues with one tap', async (
   await screen.findByText('Pichla baaki ₹1,395');
   await press('Sirf ye bill · ₹280');
   expect(toCollect()).toBe('To Collect ₹280');
-  await act(() => store.setPackagingCharge(30));
-  expect(toCollect()).toBe('To Collect ₹310');
   await press('Save Bill');
   await screen.findByText('Bill Saved');
-  expect(booked()).toMatchObject([{ pay_cash: '310', pay_credit: '0', prev_due_paid: '0' }]);
+  expect(booked()).toMatchObject([{ pay_cash: '280', pay_credit: '0', prev_due_paid: '0' }]);
 });
 
 test('what is collected now stands above Save, and a discount may be typed with its sign', async () => {
@@ -279,19 +277,6 @@ test('each of two who share a bill by UPI scans their own part', async () => {
   await type(`${bank} amount`, '100');
   await press(`\\+ ${bank}`);
   expect(screen.getAllByText(/^₹1[08]0$/).map((part) => part.props.children)).toEqual(['₹180', '₹100']);
-});
-
-test('an advance pays for a delivery with one tap, and nobody is asked for money', async () => {
-  const { mobile } = regular('Sunita Sharma');
-  await type('Enter Mobile Number', mobile);
-  await screen.findByText('Sunita Sharma');
-  await press('Pickup');
-  expect(screen.getByText('Shop ke paas unka ₹500 advance hai.')).toBeVisible();
-  await press('Advance se lena');
-  expect(screen.getByLabelText('Advance se · Sunita Sharma ₹280')).toBeVisible();
-  await press('Create Order');
-  await screen.findByText('Order Saved');
-  expect(office.shop.orders[0]).toMatchObject({ payment_mode: 'CREDIT', customer_mobile: mobile });
 });
 
 test('a bill on udhaar does not ask about dues that nobody pays now', async () => {

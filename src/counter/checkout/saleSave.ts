@@ -152,7 +152,7 @@ function orderFault(sale: Sale): string {
   const rules = rulesOf(state);
   if (!isOrderType(state.documentType)) return '';
   const booking = isBooking(state);
-  const owes = payment.payCredit - money.fromAdvance > 0.5;
+  const owes = payment.payCredit > 0.5;
   const toAddress = needsAddress(state.documentType);
   const gift = isGift(state);
   if (booking) {

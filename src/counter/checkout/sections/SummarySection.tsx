@@ -44,7 +44,7 @@ export function SummarySection({ checkout: { state, money } }: { checkout: Check
       <View style={checkoutStyles.spread}>
         <Text style={styles.total}>{hasDue ? 'Total Due' : 'Total'}</Text>
         <Text maxFontSizeMultiplier={LITTLE_LARGER} style={checkoutStyles.money}>
-          {rupees(money.allDue)}
+          {rupees(money.toCollect)}
         </Text>
       </View>
       {hasDue && (

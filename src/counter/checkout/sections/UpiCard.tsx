@@ -35,7 +35,7 @@ export function UpiCard({ checkout, onShown }: Props) {
       <MoneyInput
         label="UPI Received Amount"
         value={state.received}
-        onChange={(amount) => dispatch({ type: 'receivedTyped', amount })}
+        onChange={(value) => dispatch({ type: 'typed', field: 'received', value })}
         placeholder={String(Math.round(money.toCollect))}
       />
       {banks.length > 0 && (
