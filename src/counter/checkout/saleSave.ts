@@ -326,10 +326,6 @@ export function orderInput(sale: Sale): OrderSaveInput {
   return { cart: bill.cart, customerId: idOf(state), fields };
 }
 
-/** Everything that a save would send, to tell one sale from another. */
-export const contentOf = (sale: Sale): string =>
-  JSON.stringify(isOrderType(sale.state.documentType) ? orderInput(sale) : billInput(sale));
-
 /** What a bill and an order tell the success card alike. */
 const commonResult = ({ state, bill, money, mobile, name }: Sale) => ({
   customer_name: name,
