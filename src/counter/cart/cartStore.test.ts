@@ -284,29 +284,6 @@ test('the next bill begins as the last one was paid, also where nothing had to b
   expect(store().habits.method).toBe('cash');
 });
 
-test('a cash bill that was begun earlier takes back neither the bank nor the search that were chosen since', () => {
-  for (const isTouched of [false, true]) {
-    store().resetStore();
-    sell(katli, half, 1);
-    const first = store().getActiveBill();
-    store().showCheckout(billKeyOf(first));
-    if (isTouched) store().enter(billKeyOf(first), { type: 'typed', field: 'note', value: 'Jaldi' });
-    store().addNewBill();
-    sell(katli, half, 1);
-    const second = billKeyOf(store().getActiveBill());
-    store().enter(second, { type: 'searchModeChosen', searchMode: 'name' });
-    store().enter(second, { type: 'methodChosen', method: 'upi' });
-    store().enter(second, { type: 'typed', field: 'bankId', value: 3 });
-    store().finalizeCheckout();
-    store().finalizeCheckout(first.id);
-    expect(store().habits).toMatchObject({
-      method: 'cash',
-      bankId: 3,
-      ...(!isTouched && { searchMode: 'name' }),
-    });
-  }
-});
-
 test('the next bill begins with the bank that was paid last, be it the first one', () => {
   sell(katli, half, 1);
   const first = store().getActiveBill();
