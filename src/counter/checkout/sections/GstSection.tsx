@@ -15,7 +15,7 @@ export function GstSection({ checkout: { state, dispatch } }: { checkout: Checko
           accessibilityLabel="Buyer GST Number"
           value={state.gstin}
           reads={readGstin}
-          onChangeText={(gstin) => dispatch({ type: 'gstinTyped', gstin })}
+          onChangeText={(value) => dispatch({ type: 'typed', field: 'gstin', value })}
           placeholder="GSTIN (15 chars, optional)"
           placeholderTextColor={colors.textFaint}
           autoCapitalize="characters"
