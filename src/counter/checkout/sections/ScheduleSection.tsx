@@ -8,6 +8,7 @@ import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
 import { dayLabel, shiftDay } from '../../../foundation/texts/time';
 import { dotted } from '../../../foundation/texts/text';
+import { readDay } from '../../../foundation/texts/typed';
 import { colors } from '../../../foundation/look/tokens';
 import { type DeliverySlot, fetchDeliverySlots } from '../../../places/orderRules';
 import { nextDiwali } from '../../slips/slipDate';
@@ -18,8 +19,6 @@ import {
   buildScheduledAt,
   dayOf,
   isBooking,
-  isShopClosedAt,
-  readOrderDay,
   readOrderTime,
   reminderOf,
   scheduleOf,
@@ -91,7 +90,7 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
             key={one.mode}
             text={one.text}
             on={mode === one.mode}
-            onPress={() => dispatch({ type: 'scheduleChosen', schedule: one.mode })}
+            onPress={() => dispatch({ type: 'typed', field: 'schedule', value: one.mode })}
           />
         ))}
       </View>
@@ -135,11 +134,6 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
               />
             </View>
           </View>
-          {isShopClosedAt(state.customTime) && (
-            <Text accessibilityRole="alert" style={[checkoutStyles.strip, styles.words]}>
-              Is time dukaan band hoti hai — sahi hai?
-            </Text>
-          )}
           <Text style={checkoutStyles.label}>Taiyari reminder</Text>
           <View style={checkoutStyles.wrap}>
             {REMINDERS.map((days) => (
@@ -190,7 +184,7 @@ function DateEntry({ date, dispatch }: { date: string; dispatch: Checkout['dispa
           accessibilityLabel="Date"
           value={date}
           onChangeText={choose}
-          reads={(text) => readOrderDay(text, today)}
+          reads={readDay}
           placeholder="Ya likhiye: YYYY-MM-DD"
           placeholderTextColor={colors.textFaint}
           style={checkoutStyles.input}
