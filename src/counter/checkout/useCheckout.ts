@@ -6,7 +6,6 @@ import { useNow } from '../../foundation/data/useNow';
 import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import type { CatalogBank } from '../../foundation/records/catalogRecords';
 import type { SaleResult } from '../../foundation/records/saleRecords';
-import { clock } from '../../platform/clock';
 import { counter, usePOSStore } from '../cart/cartStore';
 import { checkoutMoney } from './checkoutMoney';
 import { billKeyOf, type CheckoutAction, isChosen, type OpenBill, saleOn } from './checkoutState';
@@ -39,7 +38,6 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     visible,
     sale: saleOf(state, activeBill, money, banks),
     isOpen,
-    takeSale: () => saleOf({ ...state, now: clock.now() }, activeBill, money, banks),
     onCompleteBill,
   });
   // Dues, new rates and the delivery's price come by themselves: a tap that was meant for the old amount
