@@ -600,7 +600,6 @@ describe('entries', () => {
     ['their number is emptied', [''], 'Guest'],
     ['it is deleted digit by digit', ['982001111', '98', ''], 'Guest'],
     ['it is written otherwise', ['+91 98200 11111'], asha.name],
-    ['a code is scanned behind it', ['98200111118', '98200111118901234567894', asha.mobile], asha.name],
     ['a digit is corrected', ['982001111', '9820011112'], 'Customer 1112'],
   ])('whoever was found by a number stays as long as it stands there: %s', (_, texts, buyer) => {
     enter(search(asha.mobile), { type: 'customerChosen', customer: asha, isTyping: true });

@@ -4,7 +4,7 @@ import { Text } from 'react-native';
 import { alertNow } from '../../../tests/alertNow';
 import { backOutOf } from '../../../tests/backOutOf';
 import { pick } from '../../../tests/examples';
-import { isIgnored, type, typeKeys } from '../../../tests/fingers';
+import { isIgnored, type } from '../../../tests/fingers';
 import { fetchPosCatalog, invalidatePosCatalog, setGradeRate } from '../../catalogue/catalogue';
 import { knownCustomers } from '../../customers/knownCustomers';
 import { outbox } from '../../foundation/offline/outbox';
@@ -273,24 +273,6 @@ test('a bill on udhaar does not ask about dues that nobody pays now', async () =
   await press('Save Bill');
   await screen.findByText('Bill Saved');
   expect(booked()).toMatchObject([{ pay_credit: '280' }]);
-});
-
-test('a packet that is scanned at the checkout comes onto the bill, and its customer stays', async () => {
-  const { name, mobile } = regular('Mahalaxmi Traders');
-  const { barcode, name: packet } = office.shop.products.find((product) => product.barcode)!;
-  const box = () => screen.getByLabelText('Enter Mobile Number');
-  await type('Enter Mobile Number', mobile);
-  await screen.findByLabelText('Clear customer');
-  for (const before of [mobile, '']) {
-    // Left, the box is empty for the next one.
-    if (!before) await fireEvent(box(), 'blur', { nativeEvent: {} });
-    expect(box().props.value).toBe(before);
-    await typeKeys('Enter Mobile Number', barcode);
-    await fireEvent(box(), 'submitEditing', { nativeEvent: { text: before + barcode } });
-    await waitFor(() => expect(box().props.value).toBe(before));
-    expect(store.getActiveCustomer().name).toBe(name);
-  }
-  await waitFor(() => expect(store.getActiveCart().at(-1)).toMatchObject({ product_name: packet, qty: 2 }));
 });
 
 test('dues that a colleague has taken meanwhile are not asked for again', async () => {
