@@ -15,7 +15,7 @@ const LINE = {
 };
 const LINE_MORE = {
   ...{ hindi_name: '', emoji: '', pack_label: '', image_url: '', mix_id: '', mix_name: '' },
-  ...{ unit_grams: 0, pack_weight: 0, rate_override: 0, mix_box_count: 0, mix_piece_count: 0, chosen: 0 },
+  ...{ unit_grams: 0, pack_weight: 0, rate_override: 0, mix_box_count: 0, mix_piece_count: 0 },
 };
 const BILL = {
   ...{ id: '', billNo: '', created_at: '', cart: [], customer: {}, discount_type: '' },

@@ -35,8 +35,6 @@ export type CartLine = {
   /** A rate that the salesman set; lines of a mix box carry 1. */
   rate_override?: number;
   amount: number;
-  /** Its bill's lines in the order in which they were chosen last: the product's card counts on from the newest. */
-  chosen?: number;
   image_url?: string | null;
   /** The lines of one mix box share its id. */
   mix_id?: string;
