@@ -68,23 +68,6 @@ describe('open bills', () => {
     expect(store().getActiveBill().discount).toBe(0);
   });
 
-  test('goods that come into an emptied bill are the next customer’s, unless somebody takes it back', () => {
-    store().quickAdd(katli);
-    store().setCustomer(asha);
-    giveDiscount('20', 'amount');
-    store().setPackagingCharge(15);
-    const { cart: _, ...before } = store().getActiveBill();
-    store().removeLine(store().getActiveCart()[0]!.line_id);
-    store().quickAdd(sev);
-    expect(store().getActiveBill()).toMatchObject({ customer: { id: 0 }, discount: 0, packaging_charge: 0 });
-    store().takeBack();
-    expect(store().getActiveBill()).toMatchObject({ ...before, cart: [{ product_id: sev.id }] });
-    store().removeLine(store().getActiveCart()[0]!.line_id);
-    giveDiscount('5', 'amount');
-    store().takeBack();
-    expect(store().getActiveBill().discount).toBe(5);
-  });
-
   test('a sale that took its time ends its own bill, not the one in front', () => {
     store().quickAdd(katli);
     store().setCustomer(asha);

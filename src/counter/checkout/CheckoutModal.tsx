@@ -22,7 +22,6 @@ import { DeliverySection } from './sections/DeliverySection';
 import { DiscountSection } from './sections/DiscountSection';
 import { DocumentRow } from './sections/DocumentRow';
 import { GstSection } from './sections/GstSection';
-import { LastSale } from './sections/LastSale';
 import { NoteSection } from './sections/NoteSection';
 import { PaymentSection } from './sections/PaymentSection';
 import { ScheduleSection } from './sections/ScheduleSection';
@@ -84,7 +83,6 @@ export function CheckoutModal({ paymentMethods, products, onClose, ...inputs }: 
             value={state.documentType}
             onChange={(documentType) => dispatch({ type: 'documentChosen', documentType })}
           />
-          {activeBill.before && <LastSale bill={activeBill.before} />}
           <RanOut lines={activeBill.cart} products={products} />
           {activeBill.order_draft && <SlipWarning draft={activeBill.order_draft} />}
           <View style={isWide ? styles.columns : styles.column}>
