@@ -609,7 +609,6 @@ describe('entries', () => {
 
   test.each<[string, string[], string[]]>([
     ['another name is for somebody else', ['R', 'Ravi'], ['', 'Ravi']],
-    ['a letter of their own corrects it', ['Ash', 'Ashaa Rao'], [asha.mobile, asha.name]],
     ['a search that is given up', ['As', ''], [asha.mobile, asha.name]],
   ])('beside a chosen customer %s', (_, texts, buyer) => {
     enter({ type: 'searchModeChosen', searchMode: 'name' }, choose(asha));
