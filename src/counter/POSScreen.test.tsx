@@ -63,24 +63,6 @@ test('stock follows what colleagues sell, and a bill names what has run out', as
   grades.forEach((grade, nth) => (grade.stock = stock[nth]!));
 });
 
-test('a hand scanner’s codes go into the bill one behind the other, a word that is looked for does not', async () => {
-  await openCounter();
-  const field = () => screen.getByLabelText('Search Products...');
-  const enter = async (text: string) => {
-    await fireEvent.changeText(field(), text);
-    await fireEvent(field(), 'submitEditing', { nativeEvent: { text } });
-  };
-  // The shop's own label of the 500g box, and of the grade alone.
-  await enter('0010020200074');
-  expect(field().props.value).toBe('');
-  await enter('001002000000');
-  await waitFor(() => expect(counter.getActiveCart()).toHaveLength(2));
-  expect(counter.getActiveCart().map(({ grams }) => grams)).toEqual([500, 250]);
-  await enter('kaju');
-  expect(field().props.value).toBe('kaju');
-  expect(counter.getActiveCart()).toHaveLength(2);
-});
-
 test('a scanned product without a rate is not said to be in the bill', async () => {
   const [katli, ...others] = office.shop.products;
   office.shop.products = [{ ...katli!, grades: [] }, ...others];

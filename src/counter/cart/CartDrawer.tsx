@@ -18,7 +18,6 @@ import { haptics } from '../../platform/haptics';
 import { counter } from './cartStore';
 import { MultiBillTabs } from '../MultiBillTabs';
 import type { Sheets } from '../sheets';
-import { useHandScanner } from '../useHandScanner';
 import { subtotalOf, totalOf } from '../../catalogue/pricing';
 import { checkoutStyles } from '../checkout/checkoutStyles';
 import { type CartGroup, findProducts, groupCart, weightOf } from './cartGroups';
@@ -43,7 +42,6 @@ const keyOf = (group: CartGroup): string => (group.kind === 'mix' ? group.mixId 
 export function CartDrawer({ visible, bill, products, show }: Props) {
   const [search, setSearch] = useState('');
   const [editedId, setEditedId] = useState('');
-  const handScan = useHandScanner(products);
   const insets = useInsets();
   const { cart: lines, packaging_charge: packing } = bill;
   const groups = groupCart(lines);
@@ -69,12 +67,7 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
         <View style={styles.addBar}>
           <View style={checkoutStyles.row}>
             <View style={{ flex: 1 }}>
-              <SearchInput
-                value={search}
-                onChange={setSearch}
-                onSubmit={(text) => handScan(text) && setSearch('')}
-                placeholder="Add another product…"
-              />
+              <SearchInput value={search} onChange={setSearch} placeholder="Add another product…" />
             </View>
             <IconButton icon="candy-outline" set="mci" label="Mix Sweets" size={44} onPress={mix} />
             <IconButton icon="maximize" label="Scan" size={44} onPress={() => show({ scanner: true })} />
