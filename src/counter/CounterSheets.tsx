@@ -79,7 +79,6 @@ function Checkout({ catalogue, visible, show }: SheetProps) {
       visible={visible}
       activeBill={bill}
       subtotal={subtotalOf(bill.cart)}
-      products={catalogue.products}
       banks={catalogue.banks}
       paymentMethods={catalogue.paymentMethods}
       onCompleteBill={finish}

@@ -8,7 +8,6 @@ import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { beforeSignOut } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
 import { pressBack } from '../platform/backButton.web';
-import { clock } from '../platform/clock';
 import { keyValue } from '../platform/keyValue';
 import { systemToast } from '../platform/systemToast';
 import type * as CartStore from './cart/cartStore';
@@ -46,21 +45,6 @@ test('cards add to the bill one by one, and "−" takes out the line but leaves 
   expect(lines()).toEqual([['Kaju Katli', 6]]);
   await fireEvent.press(button('Remove Kaju Katli'));
   expect(lines()).toHaveLength(1);
-});
-
-test('stock follows what colleagues sell, and a bill names what has run out', async () => {
-  const timers = jest.spyOn(globalThis, 'setInterval');
-  await openCounter();
-  await fireEvent.press(button('Add Kaju Katli'));
-  const { grades } = office.shop.products.find(({ name }) => name === 'Kaju Katli')!;
-  const stock = grades.map((grade) => grade.stock);
-  for (const grade of grades) grade.stock = 0;
-  jest.spyOn(clock, 'now').mockReturnValue(clock.now() + 60_000);
-  const minutely = timers.mock.calls.flatMap(([run, ms]) => (ms === 60_000 ? [run] : []));
-  await act(() => minutely.forEach((run) => run()));
-  await fireEvent.press(button(/^Open cart/));
-  expect(await screen.findByText(/Not in stock: Kaju Katli/)).toBeVisible();
-  grades.forEach((grade, nth) => (grade.stock = stock[nth]!));
 });
 
 test('a scanned product without a rate is not said to be in the bill', async () => {

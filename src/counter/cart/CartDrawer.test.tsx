@@ -108,9 +108,3 @@ test('packing: any amount can be typed, and a usual one passes to its button', a
   expect(box().props.value).toBe('');
   expect(chosen()).toEqual(['Packing ₹100']);
 });
-
-test('a grade that the shop has given up is named', async () => {
-  const gone = { ...katli.qualities[0]!, id: 1 };
-  await act(() => store.addItemWithDetails(katli, gone, null, 500, 1));
-  expect(screen.getByRole('alert')).toHaveTextContent('⚠️ Not in stock: Kaju Katli');
-});

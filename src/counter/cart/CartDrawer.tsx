@@ -27,7 +27,6 @@ import { CartMixRow } from './CartMixRow';
 import { EmptyCart } from './EmptyCart';
 import { FoundGoods } from './FoundGoods';
 import { PackingRow } from './PackingRow';
-import { RanOut } from './RanOut';
 
 type Props = {
   visible: boolean;
@@ -84,13 +83,10 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
               keyboardShouldPersistTaps="handled"
               contentContainerStyle={styles.list}
               ListHeaderComponent={
-                <View style={styles.head}>
-                  <RanOut lines={lines} products={products} />
-                  <Text style={checkoutStyles.label}>
-                    {items}
-                    {weight > 0 && ` · ${cartWeightLabel(weight)}`}
-                  </Text>
-                </View>
+                <Text style={checkoutStyles.label}>
+                  {items}
+                  {weight > 0 && ` · ${cartWeightLabel(weight)}`}
+                </Text>
               }
               renderItem={({ item: group }) =>
                 group.kind === 'mix' ? (
@@ -191,7 +187,6 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.border,
     backgroundColor: colors.surface,
   },
-  head: { gap: 8 },
   list: {
     paddingVertical: 14,
     paddingHorizontal: EDGE,

@@ -7,10 +7,9 @@ import { reveal } from '../../foundation/kit/reveal';
 import { SelectField } from '../../foundation/kit/SelectField';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import type { CatalogBank, CatalogProduct } from '../../foundation/records/catalogRecords';
+import type { CatalogBank } from '../../foundation/records/catalogRecords';
 import type { OrderDraft, SaleResult } from '../../foundation/records/saleRecords';
 import { colors, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
-import { RanOut } from '../cart/RanOut';
 import type { OpenBill } from './checkoutState';
 import { checkoutStyles } from './checkoutStyles';
 import { DOCUMENT_TYPES, isOrderType, needsAddress } from './documentTypes';
@@ -32,7 +31,6 @@ type Props = {
   visible: boolean;
   activeBill: OpenBill;
   subtotal: number;
-  products: CatalogProduct[];
   banks: CatalogBank[];
   paymentMethods: string[];
   onClose: () => void;
@@ -44,7 +42,7 @@ type Props = {
 const WIDE = 720;
 
 /** Turns the counter's active bill into a sale: a bill saved at once, or an order. */
-export function CheckoutModal({ paymentMethods, products, onClose, ...inputs }: Props) {
+export function CheckoutModal({ paymentMethods, onClose, ...inputs }: Props) {
   const { visible, activeBill } = inputs;
   const checkout = useCheckout(inputs);
   const { state, dispatch, money, isSaving } = checkout;
@@ -83,7 +81,6 @@ export function CheckoutModal({ paymentMethods, products, onClose, ...inputs }: 
             value={state.documentType}
             onChange={(documentType) => dispatch({ type: 'documentChosen', documentType })}
           />
-          <RanOut lines={activeBill.cart} products={products} />
           {activeBill.order_draft && <SlipWarning draft={activeBill.order_draft} />}
           <View style={isWide ? styles.columns : styles.column}>
             <View style={isWide ? styles.half : styles.column}>
