@@ -1,5 +1,4 @@
-import { act, fireEvent, render, screen } from '@testing-library/react-native';
-import { alertNow, answerAlert } from '../../../tests/alertNow';
+import { fireEvent, render, screen } from '@testing-library/react-native';
 import { press, type } from '../../../tests/fingers';
 import { backOutOf } from '../../../tests/backOutOf';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
@@ -52,18 +51,6 @@ describe('the edit sheet', () => {
     await type('Rate', '1000');
     await press('500g');
     expect(line()).toMatchObject({ grams: 500, amount: 500 });
-  });
-
-  test('hardly a crumb is asked about before it is in the cart', async () => {
-    await press(/^Loose/);
-    const { grams } = line();
-    await type('Weight in grams', '1.5');
-    await fireEvent(screen.getByLabelText('Weight in grams'), 'blur');
-    await press(/^Done/);
-    expect(alertNow()).toMatchObject({ title: 'Really So Little?' });
-    expect([line().grams, isOpen()]).toEqual([grams, true]);
-    await act(() => answerAlert('1.5 kg'));
-    expect(line().grams).toBe(1500);
   });
 
   test('a box that was only touched changes nothing, however its number was rounded', async () => {
