@@ -1,10 +1,8 @@
 import { waitFor } from '@testing-library/react-native';
-import { restart } from '../../tests/restart';
 import { outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
 import { loginWithPin } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
-import type * as Outbox from '../foundation/offline/outbox';
 import { cancelLabelPrint, fetchLabelQuota, reserveLabelPrint, useLabelQuota } from './labelQuota';
 
 const PACKER = 4;
@@ -72,51 +70,6 @@ test('without a connection the phone counts, and tells it later', async () => {
   await comeBack();
   expect([counted(), shown()]).toEqual([[48, 1, 1], 50]);
 });
-
-test('what was printed without a connection counts before anything is printed with one', async () => {
-  goOffline();
-  await print(40);
-  office.faults.clear();
-  netStatus.markOnline();
-  await expect(print(20)).rejects.toThrow('10 of your 50 labels are left today.');
-  expect(counted()).toEqual([40]);
-});
-
-test.each(['kq_log_label_print', 'nothing'])(
-  'a print whose log was on its way when it was taken back counts for nothing (lost: %s)',
-  async (lost) => {
-    office.faults.add({ on: lost, kind: 'lose', times: 1 });
-    if (lost === 'nothing') goOffline();
-    const reservation = await print(5);
-    expect(shown()).toBe(5);
-    // The phone's queue may be sent while the printer is still at work.
-    if (lost === 'nothing') await comeBack();
-    await cancelLabelPrint(reservation);
-    await comeBack();
-    await waitFor(() => expect([counted(), shown()]).toEqual([[], 0]));
-  },
-);
-
-test.each(['kq_log_label_print', 'kq_cancel_label_print'])(
-  'labels that did not come out count for nothing when the app is ended before %s is answered',
-  async (silent) => {
-    const isLogged = silent !== 'kq_log_label_print';
-    if (!isLogged) office.faults.add({ on: silent, kind: 'lose', times: 1 });
-    const reservation = await print(5);
-    const answer = isLogged ? office.faults.hold(silent, 1) : () => {};
-    void cancelLabelPrint(reservation);
-    if (isLogged) await waitFor(() => expect(office.faults.held).toBe(1));
-    else await new Promise((resolve) => setTimeout(resolve, 50));
-    expect(counted()).toEqual([5]);
-    const next = restart(() => {
-      require('./labelQuota');
-      return require('../foundation/offline/outbox') as typeof Outbox;
-    });
-    await next.outbox.flush();
-    await waitFor(() => expect(counted()).toEqual([]));
-    answer();
-  },
-);
 
 const signIn = async (staffId: number) => {
   const { mobile, pin } = office.shop.staff.find(({ id }) => id === staffId)!;

@@ -14,5 +14,4 @@ import '../ringing/pushRegistration';
 import '../orders/steps/refusedSteps';
 import '../counter/billing/billing';
 import '../counter/billing/saveOrder';
-import '../printing/labelQuota';
 import '../products/sentChanges';
