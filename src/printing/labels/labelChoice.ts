@@ -66,13 +66,3 @@ export function wishOfScan(product: CatalogProduct): LabelWish {
 /** "Kaju Katli · Premium · 500g": the grade only where there is a choice. */
 export const titleOf = ({ product, grade, pack }: LabelItem): string =>
   dotted(product.name, product.qualities.length > 1 && grade?.quality_name, pack?.label ?? 'loose');
-
-/** An amount as labels write it, "₹1,300" or "MRP ₹1,300/kg"; none is 0. */
-const amountIn = (text: string): number =>
-  Number(/\d[\d,]*(\.\d+)?/.exec(text)?.[0].replaceAll(',', '') ?? 0);
-
-/** Whether a pack's label says another price than the counter takes. */
-export function saysOtherPrice({ pack }: LabelItem, priceText: string): boolean {
-  const amount = amountIn(priceText);
-  return !!pack?.price && amount > 0 && amount !== pack.price;
-}
