@@ -19,7 +19,6 @@ import { productById } from '../../catalogue/productIndex';
 import { filterProducts } from '../../catalogue/productSearch';
 import { QuickRateSheet } from '../../catalogue/rates/QuickRateSheet';
 import { BarcodeScannerModal } from '../../scanner/BarcodeScannerModal';
-import { hasOldPrices, renewKit } from '../labelKit';
 import { LABEL_ROLLS, type LabelRoll } from '../labelRolls';
 import { PackHost } from '../PackHost';
 import { PrinterSheet } from '../PrinterSheet';
@@ -78,7 +77,6 @@ export function LabelsScreen({ active, onBack }: Props) {
   }
 
   function tellRate(rates: number, lines: number): void {
-    if (!hasOldPrices()) renewKit();
     const bills = lines ? `; ${lines} cart line${lines === 1 ? '' : 's'} re-priced` : '';
     tellDone(
       'Rate updated',
