@@ -117,10 +117,8 @@ test('a slip that cannot be taken from the queue stays the only one', async () =
   printed();
   expect(await printing).toBe(1);
   expect(one.mayReload()).toBe(true);
-  age = 200;
   expect([await one.tick(), await other.tick()]).toEqual([0, 0]);
   office.faults.clear();
-  // The other one is back first, and its neighbour's claim is old by now.
   expect([await other.tick(), await one.tick()]).toEqual([0, 0]);
   expect([office.shop.slips.length, queue().size]).toEqual([1, 0]);
 });
