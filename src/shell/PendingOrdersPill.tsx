@@ -1,5 +1,4 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { useOnceSeen } from '../foundation/kit/doubleTaps';
 import { Icon } from '../foundation/kit/Icon';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
@@ -16,13 +15,12 @@ export const REMINDER_ROOM = WIDTH + 6;
  */
 export function PendingOrdersPill({ count, onPress }: { count: number; onPress: () => void }) {
   const { top } = useInsets();
-  const press = useOnceSeen(onPress);
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={`${count} pending orders`}
       hitSlop={{ top: 8, bottom: 8, left: 4 }}
-      onPress={press}
+      onPress={onPress}
       style={({ pressed }) => [styles.pill, { top: top + 7 }, pressed && styles.pressed]}
     >
       <Icon name="bell" size={14} color={colors.white} />

@@ -4,7 +4,7 @@ import { showInAppToast } from '../alerts/alertStore';
 import { ToastFromBelow } from '../alerts/FloatingToast';
 import { InPager } from '../../platform/inPager';
 import { useReloadGuard } from '../turns/reloadGuard';
-import { noteModalChange, seesTouches } from './doubleTaps';
+import { noteScreenChange, seesTouches } from './doubleTaps';
 import { ErrorBoundary } from './ErrorBoundary';
 import { KeyboardShell } from './KeyboardShell';
 import { ModalAround, noteRead, openModal, PageBehind, useOpenModals } from './openModals';
@@ -52,8 +52,8 @@ function OpenModal({ me, avoidKeyboard = true, survivesReload = false, children,
   useEffect(() => openModal(me), [me]);
   // Before anybody can touch it.
   useLayoutEffect(() => {
-    noteModalChange();
-    return noteModalChange;
+    noteScreenChange();
+    return noteScreenChange;
   }, []);
   return (
     <PlatformModal {...modal} onShow={() => setStands(true)}>

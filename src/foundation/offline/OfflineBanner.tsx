@@ -1,6 +1,5 @@
 import { useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { useOnceSeen } from '../kit/doubleTaps';
 import { Icon } from '../kit/Icon';
 import { Text } from '../kit/Text';
 import { colors, SCREEN_X, spacing, type } from '../look/tokens';
@@ -67,13 +66,12 @@ function Strip({ look, text, more, online, padBottom }: State & { online: boolea
   const busy = useSyncExternalStore(syncStatus.subscribe, syncStatus.isRunning);
   const insets = useInsets();
   const [isOpen, setIsOpen] = useState(false);
-  const open = useOnceSeen(() => setIsOpen(true));
   return (
     <>
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={`${text}. ${more}`}
-        onPress={open}
+        onPress={() => setIsOpen(true)}
         style={[
           styles.strip,
           { backgroundColor: look.background, borderTopColor: look.line },

@@ -1,5 +1,4 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { useOnceSeen } from '../../foundation/kit/doubleTaps';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
@@ -10,10 +9,9 @@ type Props = { bill: ScannedBill; onOpen: () => void; onPutAway: () => void };
 
 /** Offers a bill that was read while somebody did something else. */
 export function ReadyScanBanner({ bill: { supplier, items }, onOpen, onPutAway }: Props) {
-  const open = useOnceSeen(onOpen);
   return (
     <View style={styles.banner}>
-      <Pressable accessibilityRole="button" onPress={open} style={styles.main}>
+      <Pressable accessibilityRole="button" onPress={onOpen} style={styles.main}>
         <Icon name="file-text" size={20} color={colors.success} />
         <View style={styles.texts}>
           <Text style={styles.title}>A scanned bill is ready</Text>
