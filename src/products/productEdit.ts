@@ -7,8 +7,6 @@ import { type SaveBody, saveBodyOf } from './productDraft';
 export type ProductEdit = {
   form: ProductForm;
   before: ProductForm;
-  /** It was filled a moment ago: nobody has to look again before it is sent. */
-  isLatest?: boolean;
 };
 
 /** The whole product with an edit in it, as the back office wants it: laid over how the product stands by now. */

@@ -39,7 +39,7 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
   const form = useForm({
     of: `google post ${id}`,
     record: { text: post.text },
-    shared: { read: () => gbpTextNow(id), names: { text: 'Post Text' } },
+    shared: () => gbpTextNow(id),
     reads: ({ text }) => (text.trim() ? { summary: text.trim() } : 'The post cannot be empty.'),
   });
   const [doing, setDoing] = useState<Doing | null>(null);
