@@ -66,7 +66,6 @@ export function SaleBillDetailModal({ id, customer, unread = UNREAD, onClose, on
   const balance = bill?.balance ?? 0;
   return (
     <PageSheet
-      stepsAside
       title={bill?.customer_name || customer || 'Customer Bill'}
       subtitle={
         bill && dotted(bill.bill_no ? `Bill #${bill.bill_no}` : 'Sales Bill', billTime(bill.created_at))

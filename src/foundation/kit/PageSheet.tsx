@@ -15,8 +15,6 @@ type Props = {
   onBack: () => void;
   /** Something runs that nobody should leave alone: there is no way back for a while. */
   locked?: boolean;
-  /** As the modal's. */
-  stepsAside?: boolean;
   /** Stands at the right of the title. */
   aside?: ReactNode;
   /** Stays in sight below the content, above the keyboard. */
@@ -31,7 +29,6 @@ export function PageSheet({
   subtitle,
   onBack,
   locked = false,
-  stepsAside,
   aside,
   foot,
   children,
@@ -41,7 +38,6 @@ export function PageSheet({
   return (
     <Modal
       visible={visible}
-      stepsAside={stepsAside}
       animationType="slide"
       onRequestClose={isHeld ? () => {} : onBack}
       avoidKeyboard={false}

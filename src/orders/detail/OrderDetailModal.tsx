@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { UnloadedState } from '../../foundation/kit/LoadState';
 import { Modal } from '../../foundation/kit/Modal';
@@ -26,23 +26,15 @@ type SheetProps = {
   onClose: () => void;
   /** After each change that was saved. */
   onOrderUpdated?: () => void;
-  /** Whether an address is being typed. */
-  onEditing: (isEditing: boolean) => void;
 };
 
-type Props = Omit<SheetProps, 'orderId' | 'onEditing'> & { orderId: number | null; visible: boolean };
+type Props = Omit<SheetProps, 'orderId'> & { orderId: number | null; visible: boolean };
 
 /** One order in full, with everything that can be done about it. */
 export function OrderDetailModal({ orderId, visible, ...sheet }: Props) {
-  const [isEditing, setEditing] = useState(false);
   return (
-    <Modal
-      visible={visible && !!orderId}
-      stepsAside={!isEditing}
-      animationType="slide"
-      onRequestClose={sheet.onClose}
-    >
-      {!!orderId && <Sheet key={orderId} orderId={orderId} onEditing={setEditing} {...sheet} />}
+    <Modal visible={visible && !!orderId} animationType="slide" onRequestClose={sheet.onClose}>
+      {!!orderId && <Sheet key={orderId} orderId={orderId} {...sheet} />}
     </Modal>
   );
 }
@@ -52,7 +44,7 @@ const placedLabel = ({ channel, created_at }: Order): string => {
   return [channel.toUpperCase(), placed && clockLabel(placed)].filter(Boolean).join(' • ');
 };
 
-function Sheet({ orderId, onClose, onOrderUpdated, onEditing }: SheetProps) {
+function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
   const insets = useInsets();
   const page = useRef<ScrollViewInstance>(null);
   const { data: detail, error, refreshing, refresh, reload } = useOrderDetail(orderId);
@@ -77,7 +69,7 @@ function Sheet({ orderId, onClose, onOrderUpdated, onEditing }: SheetProps) {
           <ScrollView ref={page} contentContainerStyle={styles.cards} keyboardShouldPersistTaps="handled">
             <View style={styles.column}>
               <AsksAbout orderId={order.id} />
-              <CustomerCard order={order} lines={detail.items} onChanged={changed} onEditing={onEditing} />
+              <CustomerCard order={order} lines={detail.items} onChanged={changed} />
               <PackerCard seen={detail} onStepped={changed} />
               {!!order.packing_photo_url && <BagCard photoUrl={order.packing_photo_url} />}
               <RiderCard

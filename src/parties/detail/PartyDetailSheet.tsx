@@ -1,7 +1,6 @@
-import { type ReactElement, useContext, useState } from 'react';
+import { type ReactElement, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
-import { PageBehind } from '../../foundation/kit/openModals';
 import { PageList } from '../../foundation/kit/PageList';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Pill } from '../../foundation/kit/Pill';
@@ -54,7 +53,7 @@ export function PartyDetailSheet({
 }: Props) {
   const isCustomer = party.partyType === 'customer';
   const { data, error, refreshing, refresh, reload, retry } = usePageData({
-    active: !useContext(PageBehind),
+    active: true,
     what: changes,
     async read() {
       const detail = await getParty(party.id, party.partyType);
@@ -89,8 +88,6 @@ export function PartyDetailSheet({
 
   return (
     <PageSheet
-      // Money or a reminder may be half entered on it.
-      stepsAside={!isReceiving && tab !== 'reminders'}
       title={shown.name || 'Party'}
       subtitle={contactLine(shown)}
       onBack={onClose}

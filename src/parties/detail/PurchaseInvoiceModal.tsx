@@ -33,7 +33,6 @@ export function PurchaseInvoiceModal({ id, voucherNo, onClose }: Props) {
   const isDue = !!bill && isOwed(bill.balance);
   return (
     <PageSheet
-      stepsAside
       title={bill?.voucherNo || voucherNo || 'Purchase Invoice'}
       subtitle={bill?.date ? `Date: ${bill.date}` : 'Supplier Invoice'}
       onBack={onClose}
