@@ -1,11 +1,9 @@
-import { waitFor } from '@testing-library/react-native';
 import { batchOf } from '../foundation/records/factoryBatch';
 import { outbox } from '../foundation/offline/outbox';
 import { endToken, loginWithPin, logout } from '../foundation/session/session';
 import { startServices } from '../foundation/session/whileSignedIn';
 import { mapOrderRow } from '../foundation/records/orderRecords';
 import { updateOrderStatus } from '../orders/steps/orderSteps';
-import { putInFront } from '../platform/appState.web';
 import { countPendingOrders, usePendingOrders } from '../orders/pendingOrders';
 import { useHeldCards } from '../ringing/heldCards';
 import './cardRules';
@@ -47,26 +45,6 @@ test('what was held waits for the person whose sign-in ended by itself, and for 
   await endToken();
   await loginWithPin(SALESMAN, '2468');
   expect(held()).toEqual([[], [], 0]);
-});
-
-test('what others took while the app was in the back is gone, but for the card that is seen', async () => {
-  const stopServices = startServices();
-  const { batches } = office.shop.factory;
-  const [one, other, third] = batches.map(({ id }) => batchOf({ id, status: 'queued' }));
-  for (const batch of [one!, other!, third!]) onIncomingFactoryBatch.tell(batch);
-  batches.forEach((batch, nth) => (batch.status = nth === 2 ? 'queued' : 'accepted'));
-  const ids = office.shop.orders.filter(({ status }) => status === 'pending').map(({ id }) => id);
-  for (const id of ids) onIncomingOrder.tell(mapOrderRow({ id }));
-  const [seen, last] = [ids[0], ids.at(-1)];
-  for (const order of office.shop.orders) if (order.id !== last) order.status = 'preparing';
-  [false, true].forEach(putInFront);
-  await waitFor(() =>
-    expect(held().slice(0, 2)).toEqual([
-      [seen, last],
-      [one!.id, third!.id],
-    ]),
-  );
-  stopServices();
 });
 
 test('the open card stays while others come or ring again, and gives way only to what somebody asks for', () => {

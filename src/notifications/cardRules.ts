@@ -1,15 +1,9 @@
 import { ackBatchAlert } from '../factory/batch/batchChanges';
-import { loadFactoryBatches } from '../factory/batch/batches';
-import { isBatchWaiting } from '../foundation/records/batchStatus';
 import { beforeSignOut } from '../foundation/session/session';
 import { whileSignedIn } from '../foundation/session/whileSignedIn';
-import { isTaken, type Order } from '../foundation/records/orderRecords';
-import { fetchOrderDetails } from '../orders/ordersClient';
+import type { Order } from '../foundation/records/orderRecords';
 import { countPendingOrders, knowPendingOrders } from '../orders/pendingOrders';
-import { appState } from '../platform/appState';
 import {
-  dropBatch,
-  dropOrder,
   type Held,
   type HeldOrder,
   isSameHeld,
@@ -27,7 +21,6 @@ import {
 } from '../ringing/notificationEvents';
 import {
   cancelBatchReminders,
-  letOrderRest,
   showNativeOrderCard,
   startIncomingFactoryBatchRing,
   startIncomingOrderRing,
@@ -85,33 +78,6 @@ export function tellRingStop(orderId: number, reason: string): void {
   });
 }
 
-/**
- * Nobody tells the app of a ring's end while it is in the back or the sign-in has ended. What others took by
- * then goes without a word, but for the card that is seen: nobody wants to read ten, one after the other.
- */
-function lookBehind(): void {
-  const { orders, batches } = useHeldCards.getState();
-  for (const { order } of orders.slice(1)) {
-    if (order.isTrial) continue;
-    fetchOrderDetails(order.id).then(
-      ({ order: live }) => {
-        if (!isTaken(live)) return;
-        dropOrder(order);
-        letOrderRest(order.id);
-      },
-      () => {},
-    );
-  }
-  if (batches.length < 2) return;
-  loadFactoryBatches().then(
-    (known) => {
-      const taken = known.filter(({ status }) => !isBatchWaiting(status));
-      for (const batch of batches.slice(1)) if (taken.some((one) => isSameHeld(one, batch))) dropBatch(batch);
-    },
-    () => {},
-  );
-}
-
 /** Only one thing rings at a time: what has waited behind it calls once that is answered, or has gone by itself. */
 function callNext(held: Held, before: Held): void {
   const [cards, seen] = [held, before].map(({ alerts, batches, orders }) => [
@@ -126,10 +92,8 @@ function callNext(held: Held, before: Held): void {
 }
 
 whileSignedIn(() => {
-  lookBehind();
   const ends = [
     useHeldCards.subscribe(callNext),
-    appState.subscribe((inFront) => inFront && lookBehind()),
     onIncomingOrder.add(hold),
     onIncomingFactoryBatch.add(holdBatch),
     onFactoryBatchAlert.add(holdAlert),
