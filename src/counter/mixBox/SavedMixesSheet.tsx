@@ -1,6 +1,6 @@
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
-import { IconButton } from '../../foundation/kit/IconButton';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { IconDisc } from '../../foundation/kit/IconDisc';
 import { UnloadedState } from '../../foundation/kit/LoadState';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
@@ -64,12 +64,10 @@ export function SavedMixesSheet({ visible, saved, problem, onApply, onDelete, on
                     <Text style={styles.detail}>{describe(mix)}</Text>
                   </View>
                 </Pressable>
-                <IconButton
-                  icon="trash-2"
+                <RemoveButton
                   label={`Delete ${mix.name}`}
                   size={40}
                   iconSize={16}
-                  color={colors.danger}
                   background="transparent"
                   onPress={() => onDelete(mix)}
                 />

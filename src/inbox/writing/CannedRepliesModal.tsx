@@ -3,7 +3,7 @@ import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { tellFailure } from '../../foundation/alerts/alertStore';
 import { field } from '../../foundation/look/formStyles';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
-import { IconButton } from '../../foundation/kit/IconButton';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
@@ -81,7 +81,7 @@ export function CannedRepliesModal({ visible, onSelect, onClose }: Props) {
             >
               <Text style={styles.text}>{text}</Text>
             </Pressable>
-            <IconButton
+            <RemoveButton
               icon="x"
               label={`Delete ${text}`}
               size={32}

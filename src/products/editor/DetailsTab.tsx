@@ -6,7 +6,7 @@ import { field, pill, pillText } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Field } from '../../foundation/kit/Field';
 import { Hint } from '../../foundation/kit/Hint';
-import { IconButton } from '../../foundation/kit/IconButton';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
@@ -175,7 +175,7 @@ function Benefits({ benefits, onChange }: ListProps) {
             placeholderTextColor={colors.textFaint}
             style={[field, styles.benefit]}
           />
-          <IconButton
+          <RemoveButton
             icon="x"
             label={`Remove benefit ${nth + 1}`}
             onPress={() => onChange(benefits.filter((_, place) => place !== nth))}

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { IconButton } from '../../foundation/kit/IconButton';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { LineButton } from '../../foundation/kit/LineButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { PartyPicker } from '../../foundation/kit/PartyPicker';
@@ -69,7 +69,7 @@ export function FeaturedPanel({ settings, goods, locked, onSave }: Props) {
                   count={ids.length}
                   onMove={(by) => list.change(moved(ids, place, by))}
                 />
-                <IconButton
+                <RemoveButton
                   icon="x"
                   label={`Remove ${name}`}
                   size={34}
