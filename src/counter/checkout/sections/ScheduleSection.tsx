@@ -90,7 +90,7 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
             key={one.mode}
             text={one.text}
             on={mode === one.mode}
-            onPress={() => dispatch({ type: 'typed', field: 'schedule', value: one.mode })}
+            onPress={() => dispatch({ type: 'scheduleChosen', schedule: one.mode })}
           />
         ))}
       </View>
