@@ -179,7 +179,7 @@ test('coming back to the counter asks for fresh prices after ten seconds', async
   expect(loads()).toBe(1);
   await comeBackAfter(11_000);
   await waitFor(() => expect(loads()).toBe(2));
-  watch.mockRestore();
+  clock.mockRestore();
 });
 
 test('an open checkout makes room for the page that a notice opens, and comes back as it was', async () => {
@@ -207,5 +207,5 @@ test('the back button asks before it leaves the app', async () => {
   expect(asked).toHaveBeenLastCalledWith('Press back again to exit — 1 item(s) in the cart');
   clock.mockReturnValue(14_000);
   expect(pressBack()).toBe(false);
-  watch.mockRestore();
+  clock.mockRestore();
 });
