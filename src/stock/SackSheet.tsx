@@ -104,7 +104,7 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
           <BigButton
             icon="truck"
             text="Transfer Sack to Shop"
-            disabled={saving.running}
+            busy={saving.running}
             onPress={() =>
               shop
                 ? void saving.start(() => move(shop))
