@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { askStaff, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
-import { meant } from '../../foundation/kit/doubleTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OptionRow } from '../../foundation/kit/OptionRow';
@@ -140,10 +139,10 @@ export function ApprovalsView({ active, onBack }: Props) {
               key={reason}
               label={reason}
               on={false}
-              onPress={meant(() => {
+              onPress={() => {
                 setRejected(null);
                 if (rejected) reject(rejected, reason);
-              })}
+              }}
             />
           ))}
         </View>

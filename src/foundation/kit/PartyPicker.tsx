@@ -4,6 +4,7 @@ import { haptics } from '../../platform/haptics';
 import { found, searchedOnce } from '../texts/wordSearch';
 import { colors, SCREEN_X, type } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
+import { meant } from './doubleTaps';
 import { EmptyState } from './EmptyState';
 import { PageSheet } from './PageSheet';
 import { SearchBand } from './SearchBand';
@@ -64,10 +65,10 @@ export function PartyPicker<Item extends PartyItem>({
           return (
             <Pressable
               accessibilityRole="button"
-              onPress={() => {
+              onPress={meant(() => {
                 haptics.selection();
                 onPick(item);
-              }}
+              })}
               style={({ pressed }) => [styles.row, pressed && { backgroundColor: colors.surfaceSoft }]}
             >
               <TwoLines title={item.name} sub={second} cut />

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { meant } from '../../foundation/kit/doubleTaps';
 import { listRow } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, type } from '../../foundation/look/tokens';
@@ -30,10 +31,10 @@ export const PickRow = memo(function PickRow<Item>({
     <Pressable
       accessibilityRole="button"
       aria-selected={on}
-      onPress={() => {
+      onPress={meant(() => {
         haptics.selection();
         onPick(item);
-      }}
+      })}
       style={({ pressed }) => [listRow, (pressed || on) && styles.on]}
     >
       <View style={styles.words}>
