@@ -24,6 +24,13 @@ export const hasPin = <Place extends Partial<Record<keyof Position, number | nul
   place: Place,
 ): place is Place & Position => !!place.lat && !!place.lng;
 
+/**
+ * Whether a pin stays as the address beside it is typed: one that the address has brought along goes with the next letter, and
+ * one that somebody has set once the box is emptied. Whoever brings the goods would go to the old door.
+ */
+export const isPinKept = (isOfAddress: boolean, address: string): boolean =>
+  !isOfAddress && address.trim() !== '';
+
 /** What a map should look for: the exact position, else the address; empty without either. */
 export const mapPlaceOf = (order: Located): Position | string =>
   positionOf(order) ?? order.delivery_address ?? '';

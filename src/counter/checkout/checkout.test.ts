@@ -822,16 +822,11 @@ describe('entries', () => {
       expect(enter(choose({ ...asha, ...known })).pin).toMatchObject(known);
     });
 
-    test('a pin stays while its address is completed, and goes once another is typed over it', () => {
+    test('a pin that was set stays while its address is written, and goes with all of it', () => {
       const to = (address: string) => enter({ type: 'addressTyped', address }).pin;
-      enter(typed, pinned);
-      expect(to('Flat 3, Sai Residency, Baner')).toMatchObject(pin);
-      expect(to('1')).toBeNull();
-      // The words that came with a pin may give way to the salesman's own.
-      to('');
-      enter({ ...pinned, address: 'Unnamed Road' });
-      expect(to('B-402')).toMatchObject(pin);
-      expect(to('')).toBeNull();
+      enter({ ...pinned, address: 'Baner Road' });
+      expect(to('Flat 3, Sai Residency, Baner Road')).toEqual(pin);
+      expect([to(''), to('1, MG Road')]).toEqual([null, null]);
     });
 
     test('what comes back too late is nobody’s', () => {
