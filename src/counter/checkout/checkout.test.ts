@@ -446,8 +446,7 @@ describe('schedule', () => {
     ['5:30 pm', '17:30'],
     ['17.30', '17:30'],
     ['9:30', '09:30'],
-    ['5', '17:00'],
-    ['8:30', '20:30'],
+    ['8:30', '08:30'],
     ['5 am', '05:00'],
     ['', '11:00'],
   ])('"%s" is %s, tomorrow as on a day that is typed', (typed, time) => {
@@ -462,7 +461,8 @@ describe('schedule', () => {
     expect(custom('2027-02-31')).toEqual(date);
     expect(custom(shiftDay(today, -1))).toEqual({ error: 'Purani date nahi chalegi.' });
     expect(custom(today, '25:99')).toEqual({ error: 'Time HH:MM mein likhiye.' });
-    expect(at({ schedule: 'tomorrow', customTime: 'shaam' })).toEqual({ error: 'Time HH:MM mein likhiye.' });
+    for (const customTime of ['shaam', '5'])
+      expect(at({ schedule: 'tomorrow', customTime })).toEqual({ error: 'Time HH:MM mein likhiye.' });
   });
 
   test('"Kal" and a slot are for the day on which they were chosen, also past midnight', () => {

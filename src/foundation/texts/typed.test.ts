@@ -155,6 +155,7 @@ test.each([
   ['२४:००', '?'],
   ['25:70', '?'],
   ['1730', '?'],
+  ['5', '?'],
   ['noon', '?'],
 ])('the time %p is %p', (typed, time) => expect(said(readTime(typed))).toBe(time));
 

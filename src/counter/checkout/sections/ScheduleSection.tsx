@@ -8,22 +8,14 @@ import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
 import { dayLabel, shiftDay } from '../../../foundation/texts/time';
 import { dotted } from '../../../foundation/texts/text';
-import { readDay } from '../../../foundation/texts/typed';
+import { readDay, readTime } from '../../../foundation/texts/typed';
 import { colors } from '../../../foundation/look/tokens';
 import { type DeliverySlot, fetchDeliverySlots } from '../../../places/orderRules';
 import { nextDiwali } from '../../slips/slipDate';
 import type { ScheduleMode } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
-import {
-  buildScheduledAt,
-  dayOf,
-  isBooking,
-  readOrderTime,
-  reminderOf,
-  scheduleOf,
-  USUAL_TIME,
-} from '../schedule';
+import { buildScheduledAt, dayOf, isBooking, reminderOf, scheduleOf, USUAL_TIME } from '../schedule';
 import type { Checkout } from '../useCheckout';
 
 const TIMES = ['10:00', '12:00', '15:00', '17:00', '19:00'];
@@ -128,7 +120,7 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
                 value={state.customTime}
                 onChangeText={(value) => dispatch({ type: 'typed', field: 'customTime', value })}
                 placeholder={USUAL_TIME}
-                reads={readOrderTime}
+                reads={readTime}
                 placeholderTextColor={colors.textFaint}
                 style={checkoutStyles.input}
               />
