@@ -246,7 +246,11 @@ test('the next bill begins as the last one was paid, also where nothing had to b
   expect(store().habits.method).toBe('cash');
 });
 
-test('the next bill begins with the bank that was paid last, be it the first one', () => {
+test('the next bill begins with the bank that was paid last, be it the first one, and whatever is sold in cash', () => {
+  sell(katli, half, 1);
+  const cash = store().getActiveBill();
+  store().showCheckout(billKeyOf(cash));
+  store().addNewBill();
   sell(katli, half, 1);
   const first = store().getActiveBill();
   store().showCheckout(billKeyOf(first));
@@ -257,6 +261,8 @@ test('the next bill begins with the bank that was paid last, be it the first one
   store().enter(second, { type: 'methodChosen', method: 'upi' });
   store().enter(second, { type: 'typed', field: 'bankId', value: 3 });
   store().finalizeCheckout();
+  expect(store().habits.bankId).toBe(3);
+  store().finalizeCheckout(cash.id);
   expect(store().habits.bankId).toBe(3);
   store().finalizeCheckout(first.id);
   expect(store().habits.bankId).toBe(0);
