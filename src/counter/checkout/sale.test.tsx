@@ -148,6 +148,8 @@ test('an open checkout follows the catalogue’s new rates', async () => {
   await act(() => invalidatePosCatalog());
   expect(toCollect()).not.toBe(before);
   expect(toCollect()).toBe('To Collect ₹1,000');
+  // Somebody may have paid the old amount already.
+  expect(screen.getByText(/^Rate badal gaya tha/)).toBeVisible();
 });
 
 test('rates that are refused again although nothing newer is known do not ask for a third press', async () => {
