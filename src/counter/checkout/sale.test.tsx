@@ -236,14 +236,20 @@ test.each([
   expect([buyer(), office.shop.customers.length]).toEqual([customer.mobile, known]);
 });
 
-test('whoever pays only this bill leaves the earlier dues with one tap', async () => {
-  await type('Enter Mobile Number', regular('Mahalaxmi Traders').mobile);
-  await screen.findByText('Pichla baaki ₹1,395');
+test.each([
+  ['leaves the earlier dues', 1395],
+  ['keeps an advance', -500],
+])('whoever pays only this bill %s with one tap, also when it grows', async (_, owes) => {
+  const traders = regular('Mahalaxmi Traders');
+  traders.credit_balance = owes;
+  await type('Enter Mobile Number', traders.mobile);
+  await screen.findByText(/^Sirf ye bill/);
   await press('Sirf ye bill · ₹280');
-  expect(toCollect()).toBe('To Collect ₹280');
+  await act(() => store.setPackagingCharge(30));
+  expect(toCollect()).toBe('To Collect ₹310');
   await press('Save Bill');
   await screen.findByText('Bill Saved');
-  expect(booked()).toMatchObject([{ pay_cash: '280', pay_credit: '0', prev_due_paid: '0' }]);
+  expect(booked()).toMatchObject([{ pay_cash: '310', pay_credit: '0', prev_due_paid: '0' }]);
 });
 
 test('what is collected now stands above Save, and a discount may be typed with its sign', async () => {
