@@ -147,16 +147,25 @@ test('only a step that its order has not taken is called refused, and no open qu
   expect(alertNow().message).toBe('Order #7196 -> out for delivery: No.');
 });
 
-test('money that a colleague has booked another way is moved, and not received once more', async () => {
+test.each([
+  [
+    'a colleague has booked another way is moved, and not received once more',
+    { status: 'delivered', payment_mode: 'Cash' },
+    /\nIska paisa Cash mein likha hai\. UPI se mila ho, to Cash & Bank mein Transfer karwaiye\.$/,
+  ],
+  [
+    'was taken for an order that is cancelled by now belongs to a bill',
+    { status: 'cancelled' },
+    /\nMaal de diya ho, to counter pe bill banaiye\.$/,
+  ],
+])('money that %s', async (_, now, advice) => {
   netStatus.markOffline();
   office.faults.add({ kind: 'drop', on: '/status', times: 1 });
   await updateOrderStatus(WITH_IMRAN, 'delivered', true, undefined, { via: 'upi' });
-  Object.assign(inShop(WITH_IMRAN)!, { status: 'delivered', payment_mode: 'Cash' });
+  Object.assign(inShop(WITH_IMRAN)!, now);
   await outbox.flush();
   await waitFor(async () => expect(await outbox.list()).toEqual([]));
-  expect(alertNow().message).toMatch(
-    /\nIska paisa Cash mein likha hai\. UPI se mila ho, to Cash & Bank mein Transfer karwaiye\.$/,
-  );
+  expect(alertNow().message).toMatch(advice);
 });
 
 test('each refused step of one order stays in the list until it is told, with the name of who took it', async () => {
