@@ -51,7 +51,7 @@ export function orderFrom(
   const notFound: string[] = [];
   for (const item of items) {
     const name = textOf(item.name).trim();
-    const [product] = name ? withWords(products, name, (one) => [one.name]) : [];
+    const [product] = name ? withWords(products, name, (one) => [one.name, one.hindi_name]) : [];
     if (product) lines = withGoods(lines, orderLineOf(product, Math.max(0, Math.round(num(item.grams)))));
     else if (name) notFound.push(name);
   }
