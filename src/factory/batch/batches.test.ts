@@ -15,6 +15,7 @@ import {
   readBatch,
   startPreparingBatch,
 } from './batches';
+import { unweighedNotes, unweighedOutput } from './weighIn';
 import { isBatchOpen, isBatchWaiting, isCooking, isMade } from '../../foundation/records/batchStatus';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
@@ -155,6 +156,14 @@ test('what a colleague has weighed in meanwhile stays, until somebody weighs the
   netStatus.markOnline();
   await outbox.flush();
   expect(inKitchen(id).actual_output_qty).toBe(9.1);
+});
+
+test('a batch that another phone has only called made is weighed in all the same', async () => {
+  const { id } = office.shop.factory.batches.find(({ status }) => status === 'running')!;
+  const onScale = (await listed(id))!;
+  await enterOutput(onScale, { ...unweighedOutput(onScale), notes: unweighedNotes(onScale) });
+  expect(await enterOutput(onScale, { output: kg(9.2) })).toMatchObject({ success: true });
+  expect(inKitchen(id)).toMatchObject({ actual_output_qty: 9.2, notes: '[EST:75m]' });
 });
 
 test.each([
