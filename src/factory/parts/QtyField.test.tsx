@@ -58,6 +58,18 @@ test('a weight is typed in kilograms with a comma for the point, and in grams wi
   expect(onChange).toHaveBeenLastCalledWith(22.5);
 });
 
+test.each([
+  [0.07, '40', 0.04],
+  [-0.017, '40', 0.04],
+  [2, '40', 40],
+  [-2, '40', 40],
+])('where the books have %p kg, %p is typed for %p', async (value, typed, counted) => {
+  const onChange = jest.fn();
+  await render(<QtyField label="Kesar" value={value} unit="Kg" isWeight onChange={onChange} />);
+  await fireEvent.changeText(screen.getByLabelText('Kesar'), typed);
+  expect(onChange).toHaveBeenLastCalledWith(counted);
+});
+
 test('nothing left is an entry where there was something, and an empty box where there was not', async () => {
   const box = { label: 'Ghee', value: 0, unit: 'Kg', isWeight: true, onChange: () => {} };
   const { rerender } = await render(<QtyField {...box} on />);
