@@ -64,6 +64,8 @@ export function BillForm({ opened, init, onInitChange, onInitWanted, onClose, ..
   }
 
   function leave(): void {
+    // Nobody knows yet whether what was typed will be lost.
+    if (saving) return;
     if (!isWork) return putAway();
     askStaff('Leave this bill?', 'What you typed will be lost.', [
       { text: 'Keep Editing', style: 'cancel' },

@@ -10,10 +10,10 @@ import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import { photos } from '../../platform/photos';
 import type { PurchaseBill, PurchaseInit } from '../purchaseRecords';
-import { fetchPurchaseInit, fetchPurchasesList } from '../purchasesClient';
+import { fetchPurchaseInit, fetchPurchasesList, readBillToChange } from '../purchasesClient';
 import * as matcher from '../search/nameMatcher';
 import { PurchaseEditor } from './PurchaseEditor';
-import { blankSeed, type PurchaseSeed } from './purchaseSeed';
+import { blankSeed, type PurchaseSeed, seedFromBill } from './purchaseSeed';
 
 const BADAM = 'Badam (Almonds)';
 
@@ -116,6 +116,23 @@ test('a bill is entered in cartons, paid in part, and booked', async () => {
   expect(saved).toHaveBeenCalledWith('PUR-901 saved · ₹31,500 · ₹21,500 to pay');
   expect(screen.queryByText('New Purchase')).toBeNull();
   expect(booked()).toMatchObject([{ total_amount: 31500, paid_amount: 10000, lines: [{ qty: 45.36 }] }]);
+});
+
+test('whoever pays the rest of a booked bill in it reads that its first payment would be gone', async () => {
+  await show(almondsBought());
+  await press('Cash');
+  await type('Paid Now', '400');
+  await press('Save Bill');
+  await show(seedFromBill(await readBillToChange(booked()[0]!.id), init));
+  await press('UPI');
+  await press('Update Bill');
+  expect(
+    screen.getByText(/^₹400 by Cash was paid with this bill.* it is ₹1,470 by UPI instead/),
+  ).toBeVisible();
+  await press('Cancel');
+  expect(booked()).toMatchObject([{ paid_amount: 400 }]);
+  await press('Back');
+  await press('Leave');
 });
 
 test('an item that was typed and not added is on the bill, or was left out by whoever typed it', async () => {
