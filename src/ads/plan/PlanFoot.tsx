@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { meant } from '../../foundation/kit/doubleTaps';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
@@ -77,10 +76,11 @@ export function PlanFoot({
             text={status === 'failed' ? 'Try Again' : `Publish · ${money(dayTotal(spec))}/day`}
             disabled={!!hint || busy.length > 0}
             style={[styles.button, styles.publish]}
-            onPress={meant(() => {
+            busy={false}
+            onPress={() => {
               haptics.medium();
               onPublish();
-            })}
+            }}
           />
         )}
         {status === 'published' && <Text style={styles.live}>Live ✓</Text>}

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { meant } from '../../foundation/kit/doubleTaps';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Presets } from '../../foundation/kit/Presets';
@@ -68,10 +67,11 @@ export function StartSheet({ batch, onStart, onClose }: Props) {
         <BigButton
           text={`Shuru Karo (${timeText(minutes)})`}
           icon="play"
-          onPress={meant(() => {
+          busy={false}
+          onPress={() => {
             onClose();
             onStart(minutes);
-          })}
+          }}
         />
       </View>
     </BottomSheet>
