@@ -45,11 +45,17 @@ afterEach(() => {
   if (faults.length) throw new Error(`console.error: ${faults.splice(0).join(' ')}`);
 });
 
+const lastAnswers = async (): Promise<void> => {
+  if (isAnswerDue()) await answersIn();
+};
+// The shop closes with its test file, and what is still asked then would complain to nobody.
+afterAll(lastAnswers);
+
 beforeEach(async () => {
   // Real answers and real timers draw when they come, as on a phone; tests wait for what they show.
   globalThis.IS_REACT_ACT_ENVIRONMENT = false;
   // What the last test left under way would be counted as this one's, and meet its faults.
-  if (isAnswerDue()) await answersIn();
+  await lastAnswers();
   await freshPhone();
   globalThis.office.reset();
 });
