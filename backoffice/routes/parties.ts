@@ -161,6 +161,7 @@ function enter(customer: CustomerRow, body: Record<string, unknown>): void {
     client_ref: _,
     ...more
   } = body;
+  if (address !== customer.address) Object.assign(customer, { lat: 0, lng: 0 });
   Object.assign(customer, { name, mobile, address, pincode, gstin });
   customer.more = { ...customer.more, ...more, customer_type: type };
 }
