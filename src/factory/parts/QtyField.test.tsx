@@ -60,9 +60,9 @@ test('a weight is typed in kilograms with a comma for the point, and in grams wi
 
 test.each([
   [0.07, '40', 0.04],
-  [-0.017, '40', 0.04],
+  [0, '15', 15],
+  [-0.405, '15', 15],
   [2, '40', 40],
-  [-2, '40', 40],
 ])('where the books have %p kg, %p is typed for %p', async (value, typed, counted) => {
   const onChange = jest.fn();
   await render(<QtyField label="Kesar" value={value} unit="Kg" isWeight onChange={onChange} />);

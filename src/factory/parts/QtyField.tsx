@@ -40,7 +40,7 @@ export function QtyField({
   ...box
 }: Props) {
   const hasGrams = isWeight && /^\s*kgs?\s*$/i.test(unit);
-  const [inGrams, setInGrams] = useState(hasGrams && value !== 0 && Math.abs(value) < 1);
+  const [inGrams, setInGrams] = useState(hasGrams && value > 0 && value < 1);
   /** For this counts a text that nobody can read. */
   const [before, setBefore] = useState(value);
   const parts = inGrams ? 1000 : 1;
