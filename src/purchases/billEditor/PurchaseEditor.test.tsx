@@ -186,6 +186,17 @@ test('a bill whose save got no answer is noticed as booked, and counts once', as
   expect(booked()).toHaveLength(1);
 });
 
+test('the paper that a colleague has entered meanwhile is asked about', async () => {
+  office.reset();
+  for (const _ of ['a colleague', 'somebody whose list is older']) {
+    await show(almondsBought({ supplierBillNo: 'KK/119' }));
+    await press('Save Bill');
+  }
+  expect(await screen.findByText(/ bill KK\/119 is already saved as PUR-901 \(₹1,470\)\.$/)).toBeVisible();
+  await press('Cancel');
+  expect(booked()).toHaveLength(1);
+});
+
 test('without a connection a bill stays as it is, and nothing of it waits on the phone', async () => {
   // Any answer that is still due would say that the line is there.
   await settle(() => show(almondsBought({ freight: '20' })));
