@@ -129,11 +129,12 @@ const emptyBill = (id: string, index: number): PosBill => ({
 const renewed = ({ id, billNo }: OpenBill): OpenBill => ({ ...emptyBill(id, 0), billNo });
 
 /** With the last goods goes what was agreed and given for them. The customer stays. */
-const withoutGoods = ({ chat: _, entries, ...bill }: OpenBill): OpenBill => {
+const withoutGoods = ({ entries, ...bill }: OpenBill): OpenBill => {
   const { received, isThisBillOnly, splitRows, advance, discount } = START;
   return {
     ...bill,
     cart: [],
+    chat: undefined,
     discount: 0,
     packaging_charge: 0,
     ...(entries && { entries: { ...entries, received, isThisBillOnly, splitRows, advance, discount } }),
