@@ -179,7 +179,7 @@ function trimmed(edit: NewParty) {
     string
   >;
   if (!texts.name || !texts.mobile) throw new Error('Name and mobile are required.');
-  return texts;
+  return { ...texts, whatsapp: texts.whatsapp || texts.mobile };
 }
 
 /** Adds a customer and answers them as the back office has them. */
@@ -187,7 +187,6 @@ export async function createParty(edit: NewParty): Promise<Party> {
   const texts = trimmed(edit);
   const body = {
     ...texts,
-    whatsapp: texts.whatsapp || texts.mobile,
     type: edit.customerType || 'retail',
     gstin: texts.gstin.toUpperCase(),
     opening_balance: edit.openingBalance ?? 0,

@@ -206,7 +206,8 @@ export const toPartyEdit = (party: Party, openingBalance: number) => ({
   id: party.id,
   name: party.name,
   mobile: party.mobile,
-  whatsapp: party.whatsapp,
+  // Whoever has no other number there is written to at their mobile, also at a new one.
+  whatsapp: party.whatsapp === party.mobile ? '' : party.whatsapp,
   address: party.address,
   city: party.city,
   pincode: party.pincode,

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { PANEL_BORDER, SLATE_800 } from '../../foundation/look/formStyles';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
-import { IconButton } from '../../foundation/kit/IconButton';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
 import { openLink } from '../../foundation/links/outsideLinks';
 import { isTablet } from '../../foundation/look/tablet';
@@ -44,7 +44,7 @@ export function PlannedAdTile({ ad, onRemove, removing, onPreview }: Props) {
       </Pressable>
       {onRemove && (
         <View style={styles.remove}>
-          <IconButton
+          <RemoveButton
             icon="x"
             label={`Remove ${productName}`}
             size={34}
