@@ -120,7 +120,11 @@ export const places: Actions = {
     const taken = orders.filter((order) => order.delivery_boy_id);
     if (taken.length)
       throw new Refusal(`Already with a rider: ${taken.map(({ order_no }) => order_no).join(', ')}`);
-    for (const order of orders) giveTo(order, rider_id);
+    for (const order of orders) {
+      giveTo(order, rider_id);
+      const { delivery_address, lat, lng } = stops.find((stop) => stop.order_id === order.id)!;
+      Object.assign(order, { delivery_address, lat, lng });
+    }
     const run_number = `RUN-${118 + shop.runs.length}`;
     shop.runs.push({ run_number, rider_id, pickup_name: fields.pickup_name ?? '', stops });
     return new Flat({ run_number });
