@@ -25,11 +25,12 @@ export const hasPin = <Place extends Partial<Record<keyof Position, number | nul
 ): place is Place & Position => !!place.lat && !!place.lng;
 
 /**
- * Whether a pin stays as the address beside it is typed: one that the address has brought along goes with the next letter, and
- * one that somebody has set once the box is emptied. Whoever brings the goods would go to the old door.
+ * Whether a pin stays as the address beside it is typed: one that the address has brought along goes with the next letter, one
+ * that somebody has set once more than a letter is wiped out in one go, or the last one. Whoever brings the goods would go to
+ * the old door.
  */
-export const isPinKept = (isOfAddress: boolean, address: string): boolean =>
-  !isOfAddress && address.trim() !== '';
+export const isPinKept = (isOfAddress: boolean, before: string, address: string): boolean =>
+  !isOfAddress && address.trim() !== '' && address.length >= before.length - 1;
 
 /** What a map should look for: the exact position, else the address; empty without either. */
 export const mapPlaceOf = (order: Located): Position | string =>

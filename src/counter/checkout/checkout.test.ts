@@ -831,7 +831,11 @@ describe('entries', () => {
       const to = (address: string) => enter({ type: 'addressTyped', address }).pin;
       enter({ ...pinned, address: 'Baner Road' });
       expect(to('Flat 3, Sai Residency, Baner Road')).toEqual(pin);
-      expect([to(''), to('1, MG Road')]).toEqual([null, null]);
+      expect(to('Flat 3, Sai Residency, Baner Roa')).toEqual(pin);
+      expect([to('1'), to('1, MG Road')]).toEqual([null, null]);
+      enter(pinned);
+      for (let left = now().address; left; left = left.slice(0, -1)) expect(to(left)).toEqual(pin);
+      expect(to('')).toBeNull();
     });
 
     test('what comes back too late is nobody’s', () => {

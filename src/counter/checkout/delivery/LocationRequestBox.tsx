@@ -22,9 +22,7 @@ export function LocationRequestBox({ checkout: { state, dispatch } }: { checkout
   const [isSending, setSending] = useState(false);
   const { customer } = state;
   const phone = indianMobile(whatsAppNumber(buyerOf(state).mobile));
-  const asked = locationRequestOf(state);
-  // The place that came may have gone again with its address.
-  const request = asked?.isAnswered && !state.pin ? null : asked;
+  const request = locationRequestOf(state);
 
   async function check(): Promise<void> {
     if (!request || clock.now() - request.sentAt >= WAIT_MS) return;

@@ -124,12 +124,14 @@ export function reducePlace(entries: PlaceEntries, action: PlaceAction): Partial
   switch (action.type) {
     case 'placeSought':
       return { search: action.search };
-    case 'addressTyped':
-      return {
-        address: action.address,
-        pin: isPinKept(!!entries.pin?.ofAddress, action.address) ? entries.pin : null,
-        placeFault: '',
-      };
+    case 'addressTyped': {
+      const { address } = action;
+      const { pin, locationRequest: request } = entries;
+      const typed = { address, placeFault: '' };
+      if (!pin || isPinKept(!!pin.ofAddress, entries.address, address)) return typed;
+      // The place that came goes with it, and nobody waits for another.
+      return { ...typed, pin: null, locationRequest: request?.isAnswered ? null : request };
+    }
     case 'addressChosen':
       return { address: action.address, pin: action.pin, search: null, placeFault: '' };
     case 'newAddressTyped':
