@@ -8,11 +8,16 @@ import { Text } from '../foundation/kit/Text';
 import type { PosBill } from '../foundation/records/saleRecords';
 import { colors, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
-import { counter, usePOSStore } from './cart/cartStore';
+import { counter, isBegun, usePOSStore } from './cart/cartStore';
 
 const looksSame = (one: PosBill[], other: PosBill[]): boolean =>
   one.length === other.length &&
-  one.every(({ id, cart }, index) => id === other[index]?.id && cart.length === other[index].cart.length);
+  one.every((bill, index) => {
+    const before = other[index];
+    return (
+      bill.id === before?.id && bill.cart.length === before.cart.length && isBegun(bill) === isBegun(before)
+    );
+  });
 
 let tabs: PosBill[] = [];
 
@@ -36,14 +41,15 @@ export function MultiBillTabs() {
         if (bills.at(-1)?.id === activeId) row.current?.scrollToEnd();
       }}
     >
-      {bills.map(({ id, cart }, index) => (
+      {bills.map((bill, index) => (
         <BillTab
-          key={id}
-          id={id}
+          key={bill.id}
+          id={bill.id}
           place={index + 1}
-          lines={cart.length}
-          on={id === activeId}
-          closes={bills.length > 1}
+          lines={bill.cart.length}
+          on={bill.id === activeId}
+          // The only one has something to put away once its customer has left without the goods.
+          closes={bills.length > 1 || (!bill.cart.length && isBegun(bill))}
         />
       ))}
       <Pressable

@@ -233,22 +233,6 @@ test('a customer who pays as his checkout says is booked so, whatever other bill
   expect([methodOf(first.id), methodOf(second.id)]).toEqual(['cash', 'upi']);
 });
 
-test('what was agreed and given for goods goes with the last of them, and their customer stays', () => {
-  sell(katli, half, 1);
-  store().setCustomer(asha);
-  giveDiscount('30', 'amount');
-  store().enter(billKeyOf(store().getActiveBill()), { type: 'typed', field: 'received', value: '500' });
-  store().setPackagingCharge(20);
-  store().removeLast(katli);
-  sell(katli, half, 1);
-  expect(store().getActiveBill()).toMatchObject({
-    customer: asha,
-    discount: 0,
-    packaging_charge: 0,
-    entries: { discount: '', received: '' },
-  });
-});
-
 test('the next bill begins as the last one was paid, also where nothing had to be entered for that', () => {
   sell(katli, half, 1);
   const first = store().getActiveBill();
