@@ -123,10 +123,12 @@ async function measureCounter(): Promise<void> {
   print('work of a tap on a visited tab, processor slowed 4 times', ms(middle(tabs)));
 
   const taps: number[] = [];
+  // The app takes the next press for the last touch, which was a tab's: that one may come from a mouse.
+  await page.locator('[aria-label^="Add "]').first().click();
   const names = await page
     .locator('[aria-label^="Add "]')
     .evaluateAll((buttons) =>
-      buttons.slice(0, 9).map((button) => button.getAttribute('aria-label')!.slice(4)),
+      buttons.slice(1, 10).map((button) => button.getAttribute('aria-label')!.slice(4)),
     );
   for (const name of names) {
     taps.push(await workOf(page, `[aria-label="Add ${name}"]`, `[aria-label="Add more ${name}"]`));
