@@ -122,8 +122,11 @@ export const places: Actions = {
       throw new Refusal(`Already with a rider: ${taken.map(({ order_no }) => order_no).join(', ')}`);
     for (const order of orders) {
       giveTo(order, rider_id);
-      const { delivery_address, lat, lng } = stops.find((stop) => stop.order_id === order.id)!;
-      Object.assign(order, { delivery_address, lat, lng });
+      const { delivery_address, location_source, lat, lng } = stops.find(
+        (stop) => stop.order_id === order.id,
+      )!;
+      const isRough = location_source === 'geocoded';
+      Object.assign(order, { delivery_address, ...(isRough ? { lat: 0, lng: 0 } : { lat, lng }) });
     }
     const run_number = `RUN-${118 + shop.runs.length}`;
     shop.runs.push({ run_number, rider_id, pickup_name: fields.pickup_name ?? '', stops });
