@@ -24,6 +24,9 @@ export async function openBrowser(): Promise<Browser> {
       // Letters keep their widths, as on a phone: rounded to whole pixels a text fits that does not, or the other way round.
       '--font-render-hinting=none',
     ],
+    // Chromium sets these two itself, the second from a thread of its own: where they are not there yet, all
+    // variables move to another place then, and whoever reads one at that moment crashes.
+    env: { ...process.env, DBUS_SESSION_BUS_ADDRESS: 'disabled:', FC_FONTATIONS: '1' },
   });
 }
 
