@@ -813,7 +813,7 @@ describe('entries', () => {
       expect(enter(typed, gift(true)).address).toBe('Flat 3, Baner');
       expect(enter(gift(false)).address).toBe('Flat 3, Baner');
       enter(gift(true), { type: 'typed', field: 'receiverName', value: 'Meena' });
-      expect(enter(gift(false))).toMatchObject({ ...home, receiverName: '' });
+      expect(enter(gift(false))).toMatchObject({ address: '', pin: null, receiverName: '' });
     });
 
     test('an address takes its own pin along, not one that somebody stood at', () => {

@@ -121,6 +121,21 @@ test('one tap does not end an order that a colleague carries', async () => {
   await waitFor(() => expect(order.status).toBe('delivered'));
 });
 
+test('a rider who took cash for an order that was paid online meanwhile is told so', async () => {
+  const order = inShop(WITH_IMRAN);
+  setOwner('');
+  await signIn(5);
+  await open(WITH_IMRAN);
+  await press('Mark Delivered & Settle Bill ✅');
+  await screen.findByText(/lena hai$/);
+  Object.assign(order, { payment_mode: 'ONLINE', payment_status: 'paid', paid_online: order.total_amount });
+  await press('Cash');
+  expect(await screen.findByText('Payment pehle hi ho chuka hai (online).')).toBeVisible();
+  expect(order.status).toBe('out_for_delivery');
+  await press('Haan, de diya');
+  await waitFor(() => expect(order).toMatchObject({ status: 'delivered', payment_mode: 'ONLINE' }));
+});
+
 test.each([
   ['a rider', 5, 21, true],
   ['its own rider', 5, 5, false],

@@ -39,8 +39,8 @@ function otherCarrier(order: Order): string {
   return id && String(id) !== ownerNow() ? `${name} has this order.` : '';
 }
 
-/** What is asked before goods change hands for good. */
-export function askHandover(seen: SeenOrder): Question<Paid> | Paid {
+/** What is asked before goods change hands for good, also of whoever has `said` how the customer has paid. */
+export function askHandover(seen: SeenOrder, said?: Paid): Question<Paid> | Paid {
   const { order } = seen;
   const name = orderLabel(order);
   const isPickup = wayOf(order) === 'pickup';
@@ -66,7 +66,8 @@ export function askHandover(seen: SeenOrder): Question<Paid> | Paid {
       answers: WAYS,
       leave: 'Cancel',
     };
-  if (!isPickup && !carrier) return 'none';
+  // Cash that was taken for an order paid online meanwhile is the customer's.
+  if (!isPickup && !carrier && said !== 'cash') return 'none';
   return {
     title: `${name} — customer ko de diya?`,
     message: carrier
@@ -74,7 +75,7 @@ export function askHandover(seen: SeenOrder): Question<Paid> | Paid {
       : isCredit
         ? 'Udhaar: customer ke account mein jaata hai.'
         : 'Payment pehle hi ho chuka hai (online).',
-    answers: carrier || isCredit ? GIVEN : { paid: GIVEN.none },
+    answers: isPickup && !isCredit ? { paid: GIVEN.none } : GIVEN,
     leave: 'Cancel',
   };
 }
