@@ -130,7 +130,7 @@ test('a rider who took cash for an order that was paid online meanwhile is told 
   await screen.findByText(/lena hai$/);
   Object.assign(order, { payment_mode: 'ONLINE', payment_status: 'paid', paid_online: order.total_amount });
   await press('Cash');
-  expect(await screen.findByText('Payment pehle hi ho chuka hai (online).')).toBeVisible();
+  expect(await screen.findByText(/\(online\)\. Liya hua cash wapas dijiye\.$/)).toBeVisible();
   expect(order.status).toBe('out_for_delivery');
   await press('Haan, de diya');
   await waitFor(() => expect(order).toMatchObject({ status: 'delivered', payment_mode: 'ONLINE' }));

@@ -74,7 +74,7 @@ export function askHandover(seen: SeenOrder, said?: Paid): Question<Paid> | Paid
       ? `${carrier} Did you deliver it?`
       : isCredit
         ? 'Udhaar: customer ke account mein jaata hai.'
-        : 'Payment pehle hi ho chuka hai (online).',
+        : `Payment pehle hi ho chuka hai (online).${isPickup ? '' : ' Liya hua cash wapas dijiye.'}`,
     answers: isPickup && !isCredit ? { paid: GIVEN.none } : GIVEN,
     leave: 'Cancel',
   };
