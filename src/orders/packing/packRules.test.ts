@@ -74,7 +74,7 @@ test('one walk along the shelf serves all orders', () => {
     { ...order, lines: [line, badam] },
     { ...order, id: 8, lines: [{ ...line, id: 5, qty: 2 }] },
   ];
-  const found = pickGroups(orders, { 7: { 1: 1, 9: 1 } }, 3);
+  const found = pickGroups(orders, { 7: { 1: 1, 9: 1 } });
   expect(found.map(({ line: { product_name }, total, left }) => [product_name, total, left])).toEqual([
     ['Kaju Katli', 5, 4],
     ['Badam', 1, 0],
@@ -83,7 +83,4 @@ test('one walk along the shelf serves all orders', () => {
     { id: 7, units: 3 },
     { id: 8, units: 2 },
   ]);
-  // A colleague fetches what goes into his bag.
-  const [mine, his] = orders as [PackingOrder, PackingOrder];
-  expect(pickGroups([mine, { ...his, assigned_to: 4 }], {}, 3)[1]?.orders).toEqual([{ id: 7, units: 3 }]);
 });
