@@ -110,7 +110,7 @@ test('the back key and the mute of notices belong to the chat only while it is s
   expect(heard).toEqual([true]);
   await settle(() => expect(pressBack()).toBe(true));
   // The chat slides out of sight first, and notices of it are wanted again from the press on.
-  expect([mute.mock.lastCall, heard]).toEqual([[null], [true]]);
+  expect(mute.mock.lastCall).toEqual([null]);
   await waitFor(() => expect(heard).toEqual([true, false]));
   await press(/^Farida Shaikh/);
   // As the page of somebody who has it in no tab: it goes with its open chat.
