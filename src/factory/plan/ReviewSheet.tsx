@@ -34,8 +34,7 @@ const LANES = [
   { key: 'shop', text: 'Make Now', color: colors.success },
 ] as const;
 
-/** Each sweet as long as its recipe says, or all of them so many minutes. */
-const COOK_MINS = [0, 15, 30, 45, 60, 90, 120];
+const COOK_MINS = [15, 30, 45, 60, 90, 120];
 
 /** Each one in or out of the choice. */
 const toggled = (ids: number[], id: number): number[] =>
@@ -119,7 +118,7 @@ export function ReviewSheet({
               {COOK_MINS.map((mins) => (
                 <Pill
                   key={mins}
-                  text={mins ? `${mins} min` : 'Recipe ka time'}
+                  text={`${mins} min`}
                   on={mins === cookMins}
                   onPress={() => onOptions({ cookMins: mins })}
                 />

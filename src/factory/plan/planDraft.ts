@@ -15,7 +15,6 @@ export type PlanOptions = {
   readyBy: ReadyBy;
   /** None means everybody. */
   staffIds: number[];
-  /** 0 means what each recipe says. */
   cookMins: number;
 };
 
@@ -71,7 +70,7 @@ export function toProductionPlan(
     staff_ids: isFactory ? staffIds : [],
     ...(isFactory && { ready_by }),
     cook_mins: cookMins,
-    notes: cookMins ? withEstimate('', cookMins) : '',
+    notes: withEstimate('', cookMins),
     batches: toPlanBatches(plan),
   };
 }
