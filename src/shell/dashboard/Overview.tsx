@@ -8,7 +8,6 @@ import { clockLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { usePendingOrders } from '../../orders/pendingOrders';
 import type { Navigate } from '../../pages/pages';
-import { AdvancesPanel } from './AdvancesPanel';
 import { AdSpendCard } from './AdSpendCard';
 import { ChannelCard } from './ChannelCard';
 import type { DashboardData, DashboardStats } from './dashboard';
@@ -22,7 +21,6 @@ import { TrendPanel } from './TrendPanel';
 import type { Home } from './useHome';
 
 type Props = {
-  active: boolean;
   figures: DashboardData;
   trend: Home['trend'];
   onNavigate: Navigate;
@@ -33,7 +31,7 @@ type Props = {
 const LISTED = 5;
 
 /** The day's business from top to bottom, each figure leading to its page. */
-export function Overview({ active, figures, trend, onNavigate, permissions, role }: Props) {
+export function Overview({ figures, trend, onNavigate, permissions, role }: Props) {
   const { stats, fetchedAt } = figures;
   const pending = usePendingOrders(({ count }) => count);
   // Totals to which no platform has contributed yet are no totals.
@@ -92,7 +90,6 @@ export function Overview({ active, figures, trend, onNavigate, permissions, role
         </FigureCard>
       </View>
 
-      <AdvancesPanel active={active} readAt={fetchedAt} onNavigate={onNavigate} />
       <QuickActions onNavigate={onNavigate} permissions={permissions} role={role} />
       <TrendPanel shown={trend} />
 
