@@ -332,21 +332,6 @@ test('a supplier who is added late leaves the bill to the one chosen meanwhile',
   expect(screen.getByText('Late Traders')).toBeVisible();
 });
 
-test('a shop without categories makes its first one on the way to its first purchase', async () => {
-  office.shop.categories = [];
-  const seed = almondsBought();
-  await show({ ...seed, lines: [{ ...seed.lines[0]!, productId: 0, gradeId: 0, name: 'KAJU TUKDA' }] });
-  await press('New Product');
-  await press('+ New category');
-  await type('Category name', 'Dry Fruits');
-  await press('Create');
-  await type('Selling Rate (₹)', '950');
-  await press('Save & Use on This Bill');
-  await waitFor(() => expect(screen.queryByText('New Product')).toBeNull());
-  const [category] = office.shop.categories;
-  expect(office.shop.products.at(-1)?.category_ids).toBe(String(category?.id));
-});
-
 test('a product that the catalogue lacks joins it once and takes the place of its line', async () => {
   await fetchPosCatalog(true);
   const seed = almondsBought();
