@@ -46,7 +46,7 @@ const SPREAD = {
 };
 
 function Card({ batch, onDone }: { batch: IncomingBatch; onDone: (opensFactory: boolean) => void }) {
-  const { shown, accepting, accept, leave, notice } = useRingingBatch(batch, onDone);
+  const { shown, accepting, accept, notice } = useRingingBatch(batch, onDone);
   const { priority, recipe_name: recipe, ingredients } = shown;
   const accent = notice
     ? colors.textMuted
@@ -130,7 +130,7 @@ function Card({ batch, onDone }: { batch: IncomingBatch; onDone: (opensFactory: 
             {notice}
           </BigText>
           <View style={styles.buttons}>
-            <RingButton text="Theek Hai" fill={colors.primary} onPress={leave} />
+            <RingButton text="Theek Hai" fill={colors.primary} onPress={() => onDone(true)} />
           </View>
         </>
       ) : (

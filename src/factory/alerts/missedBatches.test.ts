@@ -1,11 +1,8 @@
 import { netStatus } from '../../foundation/requests/netStatus';
 import { loginWithPin, logout } from '../../foundation/session/session';
-import { startServices } from '../../foundation/session/whileSignedIn';
-import { until } from '../../../tests/until';
 import { onIncomingFactoryBatch } from '../../ringing/notificationEvents';
 import { stopUnlessOrders } from '../../ringing/rings';
 import { loadFactoryBatches } from '../batch/batches';
-import { onTakenElsewhere } from '../batch/batchWork';
 import { checkMissedFactoryBatches } from './missedBatches';
 
 const MANAGER = 2;
@@ -103,18 +100,6 @@ test('the latest batch comes first, then the most urgent; each rests for three m
   expect(await check(at(12, 3))).toEqual([urgent]);
   office.shop.factory.batches[0]!.status = 'accepted';
   expect(await check(at(12, 6))).toEqual([high]);
-});
-
-test('whoever has accepted one of two new batches is called for the other at once', async () => {
-  const [urgent, other] = waitFor({ priority: 'urgent' }, {});
-  expect(await check(at(12))).toEqual([urgent]);
-  const stopServices = startServices();
-  office.shop.factory.batches[0]!.status = 'accepted';
-  onTakenElsewhere.tell();
-  await until(() => called.length > 1);
-  expect(called).toEqual([urgent, other]);
-  stopUnlessOrders();
-  stopServices();
 });
 
 test('an old list calls nobody: somebody may have accepted the batch long ago', async () => {

@@ -11,7 +11,6 @@ import { useHeldCards } from '../../ringing/heldCards';
 import { onIncomingFactoryBatch } from '../../ringing/notificationEvents';
 import { startIncomingFactoryBatchRing } from '../../ringing/rings';
 import { loadFactoryBatches } from '../batch/batches';
-import { onTakenElsewhere } from '../batch/batchWork';
 import { isBatchWaiting } from '../../foundation/records/batchStatus';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { clock } from '../../platform/clock';
@@ -79,16 +78,6 @@ export const checkMissedFactoryBatches = singleFlight(async (): Promise<void> =>
 
 whileSignedIn(() => {
   const check = (): void => void checkMissedFactoryBatches().catch(() => {});
-  // Several may have come at once, and only one of them rings: once it is accepted or gone, the next one calls.
-  const callNext = (): void => {
-    calledAt.clear();
-    check();
-  };
-  const ends = [
-    startPolling(check, CHECK_MS),
-    netStatus.onReturn(check),
-    onTakenElsewhere.add(callNext),
-    checks.drop,
-  ];
+  const ends = [startPolling(check, CHECK_MS), netStatus.onReturn(check), checks.drop];
   return () => ends.forEach((end) => end());
 });

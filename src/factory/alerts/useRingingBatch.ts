@@ -42,22 +42,13 @@ export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boo
   }
   usePolling(look, LOOK_MS);
 
-  const close = useEffectEvent(() => {
-    onDone(false);
-    onTakenElsewhere.tell();
-  });
+  const close = useEffectEvent(() => onDone(false));
   useEffect(() => {
     if (!gone) return undefined;
     stopUnlessOrders();
     const timer = setTimeout(() => close(), READING_MS);
     return () => clearTimeout(timer);
   }, [gone]);
-
-  /** After reading why. What was refused would ring again at once. */
-  function leave(): void {
-    onDone(true);
-    if (gone) onTakenElsewhere.tell();
-  }
 
   const accept = (): void =>
     void start(async () => {
@@ -78,5 +69,5 @@ export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boo
       onTakenElsewhere.tell();
     });
 
-  return { shown, accepting, accept, leave, notice: refusal || gone };
+  return { shown, accepting, accept, notice: refusal || gone };
 }

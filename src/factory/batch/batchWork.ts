@@ -14,5 +14,5 @@ export const useBatchWork = (batch: Known) => useOneAtATime(nameOf(batch));
 export const workOnBatches = (batches: Known | Known[], work: () => Promise<void>): Promise<void> =>
   oneAtATime([batches].flat().map(nameOf), work);
 
-/** A batch was accepted on the ringing card, which lies over the page that lists it, or is known there to be gone. */
+/** A batch was accepted on the ringing card, which lies over the page that lists it. */
 export const onTakenElsewhere = listenerSet();
