@@ -6,7 +6,7 @@ import { listenerSet } from '../turns/listenerSet';
 import { textOf } from '../texts/text';
 import { parseLong } from '../storage/longJson';
 import { askerIsHere, noteLateAnswer } from '../session/owner';
-import { authHeaders, onDenied, refuseToken } from '../session/token';
+import { authHeaders, refuseToken } from '../session/token';
 import {
   isDenial,
   isRefusal,
@@ -106,7 +106,6 @@ export async function quietRequest<T>(
     return isHere() ? answer : forNobody(init, answer);
   } catch (error) {
     if (!isHere()) noteLateAnswer();
-    else if (isDenial(error)) onDenied.tell();
     if (isSignedOutRefusal(error) && !deniesWith401) refuseToken(init.headers);
     throw denialIn(error, { deniesWith401, denied }) ?? error;
   } finally {
