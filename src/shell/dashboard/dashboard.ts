@@ -4,7 +4,7 @@ import { JSON_ROOT } from '../../foundation/config';
 import { num } from '../../foundation/texts/numbers';
 import { cachedFetch, cacheScope, getCached } from '../../foundation/offline/cache';
 import { TimedOutError, UnreadableError } from '../../foundation/requests/failures';
-import { onWritten, quietRequest, readEnvelope } from '../../foundation/requests/transport';
+import { quietRequest, readEnvelope } from '../../foundation/requests/transport';
 import { beforeSignOut } from '../../foundation/session/session';
 import { authHeaders } from '../../foundation/session/token';
 import { isRecent } from '../../foundation/texts/time';
@@ -89,11 +89,6 @@ const useHeld = create<{ dashboard: DashboardData | null; trends: Partial<Record
 // Who comes next has figures, and copies of them, of their own.
 beforeSignOut.add(() => useHeld.setState({ dashboard: null, trends: {} }));
 
-/** Counts what was changed from this phone, and how much of that the figures know of. */
-let writes = 0;
-let known = 0;
-onWritten.add(() => writes++);
-
 export const getCachedDashboard = (): DashboardData | null => useHeld.getState().dashboard;
 /** No page calls it. */
 export const getCachedTrend = (range: string): SalesTrend | null => useHeld.getState().trends[range] ?? null;
@@ -141,12 +136,11 @@ async function getJson(path: string): Promise<{ data: unknown; storedAt?: number
   }
 }
 
-/** The owner's figures: from memory for a minute, unless somebody wants fresh ones or has changed something from here. */
+/** The owner's figures, from memory when they are less than a minute old and nobody asked for fresh ones. */
 export async function fetchDashboard(force = false): Promise<DashboardData> {
   const { dashboard: last } = useHeld.getState();
-  if (!force && last && writes === known && isRecent(last.fetchedAt, FRESH_MS)) return last;
+  if (!force && last && isRecent(last.fetchedAt, FRESH_MS)) return last;
 
-  const before = writes;
   const asker = cacheScope();
   const [{ data, storedAt }, ads] = await Promise.all([
     getJson('/dashboard/stats'),
@@ -156,7 +150,6 @@ export async function fetchDashboard(force = false): Promise<DashboardData> {
   const trend = stats.graphData && { ...shaped(stats.graphData, TREND), storedAt };
   const dashboard = { stats: { ...stats, graphData: trend }, ads, fetchedAt: clock.now(), storedAt };
   hold(asker, trend ? { [trend.range || 'this_month']: trend } : {}, dashboard);
-  known = before;
   return dashboard;
 }
 
