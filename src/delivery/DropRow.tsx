@@ -4,7 +4,6 @@ import { RemoveButton } from '../foundation/kit/RemoveButton';
 import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/texts/amounts';
 import { colors, type } from '../foundation/look/tokens';
-import { AsksAbout } from '../orders/CustomerAsks';
 import { hasPin } from '../places/orderPlace';
 import { cashOf, type Drop, nameOf } from './drops';
 import { pinStatus } from './pinStatus';
@@ -56,7 +55,6 @@ export function DropRow({ drop, place, isLast, onOpen, onMove, onRemove }: Props
             isPaid={!cash}
             address={drop.delivery_address}
           />
-          <AsksAbout orderId={drop.order_id} />
           <Text numberOfLines={1} style={[styles.status, { color: status.color }]}>
             {status.short}
           </Text>

@@ -10,7 +10,6 @@ import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import type { Position } from '../foundation/links/outsideLinks';
 import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
-import { AsksAbout } from '../orders/CustomerAsks';
 import { DropAddress } from './DropAddress';
 import { DropCash } from './DropCash';
 import { DropCustomer } from './DropCustomer';
@@ -50,7 +49,6 @@ export function StopSheet({ drop, place, pickup, onChange, onAskPin, onRemove, o
         keyboardShouldPersistTaps="handled"
         nestedScrollEnabled
       >
-        <AsksAbout orderId={drop.order_id} />
         <Section title="Customer">
           {isOrder ? (
             <Fixed text={drop.customer_name} note={drop.customer_phone && `+91 ${drop.customer_phone}`} />

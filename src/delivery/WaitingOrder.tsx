@@ -6,7 +6,6 @@ import { wholeRupees } from '../foundation/texts/amounts';
 import { weekdayLabel } from '../foundation/texts/time';
 import { colors, type } from '../foundation/look/tokens';
 import { type Order, receiverOf } from '../foundation/records/orderRecords';
-import { AsksAbout } from '../orders/CustomerAsks';
 import { dueAt, isForLaterDay, needsPin, paymentLabel, paymentText } from '../orders/orderFacts';
 import { DISPATCH_TONE } from './pinStatus';
 import { RouteMark } from './RouteMark';
@@ -64,7 +63,6 @@ export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: (orders: O
             {paymentText(order)}
           </Text>
         </View>
-        <AsksAbout orderId={id} />
       </View>
     </Pressable>
   );

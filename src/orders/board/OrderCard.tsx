@@ -8,7 +8,6 @@ import { clockLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { type Order, receiverOf } from '../../foundation/records/orderRecords';
-import { AsksAbout } from '../CustomerAsks';
 import { holderOf, needsPin, paymentLabel, paymentText } from '../orderFacts';
 import { BOARD_WORDS } from '../orderWords';
 import { hasPin } from '../../places/orderPlace';
@@ -78,7 +77,6 @@ export const OrderCard = memo(function OrderCard({
         </Text>
         <Text style={styles.time}>{placed && clockLabel(placed)}</Text>
       </View>
-      <AsksAbout orderId={order.id} />
       {hasAddress(order) && <Address order={order} />}
       {needsPin(order) && <AskForPin order={order} onAsked={onPinAsked} />}
       <Text numberOfLines={1} style={[styles.items, styles.silent]}>

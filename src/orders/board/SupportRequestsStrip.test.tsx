@@ -3,7 +3,6 @@ import { press } from '../../../tests/fingers';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
 import { serverTime } from '../../foundation/texts/time';
-import { CustomerAsks } from '../CustomerAsks';
 import { SupportRequestsStrip, waitedLabel } from './SupportRequestsStrip';
 
 const onChanged = jest.fn();
@@ -16,10 +15,10 @@ beforeEach(async () => {
 
 test('requests are decided one by one, and the strip goes with the last of them', async () => {
   await render(
-    <CustomerAsks active>
-      <SupportRequestsStrip onChanged={onChanged} />
+    <>
+      <SupportRequestsStrip active onChanged={onChanged} />
       <GlobalCustomAlertHost />
-    </CustomerAsks>,
+    </>,
   );
   expect(await screen.findByText('2 Waiting')).toBeVisible();
   expect(
@@ -53,11 +52,7 @@ test('requests are decided one by one, and the strip goes with the last of them'
 
 test('whose order a colleague has cancelled meanwhile is refused nothing', async () => {
   inShop(7194).status = 'cancelled';
-  await render(
-    <CustomerAsks active>
-      <SupportRequestsStrip onChanged={onChanged} />
-    </CustomerAsks>,
-  );
+  await render(<SupportRequestsStrip active onChanged={onChanged} />);
   expect(await screen.findAllByRole('button', { name: 'Mark Resolved' })).toHaveLength(2);
   expect(screen.queryByRole('button', { name: 'Reject' })).toBeNull();
 });
@@ -66,11 +61,7 @@ test('a request that says next to nothing is shown all the same', async () => {
   const bare = { order_status_now: null, customer_name: null, created_at: null, order_total: '499.50' };
   const data = [{ id: 1, order_id: 7, kind: 'cancel', customer_mobile: 9822011111, ...bare }];
   office.faults.add({ on: 'requests', kind: 'text', text: JSON.stringify({ success: true, data }) });
-  await render(
-    <CustomerAsks active>
-      <SupportRequestsStrip onChanged={onChanged} />
-    </CustomerAsks>,
-  );
+  await render(<SupportRequestsStrip active onChanged={onChanged} />);
   expect(await screen.findByText('Cancel Request · #7 · ₹500')).toBeVisible();
   expect(screen.getByText('Customer')).toBeVisible();
   await press('Call');

@@ -10,7 +10,6 @@ import { clockLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import type { Order } from '../../foundation/records/orderRecords';
-import { AsksAbout } from '../CustomerAsks';
 import { ActionBar } from './ActionBar';
 import { CustomerCard } from './CustomerCard';
 import { ItemsCard } from './ItemsCard';
@@ -68,7 +67,6 @@ function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
           {!!error && <OutdatedStrip error={error} onRetry={refresh} />}
           <ScrollView ref={page} contentContainerStyle={styles.cards} keyboardShouldPersistTaps="handled">
             <View style={styles.column}>
-              <AsksAbout orderId={order.id} />
               <CustomerCard order={order} lines={detail.items} onChanged={changed} />
               <PackerCard seen={detail} onStepped={changed} />
               {!!order.packing_photo_url && <BagCard photoUrl={order.packing_photo_url} />}

@@ -7,7 +7,6 @@ import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlert
 import { setOwner } from '../../foundation/session/owner';
 import { links } from '../../platform/links';
 import { SupportRequestsStrip } from '../board/SupportRequestsStrip';
-import { CustomerAsks } from '../CustomerAsks';
 import { OrderDetailModal } from '../detail/OrderDetailModal';
 
 const PICKUP = 7190;
@@ -172,10 +171,10 @@ test('an order that left without a rider is given to one unasked', async () => {
 test('a cancelled order that has arrived meanwhile stays delivered', async () => {
   await signIn(2);
   await render(
-    <CustomerAsks active>
-      <SupportRequestsStrip onChanged={jest.fn()} />
+    <>
+      <SupportRequestsStrip active onChanged={jest.fn()} />
       <GlobalCustomAlertHost />
-    </CustomerAsks>,
+    </>,
   );
   await press('Approve Cancel');
   await screen.findByText('Confirm');
