@@ -68,7 +68,7 @@ function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
           <ScrollView ref={page} contentContainerStyle={styles.cards} keyboardShouldPersistTaps="handled">
             <View style={styles.column}>
               <CustomerCard order={order} lines={detail.items} onChanged={changed} />
-              <PackerCard seen={detail} onStepped={changed} />
+              <PackerCard order={order} />
               {!!order.packing_photo_url && <BagCard photoUrl={order.packing_photo_url} />}
               <RiderCard
                 order={order}
