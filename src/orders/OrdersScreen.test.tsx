@@ -77,6 +77,17 @@ test('whoever wants to see a new order is shown the whole board, whatever stood 
   expect(await button(`Accept #${NEW}`)).toBeVisible();
 });
 
+test('where pills hide the orders that wait, the board says so and brings them back', async () => {
+  await open();
+  await button(`Accept #${NEW}`);
+  await press(/My Packed/);
+  await press(/^Pending/);
+  await waitFor(() => expect(screen.queryByRole('button', { name: `Accept #${NEW}` })).toBeNull());
+  expect(screen.getByText('Only orders that you pack or have packed')).toBeVisible();
+  await press('Show All');
+  expect(await button(`Accept #${NEW}`)).toBeVisible();
+});
+
 test('fresh orders redraw the cards that have news and no others', async () => {
   await open();
   // The last card of the board, which is drawn from its top on.

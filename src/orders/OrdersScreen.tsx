@@ -107,8 +107,14 @@ export function OrdersScreen({ active = true, onNavigate, Planner }: Props) {
     return <PackingView active={active} onNavigate={onNavigate} onShowAll={() => setView('orders')} />;
 
   // Whoever searches wants to see what is found, on a phone above the keyboard.
+  const isNarrow = chosen.bucket !== 'bookings' && (chosen.onlyMine || chosen.channel !== 'all');
   const notices = search === null && (
     <View style={styles.notices}>
+      {isNarrow && (
+        <NoticeStrip text={narrowText(chosen)}>
+          <SoftButton text="Show All" onPress={() => setChosen({ ...EVERYBODYS, bucket: chosen.bucket })} />
+        </NoticeStrip>
+      )}
       {switches.status === 'closed' && (
         <NoticeStrip text="The web store is paused: nobody can order there.">
           <SoftButton text="Open Again" onPress={() => switches.changeStatus('auto')} />
@@ -218,6 +224,20 @@ export function OrdersScreen({ active = true, onNavigate, Planner }: Props) {
       )}
     </View>
   );
+}
+
+const FROM = {
+  pos: 'the counter',
+  website: 'the website',
+  whatsapp: 'WhatsApp',
+  subscription: 'subscriptions',
+  all: '',
+};
+
+/** The pills that narrow the board down scroll out of sight, and nobody would know why orders are missing. */
+function narrowText({ onlyMine, channel }: Pick<BoardFilter, 'onlyMine' | 'channel'>): string {
+  const from = FROM[channel] && `from ${FROM[channel]}`;
+  return `Only orders ${[onlyMine && 'that you pack or have packed', from].filter(Boolean).join(', ')}`;
 }
 
 /** In the rush nobody looks at the screen all the time: each new order is felt as well. */
