@@ -1,6 +1,6 @@
 import { dayInIndia, daysAgo, serverTime, shiftDay } from '../../foundation/texts/time';
 import { readDay, readTime, valueOr } from '../../foundation/texts/typed';
-import type { CheckoutState, ScheduleMode } from './checkoutState';
+import type { CheckoutState } from './checkoutState';
 import { isOrderType } from './documentTypes';
 
 /** When an order is due: a date and time (empty for now) and the slot, or why that cannot be told. */
@@ -24,13 +24,6 @@ type When = Pick<
   'documentType' | 'schedule' | 'scheduledOn' | 'slot' | 'customDate' | 'customTime' | 'now'
 >;
 
-/** When the order is wanted. Slots are for deliveries: with a pickup theirs waits until it is one again. */
-export const scheduleOf = ({
-  documentType,
-  schedule,
-}: Pick<When, 'documentType' | 'schedule'>): ScheduleMode =>
-  documentType === 'pickup' && schedule === 'slot' ? 'now' : schedule;
-
 /** The day that an order is for: "Kal" follows the day on which it was said, not the one on which it is saved. */
 export function dayOf({ schedule, scheduledOn, customDate, now }: When): string {
   if (schedule === 'custom') return valueOr(readDay(customDate), '');
@@ -52,8 +45,7 @@ export function reminderOf(state: When & Pick<CheckoutState, 'reminderDays'>): n
 }
 
 export function buildScheduledAt(entries: When): Schedule {
-  const { slot, now } = entries;
-  const schedule = scheduleOf(entries);
+  const { schedule, slot, now } = entries;
   if (schedule === 'now') return { at: '', slot: '' };
   if (schedule === 'slot' && !slot) return { error: 'Slot chuniye.' };
   const day = dayOf(entries);

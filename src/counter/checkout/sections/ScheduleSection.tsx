@@ -15,7 +15,7 @@ import { nextDiwali } from '../../slips/slipDate';
 import type { ScheduleMode } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
-import { buildScheduledAt, dayOf, isBooking, reminderOf, scheduleOf, USUAL_TIME } from '../schedule';
+import { buildScheduledAt, dayOf, isBooking, reminderOf, USUAL_TIME } from '../schedule';
 import type { Checkout } from '../useCheckout';
 
 const TIMES = ['10:00', '12:00', '15:00', '17:00', '19:00'];
@@ -47,7 +47,7 @@ function slotText({ short, remaining, pickable }: DeliverySlot): string {
 export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: Checkout }) {
   const [slots, setSlots] = useState<DeliverySlot[]>([]);
   const isPickup = state.documentType === 'pickup';
-  const mode = scheduleOf(state);
+  const { schedule: mode } = state;
   const day = dayOf(state);
   const due = buildScheduledAt(state);
 
