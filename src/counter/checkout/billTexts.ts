@@ -12,7 +12,6 @@ export function billMessage(bill: {
   total: number;
   paid: number;
   due: number;
-  terms?: string[];
 }): string {
   const name = bill.name.trim();
   return [
@@ -21,23 +20,16 @@ export function billMessage(bill: {
     bill.due > 0.5
       ? `Mila ${wholeRupees(bill.paid)} · Baaki ${wholeRupees(bill.due)}`
       : 'Poora payment mil gaya ✅',
-    ...(bill.terms ?? []),
     '',
     'Dhanyavaad! Phir padhariye.',
     SHOP,
   ].join('\n');
 }
 
-export const trackingMessage = (order: {
-  name: string;
-  orderLabel: string;
-  url: string;
-  terms?: string[];
-}): string =>
+export const trackingMessage = (order: { name: string; orderLabel: string; url: string }): string =>
   [
     `Namaste${order.name && ` ${order.name}`}! 🍬`,
     `Aapka ${order.orderLabel} confirm hai.`,
-    ...(order.terms ?? []),
     '',
     '🗺️ Live track kijiye (login nahi chahiye):',
     order.url,

@@ -38,9 +38,7 @@ import { chargeOf, isCourier, pinOfDoor, rulesOf } from './delivery/placeEntries
 import { isOrderType, needsAddress } from './documentTypes';
 import { buildScheduledAt, isBooking, reminderOf, type Schedule } from './schedule';
 import { WAYS_TO_PAY } from './waysToPay';
-import { orderTerms } from '../../orders/sharing/orderTerms';
 import { pincodeIn } from '../../places/pincode';
-import { clock } from '../../platform/clock';
 
 /** A sale as it stands when Save is pressed: everything that is sent and shown afterwards comes from here. */
 export type Sale = {
@@ -359,7 +357,6 @@ export function orderResult(sale: Sale, saved: SavedOrder, print: boolean): Sale
   const booking = isBooking(state);
   const queued = saved.queued === true;
   const paidInFull = money.advance >= money.billTotal - 0.5;
-  const { at, slot } = dueAt(sale.schedule);
   return {
     ...commonResult(sale),
     bill_id: String(saved.order_id),
@@ -378,12 +375,6 @@ export function orderResult(sale: Sale, saved: SavedOrder, print: boolean): Sale
     offline: queued,
     is_order: true,
     tracking_url: saved.queued ? '' : saved.tracking_url,
-    order_terms: orderTerms({
-      created_at: new Date(clock.now()).toISOString(),
-      scheduled_at: at,
-      delivery_slot_label: slot,
-      delivery_charge: money.deliveryCharge,
-    }),
     order_note: [booking ? bookingLine(sale) : '', isLocationPending(sale) ? locationLine(saved) : '']
       .filter(Boolean)
       .join('\n'),

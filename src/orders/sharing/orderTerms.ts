@@ -5,7 +5,7 @@ import { wantedText } from '../orderFacts';
 
 type Agreed = Parameters<typeof wantedText>[0] & Pick<Order, 'delivery_charge'>;
 
-/** What every message about an order says of it, whoever gets it: its day, and what its delivery adds to the sum. */
+/** What a rider is told of an order beside its goods: its day, and what its delivery adds to the sum. */
 export function orderTerms(order: Agreed): string[] {
   const wanted = wantedText(order);
   return [
