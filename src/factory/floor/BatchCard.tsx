@@ -61,9 +61,9 @@ const LOOKS: Record<BatchStep['state'], { ink: string; ground: string; filled: s
 const nameOf = ({ product_name, quality_name }: FactoryBatch): string =>
   `${product_name} ${quality_name}`.trim();
 
-/** Who has it, or who is to make it. */
+/** Who is to make it, or who has it where that may be anybody. */
 const peopleOf = ({ staff_name, assigned_names }: FactoryBatch): string =>
-  staff_name || assigned_names.join(', ');
+  assigned_names.join(', ') || staff_name;
 
 const GAP = 8;
 const PICTURE = 60;
