@@ -95,6 +95,7 @@ export function FactoryRecipeBookSheet({ visible, onClose, onSelectRecipeToMake 
       />
       {open && (
         <FormulaPage
+          visible={!scaledRuns}
           recipe={open}
           canMake={!!onSelectRecipeToMake}
           onMake={(runs) => make(open, runs)}

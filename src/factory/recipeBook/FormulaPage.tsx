@@ -6,6 +6,7 @@ import { BigButton } from '../../foundation/kit/BigButton';
 import { Hint } from '../../foundation/kit/Hint';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
+import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
 import { ItemName } from '../parts/ItemName';
@@ -13,21 +14,35 @@ import { Segments } from '../parts/Segments';
 import { formulaQty, outputOf } from './formulaQty';
 import type { MakeRecipe } from './makeCatalog';
 
-type Props = { recipe: MakeRecipe; onMake: (runs: number) => void; canMake: boolean; onBack: () => void };
+type Props = {
+  visible: boolean;
+  recipe: MakeRecipe;
+  onMake: (runs: number) => void;
+  canMake: boolean;
+  onBack: () => void;
+};
 
 const RUNS = ['1', '2', '5', '10'] as const;
 
 /** One recipe in full: what it gives, how it is cooked, and what it takes for one run or several. */
-export function FormulaPage({ recipe, onMake, canMake, onBack }: Props) {
+export function FormulaPage({ visible, recipe, onMake, canMake, onBack }: Props) {
   const [chosen, setChosen] = useState<(typeof RUNS)[number]>('1');
   const runs = Number(chosen);
   const { name, quality_name, notes, image, lines, yield_qty, unit } = recipe;
   const output = outputOf(recipe, runs);
   return (
     <PageSheet
+      visible={visible}
       title={name}
       subtitle={`Standard 1 Run = ${yield_qty} ${unit}`}
       onBack={onBack}
+      aside={
+        <SoftButton
+          icon={canMake ? 'plus-circle' : 'percent'}
+          text={canMake ? 'Make' : 'Kitna Lagega'}
+          onPress={() => onMake(runs)}
+        />
+      }
       foot={
         <BigButton
           text={canMake ? `Make This Batch (${output})` : `Kitna Lagega (${output})`}
