@@ -224,10 +224,11 @@ test('a payment taken offline is booked once, and neither page nor counter asks 
 });
 
 test('an edit sends what was typed over the newest record, and no guess at a number', async () => {
+  const anjali = office.shop.customers.find(({ id }) => id === 516)!;
+  anjali.more = { ...anjali.more, credit_grace_days: 15 };
   await open();
   await openParty(ANJALI, 'anjali');
   // On another phone somebody has written something down.
-  const anjali = office.shop.customers.find(({ id }) => id === 516)!;
   anjali.more = { ...anjali.more, notes: 'Calls in the evening' };
   await press('Edit Anjali Gokhale');
   await type('City', 'Satara');
@@ -236,6 +237,7 @@ test('an edit sends what was typed over the newest record, and no guess at a num
   expect(screen.getByText('“-” is not an amount.')).toBeVisible();
   expect(asked('/crm/516')).toBe(1);
   await type(/^Amount/, '');
+  await type('Credit grace days', '');
   await press('Save changes');
   expect(anjali).toMatchObject({
     credit_balance: 1815,

@@ -3,7 +3,8 @@ import { updateParty } from '../partiesClient';
 import { type PartyField, PartyFormSheet, type PartyTexts, readTexts } from '../PartyFormSheet';
 import { type PartyDetail, type PartyEdit, toPartyEdit } from '../partyRecords';
 
-const NUMBERS = ['creditLimit', 'creditGraceDays', 'openingBalance'] as const;
+/** What an emptied field counts for. */
+const NUMBERS = { creditLimit: 0, creditGraceDays: 30, openingBalance: 0 };
 
 type Texts = PartyTexts<PartyField>;
 
@@ -17,7 +18,9 @@ const fieldsOf = (edit: PartyEdit): Texts => ({
 /** What was typed, as it is saved. */
 function changeOf(typed: Partial<Texts>): Partial<PartyEdit> {
   const texts = readTexts(typed);
-  const numbers = NUMBERS.filter((name) => name in texts).map((name) => [name, Number(texts[name])]);
+  const numbers = Object.entries(NUMBERS)
+    .filter(([name]) => name in texts)
+    .map(([name, usual]) => [name, Number(texts[name as PartyField] || usual)]);
   return { ...texts, ...Object.fromEntries(numbers) };
 }
 
