@@ -68,7 +68,7 @@ export function PartyScreen({ active, onNavigate }: Props) {
   const [changes, setChanges] = useState(0);
   const [isAdding, setAdding] = useState(false);
   const catalogue = useCatalogue();
-  const [habits, setHabits] = useState<Habits>({ mode: 'Cash', bankId: 0 });
+  const [habits, setHabits] = useState<Habits>({ mode: 'Cash', bankId: 0, remindIn: 1 });
   const open = (party: Party): void => {
     haptics.light();
     setOpened(party);

@@ -77,7 +77,7 @@ export function PartyDetailSheet({
     if (!data) return undefined;
     const detail = { ...data, profile: shown };
     if (tab === 'details') return factItems(shown);
-    if (tab === 'reminders') return reminderItems(detail, { onChanged: reload });
+    if (tab === 'reminders') return reminderItems(detail, { habits, onHabits, onChanged: reload });
     return statementItems(tab, detail, {
       onBill: (one) => {
         haptics.light();

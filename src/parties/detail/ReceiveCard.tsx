@@ -28,8 +28,8 @@ import { savePaymentIn, setPaymentPromise } from '../partyWrites';
 import { tellSent } from './tellSent';
 import { radius } from '../../foundation/look/tokens';
 
-/** How the last payment was taken, which is how the next one is likely to be. */
-export type Habits = { mode: PaymentMode; bankId: number };
+/** How the last payment was taken and when the last reminder was due, which is how the next ones are likely to be. */
+export type Habits = { mode: PaymentMode; bankId: number; remindIn: number };
 
 type Props = {
   party: Party;

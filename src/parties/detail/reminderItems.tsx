@@ -10,19 +10,23 @@ import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import type { PartyDetail, PartyReminder } from '../partyRecords';
 import { addReminder, completeReminder } from '../partyWrites';
+import type { Habits } from './ReceiveCard';
 import { StatementRow } from './StatementRow';
 import { listed } from './statementItems';
 import { tellSent } from './tellSent';
 
 type Changed = { onChanged: () => unknown };
+type Adding = Changed & { habits: Habits; onHabits: (habits: Habits) => void };
 
 /** What the staff wants to be reminded of with a customer. */
-export const reminderItems = (detail: PartyDetail, changed: Changed): ReactElement[] => [
-  <NewReminder key="new" customerId={detail.profile.id} {...changed} />,
+export const reminderItems = (detail: PartyDetail, adding: Adding): ReactElement[] => [
+  <NewReminder key="new" customerId={detail.profile.id} {...adding} />,
   ...listed(
     'reminders',
     detail,
-    detail.reminders.map((reminder) => <ReminderRow key={reminder.id} reminder={reminder} {...changed} />),
+    detail.reminders.map((reminder) => (
+      <ReminderRow key={reminder.id} reminder={reminder} onChanged={adding.onChanged} />
+    )),
   ),
 ];
 
@@ -58,9 +62,9 @@ const DAYS = [
   { key: 7, text: 'Next week' },
 ];
 
-function NewReminder({ customerId, onChanged }: Changed & { customerId: number }) {
+function NewReminder({ customerId, habits, onHabits, onChanged }: Adding & { customerId: number }) {
   const [title, setTitle] = useState('');
-  const [days, setDays] = useState(1);
+  const { remindIn: days } = habits;
   const { running, start } = useOneAtATime(`new reminder ${customerId}`);
 
   const save = () =>
@@ -77,7 +81,7 @@ function NewReminder({ customerId, onChanged }: Changed & { customerId: number }
   return (
     <Panel title="Add a reminder" style={styles.card}>
       <Field label="Title" value={title} onChange={setTitle} placeholder="What to follow up on" />
-      <TabPills tabs={DAYS} value={days} onChange={setDays} />
+      <TabPills tabs={DAYS} value={days} onChange={(next) => onHabits({ ...habits, remindIn: next })} />
       <SoftButton
         icon="plus"
         text="Save reminder"
