@@ -130,7 +130,8 @@ const printBill = (bill: SaleBill): Promise<void> =>
       const when = bill.id < 0 ? 'it is synced' : 'the internet is back';
       tell('Prints later', `${name} prints once ${when}.`);
     } catch (error) {
-      tellFailure('Not printed', `${name}: ${reasonOf(error)}`);
+      haptics.error();
+      tellFailure('Print Error', `${name}: ${reasonOf(error, 'Could not trigger print.')}`);
     }
   });
 
