@@ -95,18 +95,14 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
           unit={unit}
         />
       ) : (
-        sack.godown !== shop?.name && (
-          <BigButton
-            icon="truck"
-            text="Transfer Sack to Shop"
-            busy={saving.running}
-            onPress={() =>
-              shop
-                ? void saving.start(() => move(shop))
-                : tellFailure('Error', 'Main Shop location not found.')
-            }
-          />
-        )
+        <BigButton
+          icon="truck"
+          text="Transfer Sack to Shop"
+          busy={saving.running}
+          onPress={() =>
+            shop ? void saving.start(() => move(shop)) : tellFailure('Error', 'Main Shop location not found.')
+          }
+        />
       )}
     </FormSheet>
   );
