@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { colors, SCREEN_X } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
+import { IconButton } from './IconButton';
 import { KeyboardShell } from './KeyboardShell';
 import { Modal } from './Modal';
 import { MoneyHeader } from './MoneyHeader';
@@ -13,6 +14,8 @@ type Props = {
   subtitle?: string;
   /** The back arrow and the back key. */
   onBack: () => void;
+  /** A cross at the right leads back too. */
+  crossed?: boolean;
   /** Something runs that nobody should leave alone: there is no way back for a while. */
   locked?: boolean;
   /** Stands at the right of the title. */
@@ -28,6 +31,7 @@ export function PageSheet({
   title,
   subtitle,
   onBack,
+  crossed = false,
   locked = false,
   aside,
   foot,
@@ -46,6 +50,7 @@ export function PageSheet({
       <KeyboardShell offset={insets.bottom} style={styles.page}>
         <MoneyHeader title={title} subtitle={subtitle} onBack={onBack} locked={locked}>
           {aside}
+          {crossed && <IconButton icon="x" label="Close" size={40} disabled={isHeld} onPress={onBack} />}
         </MoneyHeader>
         {children}
         {!!foot && <View style={[styles.foot, { paddingBottom: Math.max(12, insets.bottom) }]}>{foot}</View>}

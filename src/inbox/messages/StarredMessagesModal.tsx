@@ -31,6 +31,7 @@ export function StarredMessagesModal({
   const starred = visible ? messages.filter((message) => starredIds.includes(starKeyOf(message))) : [];
   return (
     <PageSheet
+      crossed
       visible={visible}
       title="⭐ Starred Messages"
       subtitle={`${starred.length} saved ${starred.length === 1 ? 'message' : 'messages'}`}

@@ -56,7 +56,7 @@ function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visibl
     </View>
   );
   return (
-    <PageSheet title="Send Product Card" onBack={onClose}>
+    <PageSheet crossed title="Send Product Card" onBack={onClose}>
       <SearchBand value={search} onChange={setSearch} placeholder="Search products…" />
       <LongList
         items={filterProducts(products, 'all', sought)}

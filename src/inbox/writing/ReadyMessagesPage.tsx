@@ -34,7 +34,7 @@ export const ReadyMessagesPage = ({
   onSend,
   onClose,
 }: Props) => (
-  <PageSheet visible={visible} title={title} subtitle={subtitle} onBack={onClose}>
+  <PageSheet crossed visible={visible} title={title} subtitle={subtitle} onBack={onClose}>
     <ScrollView contentContainerStyle={styles.list}>
       {!messages.length && <EmptyState icon="inbox" text={empty} />}
       {messages.map(({ key, icon, title, text }) => (
