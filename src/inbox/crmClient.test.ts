@@ -33,8 +33,11 @@ test.each<[string, () => Promise<unknown>, sent: Record<string, string>, answer:
   ['kq_wa_add_note', () => addWhatsAppNote(WHO, ' No sugar '), { note: 'No sugar' }, {}, { success: true }],
   [
     'kq_wa_send_interactive_address_list',
-    () => sendWhatsAppInteractiveAddressList(WHO, 'Where to?', [{ id: 3 }]),
-    { body_text: 'Where to?', addresses: '[{"id":3}]' },
+    () => sendWhatsAppInteractiveAddressList(WHO, undefined, [{ id: 3 }]),
+    {
+      body_text: 'Select your delivery address from your saved addresses below:',
+      addresses: '[{"id":3}]',
+    },
     {},
     { success: true },
   ],

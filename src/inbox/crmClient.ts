@@ -7,8 +7,11 @@ import { ask, READING_MS, sendToCustomer, set } from './inboxClient';
 // What the back office can do with a chat besides. No page offers it yet.
 
 /** A chat in a few sentences, as the assistant reads it. */
-export const fetchWhatsAppSummary = async (waId: string, accountId = 1): Promise<string> =>
-  textOf((await ask('kq_wa_summary', { wa_id: waId, account_id: accountId }, READING_MS)).summary);
+export const fetchWhatsAppSummary = (waId: string, accountId = 1): Promise<string> =>
+  ask('kq_wa_summary', { wa_id: waId, account_id: accountId }, READING_MS).then(
+    ({ summary }) => textOf(summary),
+    () => 'Could not summarize conversation.',
+  );
 
 /** What is known of the chat's customer; null where that cannot be had. */
 export const fetchWhatsAppCrmSummary = (waId: string): Promise<unknown> =>
@@ -29,7 +32,7 @@ export const addWhatsAppNote = (waId: string, note: string): Promise<Outcome> =>
 /** Has the customer choose one of their addresses in the chat. */
 export const sendWhatsAppInteractiveAddressList = (
   waId: string,
-  bodyText: string,
+  bodyText = 'Select your delivery address from your saved addresses below:',
   addresses: readonly object[] = [],
 ): Promise<Outcome> =>
   sendToCustomer(
