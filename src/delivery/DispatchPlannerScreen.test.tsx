@@ -217,7 +217,7 @@ test('whoever is asked on WhatsApp is waited for, unless the drop goes to somebo
   // Guesses do not end the wait for the exact place.
   await type('Drop Address', 'Baner Road, Baner');
   await press('Find');
-  expect(screen.getByText('Waiting for the customer to share location on WhatsApp…')).toBeVisible();
+  expect(await shows(/^Approximate/)).toBeVisible();
   const place = { lat: 18.55, lng: 73.78, address: 'Baner', updated_at: '2999-01-01 00:00:00' };
   office.shop.sharedPlaces.set(mobile, place);
   // Whoever comes back to the app need not wait for the next look.

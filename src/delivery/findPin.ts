@@ -76,7 +76,7 @@ export async function placeDrop(
   const pin = await search;
   onChange(drop.id, (now) => ({
     ...(now.search === search && { search: undefined }),
-    ...(pin && isStillFor(now, drop, pin) && pin),
+    ...(pin && isStillFor(now, drop, pin) && { ...pin, isFound: true }),
   }));
   return pin;
 }

@@ -1,7 +1,7 @@
 import { ROSE } from '../foundation/kit/kitColors';
 import { colors } from '../foundation/look/tokens';
 import { hasPin } from '../places/orderPlace';
-import type { Drop } from './drops';
+import { type Drop, isAwaited } from './drops';
 import { wordTable } from '../foundation/texts/wordTable';
 
 export const DISPATCH_TONE = {
@@ -35,7 +35,7 @@ const SOURCES: Partial<Record<Drop['location_source'], PinStatus>> = wordTable({
 
 /** What is known of a drop's place, and how well. */
 export function pinStatus(drop: Drop): PinStatus {
-  if (drop.asked)
+  if (isAwaited(drop))
     return {
       text: 'Waiting for the customer to share location on WhatsApp…',
       short: 'Waiting for pin',

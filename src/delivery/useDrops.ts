@@ -51,7 +51,7 @@ export function useDrops(first: readonly Order[]) {
   async function askPin({ id, order_id, customer_id, customer_name, customer_phone: phone }: Drop) {
     if (phone.length < 10) return tellMissing('Mobile needed', 'Enter the 10-digit mobile number first.');
     const asked = {};
-    change(id, () => ({ asked }));
+    change(id, () => ({ asked, isFound: false }));
     const answer = await askForLocation({ phone, customer_name, customer_id, order_id });
     if (answer.success) haptics.success();
     // By now the drop may go to somebody else.
