@@ -86,6 +86,15 @@ test.each<
     { success: true, approvalId: 7, created: false, message: 'Sent for your approval.' },
   ],
   [
+    'a cycle that did not run says why',
+    ads.runAutopilotCycleNow,
+    { success: false, report: { reason: 'The month’s money is spent.' } },
+    'POST',
+    `${ADS}/autopilot/run`,
+    undefined,
+    expect.objectContaining({ success: false, message: 'The month’s money is spent.' }),
+  ],
+  [
     'posts that are due go out',
     ads.triggerInstagramSweep,
     { success: true, publishedCount: 2 },

@@ -10,8 +10,8 @@ import { adsFetch } from './adsService';
 // The ads service's older operations: accounts, campaigns and the autopilot before its chat. No page calls them.
 
 const textOrNull = (value: unknown): string | null => textOf(value) || null;
-const ask = async (path: string, body?: object): Promise<Row> =>
-  (await adsFetch<Row>(path, body ? { body } : { isLenient: true })) as Row;
+const ask = async (path: string, body?: object, method?: string): Promise<Row> =>
+  (await adsFetch<Row>(path, { body, method, isLenient: true })) as Row;
 
 export async function getMetaAdsStatus() {
   try {
@@ -281,7 +281,7 @@ export const getAutopilotSuggestions = (limit = 6): Promise<Row[]> =>
 
 export async function runAutopilotCycleNow() {
   try {
-    const { success, report } = (await adsFetch<Row>('/autopilot/run', { method: 'POST' })) as Row;
+    const { success, report } = await ask('/autopilot/run', undefined, 'POST');
     const otherwise = success ? 'Autopilot cycle completed.' : 'Cycle did not run.';
     return { success: Boolean(success), report, message: textOf(recordIn(report).reason, otherwise) };
   } catch (error) {
