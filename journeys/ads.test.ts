@@ -53,9 +53,9 @@ test('the owner approves an ad for less money, rejects another and stops a third
   await shows('Meta/Google refused.');
   assert.equal(campaign('Sugar Free').on, true);
   await switchOver('Sugar Free Mithai');
-  await shows(/^Paused — kharcha band: /);
+  await shows('Paused — kharcha band.');
   await switchOver('Sugar Free Mithai');
-  await shows(/^Chalu ho gaya: /);
+  await shows('Chalu ho gaya.');
   await press('Ads');
   await press('Preview Reel · Kaju Katli, cut by hand');
   await shop.page.frameLocator('iframe[title="Preview"]').getByText('INSTAGRAM_STANDARD').waitFor();

@@ -37,7 +37,7 @@ test('what is switched over stays under the finger until the list is read anew',
     screen.getAllByLabelText(/^Open /).map(({ props }) => String(props.accessibilityLabel).slice(5));
   const before = names();
   await settle(() => fireEvent(toggle(before[0]!), 'valueChange', false));
-  await sees(`Paused — kharcha band: ${before[0]}`);
+  await sees('Paused — kharcha band.');
   expect(names()).toEqual(before);
   await press('Ads');
   await press('Campaigns');
@@ -73,7 +73,7 @@ test('a change whose answer was lost counts as made once it is seen to be', asyn
   office.faults.add({ on: '/update-campaign', kind: 'lose', times: 1 });
   const paused = toggle('Rakhi Hampers');
   await fireEvent(paused, 'valueChange', true);
-  await sees('Chalu ho gaya: Rakhi Hampers');
+  await sees('Chalu ho gaya.');
   expect(sent('/update-campaign')).toBe(1);
 });
 

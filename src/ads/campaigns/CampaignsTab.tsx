@@ -77,7 +77,7 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
       change: () => updateNode(row, { on }),
       hasHappened: async () => (await present(row))?.on === on,
       shows: () => page.change((now) => ({ ...now, tree: withSwitch(now.tree, row, on) })),
-      done: `${on ? 'Chalu ho gaya' : 'Paused — kharcha band'}: ${row.name}`,
+      done: on ? 'Chalu ho gaya.' : 'Paused — kharcha band.',
       otherwise: OTHERWISE,
     });
 
@@ -87,7 +87,7 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
       name: `ad budget ${row.key}`,
       change: () => updateNode(row, { dailyBudget }),
       hasHappened: async () => (await present(row))?.dailyBudget === dailyBudget,
-      done: `Budget badal gaya: ${row.name}`,
+      done: 'Budget badal gaya.',
       otherwise: OTHERWISE,
       after() {
         isDone = true;

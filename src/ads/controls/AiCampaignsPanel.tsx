@@ -46,7 +46,7 @@ export function AiCampaignsPanel({ pilot: { campaigns }, work, change }: Control
             one.id === campaign.id ? { ...one, isActive: !campaign.isActive } : one,
           ),
         })),
-      done: `${campaign.isActive ? 'Ruk gayi — kharcha band' : 'Phir se chalu'}: ${campaign.name}`,
+      done: campaign.isActive ? 'Ruk gayi — kharcha band.' : 'Phir se chalu.',
       otherwise: OTHERWISE,
     });
 
