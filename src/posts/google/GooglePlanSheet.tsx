@@ -38,7 +38,6 @@ export function GooglePlanSheet({ plan, onChange, busy, onClose, onSubmit }: Pro
         label="Post Time (24h)"
         value={plan.time}
         onChange={(time) => onChange({ ...plan, time })}
-        reads={readTime}
         placeholder="10:00"
       />
       <PillChoice

@@ -104,7 +104,7 @@ test('a month is planned at the typed time; a reason is told whichever way it co
   await press('Plan');
   await type('Post Time (24h)', '25:30');
   await press('Schedule 30 Days');
-  expect(await shows('Type the time like 17:30.')).toBeVisible();
+  expect(await shows('Type the time as HH:MM, for example 10:00.')).toBeVisible();
   await press('OK');
   await type('Post Time (24h)', '९:३०');
   await press('Replace Them');
