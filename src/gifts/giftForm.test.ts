@@ -4,9 +4,9 @@ const form = { ...formOf(), buyer: 'Anand Kulkarni' };
 
 test.each([
   [{ buyer: '  ' }, 'Enter who the gift is from.'],
-  [{ mobile: '98200 5510' }, 'A mobile has 10 digits, this one 9.'],
+  [{ mobile: '98200 5510' }, 'Enter a 10-digit mobile number.'],
   // The last ten of eleven digits are somebody else's.
-  [{ mobile: '98200551011' }, 'A mobile has 10 digits, this one 11.'],
+  [{ mobile: '98200551011' }, 'Enter a 10-digit mobile number.'],
 ])('%j: %s', (typed, problem) => expect(inputOf({ ...form, ...typed })).toBe(problem));
 
 test.each([
