@@ -44,7 +44,7 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
     haptics.success();
     showToast('success', `${copies} sticker${copies > 1 ? 's' : ''} sent to the printer`);
     void countStickers(gift, copies).then(onChanged);
-    // Whoever goes on pressing prints the rest and no more.
+    // The next press prints the rest, and then one at a time.
     const rest = wanted - copies;
     setTyped((now) => (now === typed ? String(rest || '') : now));
   }
@@ -63,7 +63,6 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
           submits
           icon="printer"
           text="Print Stickers"
-          disabled={!wanted}
           busy={running}
           busyText={percent === null ? 'Printing…' : `Printing ${percent}%`}
           onPress={() => void start(print)}
