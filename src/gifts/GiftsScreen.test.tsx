@@ -40,7 +40,7 @@ test('defaults that were never read cannot be saved over', async () => {
   office.faults.add({ kind: 'status', status: 500, on: '/gifts/defaults', times: 1 });
   await draw();
   await press('Default Photos');
-  expect(await screen.findByText('Could not load (HTTP 500)')).toBeVisible();
+  expect(await screen.findByText('Server error (500)')).toBeVisible();
   expect(screen.getByRole('button', { name: 'Save Defaults' })).toBeDisabled();
   await press('Retry');
   await fireEvent(await screen.findByLabelText('Daily WhatsApp Updates'), 'valueChange', false);

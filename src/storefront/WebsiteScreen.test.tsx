@@ -24,7 +24,7 @@ afterEach(() => jest.restoreAllMocks());
 test('a list that was never read cannot be saved over the web store’s own', async () => {
   office.faults.add({ kind: 'status', status: 500, on: '/web-settings', times: 1 });
   await draw();
-  expect(await screen.findByText('Could not load the website settings (HTTP 500)')).toBeVisible();
+  expect(await screen.findByText('Server error (500)')).toBeVisible();
   expect(screen.queryByText('Featured Products')).toBeNull();
   await settle(() => press('Retry'));
   await screen.findByText('Jalebi');
