@@ -38,7 +38,7 @@ const sheet = (one: Chat) => (
 test('shows what is known of a customer, and calls them and their family', async () => {
   const open = jest.spyOn(links, 'open').mockResolvedValue();
   await render(sheet(chat));
-  for (const text of ['NEW LEAD', '₹1,25,000', '₹1,250.50', 'SHARED MEDIA & DOCS (1)', 'DEFAULT'])
+  for (const text of ['NEW LEAD', '₹1,25,000', '₹1,250.5', 'SHARED MEDIA & DOCS (1)', 'DEFAULT'])
     expect(screen.getByText(text)).toBeVisible();
   await press('Call');
   await press('Call Family');

@@ -72,7 +72,7 @@ test('an advance asked for without a connection is the asker’s own, and the ow
   const again = await open(PACKER);
   await settle(() => outbox.flush());
   await press('Advances');
-  expect(await screen.findByText('₹2,500.50')).toBeVisible();
+  expect(await screen.findByText('₹2,500.5')).toBeVisible();
   await again.unmount();
   await logout();
 

@@ -24,7 +24,7 @@ test.each<[string, CartLine]>([
     '250 gm · ₹1,100/kg ✎',
     cartLineOf('1', { product: katli, grade: regular, grams: 250, qty: 1, customRate: 1100 }),
   ],
-  ['Premium · 250 gm · ₹1,200.40/kg ✎', line({ rate_override: 1200.4 })],
+  ['Premium · 250 gm · ₹1,200.4/kg ✎', line({ rate_override: 1200.4 })],
   ['Premium · 3 Pcs · ₹40/Pcs', line({ is_weight: false, unit: '', grams: 3000, rate_per_kg: 40 })],
 ])('%s', (text, item) => expect(describeLine(item)).toBe(text));
 

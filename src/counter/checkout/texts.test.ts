@@ -53,7 +53,7 @@ test.each<[string, Partial<SaleResult>, string]>([
   ['cash', {}, 'Cash · Poora mila'],
   ['earlier dues paid as well', { payment_method: 'upi', total_collected: 150 }, 'UPI · Poora mila'],
   ['forty paise short', { total_collected: 99.6 }, 'Cash · Poora mila'],
-  ['sixty paise short', { total_collected: 99.4 }, 'Mila ₹99.40 · Udhaar ₹0.60'],
+  ['sixty paise short', { total_collected: 99.4 }, 'Mila ₹99.4 · Udhaar ₹0.6'],
   ['credit with a part paid', { payment_method: 'udhaar', total_collected: 40 }, 'Mila ₹40 · Udhaar ₹60'],
   ['nothing received', { total_collected: 0 }, 'Udhaar ₹100'],
   ['an advance that pays it', { total_collected: 30, previous_due: -90 }, 'Advance se ₹70 · Poora mila'],

@@ -2,9 +2,8 @@ import { groupIndian, roundPaise, roundRupees } from './numbers';
 import type { CatalogProduct } from '../records/catalogRecords';
 import type { CartLine } from '../records/saleRecords';
 
-/** Money as every page shows it: "₹1,24,980", and with paise always both digits, "₹99.50". */
-export const rupees = (amount: number): string =>
-  `₹${groupIndian(roundPaise(amount)).replace(/\.\d$/, '$&0')}`;
+/** Money as every page shows it: "₹1,24,980", "₹99.5". */
+export const rupees = (amount: number): string => `₹${groupIndian(roundPaise(amount))}`;
 
 /** Where the paise would only take room. */
 export const wholeRupees = (amount: number): string => rupees(roundRupees(amount));
@@ -30,7 +29,7 @@ export const lineQtyLabel = (grams: number, unit: string | undefined, isWeight: 
 export const unitSuffix = (unit: string | undefined, isWeight: boolean): string =>
   isWeight ? 'kg' : unit || 'Pcs';
 
-/** What a kilogram or piece costs, to the paisa: "₹1,120/kg", "₹35.50/Pcs". */
+/** What a kilogram or piece costs, to the paisa: "₹1,120/kg", "₹35.5/Pcs". */
 export const rateText = ({ unit, is_weight }: Pick<CartLine, 'unit' | 'is_weight'>, rate: number): string =>
   `${rupees(rate)}/${unitSuffix(unit, is_weight)}`;
 

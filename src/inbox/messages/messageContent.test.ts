@@ -166,7 +166,7 @@ test.each<[what: string, row: object, content: object]>([
   [
     'a payment request',
     { ...SENT, message: '[Payment Request ₹1,250.5]' },
-    { body: { kind: 'payment', amount: '₹1,250.50' } },
+    { body: { kind: 'payment', amount: '₹1,250.5' } },
   ],
   [
     'what only looks like an order',

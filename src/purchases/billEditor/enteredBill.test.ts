@@ -116,7 +116,7 @@ test.each<[string, Entries, string | RegExp]>([
   [
     'too much paid',
     { payMode: 'Cash', paysAll: false, paid: '1000.6' },
-    'Paid ₹1,000.60 is more than the bill ₹1,000.',
+    'Paid ₹1,000.6 is more than the bill ₹1,000.',
   ],
 ])('%s keeps a bill back', (_name, entries, expected) => {
   expect(faultOf(billWith(entries))).toEqual(
@@ -167,10 +167,10 @@ test('the total that a scanned bill prints is compared, and the difference can b
   expect(printed(1001)).toMatchObject({ matches: true, remedy: null });
   const more = printed(1005.5, { freight: '20' });
   expect(more).toMatchObject({
-    text: 'Bill says ₹1,005.50 · here ₹1,020 · difference ₹14.50',
+    text: 'Bill says ₹1,005.5 · here ₹1,020 · difference ₹14.5',
     matches: false,
   });
-  expect(more?.remedy).toEqual({ text: 'Add ₹14.50 as Discount', entries: { discount: '14.5' } });
+  expect(more?.remedy).toEqual({ text: 'Add ₹14.5 as Discount', entries: { discount: '14.5' } });
   expect(printed(1025, { freight: '20' })?.remedy?.entries).toEqual({ freight: '25' });
 });
 
