@@ -27,9 +27,9 @@ export const refundReason = (reason: string): string => REASONS[reason] ?? reaso
 /** Whether it can be settled by hand. One that the bank sent back is as good as not sent. */
 export const isUnsettled = ({ status }: RefundRequest): boolean => ['requested', 'failed'].includes(status);
 
-/** The customer still waits for it. */
-export const isRefundWaiting = (refund: RefundRequest): boolean =>
-  isUnsettled(refund) || refund.status === 'processing';
+/** Asked for or under way: the tab counts these. */
+export const isRefundWaiting = ({ status }: RefundRequest): boolean =>
+  ['requested', 'processing'].includes(status);
 
 export type RefundStep = 'cashfree' | 'refunded' | 'rejected' | 'sync' | 'look';
 
