@@ -148,7 +148,6 @@ export function OrdersScreen({ active = true, onNavigate, Planner }: Props) {
       {search === null && (
         <BoardTools
           orders={orders}
-          today={today}
           syncing={refreshing}
           onPack={() => setView('packing')}
           onDispatch={() => setIsPlanning(true)}
