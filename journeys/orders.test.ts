@@ -41,6 +41,7 @@ test('who packs an order is named to the colleague who wants to go on with it', 
   await shop.press(`Ready #${KAVITAS}`);
   await shop.shows(`Kavita Joshi is packing order #${KAVITAS}. Take it over?`);
   await shop.press('Take over');
+  await shop.press('Skip Photo');
   await shop.shows('Kavita Joshi is packing this order.');
   assert.equal(order(KAVITAS).status, 'preparing');
 });

@@ -119,6 +119,7 @@ test('a colleague’s order is asked for, and who packs it is named', async () =
   await press(`Ready #${KAVITAS}`);
   expect(await screen.findByText(`Kavita Joshi is packing order #${KAVITAS}. Take it over?`)).toBeVisible();
   await press('Take over');
+  await press('Skip Photo');
   expect(await screen.findByText(/^Order already claimed · #\d+$/)).toBeVisible();
   expect(screen.getByText('Kavita Joshi is packing this order.')).toBeVisible();
 });

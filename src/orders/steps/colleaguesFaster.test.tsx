@@ -94,9 +94,6 @@ test('a packer takes an order that a salesman has begun', async () => {
   await open(PREPARING);
   await press('Mark Ready & Packed 📦');
   await press('Take over');
-  await waitFor(() => expect(inShop(PREPARING).assigned_to).toBe(4));
-  // By now it is his, and can be closed.
-  await press('Mark Ready & Packed 📦');
   await press('Skip Photo');
   await waitFor(() => expect(inShop(PREPARING)).toMatchObject({ status: 'ready', packed_by: 4 }));
 });
