@@ -79,9 +79,21 @@ export const pushes = {
     });
   },
 
-  /** Where the back office reaches this phone. Fails where the package knows of no push service. */
-  token: async (): Promise<string> =>
-    String((await answerWithin(PATIENCE_MS, Notifications.getDevicePushTokenAsync())).data),
+  /**
+   * Where the back office reaches this phone: by its own token, or else by one of the relay service for this project.
+   * Fails where the package knows of neither.
+   */
+  async token(projectId: string): Promise<string> {
+    try {
+      return String((await answerWithin(PATIENCE_MS, Notifications.getDevicePushTokenAsync())).data);
+    } catch (error) {
+      if (!projectId) throw error;
+      const { data } = await answerWithin(PATIENCE_MS, Notifications.getExpoPushTokenAsync({ projectId }));
+      // The relay would go on to whoever signs in next.
+      await Notifications.setAutoServerRegistrationEnabledAsync(false);
+      return data;
+    }
+  },
 
   /** The phone gets no more pushes, until it is asked for a token again. */
   forgetToken: async (): Promise<void> =>

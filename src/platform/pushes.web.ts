@@ -58,7 +58,7 @@ export const pushes = {
 
   setChannel: async (_channel: Channel): Promise<void> => {},
 
-  async token(): Promise<string> {
+  async token(_projectId: string): Promise<string> {
     const token = (await keyValue.get(TOKEN)) ?? `browser-${Math.random().toString(36).slice(2)}`;
     await keyValue.set(TOKEN, token);
     listenTo(token);
