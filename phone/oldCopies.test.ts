@@ -26,21 +26,3 @@ test('copies that nobody has needed for weeks leave the phone, and no others', a
   assert.ok(!copies().includes(parties[0]!));
   assert.notDeepEqual(copies(), []);
 });
-
-test('whoever signs out takes their copies along, and leaves a colleague’s', async () => {
-  await here.press(/^Party/);
-  assert.ok(copies().some((name) => name.endsWith('party_list.json')));
-  const colleagues = [...here.storage.files.keys()]
-    .find((name) => name.endsWith('1__party_list.json'))!
-    .replace('1__party', '3__party');
-  here.storage.files.set(colleagues, '{}');
-  await here.press('Open My Account');
-  await here.press(/^Logout/);
-  await here.press('Log Out');
-  await here.shows('Mobile Number');
-  await here.pass(1000);
-  assert.deepEqual(
-    [...here.storage.files.keys()].filter((name) => name.includes('/kvr-cache/')),
-    [colleagues],
-  );
-});

@@ -67,10 +67,9 @@ export const files = {
     return status;
   },
 
-  /** Removes from a folder what was last written so long ago, or only those of it whose names begin so. */
-  async removeOld(folder: string, ageMs: number, beginning = ''): Promise<void> {
+  /** Removes from a folder what was last written so long ago. */
+  async removeOld(folder: string, ageMs: number): Promise<void> {
     for (const name of await Files.readDirectoryAsync(HOME + folder)) {
-      if (!name.startsWith(beginning)) continue;
       const address = `${HOME}${folder}/${name}`;
       const info = await Files.getInfoAsync(address);
       const isOld = info.exists && 1000 * info.modificationTime <= Date.now() - ageMs;

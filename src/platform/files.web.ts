@@ -36,7 +36,7 @@ export const files = {
     return status;
   },
   /** A demo shop is not open long enough. */
-  removeOld: async (_folder: string, _ageMs: number, _beginning?: string): Promise<void> => {},
+  removeOld: async (_folder: string, _ageMs: number): Promise<void> => {},
   async remove(path: string): Promise<void> {
     if (!inBrowser) memory.delete(path);
     else await inStore('readwrite', (store) => answered(store.delete(piecesOf(path))));

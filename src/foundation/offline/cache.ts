@@ -80,13 +80,6 @@ export function setCacheScope(staffId: number | string | null | undefined): void
   scope = staffId ? String(staffId) : 'anon';
 }
 
-/** Removes the copies of whoever is here, for they are leaving: wages and turnover are nobody else's business. */
-export async function forgetCopies(): Promise<void> {
-  const beginning = `${scope}__`;
-  for (const path of memory.keys()) if (path.startsWith(`${FOLDER}/${beginning}`)) memory.delete(path);
-  await nextOnDisk(() => files.removeOld(FOLDER, 0, beginning)).catch(() => {});
-}
-
 /** Whose files those are, for what is held in memory alone. */
 export const cacheScope = (): string => scope;
 

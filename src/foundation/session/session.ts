@@ -3,7 +3,7 @@ import { secureStore } from '../../platform/secureStore';
 import { PERMISSIONS_URL, SIGN_IN_URL } from '../config';
 import { listenerSet } from '../turns/listenerSet';
 import { digitsOf, internationalMobile } from '../texts/mobile';
-import { forgetCopies, setCacheScope } from '../offline/cache';
+import { setCacheScope } from '../offline/cache';
 import { messageOf } from '../requests/failures';
 import { type ApiEnvelope, type FormFields, formInit, quietRequest } from '../requests/transport';
 import { singleFlight } from '../turns/singleFlight';
@@ -179,7 +179,6 @@ export const logout = singleFlight(async () => {
   beforeSignOut.tell();
   const left = ownerNow();
   setOwner('');
-  void forgetCopies();
   await forgetPerson();
   onSignedOut.tell(left);
 });
