@@ -2,7 +2,7 @@ import { type ReactElement, type ReactNode, type Ref, useEffect } from 'react';
 import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 import { column, former, LIST_WIDTH, PAD, panel } from '../look/formStyles';
 import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y, type } from '../look/tokens';
-import { noteScreenChange } from './doubleTaps';
+import { useScreenChange } from './doubleTaps';
 import { Hint } from './Hint';
 import { ROSE } from './kitColors';
 import { UnloadedState } from './LoadState';
@@ -43,7 +43,8 @@ export function PageList({
 }: Props) {
   // Rows come and go by themselves, too.
   const order = items?.map(({ key }) => key).join();
-  useEffect(noteScreenChange, [order]);
+  const noteChange = useScreenChange();
+  useEffect(noteChange, [noteChange, order]);
   const standIn = <UnloadedState key="unloaded" problem={problem} loading={loading} onRetry={onRetry} />;
   return (
     <>
