@@ -101,7 +101,7 @@ export function RoutePlan({ pickup, drops, orders, onChangePickup, onOpen, route
         <PageList {...list} head={map} items={run} />
       </View>
       <View style={styles.waiting}>
-        <PageList {...list} items={waiting} />
+        <PageList {...list} startsWithPanel items={waiting} />
       </View>
     </View>
   );

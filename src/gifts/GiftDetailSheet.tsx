@@ -52,7 +52,6 @@ export function GiftDetailSheet({ id, isManager, showToast, onClose, onChanged }
       <PageList
         {...page.asList}
         problem={page.error || (page.data?.fromCache ? 'Offline — showing the last saved copy.' : '')}
-        head={<></>}
         items={
           gift &&
           stats &&

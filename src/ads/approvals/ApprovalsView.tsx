@@ -116,7 +116,6 @@ export function ApprovalsView({ active, onBack }: Props) {
       />
       <PageList
         {...page.asList}
-        head={<></>}
         // A list that may have changed since it was read never says that nothing waits.
         items={cards?.length ? cards : page.error ? undefined : cards && [none]}
       />

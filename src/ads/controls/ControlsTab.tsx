@@ -36,7 +36,6 @@ export function ControlsTab({ page }: Props) {
     <PageList
       {...page.asList}
       problem={work.problem || error}
-      head={<></>}
       items={
         pilot || !error
           ? panels.map((panel, nth) => (

@@ -208,9 +208,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
               <Text style={styles.needsText}>{needsLine(needs)}</Text>
               <SoftButton icon="plus" text="Add" onPress={() => change((now) => withNeeds(now, needs))} />
             </View>
-          ) : (
-            <></>
-          )
+          ) : undefined
         }
         items={
           page.data &&

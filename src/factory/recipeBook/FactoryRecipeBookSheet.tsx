@@ -74,7 +74,6 @@ export function FactoryRecipeBookSheet({ visible, onClose, onSelectRecipeToMake 
       <SheetSearch value={search} onChange={setSearch} placeholder="Search mithai, kaju, ladoo formulas..." />
       <PageList
         problem={page.error && `Could not load recipes. ${page.error}`}
-        head={<></>}
         items={
           recipes &&
           (cards.length

@@ -19,6 +19,8 @@ type Props = {
   loading?: string;
   /** Stands above the list and scrolls with it. */
   head?: ReactElement;
+  /** The first item is a panel, which keeps its distance by itself. */
+  startsWithPanel?: boolean;
   /** Cards and rows with their keys; none until there is something to list. Only those near the screen are drawn. */
   items: ReactElement[] | undefined;
   /** The items are still those of something else. */
@@ -35,6 +37,7 @@ export function PageList({
   problem,
   loading,
   head,
+  startsWithPanel,
   items,
   isFormer = false,
   refreshing,
@@ -63,7 +66,7 @@ export function PageList({
         refreshControl={<RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
         keyboardShouldPersistTaps="handled"
         initialNumToRender={14}
-        contentContainerStyle={[styles.content, !head && styles.headless]}
+        contentContainerStyle={[styles.content, startsWithPanel && styles.panelFirst]}
       />
     </>
   );
@@ -120,8 +123,7 @@ const styles = StyleSheet.create({
     padding: SCREEN_X,
     paddingBottom: FLOATING_ROOM + SCREEN_X,
   },
-  // The first panel keeps its distance by itself.
-  headless: { paddingTop: SCREEN_X - SECTION_Y },
+  panelFirst: { paddingTop: SCREEN_X - SECTION_Y },
   part: {
     paddingHorizontal: PAD,
     borderColor,

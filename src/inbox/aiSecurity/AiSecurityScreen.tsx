@@ -125,7 +125,7 @@ export function AiSecurityScreen({ active, onBack }: Props) {
       <PageList
         {...page.asList}
         problem={problem || page.error}
-        head={<>{data && <KpiStrip items={figuresOf(data)} />}</>}
+        head={data && <KpiStrip items={figuresOf(data)} />}
         items={data && items(data)}
         onRefresh={() => {
           setProblem('');
