@@ -17,7 +17,7 @@ test('the phone calls the cook when the time is up, aloud and by a notification,
   await press('1 ghanta');
   const start = here.app.clock.now;
   await press('Shuru Karo (1 ghante)');
-  const [{ content, trigger }] = [...reminders.values()];
+  const { content, trigger } = [...reminders.values()][0]!;
   assert.equal(content.title, '🍲 Kaju Katli Ban Gaya!');
   assert.equal(Math.round((trigger.timestamp - start) / 60_000), 60);
 

@@ -74,9 +74,9 @@ export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
   };
 
   const take = ({ touches, target, currentTarget }: TouchEvent<Element>): void => {
-    if (!swipeEnabled || settling !== null || !isFree(target as Element, currentTarget)) return;
-    const { clientX: x, clientY: y } = touches[0];
-    touch.current = { x, y, width: currentTarget.clientWidth, moved: null };
+    const finger = touches[0];
+    if (!finger || !swipeEnabled || settling !== null || !isFree(target as Element, currentTarget)) return;
+    touch.current = { x: finger.clientX, y: finger.clientY, width: currentTarget.clientWidth, moved: null };
     // Heard where the finger came down: a row that leaves its list takes the finger on it along.
     const over = new AbortController();
     const hear = (

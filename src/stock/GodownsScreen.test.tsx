@@ -153,7 +153,7 @@ test('a barcode is searched for, also where the phone has no catalogue of the go
   for (const [code, sought] of [
     [kaju.barcode, kaju.name],
     ['4006381333931', '4006381333931'],
-  ]) {
+  ] as const) {
     await press('Scan a sack tag or barcode');
     const camera = await screen.findByLabelText('Code in front of the camera');
     await fireEvent.changeText(camera, code);

@@ -474,9 +474,9 @@ describe('schedule', () => {
     const chosenThen = [chosen('tomorrow'), chosen('slot')] as const;
     jest.setSystemTime(Date.parse('2027-01-01T09:00:00+05:30'));
     const [order, slot] = chosenThen.map((one) => ({ ...one, now: Date.now() }));
-    expect(buildScheduledAt(order)).toEqual({ at: '2027-01-01 11:00', slot: '' });
-    expect(isBooking(order)).toBe(true);
-    expect(buildScheduledAt(slot)).toEqual({ error: 'Purani date nahi chalegi.' });
+    expect(buildScheduledAt(order!)).toEqual({ at: '2027-01-01 11:00', slot: '' });
+    expect(isBooking(order!)).toBe(true);
+    expect(buildScheduledAt(slot!)).toEqual({ error: 'Purani date nahi chalegi.' });
     expect(custom('2027-01-01', '8:59 am')).toEqual({
       error: '08:59 baj chuke hain — aage ka time likhiye.',
     });

@@ -31,7 +31,7 @@ test.each([
 });
 
 const pressBack = () =>
-  fireEvent(screen.container.queryAll(({ type }) => type === 'Modal')[0], 'requestClose');
+  fireEvent(screen.container.queryAll(({ type }) => type === 'Modal')[0]!, 'requestClose');
 
 beforeAll(installGlobalAlertInterceptor);
 

@@ -26,13 +26,13 @@ const black = (path: string): string => `<path d="${path}"/>`;
 /** Draws a command's values; a text is always the last of them. */
 type Draw = (numbers: number[], values: string[], words: string) => string;
 
-const text: Draw = ([x, y, , , wide, high], [, , font], words) => {
+const text: Draw = ([x = 0, y = 0, , , wide = 1, high = 1], [, , font = ''], words) => {
   const [width, height] = FONTS[font] ?? [16, 24];
   const size = height * high;
   return `<text x="${x}" y="${y + size * 0.8}" font-size="${size}" textLength="${width * wide * words.length}" lengthAdjust="spacingAndGlyphs" xml:space="preserve">${escaped(words)}</text>`;
 };
 
-const barcode: Draw = ([x, y, , height, , , module], _values, words) => {
+const barcode: Draw = ([x = 0, y = 0, , height = 0, , , module = 0], _values, words) => {
   let at = x;
   const bars = code128(words).map((width, index) => {
     const bar = index % 2 ? '' : block(at, y, width * module, height);
@@ -42,7 +42,7 @@ const barcode: Draw = ([x, y, , height, , , module], _values, words) => {
   return black(bars.join(''));
 };
 
-const qr: Draw = ([x, y, , cell], [, , level], words) => {
+const qr: Draw = ([x = 0, y = 0, , cell = 0], [, , level], words) => {
   const { size, data } = qrCode(words, { errorCorrectionLevel: level as 'M' }).modules;
   const cells = Array.from(data, (dark, at) =>
     dark ? block(x + (at % size) * cell, y + Math.floor(at / size) * cell, cell, cell) : '',
@@ -50,11 +50,11 @@ const qr: Draw = ([x, y, , cell], [, , level], words) => {
   return black(cells.join(''));
 };
 
-const frame: Draw = ([left, top, right, bottom, line]) =>
+const frame: Draw = ([left = 0, top = 0, right = 0, bottom = 0, line = 0]) =>
   `<rect x="${left + line / 2}" y="${top + line / 2}" width="${right - left - line}" height="${bottom - top - line}" fill="none" stroke="#000" stroke-width="${line}"/>`;
 
 const DRAWN: Record<string, Draw> = {
-  BAR: ([x, y, width, height]) => black(block(x, y, width, height)),
+  BAR: ([x = 0, y = 0, width = 0, height = 0]) => black(block(x, y, width, height)),
   BOX: frame,
   TEXT: text,
   BARCODE: barcode,
