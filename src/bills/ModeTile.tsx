@@ -1,11 +1,11 @@
 import { Pressable, StyleSheet } from 'react-native';
-import { Icon } from '../foundation/kit/Icon';
+import { Icon, type IconName } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { colors, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 
 type Props = {
-  icon: string;
+  icon: IconName<'mci'>;
   title: string;
   sub: string;
   active: boolean;

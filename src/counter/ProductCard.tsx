@@ -26,7 +26,7 @@ const BADGES = {
   out: { text: 'Out', icon: 'slash', color: colors.textMuted },
   low: { text: 'Low', icon: 'alert-triangle', color: colors.danger },
   top: { text: 'Top', icon: 'trending-up', color: colors.warning },
-};
+} as const;
 
 function badgeOf(stock: number, sales: number): keyof typeof BADGES | null {
   if (stock <= 0) return 'out';

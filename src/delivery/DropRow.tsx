@@ -35,7 +35,7 @@ export function DropRow({ drop, place, isLast, onOpen, onMove, onRemove }: Props
       onPress: () => onMove(drop.id, -1),
     },
     { icon: 'chevron-down', label: `Move ${name} down`, disabled: isLast, onPress: () => onMove(drop.id, 1) },
-  ];
+  ] as const;
   return (
     <View style={styles.row}>
       <RouteMark color={hasPin(drop) ? colors.primary : colors.amber} goesOn={!isLast}>

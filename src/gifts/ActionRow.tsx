@@ -1,11 +1,11 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { Icon, type IconSet } from '../foundation/kit/Icon';
+import { Icon, type IconName, type IconSet } from '../foundation/kit/Icon';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
 import { colors, type } from '../foundation/look/tokens';
 
 type Props = {
-  icon: string;
+  icon: IconName;
   set?: IconSet;
   label: string;
   hint?: string;

@@ -1,4 +1,4 @@
-import type { IconSet } from '../foundation/kit/Icon';
+import type { IconName, IconSet } from '../foundation/kit/Icon';
 import { colors } from '../foundation/look/tokens';
 
 export type Channel = 'whatsapp' | 'website' | 'instagram';
@@ -6,7 +6,7 @@ export type Channel = 'whatsapp' | 'website' | 'instagram';
 type ChannelRow = {
   key: Channel;
   label: string;
-  icon: string;
+  icon: IconName;
   set?: IconSet;
   color: string;
   /** What the ids of its chats begin with. All others are telephone numbers. */

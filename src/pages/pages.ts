@@ -1,4 +1,4 @@
-import type { IconSet } from '../foundation/kit/Icon';
+import type { IconName, IconSet } from '../foundation/kit/Icon';
 import type { PageRight } from '../foundation/session/permissions';
 
 /**
@@ -115,7 +115,7 @@ export type PageKey = (typeof TABLE)[number]['key'];
 export type Page = {
   key: PageKey;
   label: string;
-  icon: string;
+  icon: IconName;
   iconSet?: IconSet;
   /** The key of the permission map that opens the page; without one it is open to everybody. */
   permission?: PageRight;

@@ -1,3 +1,4 @@
+import type { FeatherName } from '../foundation/kit/Icon';
 import type { PermissionMap } from '../foundation/session/permissions';
 import { canAccess } from '../pages/access';
 import type { PageKey } from '../pages/pages';
@@ -12,7 +13,7 @@ export type AccountMenuItem = {
   /** A second way to a page that has a tile of its own. */
   isTwin?: boolean;
   /** Stands in for the page's own icon. */
-  icon?: string;
+  icon?: FeatherName;
   /** Only these roles see it. */
   roles?: readonly string[];
   /** Further words to find it by, parted by commas. */

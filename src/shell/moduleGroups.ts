@@ -1,3 +1,4 @@
+import type { IconName } from '../foundation/kit/Icon';
 import type { PermissionMap } from '../foundation/session/permissions';
 import { canAccess } from '../pages/access';
 import type { PageKey } from '../pages/pages';
@@ -7,7 +8,7 @@ export type ModuleTile = {
   key: string;
   label: string;
   /** From the line icons, or from the brand icons where `fa5` says so. */
-  icon: string;
+  icon: IconName;
   fa5?: boolean;
   color: string;
   page: PageKey;

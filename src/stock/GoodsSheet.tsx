@@ -1,6 +1,7 @@
 import { type ReactNode, useDeferredValue, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { itemLabel } from '../catalogue/itemLabel';
+import type { FeatherName } from '../foundation/kit/Icon';
 import { rowColumns } from '../foundation/look/cardColumns';
 import { column, label } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
@@ -35,7 +36,7 @@ type Props = {
   chosen: GodownStock | undefined;
   onChoose: (qualityId?: number) => void;
   /** Does it, once the goods are chosen. */
-  submit: { text: string; icon: string; work: () => Promise<void> };
+  submit: { text: string; icon: FeatherName; work: () => Promise<void> };
   /** What is to be said of the chosen goods. */
   children: ReactNode;
 };

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import type { FeatherName } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { colors } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
@@ -14,7 +15,7 @@ type Props = {
 
 /** Moves a row of a list past its neighbour. */
 export function MoveButtons({ name, place, count, onMove }: Props) {
-  const button = (icon: string, label: string, by: -1 | 1, isEnd: boolean) => (
+  const button = (icon: FeatherName, label: string, by: -1 | 1, isEnd: boolean) => (
     <IconButton
       icon={icon}
       label={label}

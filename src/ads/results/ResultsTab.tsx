@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { Icon } from '../../foundation/kit/Icon';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { PageList } from '../../foundation/kit/PageList';
 import { Panel } from '../../foundation/kit/Panel';
 import { TabPills } from '../../foundation/kit/TabPills';
@@ -80,7 +80,7 @@ export function ResultsTab({ active, pilot, onRefreshPilot }: Props) {
   );
 }
 
-const SEVERITIES: Record<string, [icon: string, color: string]> = wordTable({
+const SEVERITIES: Record<string, [icon: FeatherName, color: string]> = wordTable({
   critical: ['x-circle', colors.danger],
   warning: ['alert-triangle', colors.warning],
 });

@@ -1,5 +1,5 @@
 import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
-import { Icon } from '../../foundation/kit/Icon';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
@@ -7,7 +7,7 @@ import { checkoutStyles } from './checkoutStyles';
 
 type Props = {
   text: string;
-  icon?: string;
+  icon?: FeatherName;
   /** A second line. */
   note?: string;
   on: boolean;

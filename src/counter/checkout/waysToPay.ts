@@ -1,10 +1,10 @@
-import type { IconSet } from '../../foundation/kit/Icon';
+import type { IconName, IconSet } from '../../foundation/kit/Icon';
 import type { PaymentMethod } from '../../foundation/records/saleRecords';
 import { type DocumentType, isOrderType } from './documentTypes';
 
 type Way = {
   tile: string;
-  icon: string;
+  icon: IconName;
   iconSet?: IconSet;
   /** On the success card, once all is paid. */
   receipt: string;

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { Icon } from '../../foundation/kit/Icon';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { rateText, unitSuffix } from '../../foundation/texts/amounts';
@@ -62,7 +62,7 @@ export function OptionHeader({ product, choice, onRate, onClose }: Props) {
   );
 }
 
-const Chip = ({ icon, color, children }: { icon?: string; color: string; children: ReactNode }) => (
+const Chip = ({ icon, color, children }: { icon?: FeatherName; color: string; children: ReactNode }) => (
   <View style={[styles.chip, { backgroundColor: `${color}17` }]}>
     {icon && <Icon name={icon} size={12} color={color} />}
     <Text style={[styles.chipText, { color }]} numberOfLines={1}>

@@ -20,7 +20,7 @@ const LOOKS = {
     color: colors.warningStrong,
     veil: 'rgba(120, 53, 15, 0.94)',
   },
-};
+} as const;
 
 type Props = {
   /** Null while the floor has seen everything. */

@@ -12,7 +12,7 @@ const TOOLS = {
   scan: { icon: 'maximize', text: 'Slip scan' },
   short: { icon: 'alert-triangle', text: 'Material kam hai' },
   count: { icon: 'clipboard', text: 'Stock ginti' },
-};
+} as const;
 
 export type Tool = keyof typeof TOOLS;
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { meant } from '../kit/doubleTaps';
-import { Icon } from '../kit/Icon';
+import { type FeatherName, Icon } from '../kit/Icon';
 import { Modal } from '../kit/Modal';
 import { Text } from '../kit/Text';
 import { colors, elevation, radius, spacing, type } from '../look/tokens';
@@ -11,7 +11,7 @@ import { cubicBezier, MovingView } from '../../platform/MovingView';
 type Entrance = { from: number; overshoot: number; growMs: number; fadeMs: number };
 
 type Props = {
-  icon: string;
+  icon: FeatherName;
   tint: string;
   color: string;
   title?: string;

@@ -1,11 +1,11 @@
 import { ActivityIndicator } from 'react-native';
 import { colors } from '../look/tokens';
 import { Button } from './Button';
-import { Icon, type IconSet } from './Icon';
+import { Icon, type IconName, type IconSet } from './Icon';
 
-type Props = {
-  icon: string;
-  set?: IconSet;
+type Props<Of extends IconSet> = {
+  icon: IconName<Of>;
+  set?: Of;
   /** What the button does, for screen readers and tests. */
   label: string;
   onPress: () => void;
@@ -18,7 +18,7 @@ type Props = {
 };
 
 /** A round button that shows only an icon: back arrows, closing crosses, tools. */
-export function IconButton({
+export function IconButton<Of extends IconSet = 'feather'>({
   icon,
   set,
   label,
@@ -29,7 +29,7 @@ export function IconButton({
   background = colors.surfaceMuted,
   disabled = false,
   busy,
-}: Props) {
+}: Props<Of>) {
   return (
     <Button
       label={label}

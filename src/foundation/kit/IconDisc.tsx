@@ -1,11 +1,16 @@
 import { StyleSheet, View } from 'react-native';
 import { colors } from '../look/tokens';
-import { Icon, type IconSet } from './Icon';
+import { Icon, type IconName, type IconSet } from './Icon';
 
-type Props = { icon: string; set?: IconSet; size?: number; color?: string };
+type Props<Of extends IconSet> = { icon: IconName<Of>; set?: Of; size?: number; color?: string };
 
 /** An icon on a round ground in a tint of its colour. */
-export const IconDisc = ({ icon, set, size = 40, color = colors.primary }: Props) => (
+export const IconDisc = <Of extends IconSet = 'feather'>({
+  icon,
+  set,
+  size = 40,
+  color = colors.primary,
+}: Props<Of>) => (
   <View
     style={[
       styles.disc,

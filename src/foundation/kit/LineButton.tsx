@@ -1,9 +1,10 @@
+import type { FeatherName } from './Icon';
 import { SoftButton } from './SoftButton';
 import { colors, radius } from '../look/tokens';
 import { haptics } from '../../platform/haptics';
 
 type Props = {
-  icon: string;
+  icon: FeatherName;
   label: string;
   tone?: string;
   busy?: boolean;

@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { colors, spacing, type } from '../look/tokens';
-import { Icon } from './Icon';
+import { type FeatherName, Icon } from './Icon';
 import { SoftButton } from './SoftButton';
 import { Text } from './Text';
 
@@ -19,7 +19,7 @@ type FailedProps = {
   message: string;
   /** None where another try would end the same way. */
   onRetry?: () => unknown;
-  icon?: string;
+  icon?: FeatherName;
   retryLabel?: string;
 };
 

@@ -1,7 +1,7 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { colors, radius, type } from '../look/tokens';
 import { meant } from './doubleTaps';
-import { Icon } from './Icon';
+import { type FeatherName, Icon } from './Icon';
 import { Text } from './Text';
 
 type Props = {
@@ -9,7 +9,7 @@ type Props = {
   hint?: string;
   on: boolean;
   /** Does something else than choose, such as adding what is not in the list. */
-  icon?: string;
+  icon?: FeatherName;
   /** What it does is under way. */
   busy?: boolean;
   onPress: () => void;

@@ -28,7 +28,7 @@ const LOOKS = {
     color: '#BE123C',
     line: '#FECDD3',
   },
-};
+} as const;
 
 const changes = (count: number): string => (count === 1 ? '1 change' : `${count} changes`);
 

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { Icon } from '../../foundation/kit/Icon';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
 
 /** One thing that is known of a visitor of the website. */
-export const Fact = ({ icon, text, color }: { icon: string; text: string; color?: string }) => (
+export const Fact = ({ icon, text, color }: { icon: FeatherName; text: string; color?: string }) => (
   <View style={styles.line}>
     <Icon name={icon} size={14} color={color ?? colors.textMuted} />
     <Text numberOfLines={1} style={[styles.text, !!color && { color }]}>

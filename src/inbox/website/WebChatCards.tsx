@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { Icon } from '../../foundation/kit/Icon';
+import { type FeatherName, featherOr, Icon } from '../../foundation/kit/Icon';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
 import { wholeRupees } from '../../foundation/texts/amounts';
@@ -27,7 +27,7 @@ function Card({ card }: { card: WebChatCard }) {
   return card.kind === 'list' ? <List {...card} /> : <Note {...card} />;
 }
 
-const Head = ({ icon, text }: { icon: string; text: string }) => (
+const Head = ({ icon, text }: { icon: FeatherName; text: string }) => (
   <View style={styles.head}>
     <Icon name={icon} size={14} color={colors.textSecondary} />
     <Text numberOfLines={1} style={styles.title}>
@@ -67,7 +67,7 @@ const Products = ({ title, items }: ProductsCard) => (
 
 const List = ({ icon, title, rows, total }: ListCard) => (
   <View style={styles.card}>
-    <Head icon={icon} text={title} />
+    <Head icon={featherOr('circle', icon)} text={title} />
     {rows.map(({ name, tag, sub, amount }, nth) => (
       // Two rows may say the same; their places never change.
       // oxlint-disable-next-line react/no-array-index-key
@@ -93,7 +93,7 @@ const List = ({ icon, title, rows, total }: ListCard) => (
 
 const Note = ({ icon, text }: NoteCard) => (
   <View style={styles.note}>
-    <Icon name={icon} size={14} color={colors.textMuted} />
+    <Icon name={featherOr('circle', icon)} size={14} color={colors.textMuted} />
     <Text numberOfLines={2} style={styles.noteText}>
       {text}
     </Text>

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { Icon } from '../../foundation/kit/Icon';
+import { featherOr, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { formatWhatsAppClock } from '../chatRecords';
@@ -21,7 +21,7 @@ export function WebEventRow({ text, icon, tone = '', at }: Props) {
   return (
     <View style={styles.row}>
       <View style={styles.stroke} />
-      <Icon name={icon || 'circle'} size={14} color={look.icon} />
+      <Icon name={featherOr('circle', icon)} size={14} color={look.icon} />
       <Text numberOfLines={2} style={[styles.text, { color: look.text }]}>
         {text}
       </Text>

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import type { FeatherName } from '../../foundation/kit/Icon';
 import { Problem } from '../../foundation/kit/Problem';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -57,7 +58,7 @@ function Strip({ waId, customerId, onSent }: Props) {
     onSent();
   }
 
-  const oneTap = (type: 'checkout' | 'ask_location', icon: string, text: string, message: string) => {
+  const oneTap = (type: 'checkout' | 'ask_location', icon: FeatherName, text: string, message: string) => {
     const busy = sending.includes(type);
     return (
       <SoftButton

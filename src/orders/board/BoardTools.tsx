@@ -25,7 +25,7 @@ export function BoardTools({ orders, syncing, onPack, onDispatch, onFleet, onSyn
     { icon: 'truck', text: 'Dispatch', label: 'Dispatch Planner', onPress: onDispatch },
     { icon: 'map', text: 'Fleet', label: 'Live Fleet Map', onPress: onFleet },
     { icon: 'refresh-cw', text: 'Sync', label: 'Refresh Orders', onPress: onSync, busy: syncing },
-  ];
+  ] as const;
   return (
     <View style={styles.rows}>
       <View style={styles.tools}>

@@ -5,7 +5,7 @@ import { SHOP_CITY } from '../../foundation/config';
 import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
-import { Icon, type IconSet } from '../../foundation/kit/Icon';
+import { Icon, type IconName, type IconSet } from '../../foundation/kit/Icon';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
@@ -150,7 +150,7 @@ export function ShopOverloadModal({
 
 type SwitchProps = {
   title: string;
-  icon: string;
+  icon: IconName;
   set?: IconSet;
   look?: Look;
   state: string;

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { askStaff } from '../../foundation/alerts/alertStore';
+import type { FeatherName } from '../../foundation/kit/Icon';
 import { PAD, panel } from '../../foundation/look/formStyles';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -23,7 +24,7 @@ type Props = {
   onLook: () => void;
 };
 
-const BUTTONS: Record<RefundStep, { text: string; icon: string; color: string; background: string }> = {
+const BUTTONS: Record<RefundStep, { text: string; icon: FeatherName; color: string; background: string }> = {
   cashfree: {
     text: 'Refund via Cashfree',
     icon: 'corner-up-left',

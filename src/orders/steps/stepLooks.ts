@@ -1,9 +1,9 @@
-import type { IconSet } from '../../foundation/kit/Icon';
+import type { IconName, IconSet } from '../../foundation/kit/Icon';
 import { colors } from '../../foundation/look/tokens';
 import { nextStatus, type Order, type OrderStatus } from '../../foundation/records/orderRecords';
 
 /** A button: in a word on the board, in full on the order's own sheet. */
-export type StepLook = { word: string; text: string; icon: string; set?: IconSet; color: string };
+export type StepLook = { word: string; text: string; icon: IconName; set?: IconSet; color: string };
 
 /** By the status that a step leads to. */
 const LOOKS: Partial<Record<OrderStatus, StepLook>> = {

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { SHOP_HANDLE } from '../../foundation/config';
 import { panel } from '../../foundation/look/formStyles';
-import { Icon } from '../../foundation/kit/Icon';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
@@ -31,10 +31,15 @@ const STATES: Record<string, { text: string; color: string; ground: string }> = 
 });
 const SCHEDULED = { text: 'Scheduled', color: colors.primaryStrong, ground: colors.primaryGround };
 /** Pink, as nothing else on a post is. */
-const REEL = { icon: 'film', text: 'Reel', color: '#BE185D', ground: '#FCE7F3' };
-const PHOTO = { icon: 'image', text: 'Photo', color: colors.textSecondary, ground: colors.surfaceMuted };
+const REEL = { icon: 'film', text: 'Reel', color: '#BE185D', ground: '#FCE7F3' } as const;
+const PHOTO = {
+  icon: 'image',
+  text: 'Photo',
+  color: colors.textSecondary,
+  ground: colors.surfaceMuted,
+} as const;
 
-type MarkProps = { icon?: string; text: string; color: string; ground: string };
+type MarkProps = { icon?: FeatherName; text: string; color: string; ground: string };
 
 const Mark = ({ icon, text, color, ground }: MarkProps) => (
   <View style={[styles.mark, { backgroundColor: ground }]}>
@@ -49,7 +54,7 @@ export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Prop
   const { running } = useOneAtATime(workOn(id));
   const live = isLive(post);
   const name = product || 'this post';
-  const tool = (icon: string, text: string, label: string, onPress: () => void): ReactNode => (
+  const tool = (icon: FeatherName, text: string, label: string, onPress: () => void): ReactNode => (
     <SoftButton
       icon={icon}
       text={text}

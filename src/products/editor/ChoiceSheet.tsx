@@ -1,13 +1,14 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import type { FeatherName } from '../../foundation/kit/Icon';
 import { OptionRow } from '../../foundation/kit/OptionRow';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { plain } from '../../foundation/texts/text';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 
-type Choice<Value> = { value: Value; label: string; hint?: string; icon?: string };
+type Choice<Value> = { value: Value; label: string; hint?: string; icon?: FeatherName };
 
 type Props<Value> = {
   visible: boolean;

@@ -37,15 +37,15 @@ const SOURCES = [
     value: 'camera',
     label: 'Take Photo with Camera',
     hint: 'Capture a fresh product shot',
-    icon: 'camera',
+    icon: 'camera' as const,
   },
   {
     value: 'phone',
     label: 'Choose from Gallery / Files',
     hint: `Select multiple photos or files (up to ${MOST_AT_ONCE})`,
-    icon: 'image',
+    icon: 'image' as const,
   },
-  { value: 'none', label: 'Cancel', icon: 'x' },
+  { value: 'none', label: 'Cancel', icon: 'x' as const },
 ];
 
 const idOf = ({ id }: MediaItem) => id;

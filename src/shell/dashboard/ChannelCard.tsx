@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { Icon } from '../../foundation/kit/Icon';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { Press } from './Press';
 
-type Props = { title: string; line: string; icon: string; tone: string; onPress: () => void };
+type Props = { title: string; line: string; icon: FeatherName; tone: string; onPress: () => void };
 
 /** One way in which customers reach the shop, and how busy it is. */
 export function ChannelCard({ title, line, icon, tone, onPress }: Props) {

@@ -2,14 +2,14 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/look/formStyles';
 import { FitText } from '../../foundation/kit/FitText';
-import { Icon } from '../../foundation/kit/Icon';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { Press } from './Press';
 
 type Props = {
   label: string;
-  icon: string;
+  icon: FeatherName;
   /** The colour of the icon on its tinted square. */
   tone: string;
   value: string;

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { noFocusRing } from '../../foundation/look/formStyles';
-import { Icon } from '../../foundation/kit/Icon';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { IconDisc } from '../../foundation/kit/IconDisc';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
@@ -10,7 +10,7 @@ import { lookOf } from './channels';
 import { MainButton } from './MainButton';
 import { CODE_DIGITS, type SignIn } from './useSignIn';
 
-type LinkProps = { text: string; icon?: string; disabled: boolean; onPress: () => void };
+type LinkProps = { text: string; icon?: FeatherName; disabled: boolean; onPress: () => void };
 
 const TextButton = ({ text, icon, disabled, onPress }: LinkProps) => (
   <Pressable

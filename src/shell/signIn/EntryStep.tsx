@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { Icon } from '../../foundation/kit/Icon';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { LITTLE_LARGER } from '../../foundation/look/tablet';
 import { Text } from '../../foundation/kit/Text';
 import { colors, elevation, radius, spacing, type } from '../../foundation/look/tokens';
@@ -9,7 +9,7 @@ import { MainButton } from './MainButton';
 import { SignInField, signInPart } from './SignInField';
 import { type Mode, PIN_DIGITS, type SignIn } from './useSignIn';
 
-const MODES: { mode: Mode; label: string; icon: string }[] = [
+const MODES: { mode: Mode; label: string; icon: FeatherName }[] = [
   { mode: 'otp', label: 'OTP Login', icon: 'smartphone' },
   { mode: 'pin', label: 'Security PIN', icon: 'lock' },
 ];

@@ -1,10 +1,10 @@
 import { ActivityIndicator, StyleSheet } from 'react-native';
 import { Button } from '../../foundation/kit/Button';
-import { Icon } from '../../foundation/kit/Icon';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 
-type Props = { text: string; icon: string; enabled: boolean; busy: boolean; onPress: () => void };
+type Props = { text: string; icon: FeatherName; enabled: boolean; busy: boolean; onPress: () => void };
 
 export function MainButton({ text, icon, enabled, busy, onPress }: Props) {
   return (

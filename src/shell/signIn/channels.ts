@@ -1,4 +1,4 @@
-import type { IconSet } from '../../foundation/kit/Icon';
+import type { IconName, IconSet } from '../../foundation/kit/Icon';
 import { colors } from '../../foundation/look/tokens';
 import type { CodeChannel } from './useSignIn';
 
@@ -6,7 +6,7 @@ type Look = {
   channel: CodeChannel;
   label: string;
   mainButton: string;
-  icon: string;
+  icon: IconName;
   iconSet?: IconSet;
   color: string;
   tint: string;

@@ -59,17 +59,17 @@ export function PlaceButtons({ checkout: { state, dispatch } }: { checkout: Chec
   };
 
   const buttons = [
-    { text: 'Pin on map', icon: 'map-pin', isOff: false, press: () => setMapOpen(true) },
+    { text: 'Pin on map', icon: 'map-pin' as const, isOff: false, press: () => setMapOpen(true) },
     {
       text: 'Locate',
-      icon: 'search',
+      icon: 'search' as const,
       way: 'geocode',
       isOff: locating !== null || !address.trim(),
       press: start('geocode', locateTyped),
     },
     {
       text: 'My location',
-      icon: 'crosshair',
+      icon: 'crosshair' as const,
       way: 'gps',
       isOff: locating !== null,
       press: start('gps', useMyLocation),

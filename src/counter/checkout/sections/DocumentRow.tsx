@@ -1,11 +1,12 @@
 import { StyleSheet, View } from 'react-native';
+import type { FeatherName } from '../../../foundation/kit/Icon';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
 import { type DocumentType, isOrderType } from '../documentTypes';
 
 type Props = { value: DocumentType; onChange: (type: DocumentType) => void };
 
-const QUICK: { type: DocumentType; text: string; icon: string }[] = [
+const QUICK: { type: DocumentType; text: string; icon: FeatherName }[] = [
   { type: 'cash', text: 'Counter Bill', icon: 'shopping-bag' },
   { type: 'delivery', text: 'Delivery', icon: 'truck' },
   { type: 'pickup', text: 'Pickup', icon: 'package' },

@@ -1,7 +1,7 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Hint } from '../../../foundation/kit/Hint';
 import { LITTLE_LARGER } from '../../../foundation/look/tablet';
-import { Icon } from '../../../foundation/kit/Icon';
+import { type FeatherName, Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { ScrollRow } from '../../../foundation/kit/ScrollRow';
 import { SideBySide } from '../../../foundation/kit/SideBySide';
@@ -149,7 +149,7 @@ function Tile({ url, name, isCover = false, grade, onPress, onRemove }: TileProp
   );
 }
 
-type AddProps = { icon: string; text: string; busy?: boolean; onPress: () => void };
+type AddProps = { icon: FeatherName; text: string; busy?: boolean; onPress: () => void };
 
 const AddTile = ({ icon, text, busy = false, onPress }: AddProps) => (
   <Pressable

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { ToastType } from '../../../foundation/alerts/alertStore';
+import type { FeatherName } from '../../../foundation/kit/Icon';
 import { isVideoUrl } from '../../../foundation/links/mediaUrl';
 import { reasonOf } from '../../../foundation/requests/failures';
 import { haptics } from '../../../platform/haptics';
@@ -16,7 +17,7 @@ export type PhotoStep = 'source' | 'camera' | 'phone' | 'library';
 
 const AT_ONCE = 20;
 
-const SOURCES: { value: PhotoStep; label: string; hint: string; icon: string }[] = [
+const SOURCES: { value: PhotoStep; label: string; hint: string; icon: FeatherName }[] = [
   {
     value: 'camera',
     label: 'Take Photo with Camera',
