@@ -11,7 +11,7 @@ const AT_ONCE = 5;
 /** One value in so many is odd: with few of them a page gets further before it meets one. */
 const RARITIES = [10, 40, 160];
 
-const SEED = Number(process.env.SEED) || Math.floor(Math.random() * 1e6);
+const SEED = Number(process.env.SEED ?? Date.now() % 10_000);
 
 /** The same numbers for the same seed. */
 function dice(seed: number): (sides: number) => number {

@@ -253,6 +253,6 @@ test('whatever state an order is in, all pages say the same of it', async () => 
       for (const page of [card, rest, ring, booking, state.due > 0 && bag?.status !== 'ready' && bagCard])
         if (page) expect(page).toContain(hour);
     }),
-    { numRuns: Number(process.env.RUNS ?? 25), ...(process.env.SEED && { seed: Number(process.env.SEED) }) },
+    { numRuns: Number(process.env.RUNS ?? 25) },
   );
 });
