@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { each, inParts } from '../foundation/turns/inParts';
+import { keepLatest } from '../foundation/data/keepLatest';
 import { keepSame } from '../foundation/data/keepSame';
 import { reasonOf } from '../foundation/requests/failures';
 import { chatNotify } from '../foundation/session/chatNotify';
@@ -21,7 +22,7 @@ export type Conversation = {
 
 const UNKNOWN: Conversation = { rows: [], isLoaded: false, problem: '' };
 
-/** What was said in every chat that was open in this run, whichever is shown now. */
+/** What was said in the chats that were open last, whichever is shown now. */
 const useConversations = create<Record<string, Conversation | undefined>>(() => ({}));
 
 /** A customer who writes to two of the shop's numbers has two chats with it. */
@@ -101,12 +102,17 @@ type Loads = {
   /** Ends when what the phone kept is among what is shown. */
   stored?: Promise<void>;
 };
+/** As many chats as somebody goes back and forth between; the phone has copies of more. */
+const MOST_CHATS = 20;
 const loads = new Map<string, Loads>();
 
 function loadsOf(chat: ChatId): Loads {
   const key = keyOf(chat);
   const known = loads.get(key) ?? { asked: 0, settled: 0, underWay: 0, seenUpTo: 0 };
-  loads.set(key, known);
+  const oldest = keepLatest(loads, key, known, MOST_CHATS);
+  const left = oldest && useConversations.getState()[oldest];
+  // The list of chats has to hear what becomes of a message that waits.
+  if (left && !left.rows.some(({ id }) => isTempId(id))) useConversations.setState({ [oldest]: undefined });
   return known;
 }
 

@@ -4,6 +4,7 @@ import { inTurn } from '../turns/inTurn';
 import { longJson, parseLong } from '../storage/longJson';
 import { isNetworkError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
+import { keepLatest } from '../data/keepLatest';
 import { keepSame } from '../data/keepSame';
 import { DAY_MS, isRecent } from '../texts/time';
 import { clock } from '../../platform/clock';
@@ -40,7 +41,9 @@ const TIDY_AFTER_MS = 120_000;
 
 let scope = 'anon';
 let folder: Promise<void> | undefined;
-/** What this run knows of each file; its entry is null once it was removed. */
+/** So many files are known at a time: each search and order that somebody opens has its own. */
+const MOST_KNOWN = 100;
+/** What this run knows of a file; its entry is null once it was removed. */
 const memory = new Map<string, Kept>();
 /** Counts reads and changes in the order of their start: an answer never replaces a later one's. */
 let turns = 0;
@@ -98,7 +101,8 @@ async function copyIn<T>(file: CacheFile): Promise<CacheEntry<T> | null> {
   if (!memory.has(file.path)) {
     const entry = await readFile(file);
     // Something newer may have come, or gone, while the phone was reading.
-    if (entry && !memory.has(file.path)) memory.set(file.path, { entry, turn: 0, filedAt: entry.at });
+    if (entry && !memory.has(file.path))
+      keepLatest(memory, file.path, { entry, turn: 0, filedAt: entry.at }, MOST_KNOWN);
   }
   return (memory.get(file.path)?.entry ?? null) as CacheEntry<T> | null;
 }
@@ -108,11 +112,11 @@ async function keep({ key, path }: CacheFile, entry: CacheEntry | null, turn: nu
   const before = memory.get(path);
   if (turn < (before?.turn ?? 0)) return;
   const now: Kept = { entry, turn, filedAt: before?.filedAt };
-  memory.set(path, now);
+  keepLatest(memory, path, now, MOST_KNOWN);
   if (entry && entry.data === before?.entry?.data && isRecent(now.filedAt ?? 0, REFILE_MS)) return;
   now.filedAt = entry?.at;
   await nextOnDisk(async () => {
-    const newest = memory.get(path)?.entry;
+    const newest = (memory.get(path) ?? now).entry;
     try {
       await makeFolder();
       if (newest) await files.write(path, await inParts(longJson(newest)));

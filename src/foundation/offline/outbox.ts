@@ -468,6 +468,7 @@ export function createOutbox() {
       return await turnOf(record)(() => sendOrPut<T>(job, asked, options));
     } finally {
       line.splice(line.indexOf(record), 1);
+      if (!line.includes(record)) turns.delete(record);
       behind = behind.filter((one) => one.id !== id);
       if (isBehind) void writeDown();
     }

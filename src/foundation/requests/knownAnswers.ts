@@ -1,3 +1,4 @@
+import { keepLatest } from '../data/keepLatest';
 import { hearTime } from './shopTime';
 import type { RequestOptions } from './transport';
 
@@ -8,13 +9,6 @@ const MOST = 24;
 
 /** The last answers that came with a mark (ETag), by what was asked and by whom; the latest last. */
 const known = new Map<string, Known>();
-
-function note(question: string, answer: unknown, mark: string | null): void {
-  known.delete(question);
-  if (mark) known.set(question, { mark, answer });
-  const [oldest] = known.keys();
-  if (known.size > MOST && oldest !== undefined) known.delete(oldest);
-}
 
 /**
  * A question with the mark of the answer that is here already. A back office that has nothing new says only that,
@@ -36,7 +30,8 @@ export function unlessKnown<T>(
       // What could not be read is asked for anew: some answer a mark with a refusal (412), each time.
       known.delete(question);
       const answer = isSame ? (before.answer as T) : await read(response);
-      note(question, answer, isSame ? before.mark : response.headers.get('etag'));
+      const mark = isSame ? before.mark : response.headers.get('etag');
+      if (mark) keepLatest(known, question, { mark, answer }, MOST);
       return answer;
     },
   };
