@@ -1,6 +1,5 @@
-import { useState } from 'react';
 import { PillChoice } from '../foundation/kit/PillChoice';
-import { useParts } from '../foundation/data/useParts';
+import { useForm } from '../foundation/forms/useForm';
 import { createParty } from './partiesClient';
 import { PartyFormSheet, readTexts } from './PartyFormSheet';
 import type { Party } from './partyRecords';
@@ -16,7 +15,15 @@ const EMPTY = {
   gstin: '',
   notes: '',
   openingBalance: '',
+  customerType: 'retail',
 };
+
+function customerOf(form: typeof EMPTY) {
+  const texts = readTexts(form);
+  if (!texts.name.trim()) return 'Please enter customer name';
+  if (!texts.mobile.trim()) return 'Please enter a valid 10-digit mobile number';
+  return { ...texts, openingBalance: Number(texts.openingBalance) };
+}
 
 type Props = {
   onClose: () => void;
@@ -26,30 +33,16 @@ type Props = {
 };
 
 export function AddCustomerSheet({ onAdded, ...ends }: Props) {
-  const [texts, change] = useParts(EMPTY);
-  const [customerType, setCustomerType] = useState('retail');
-
-  function faultOf(): string {
-    if (!texts.name.trim()) return 'Please enter customer name';
-    return texts.mobile.trim() ? '' : 'Please enter a valid 10-digit mobile number';
-  }
-
+  const form = useForm({ of: 'new customer', record: EMPTY, shared: null, reads: customerOf });
   return (
     <PartyFormSheet
       {...ends}
       title="Add Customer"
       subtitle="Create new customer in CRM"
-      texts={texts}
-      onChange={change}
-      fault={faultOf()}
+      form={form}
       submitLabel="Save Customer"
       busyLabel="Creating Customer…"
-      onSave={async () => {
-        const entered = readTexts(texts);
-        onAdded(
-          await createParty({ ...entered, customerType, openingBalance: Number(entered.openingBalance) }),
-        );
-      }}
+      onSave={async () => onAdded(await form.save(createParty))}
       otherwise="Failed to add customer."
       cards={[
         {
@@ -66,8 +59,7 @@ export function AddCustomerSheet({ onAdded, ...ends }: Props) {
                 { key: 'retail', text: 'Retail' },
                 { key: 'wholesale', text: 'Wholesale' },
               ]}
-              value={customerType}
-              onChange={setCustomerType}
+              {...form.field('customerType')}
             />
           ),
         },

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Keyboard, ScrollView, StyleSheet, View } from 'react-native';
-import { askStaff } from '../foundation/alerts/alertStore';
+import type { Edit } from '../foundation/forms/edit';
+import type { Leavable } from '../foundation/forms/useForm';
 import { column } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
@@ -36,8 +37,12 @@ export type PartyField =
   | 'creditGraceDays'
   | 'openingBalance';
 
-/** What stands in each field. */
-export type PartyTexts<Name extends PartyField> = Readonly<Record<Name, string>>;
+type Texts<Name extends PartyField> = Readonly<Record<Name, string>>;
+type Form<Name extends PartyField> = Leavable & {
+  now: Texts<Name>;
+  edit: Edit<Texts<Name>>;
+  change: (parts: Partial<Texts<Name>>) => void;
+};
 
 type Card<Name> = { title: string; fields: [Name, label: string][]; note?: string; extra?: ReactNode };
 
@@ -54,25 +59,20 @@ const KINDS: Partial<Record<PartyField, TypedAs>> = {
 
 const asItStands: Reads = (text) => ({ is: 'read', value: text });
 
-/** The texts as they are saved, once nothing has to be asked about them. */
-export const readTexts = <Texts extends Partial<PartyTexts<PartyField>>>(texts: Texts): Texts =>
+/** A form as it is saved. What nobody can read has stood in the record all along, or was asked about. */
+export const readTexts = <Form extends object>(form: Form): Form =>
   Object.fromEntries(
-    Object.entries(texts).map(([name, text]) => {
+    Object.entries(form).map(([name, text]) => {
       const reads = KINDS[name as PartyField]?.reads;
-      return [name, reads ? String(valueOr(reads(text), '')) : text];
+      return [name, reads ? String(valueOr(reads(text), text)) : text];
     }),
-  ) as Texts;
+  ) as Form;
 
 type Props<Name extends PartyField> = {
   title: string;
   subtitle: string;
   cards: Card<Name>[];
-  texts: PartyTexts<Name>;
-  /** What the record has; none for a new one. */
-  recorded?: PartyTexts<Name>;
-  onChange: (change: Partial<PartyTexts<Name>>) => void;
-  /** What is wrong with the texts; it is told to whoever wants to save them. */
-  fault?: string;
+  form: Form<Name>;
   submitLabel: string;
   busyLabel: string;
   onSave: () => Promise<void>;
@@ -88,10 +88,7 @@ export function PartyFormSheet<Name extends PartyField>({
   title,
   subtitle,
   cards,
-  texts,
-  recorded,
-  onChange,
-  fault = '',
+  form,
   submitLabel,
   busyLabel,
   onSave,
@@ -101,22 +98,11 @@ export function PartyFormSheet<Name extends PartyField>({
 }: Props<Name>) {
   const [error, setError] = useState('');
   const [busy, setBusy] = useState(false);
-  const [before] = useState(texts);
-
-  function leave(): void {
-    const isSame = Object.entries(before).every(([name, text]) => texts[name as Name] === text);
-    if (isSame) return onClose();
-    askStaff('Leave this form?', 'What you typed will be lost.', [
-      { text: 'Keep Editing', style: 'cancel' },
-      { text: 'Leave', style: 'destructive', onPress: onClose },
-    ]);
-  }
 
   async function save(): Promise<void> {
     haptics.medium();
     Keyboard.dismiss();
-    setError(fault);
-    if (fault) return;
+    setError('');
     setBusy(true);
     try {
       await onSave();
@@ -133,7 +119,7 @@ export function PartyFormSheet<Name extends PartyField>({
     <PageSheet
       title={title}
       subtitle={subtitle}
-      onBack={leave}
+      onBack={() => form.leave(onClose)}
       locked={busy}
       foot={
         <>
@@ -151,17 +137,18 @@ export function PartyFormSheet<Name extends PartyField>({
       <ScrollView keyboardShouldPersistTaps="handled">
         {/* What is entered from now on would be in no save, and go with the form. */}
         <View style={styles.content} pointerEvents={busy ? 'none' : 'auto'}>
+          {form.isBegun && <Hint text="Typed before and not known to be saved." />}
           {cards.map(({ title, fields, note, extra }) => (
             <Panel key={title} title={title} style={styles.card}>
               {fields.map(([name, label]) => (
                 <Field
                   key={name}
                   label={label}
-                  value={texts[name]}
-                  onChange={(text) => onChange({ [name]: text } as Partial<PartyTexts<Name>>)}
+                  value={form.now[name]}
+                  onChange={(text) => form.change({ [name]: text } as Partial<Texts<Name>>)}
                   {...KINDS[name]}
                   // What a record has had all along is no slip of whoever changes something else.
-                  {...(texts[name] === recorded?.[name] && { reads: asItStands })}
+                  {...(!(name in form.edit.is) && { reads: asItStands })}
                   autoCapitalize={name === 'gstin' ? 'characters' : undefined}
                 />
               ))}

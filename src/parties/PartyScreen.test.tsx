@@ -140,12 +140,15 @@ test('a new customer is added with what they owe, and opened', async () => {
   expect(office.shop.customers.at(-1)).toMatchObject({ mobile: '9811122233', credit_balance: 1500 });
 });
 
-test('a customer that somebody is typing in is not lost by one tap on Back', async () => {
+test('a customer that somebody is typing in is lost neither by one tap on Back nor with the page', async () => {
   await open();
   await press('Customer');
   await type('Customer Name *', 'Neha Kapoor');
   await press('Back');
-  await press('Keep Editing');
+  await press('Go On Editing');
+  await screen.unmount();
+  await open();
+  await press('Customer');
   expect(screen.getByLabelText('Customer Name *')).toHaveDisplayValue('Neha Kapoor');
   await type('Customer Name *', '');
   await press('Back');
