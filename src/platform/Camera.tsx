@@ -10,33 +10,33 @@ export type CodeKind = 'ean13' | 'ean8' | 'upc_a' | 'upc_e' | 'code128' | 'code3
 
 export type CameraPermission = ReturnType<typeof useCameraPermission>;
 
-type Answer = { granted: boolean; canAskAgain: boolean };
+type Permission = { granted: boolean; canAskAgain: boolean };
 
-const REFUSED: Answer = { granted: false, canAskAgain: true };
+const REFUSED: Permission = { granted: false, canAskAgain: true };
 
-/** A phone that cannot say has no camera for the app. */
-const permissionOf = async (ask: (library: typeof Camera) => Promise<Answer>): Promise<Answer> =>
+/** Treats the permission as refused when the camera library is missing or fails. */
+const askCamera = async (ask: (library: typeof Camera) => Promise<Permission>): Promise<Permission> =>
   hasLibrary('ExpoCamera') ? ask(Camera).catch(() => REFUSED) : REFUSED;
 
 export function useCameraPermission() {
-  const [permission, setPermission] = useState<Answer | null>(null);
+  const [permission, setPermission] = useState<Permission | null>(null);
   useEffect(() => {
-    const look = () =>
-      void permissionOf((library) => library.getCameraPermissionsAsync()).then(setPermission);
-    look();
-    // It may have been changed in the system's settings meanwhile.
+    const refresh = () =>
+      void askCamera((library) => library.getCameraPermissionsAsync()).then(setPermission);
+    refresh();
+    // The permission may have been changed in the system settings meanwhile.
     return appState.subscribe((inFront) => {
-      if (inFront) look();
+      if (inFront) refresh();
     });
   }, []);
   return {
-    /** Null until the phone has said so, shortly after the first look. */
+    /** Null until the phone has reported the permission, shortly after the first render. */
     granted: permission?.granted ?? null,
-    /** Refused for good: the system no longer asks, only its settings can change it. */
+    /** Refused for good: the system no longer shows its question, only its settings can change the answer. */
     blocked: permission?.granted === false && !permission.canAskAgain,
-    /** Asks the person and answers whether the camera may be used. */
+    /** Shows the system's question and returns whether the camera may be used. */
     async ask() {
-      const answer = await permissionOf((library) => library.requestCameraPermissionsAsync());
+      const answer = await askCamera((library) => library.requestCameraPermissionsAsync());
       setPermission(answer);
       return answer.granted;
     },
@@ -46,12 +46,12 @@ export function useCameraPermission() {
 export type CodeCameraProps = {
   kinds: CodeKind[];
   torch?: boolean;
-  /** Called for each sighting, many times a second while a code stays in view. */
+  /** Called each time that a code is detected, many times a second while it stays in view. */
   onCode: (code: string) => void;
   style?: StyleProp<ViewStyle>;
 };
 
-/** The back camera's picture, in which codes are looked for. Needs the permission. */
+/** Live picture of the back camera that reports the barcodes in it. Needs the camera permission. */
 export function CodeCamera({ kinds, torch = false, onCode, style }: CodeCameraProps) {
   return (
     <LiveCamera

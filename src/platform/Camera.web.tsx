@@ -5,7 +5,9 @@ import type { CameraPermission, CodeCameraProps } from './Camera';
 let granted: boolean | null = true;
 const listeners = new Set<() => void>();
 
-/** Takes the permission away or gives it, as the phone's settings would; null: the phone has not said yet. */
+/**
+ * Sets the camera permission as the phone's settings would, for tests. Null: the phone has not reported it yet.
+ */
 export function permitCamera(next: boolean | null): void {
   granted = next;
   for (const listener of [...listeners]) listener();
@@ -30,7 +32,7 @@ export function useCameraPermission(): CameraPermission {
   };
 }
 
-/** Without a camera a code is typed, and counts as one sighting when Enter is pressed. */
+/** A browser scans no barcodes: codes are typed, and Enter reports one. */
 export function CodeCamera({ onCode, style }: CodeCameraProps) {
   const [text, setText] = useState('');
   return (

@@ -3,10 +3,10 @@ import { type Ref, useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { appState } from './appState';
 
-/** The back camera's picture. While another app has the camera it says so, instead of staying black. */
+/** Live picture of the back camera, or a message while another app uses the camera. */
 export function LiveCamera({ style, ...camera }: CameraViewProps & { ref?: Ref<CameraView> }) {
   const [isBusy, setIsBusy] = useState(false);
-  // Whoever has closed the other app comes back from there.
+  // Try again when this app returns to the foreground: the other app may have been closed.
   useEffect(() => appState.subscribe((inFront) => inFront && setIsBusy(false)), []);
 
   if (!isBusy) {

@@ -22,26 +22,26 @@ const MODULE = 'RNMapsAirModule';
 const Maps = nativeLibrary<typeof Library>([MODULE], () => require('react-native-maps'));
 
 export type MapHandle = {
-  /** Glides to a place, with so many degrees each way in sight. */
+  /** Moves the map to a place. `span` is the visible height and width in degrees. */
   goTo(place: Place, span: number): void;
-  /** Brings all the places into sight, clear of what lies over the edges, with so many degrees around each. */
+  /** Shows all the places inside the given edges, each with `span` degrees around it. */
   fit(places: Place[], edges: Edges, span?: number): void;
 };
 
 export type MapViewProps = {
   ref?: Ref<MapHandle>;
-  /** Where the map opens, with so many degrees each way in sight. */
+  /** Initial centre of the map. `span` is the visible height and width in degrees. */
   start: Place;
   span: number;
-  /** The address of the browser's map pictures, with {z}, {x} and {y} in it. A phone's map brings its own. */
+  /** URL template of the browser's map tiles, with {z}, {x} and {y}. Phones have maps of their own. */
   pictures: string;
-  /** The phone's own place, and a button that goes there, once the person has allowed it. */
+  /** Shows the phone's position and a button that moves the map there, if location access is allowed. */
   showsMe?: boolean;
-  /** Without the names of other people's shops and stations, on maps that have their own markers. */
+  /** Hides the names of shops and stations, for maps with markers of their own. */
   plain?: boolean;
-  /** The map begins to move, by a finger or by itself. */
+  /** Called when the map begins to move, by a finger or by an animation. */
   onMove?: () => void;
-  /** Hears of the map's middle each time it comes to rest. */
+  /** Called with the map's centre each time that it stops moving. */
   onRest?: (centre: Place) => void;
   style?: StyleProp<ViewStyle>;
   /** Markers and lines. */
@@ -49,7 +49,7 @@ export type MapViewProps = {
 };
 
 const point = ({ lat, lng }: Place) => ({ latitude: lat, longitude: lng });
-const corners = ({ south, west, north, east }: Sight) => [
+const cornersOf = ({ south, west, north, east }: Sight) => [
   { latitude: south, longitude: west },
   { latitude: north, longitude: east },
 ];
@@ -59,10 +59,13 @@ const WITHOUT_NAMES = [
   { featureType: 'transit', elementType: 'labels.icon', stylers: [{ visibility: 'off' }] },
 ];
 
-/** How many degrees a dot of the map around is high. */
-const DotAround = createContext<RefObject<number>>({ current: 0 });
+/** Degrees of latitude per point of the screen, on the surrounding map. */
+const DegreesPerPoint = createContext<RefObject<number>>({ current: 0 });
 
-/** A map that is moved by finger. It never tilts: then its middle would not be where a pin points. */
+/**
+ * A map that can be dragged and zoomed. It cannot be tilted, because its centre would then not be where a pin
+ * over it points.
+ */
 export function MapView({
   ref,
   start,
@@ -76,26 +79,26 @@ export function MapView({
 }: MapViewProps) {
   const map = useRef<NativeMap>(null);
   const size = useRef({ width: 0, height: 0 });
-  const dot = useRef(0);
-  const sentTo = useRef(start);
+  const degreesPerPoint = useRef(0);
+  const target = useRef(start);
   const isReady = useRef(false);
-  /** The map takes no orders until it stands, and says nothing of them. */
-  const order = useRef<(() => void) | null>(null);
+  /** The latest move that was asked for before the map was ready: the native map would silently ignore it. */
+  const pendingMove = useRef<(() => void) | null>(null);
 
   useImperativeHandle(ref, () => {
-    const give = (move: () => void): void => {
+    const whenReady = (move: () => void): void => {
       if (isReady.current) move();
-      else order.current = move;
+      else pendingMove.current = move;
     };
     return {
       goTo(place, span) {
-        sentTo.current = place;
+        target.current = place;
         const region = { ...point(place), latitudeDelta: span, longitudeDelta: span };
-        give(() => map.current?.animateToRegion(region, 500));
+        whenReady(() => map.current?.animateToRegion(region, 500));
       },
       fit(places, edges, around) {
-        give(() =>
-          map.current?.fitToCoordinates(corners(sightOf(places, around)), {
+        whenReady(() =>
+          map.current?.fitToCoordinates(cornersOf(sightOf(places, around)), {
             edgePadding: edgesWithin(edges, size.current),
             animated: true,
           }),
@@ -118,50 +121,52 @@ export function MapView({
       customMapStyle={plain ? WITHOUT_NAMES : undefined}
       onLayout={({ nativeEvent }) => {
         size.current = nativeEvent.layout;
-        if (!dot.current) dot.current = span / size.current.height;
+        if (!degreesPerPoint.current) degreesPerPoint.current = span / size.current.height;
       }}
       onMapReady={() => {
         isReady.current = true;
-        order.current?.();
-        // A phone's map says this again each time that its page comes back.
-        order.current = null;
+        pendingMove.current?.();
+        // The native map reports this again each time that its page comes back.
+        pendingMove.current = null;
       }}
       onRegionChangeStart={() => onMove?.()}
       onRegionChangeComplete={({ latitude, longitude, latitudeDelta }) => {
-        dot.current = latitudeDelta / size.current.height;
-        onRest?.(restingAt({ lat: latitude, lng: longitude }, sentTo.current, latitudeDelta));
+        degreesPerPoint.current = latitudeDelta / size.current.height;
+        onRest?.(restingAt({ lat: latitude, lng: longitude }, target.current, latitudeDelta));
       }}
     >
-      <DotAround value={dot}>{children}</DotAround>
+      <DegreesPerPoint value={degreesPerPoint}>{children}</DegreesPerPoint>
     </Maps.default>
   );
 }
 
 export type MarkerHandle = {
-  /** Leads the marker on without drawing it anew. */
+  /** Moves the marker without rendering it again. */
   moveTo(place: Place): void;
 };
 
 export type MapMarkerProps = {
   ref?: Ref<MarkerHandle>;
-  /** Where it stands. When that changes, it glides there. */
+  /** Position of the marker. It glides to a new one. */
   at: Place;
-  /** Opens above the marker when it is tapped, with a text below it. */
+  /** Title and text of the bubble that opens when the marker is tapped. */
   title?: string;
   text?: string;
-  /** Stands with its foot on the place, otherwise with its middle. */
+  /** Puts the marker's lower edge on the position, as for a pin, instead of its centre. */
   stands?: boolean;
   /** Markers with a higher number lie on top. */
   level?: number;
-  /** Lets the map shine through: 1 not at all, 0 all of it. */
   opacity?: number;
   onPress?: () => void;
-  /** Everything that the drawing depends on: the map keeps a picture of it until this changes. */
+  /**
+   * Key of everything that the drawing depends on. The map shows a bitmap of the marker, which is updated only
+   * when this changes.
+   */
   look: string;
   children: ReactNode;
 };
 
-/** Long enough for texts and icons to be drawn. */
+/** Time for texts and icons to be drawn before the bitmap is final. */
 const DRAWING_MS = 700;
 
 export function MapMarker({
@@ -176,28 +181,28 @@ export function MapMarker({
   look,
   children,
 }: MapMarkerProps) {
-  const [drawn, setDrawn] = useState<string | null>(null);
+  const [bitmapLook, setBitmapLook] = useState<string | null>(null);
   useEffect(() => {
-    const timer = setTimeout(() => setDrawn(look), DRAWING_MS);
+    const timer = setTimeout(() => setBitmapLook(look), DRAWING_MS);
     return () => clearTimeout(timer);
   }, [look]);
 
   const marker = useRef<NativeMarker>(null);
-  const [first] = useState(at);
+  const [initial] = useState(at);
   const shownAt = useRef(at);
   const { lat, lng } = at;
   const stop = useRef(() => {});
-  const dot = useContext(DotAround);
+  const degreesPerPoint = useContext(DegreesPerPoint);
   const moveTo = (to: Place): void => {
     const from = shownAt.current;
-    const put = (place: Place): void => {
+    const show = (place: Place): void => {
       shownAt.current = place;
       marker.current?.setCoordinates(point(place));
     };
     stop.current();
-    const way = Math.hypot(to.lat - from.lat, to.lng - from.lng);
-    if (way >= LEAST_WAY * dot.current) stop.current = glide(from, to, put);
-    else if (way) put(to);
+    const distance = Math.hypot(to.lat - from.lat, to.lng - from.lng);
+    if (distance >= LEAST_WAY * degreesPerPoint.current) stop.current = glide(from, to, show);
+    else if (distance) show(to);
   };
   useImperativeHandle(ref, () => ({ moveTo }));
   const moveNow = useEffectEvent(moveTo);
@@ -207,13 +212,13 @@ export function MapMarker({
   return (
     <Maps.Marker
       ref={marker}
-      coordinate={point(first)}
+      coordinate={point(initial)}
       title={title}
       description={text}
       anchor={{ x: 0.5, y: stands ? 1 : 0.5 }}
       zIndex={level}
       opacity={opacity}
-      tracksViewChanges={drawn !== look}
+      tracksViewChanges={bitmapLook !== look}
       onPress={onPress}
     >
       {children}

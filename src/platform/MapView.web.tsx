@@ -15,9 +15,9 @@ import type * as LeafletFile from './leaflet';
 import type { MapCircleProps, MapLineProps, MapMarkerProps, MapViewProps } from './MapView';
 import { edgesWithin, type Place, restingAt, type Sight, sightAround, sightOf } from './mapSight';
 
-type Drawing = { map: Leaflet; leaflet: typeof LeafletFile };
+type OpenMap = { map: Leaflet; leaflet: typeof LeafletFile };
 
-const DrawingAround = createContext<Drawing | null>(null);
+const OpenMapContext = createContext<OpenMap | null>(null);
 
 const bounds = ({ south, west, north, east }: Sight): LatLngBoundsLiteral => [
   [south, west],
@@ -26,29 +26,29 @@ const bounds = ({ south, west, north, east }: Sight): LatLngBoundsLiteral => [
 
 const loadLeaflet = () => import('./leaflet');
 
-/** As long as a turn of the mouse's wheel moves the map. */
+/** Longer than any zoom animation, such as that of the mouse wheel. */
 const ZOOM_MS = 1000;
 
 const inBrowser = typeof document !== 'undefined';
-const resting = new Set<(centre: Place) => void>();
+const restListeners = new Set<(centre: Place) => void>();
 
-/** Moves the maps on the screen as a finger would, for tests, which draw none. */
+/** For tests, which draw no maps: reports a new centre as if somebody had dragged the map. */
 export function moveMaps(centre: Place): void {
-  for (const rest of [...resting]) rest(centre);
+  for (const rest of [...restListeners]) rest(centre);
 }
 
 export function MapView({ ref, start, span, pictures, onMove, onRest, style, children }: MapViewProps) {
   const box = useRef<HTMLDivElement>(null);
-  const sentTo = useRef(start);
+  const target = useRef(start);
   const map = useRef<Leaflet>(null);
-  /** Given before the map was there. */
-  const order = useRef<(map: Leaflet) => void>(null);
-  const [drawing, setDrawing] = useState<Drawing | null>(null);
+  /** The latest move that was asked for before the map was created. */
+  const pendingMove = useRef<(map: Leaflet) => void>(null);
+  const [openMap, setOpenMap] = useState<OpenMap | null>(null);
   const rest = useEffectEvent((centre: Place, height: number) =>
-    onRest?.(restingAt(centre, sentTo.current, height)),
+    onRest?.(restingAt(centre, target.current, height)),
   );
   const move = useEffectEvent(() => onMove?.());
-  const open = useEffectEvent((leaflet: Drawing['leaflet'], element: HTMLElement): Drawing => {
+  const open = useEffectEvent((leaflet: OpenMap['leaflet'], element: HTMLElement): OpenMap => {
     const opened = leaflet.map(element, { zoomControl: false, attributionControl: false });
     opened.fitBounds(bounds(sightAround(start, span)));
     leaflet.tileLayer(pictures, { maxZoom: 19 }).addTo(opened);
@@ -59,19 +59,19 @@ export function MapView({ ref, start, span, pictures, onMove, onRest, style, chi
       rest({ lat, lng }, sight.getNorth() - sight.getSouth());
     });
     map.current = opened;
-    order.current?.(opened);
+    pendingMove.current?.(opened);
     return { map: opened, leaflet };
   });
 
   useEffect(() => {
     if (!inBrowser) {
       const hear = (centre: Place): void => rest(centre, 0);
-      resting.add(hear);
+      restListeners.add(hear);
       return () => {
-        resting.delete(hear);
+        restListeners.delete(hear);
       };
     }
-    let opened: Drawing | undefined;
+    let opened: OpenMap | undefined;
     let isGone = false;
     const watch = new ResizeObserver(() => opened?.map.invalidateSize());
     void loadLeaflet().then((leaflet) => {
@@ -79,30 +79,30 @@ export function MapView({ ref, start, span, pictures, onMove, onRest, style, chi
       if (isGone || !element) return;
       opened = open(leaflet, element);
       watch.observe(element);
-      setDrawing(opened);
+      setOpenMap(opened);
     });
     return () => {
       isGone = true;
       watch.disconnect();
-      const left = opened?.map.off('movestart').off('moveend');
-      // A zoom that has begun fails on a map that is gone.
-      if (left) setTimeout(() => left.remove(), ZOOM_MS);
+      const removed = opened?.map.off('movestart').off('moveend');
+      // Removed later, because a zoom animation that is still running would fail on a removed map.
+      if (removed) setTimeout(() => removed.remove(), ZOOM_MS);
     };
   }, []);
 
   useImperativeHandle(ref, () => {
-    const give = (move: (map: Leaflet) => void): void => {
+    const whenReady = (move: (map: Leaflet) => void): void => {
       if (map.current) move(map.current);
-      else order.current = move;
+      else pendingMove.current = move;
     };
     return {
       goTo(place, span) {
-        sentTo.current = place;
-        give((there) => there.flyToBounds(bounds(sightAround(place, span)), { duration: 0.5 }));
+        target.current = place;
+        whenReady((there) => there.flyToBounds(bounds(sightAround(place, span)), { duration: 0.5 }));
         if (!inBrowser) moveMaps(place);
       },
       fit(places, edges, around) {
-        give((there) => {
+        whenReady((there) => {
           const { x: width, y: height } = there.getSize();
           const { top, right, bottom, left } = edgesWithin(edges, { width, height });
           there.flyToBounds(bounds(sightOf(places, around)), {
@@ -118,12 +118,12 @@ export function MapView({ ref, start, span, pictures, onMove, onRest, style, chi
   return (
     <View style={[styles.map, style]}>
       {inBrowser && <div ref={box} style={FILL} />}
-      {(drawing || !inBrowser) && <DrawingAround value={drawing}>{children}</DrawingAround>}
+      {(openMap || !inBrowser) && <OpenMapContext value={openMap}>{children}</OpenMapContext>}
     </View>
   );
 }
 
-/** The title and the text as they are: a marker's own popup would read them as HTML. */
+/** Builds the bubble from text nodes, because Leaflet would parse a string as HTML. */
 function popupOf(title: string, text = ''): HTMLElement {
   const popup = document.createElement('div');
   const heading = document.createElement('b');
@@ -134,17 +134,18 @@ function popupOf(title: string, text = ''): HTMLElement {
 }
 
 /**
- * A marker's icon has no size and lies on the place. What it shows hangs over this box, which has none either: moved
- * there by a transform, each marker would take two layers, and a hundred of them most of a frame.
+ * Aligns a marker's content with its position. Leaflet's icon and this box have no size, and the content
+ * overflows them. With a CSS transform instead, each marker would need two layers, which with a hundred markers
+ * takes most of a frame.
  */
-function boxOn(foot: boolean): HTMLElement {
+function alignedBox(onLowerEdge: boolean): HTMLElement {
   const box = document.createElement('div');
   Object.assign(box.style, {
     display: 'grid',
     gridTemplateColumns: 'max-content',
     height: 0,
     justifyContent: 'center',
-    alignContent: foot ? 'end' : 'center',
+    alignContent: onLowerEdge ? 'end' : 'center',
   });
   return box;
 }
@@ -160,12 +161,12 @@ export function MapMarker({
   onPress,
   children,
 }: MapMarkerProps) {
-  const drawing = useContext(DrawingAround);
-  const [element] = useState(() => (inBrowser ? boxOn(stands) : null));
+  const openMap = useContext(OpenMapContext);
+  const [element] = useState(() => (inBrowser ? alignedBox(stands) : null));
   const marker = useRef<Marker>(null);
   const press = useEffectEvent(() => onPress?.());
   const { lat, lng } = at;
-  const create = useEffectEvent(({ map, leaflet }: Drawing, html: HTMLElement): Marker => {
+  const create = useEffectEvent(({ map, leaflet }: OpenMap, html: HTMLElement): Marker => {
     const icon = leaflet.divIcon({
       html,
       className: '',
@@ -175,35 +176,37 @@ export function MapMarker({
     return leaflet.marker([lat, lng], { icon }).addTo(map).on('click', press);
   });
   useEffect(() => {
-    if (!drawing || !element) return undefined;
-    const created = create(drawing, element);
+    if (!openMap || !element) return undefined;
+    const created = create(openMap, element);
     marker.current = created;
     return () => {
       created.remove();
     };
-  }, [drawing, element]);
+  }, [openMap, element]);
 
-  /** How far its last way was, and when it began. */
-  const last = useRef({ way: { x: 0, y: 0 }, at: -Infinity });
+  /** Distance in pixels and start time of the last animation. */
+  const lastGlide = useRef({ way: { x: 0, y: 0 }, at: -Infinity });
   const moveTo = (place: Place): void => {
     const icon = marker.current?.getElement();
-    if (!drawing || !element || !icon) return;
-    const { map, leaflet } = drawing;
-    // The map's own way to move a marker also sorts it anew among the others, for which all of them are drawn again.
+    if (!openMap || !element || !icon) return;
+    const { map, leaflet } = openMap;
+    // Not by `setLatLng`, which also changes the marker's z-index: the browser would then paint all markers
+    // again.
     Object.assign(marker.current!.getLatLng(), { lat: place.lat, lng: place.lng });
     const from = leaflet.DomUtil.getPosition(icon);
     const to = map.latLngToLayerPoint(place);
     if (from.equals(to)) return;
     leaflet.DomUtil.setPosition(icon, to);
-    const left = glideLeft(performance.now() - last.current.at);
-    const way = {
-      x: from.x - to.x + last.current.way.x * left,
-      y: from.y - to.y + last.current.way.y * left,
+    const remaining = glideLeft(performance.now() - lastGlide.current.at);
+    const distance = {
+      x: from.x - to.x + lastGlide.current.way.x * remaining,
+      y: from.y - to.y + lastGlide.current.way.y * remaining,
     };
-    if (Math.hypot(way.x, way.y) < LEAST_WAY) return;
-    last.current = { way, at: performance.now() };
-    // It stands there already and is drawn on its way, which a browser does beside everything else.
-    element.animate([{ transform: `translate(${way.x}px, ${way.y}px)` }, { transform: 'none' }], {
+    if (Math.hypot(distance.x, distance.y) < LEAST_WAY) return;
+    lastGlide.current = { way: distance, at: performance.now() };
+    // The icon already has its new position. Only its content is animated from the old one, which the browser
+    // does without JavaScript.
+    element.animate([{ transform: `translate(${distance.x}px, ${distance.y}px)` }, { transform: 'none' }], {
       duration: GLIDE_MS,
       easing: 'cubic-bezier(0.5, 1, 0.89, 1)',
     });
@@ -213,30 +216,30 @@ export function MapMarker({
   useEffect(() => moveNow({ lat, lng }), [lat, lng]);
 
   useEffect(() => {
-    if (drawing) marker.current?.setZIndexOffset(level * 1000).setOpacity(opacity);
-  }, [drawing, level, opacity]);
+    if (openMap) marker.current?.setZIndexOffset(level * 1000).setOpacity(opacity);
+  }, [openMap, level, opacity]);
   useEffect(() => {
-    if (!drawing || !title) return undefined;
+    if (!openMap || !title) return undefined;
     const titled = marker.current?.bindPopup(popupOf(title, text));
     titled?.getElement()?.setAttribute('aria-label', title);
     return () => {
       titled?.unbindPopup();
     };
-  }, [drawing, title, text]);
+  }, [openMap, title, text]);
 
   return element ? createPortal(children, element) : children;
 }
 
 export function MapLine({ through, color, width = 5 }: MapLineProps) {
-  const drawing = useContext(DrawingAround);
+  const openMap = useContext(OpenMapContext);
   const line = useRef<Polyline>(null);
   useEffect(() => {
-    const created = drawing?.leaflet.polyline([]).addTo(drawing.map);
+    const created = openMap?.leaflet.polyline([]).addTo(openMap.map);
     line.current = created ?? null;
     return () => {
       created?.remove();
     };
-  }, [drawing]);
+  }, [openMap]);
   useEffect(() => {
     line.current?.setStyle({ color, weight: width }).setLatLngs(through);
   }, [through, color, width]);
@@ -244,14 +247,14 @@ export function MapLine({ through, color, width = 5 }: MapLineProps) {
 }
 
 export function MapCircle({ around: { lat, lng }, metres, color, fill }: MapCircleProps) {
-  const drawing = useContext(DrawingAround);
+  const openMap = useContext(OpenMapContext);
   useEffect(() => {
     const look = { color, weight: 1, fillColor: fill, fillOpacity: 1 };
-    const circle = drawing?.leaflet.circle([lat, lng], { radius: metres, ...look }).addTo(drawing.map);
+    const circle = openMap?.leaflet.circle([lat, lng], { radius: metres, ...look }).addTo(openMap.map);
     return () => {
       circle?.remove();
     };
-  }, [drawing, lat, lng, metres, color, fill]);
+  }, [openMap, lat, lng, metres, color, fill]);
   return null;
 }
 

@@ -5,7 +5,7 @@ export type MeasuredProps = Pick<ViewProps, 'style' | 'children'> & {
   onHeight?: (height: number) => void;
 };
 
-/** Says how high it stands, also when what it holds grows or shrinks by itself. */
+/** A view that reports its height, also whenever its content grows or shrinks. */
 export const Measured = ({ onHeight, ...view }: MeasuredProps) => (
   <View {...view} onLayout={onHeight && (({ nativeEvent }) => onHeight(nativeEvent.layout.height))} />
 );

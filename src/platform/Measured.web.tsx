@@ -2,29 +2,30 @@ import { useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { View, type ViewInstance } from 'react-native';
 import type { MeasuredProps } from './Measured';
 
-const heard = new WeakMap<object, (height: number) => void>();
-const heights =
+const heightListeners = new WeakMap<object, (height: number) => void>();
+const observer =
   typeof ResizeObserver === 'undefined'
     ? undefined
     : new ResizeObserver((changes) => {
-        for (const { target, borderBoxSize } of changes) heard.get(target)?.(borderBoxSize[0]!.blockSize);
+        for (const { target, borderBoxSize } of changes)
+          heightListeners.get(target)?.(borderBoxSize[0]!.blockSize);
       });
 
 /**
- * Hears its height from the browser: `onLayout` asks for places too, for which the whole page is laid out. What has
- * gone is listened to no longer, or it would say that it has no height.
+ * Uses a ResizeObserver, because `onLayout` also reads positions, for which the browser lays out the whole page.
+ * Unmounted views are no longer observed: they would report a height of 0.
  */
 export function Measured({ ref, onHeight, ...props }: MeasuredProps) {
   const box = useRef<ViewInstance>(null);
-  const hear = useEffectEvent((height: number) => onHeight?.(height));
-  const isHeard = !!onHeight;
+  const report = useEffectEvent((height: number) => onHeight?.(height));
+  const isObserved = !!onHeight;
   useLayoutEffect(() => {
     const element = box.current as unknown as Element;
-    if (!isHeard || !heights) return undefined;
-    heard.set(element, (height) => hear(height));
-    heights.observe(element);
-    return () => heights.unobserve(element);
-  }, [isHeard]);
+    if (!isObserved || !observer) return undefined;
+    heightListeners.set(element, (height) => report(height));
+    observer.observe(element);
+    return () => observer.unobserve(element);
+  }, [isObserved]);
   return (
     <View
       {...props}

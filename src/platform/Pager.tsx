@@ -10,101 +10,101 @@ export type PagerProps = {
   children: ReactNode;
   index: number;
   swipeEnabled: boolean;
-  /** The person has moved the pager by hand and this page is now in front. */
+  /** Called when the user has swiped to another page. */
   onSwipe: (index: number) => void;
 };
 
 /**
- * In dots: a finger that has gone so far to the side turns the page, unless it has gone so far up or down
- * before. Lists take theirs after 8. With more to the side, swipes that slant would be lost.
+ * Points that a finger moves sideways before it turns the page, and up or down before it no longer can. Lists
+ * start to scroll after 8 points. With a higher limit sideways, slanted swipes would be lost.
  */
-const ACROSS = 16;
-const ALONG = 12;
+const SWIPE_STARTS_AT = 16;
+const SWIPE_FAILS_AT = 12;
 
 const GLIDE = { duration: 180 };
 
 const closeKeyboard = (): void => Keyboard.dismiss();
 
 /**
- * Pages side by side, one of them in front. All stay mounted and in the window, and a swipe leads to the
- * next. The phone decides what a finger means before its lists and the script hear of it: so a swipe takes
- * the press away from the button on which it began, however busy the script is.
+ * Pages side by side, changed by swiping. All of them stay mounted. The gesture is recognised natively, before
+ * lists and JavaScript get the touch. So a swipe cancels the press of the button on which it began, even while
+ * JavaScript is busy.
  */
 export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
   const pages = Children.toArray(children);
   const last = pages.length - 1;
   const { width: screen } = useWindowDimensions();
   const [width, setWidth] = useState(screen);
-  /** The page in front, with parts of pages while a finger moves them. */
-  const place = useSharedValue(index);
-  /** Where the pages stand or glide to. */
-  const goal = useSharedValue(index);
+  /** Index of the page in front, with fractions while a finger moves the pages. */
+  const position = useSharedValue(index);
+  /** Index of the page that is shown, or that an animation leads to. */
+  const target = useSharedValue(index);
 
-  /** How many swipes there were, and how many of them the app has heard of. */
+  /** Number of swipes so far, and of those that React has processed. */
   const swipes = useSharedValue(0);
-  const [heard, setHeard] = useState(0);
+  const [processed, setProcessed] = useState(0);
 
   useEffect(() => {
-    // Also after a swipe that the app does not follow. One that it has yet to hear of stands until then.
+    // Also takes back a swipe that the parent ignored. One that React has not processed yet is left alone.
     scheduleOnUI(() => {
       'worklet';
-      if (goal.get() === index || swipes.get() !== heard) return;
-      goal.set(index);
-      place.set(index);
+      if (target.get() === index || swipes.get() !== processed) return;
+      target.set(index);
+      position.set(index);
     });
-  }, [goal, place, swipes, index, heard]);
+  }, [target, position, swipes, index, processed]);
 
-  // With another function each time, the phone would learn the gesture anew after each swipe.
-  const follow = useRef(onSwipe);
+  // In a ref, because a new callback would register the native gesture again after each swipe.
+  const latestOnSwipe = useRef(onSwipe);
   useEffect(() => {
-    follow.current = onSwipe;
+    latestOnSwipe.current = onSwipe;
   }, [onSwipe]);
-  const turned = (to: number, count: number): void => {
-    follow.current(to);
-    setHeard(count);
+  const reportSwipe = (to: number, count: number): void => {
+    latestOnSwipe.current(to);
+    setProcessed(count);
   };
 
   const pan = usePanGesture({
     enabled: swipeEnabled,
     maxPointers: 1,
-    activeOffsetX: [-ACROSS, ACROSS],
-    failOffsetY: [-ALONG, ALONG],
+    activeOffsetX: [-SWIPE_STARTS_AT, SWIPE_STARTS_AT],
+    failOffsetY: [-SWIPE_FAILS_AT, SWIPE_FAILS_AT],
     onActivate: () => {
       'worklet';
       scheduleOnRN(closeKeyboard);
     },
     onUpdate: ({ translationX }) => {
       'worklet';
-      place.set(Math.min(last, Math.max(0, goal.get() - translationX / width)));
+      position.set(Math.min(last, Math.max(0, target.get() - translationX / width)));
     },
     onDeactivate: ({ translationX, velocityX, canceled }) => {
       'worklet';
-      // A quick finger sends a page on that a slow one would have to pull further.
-      const sent = translationX + velocityX / 10;
-      const step = canceled || Math.abs(sent) < width / 4 ? 0 : -Math.sign(sent);
-      const next = Math.min(last, Math.max(0, goal.get() + step));
-      const isTurned = next !== goal.get();
-      goal.set(next);
-      place.set(withTiming(next, GLIDE));
+      // A quick swipe may be shorter than a slow one.
+      const projected = translationX + velocityX / 10;
+      const step = canceled || Math.abs(projected) < width / 4 ? 0 : -Math.sign(projected);
+      const next = Math.min(last, Math.max(0, target.get() + step));
+      const isTurned = next !== target.get();
+      target.set(next);
+      position.set(withTiming(next, GLIDE));
       if (!isTurned) return;
       swipes.set(swipes.get() + 1);
-      scheduleOnRN(turned, next, swipes.get());
+      scheduleOnRN(reportSwipe, next, swipes.get());
     },
   });
 
-  const moving = useAnimatedStyle(() => ({ transform: [{ translateX: -place.get() * width }] }));
+  const rowStyle = useAnimatedStyle(() => ({ transform: [{ translateX: -position.get() * width }] }));
 
   return (
     <GestureHandlerRootView style={styles.pager}>
       <GestureDetector gesture={pan}>
         <View
-          // The gesture belongs to a view that stands still.
+          // The gesture needs a view that does not move itself.
           collapsable={false}
           style={styles.pager}
           onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
         >
-          {/* As wide as all pages: a view gets no touches outside its own bounds. */}
-          <Animated.View style={[styles.row, { width: width * pages.length }, moving]}>
+          {/* As wide as all pages, because a view gets no touches outside its own bounds. */}
+          <Animated.View style={[styles.row, { width: width * pages.length }, rowStyle]}>
             <InPager value>
               {pages.map((page, at) => (
                 <View key={(page as { key?: string }).key} aria-hidden={at !== index} style={{ width }}>

@@ -4,18 +4,18 @@ import { hasLibrary } from './nativeLibrary';
 
 export type PhotoProps = {
   url: string;
-  /** What a screen reader says; without it the picture is decoration. */
+  /** Accessibility label. Screen readers skip a picture without one. */
   label?: string;
-  /** Shows all of the picture, where it would otherwise fill its place to the edges. */
+  /** Shows the whole picture instead of cropping it to fill its parent. */
   whole?: boolean;
-  /** Comes before all others that are still being fetched. */
+  /** Loads before the other pictures. */
   first?: boolean;
-  /** The picture is there; hears how large it is. */
+  /** Called with the picture's size in pixels when it has loaded. */
   onLoad?: (size: { width: number; height: number }) => void;
   onError?: () => void;
 };
 
-/** Fills its parent with a picture, which is kept in memory and on the phone. */
+/** Fills its parent with a picture, which is cached in memory and on the phone. */
 export function Photo({ url, label, whole, first, onLoad, onError }: PhotoProps) {
   const fit = whole ? 'contain' : 'cover';
   const common = { accessibilityLabel: label, style: StyleSheet.absoluteFill, onError };
@@ -33,7 +33,7 @@ export function Photo({ url, label, whole, first, onLoad, onError }: PhotoProps)
     <Image
       {...common}
       source={url}
-      // A view that is used again for another picture must not show the old one meanwhile.
+      // A list may reuse this view for another picture: the old one must not stay while that loads.
       recyclingKey={url}
       contentFit={fit}
       cachePolicy="memory-disk"

@@ -2,8 +2,8 @@ import type { PhotoProps } from './Photo';
 
 const FILL = { position: 'absolute', inset: 0, width: '100%', height: '100%' } as const;
 
-/** Pixels in a millisecond from which on nobody looks at single pictures. */
-const FAST = 1.5;
+/** Scrolling speed, in pixels per millisecond, above which no pictures are loaded. */
+const FAST_SCROLL = 1.5;
 const CALM_AFTER_MS = 100;
 
 let last = { top: 0, at: 0 };
@@ -12,45 +12,45 @@ globalThis.document?.addEventListener(
   'scroll',
   ({ target, timeStamp: at }) => {
     const { scrollTop: top = 0 } = target as Element;
-    if (Math.abs(top - last.top) > FAST * (at - last.at)) fastUntil = at + CALM_AFTER_MS;
+    if (Math.abs(top - last.top) > FAST_SCROLL * (at - last.at)) fastUntil = at + CALM_AFTER_MS;
     last = { top, at };
   },
   { capture: true },
 );
-const isFast = (): boolean => performance.now() < fastUntil;
+const isScrollingFast = (): boolean => performance.now() < fastUntil;
 
-/** What to fetch once the page has calmed down. */
+/** Pictures to load when scrolling has slowed down, with their URLs. */
 const waiting = new Map<HTMLImageElement, string>();
 
-function fetchNext(): void {
-  const [next] = isFast() ? [] : waiting;
+function loadNext(): void {
+  const [next] = isScrollingFast() ? [] : waiting;
   if (next) {
     const [img, url] = next;
     img.src = url;
     img.hidden = false;
     waiting.delete(img);
   }
-  if (waiting.size) requestAnimationFrame(fetchNext);
+  if (waiting.size) requestAnimationFrame(loadNext);
 }
 
-const fetching = (url: string) => (img: HTMLImageElement) => {
-  if (isFast()) {
-    if (!waiting.size) requestAnimationFrame(fetchNext);
+const loadUnlessScrolling = (url: string) => (img: HTMLImageElement) => {
+  if (isScrollingFast()) {
+    if (!waiting.size) requestAnimationFrame(loadNext);
     waiting.set(img, url);
-    // A browser frames a picture that has no address.
+    // Browsers draw a border around an image without a source.
     img.hidden = true;
   } else img.src = url;
   return () => void waiting.delete(img);
 };
 
 /**
- * The browser keeps pictures by itself. Fetching one holds its page up for longer than drawing the card around it,
- * so those that fly past in a long list are left out.
+ * The browser caches pictures itself. Starting to load one takes longer than rendering the card around it, so
+ * pictures that only pass by in a fast scroll are not loaded.
  */
 export const Photo = ({ url, label = '', whole, first, onLoad, onError }: PhotoProps) => (
   <img
     key={url}
-    ref={fetching(url)}
+    ref={loadUnlessScrolling(url)}
     alt={label}
     decoding="async"
     fetchPriority={first ? 'high' : 'auto'}

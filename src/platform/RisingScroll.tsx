@@ -6,15 +6,17 @@ export type RisingScrollHandle = { toBottom: (animated: boolean) => void };
 
 export type RisingScrollProps = {
   ref?: Ref<RisingScrollHandle>;
-  /** Opaque, so that a browser moves what is drawn instead of painting it anew. */
+  /**
+   * Background. It must be opaque, so that a browser can scroll the painted content without painting it again.
+   */
   color: string;
-  /** Hears how far the bottom is out of sight. */
+  /** Called with the distance to the bottom, in points. */
   onMove: (offset: number) => void;
-  /** `Upright` ones, the lowest first. */
+  /** Elements in the wrapper that this file also exports, the lowest one first. */
   children: ReactNode;
 };
 
-/** Begins at its bottom and stays there while more is put on top. */
+/** An inverted scroll view, as for a chat: it starts at the bottom and stays there while more is added on top. */
 export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps) {
   const scroller = useRef<ScrollViewInstance>(null);
   useImperativeHandle(ref, () => ({
@@ -28,7 +30,7 @@ export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps
       onScroll={({ nativeEvent }) => onMove(nativeEvent.contentOffset.y)}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode="on-drag"
-      // What somebody reads further up stays in its place when something new comes in below it.
+      // Keeps what is visible in its place when something is added below it.
       maintainVisibleContentPosition={{ minIndexForVisible: 0, autoscrollToTopThreshold: 20 }}
     >
       {children}
@@ -41,6 +43,6 @@ export const Upright = ({ style, ...part }: MeasuredProps) => (
 );
 
 const styles = StyleSheet.create({
-  // Both ways at once: Android scrolls slowly through what is only turned upside down.
+  // Flipped on both axes, because Android scrolls slowly in a view that is flipped only vertically.
   flipped: { transform: [{ scale: -1 }] },
 });

@@ -3,12 +3,12 @@ import { ScrollView, type ScrollViewInstance, StyleSheet, type ViewStyle } from 
 import { Measured, type MeasuredProps } from './Measured';
 import type { RisingScrollProps } from './RisingScroll';
 
-/** This close to the bottom nobody reads further up. */
+/** Up to this many pixels from the end, the list counts as scrolled to the bottom. */
 const AT_BOTTOM = 20;
 
 /**
- * A browser lays out from the bottom by itself, and counts the way up from there below 0. It also holds what is
- * read in its place, which at the bottom would push the newest out of sight.
+ * A browser can lay out from the bottom itself; scroll offsets are then negative. Its scroll anchoring keeps
+ * visible content in place. At the bottom it is switched off, because it would push new messages out of sight.
  */
 export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps) {
   const scroller = useRef<ScrollViewInstance>(null);
@@ -18,8 +18,8 @@ export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps
   return (
     <ScrollView
       ref={scroller}
-      style={[styles.rising, HELD_BY_NOBODY, { backgroundColor: color }]}
-      contentContainerStyle={IN_LINE}
+      style={[styles.rising, NO_SCROLL_ANCHOR, { backgroundColor: color }]}
+      contentContainerStyle={BLOCK_LAYOUT}
       scrollEventThrottle={16}
       onScroll={({ nativeEvent }) => {
         const offset = Math.abs(nativeEvent.contentOffset.y);
@@ -35,13 +35,16 @@ export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps
 }
 
 export const Upright = ({ style, ...part }: MeasuredProps) => (
-  <Measured {...part} style={[style, ON_ITS_OWN]} />
+  <Measured {...part} style={[style, CONTAINED]} />
 );
 
-const HELD_BY_NOBODY = { overflowAnchor: 'none' } as ViewStyle;
-/** Laid out once each: in a column that grows upwards every part is, for each one that comes or goes. */
-const IN_LINE = { display: 'block' } as unknown as ViewStyle;
-/** One more on top has the browser lay out and paint that one only. Cuts off what reaches out of it. */
-const ON_ITS_OWN = { contain: 'content' } as ViewStyle;
+const NO_SCROLL_ANCHOR = { overflowAnchor: 'none' } as ViewStyle;
+/**
+ * As blocks, because in a reversed flex column the browser lays out all children whenever one is added or
+ * removed.
+ */
+const BLOCK_LAYOUT = { display: 'block' } as unknown as ViewStyle;
+/** Adding an element then lays out and paints only that one. Also clips what overflows it. */
+const CONTAINED = { contain: 'content' } as ViewStyle;
 
 const styles = StyleSheet.create({ rising: { flexDirection: 'column-reverse' } });

@@ -9,15 +9,15 @@ const MODULE = 'RNCWebViewModule';
 const Web = nativeLibrary<typeof Library>([MODULE], () => require('react-native-webview'));
 
 export type ScriptBoxProps = {
-  /** The box stands, empty. Each script that it is given runs in the same page. */
+  /** Called when the page is ready. All scripts that are passed to `run` share that page. */
   onOpen: (run: (script: string) => void) => void;
-  /** A script has called `parent.postMessage(text, '*')`. */
+  /** Called when a script calls `parent.postMessage(text, '*')`. */
   onMessage: (text: string) => void;
-  /** The system took the page away. Only a new box runs scripts again. */
+  /** Called when the system has closed the page. Only a new component can run scripts again. */
   onGone: () => void;
 };
 
-/** Runs scripts out of sight, where they reach nothing. Stays shut in a package that has no web view. */
+/** Runs scripts in a hidden page without network or storage. Does nothing in a package without a web view. */
 export function ScriptBox({ onOpen, onMessage, onGone }: ScriptBoxProps) {
   const page = useRef<NativePage<object>>(null);
   const run = (script: string): void =>
@@ -30,13 +30,13 @@ export function ScriptBox({ onOpen, onMessage, onGone }: ScriptBoxProps) {
         source={{ html: SCRIPT_BOX_PAGE }}
         onMessage={({ nativeEvent: { data } }) => (data === 'open' ? onOpen(run) : onMessage(data))}
         onRenderProcessGone={onGone}
-        // What is on no list is handed to the phone's other apps: everything is listed, and then refused.
+        // URLs that are not on this list would open in other apps, so all are allowed here and refused below.
         originWhitelist={['*']}
         onShouldStartLoadWithRequest={({ url }) => url.startsWith('about:')}
         domStorageEnabled={false}
         cacheEnabled={false}
         thirdPartyCookiesEnabled={false}
-        // Letters in pictures stay as large as they were drawn, whatever size the person reads at.
+        // Ignores the phone's font size, because labels must be drawn at their real size.
         textZoom={100}
       />
     </View>

@@ -4,7 +4,10 @@ import { SCRIPT_BOX_PAGE } from './scriptBoxPage';
 
 type Box = { run: (script: string) => void; close: () => void };
 
-/** Opens a page for scripts and hears what they say, `open` first. Tests, which have no pages, put one of their own here. */
+/**
+ * Opens the page for scripts. `hear` gets its messages, first `open`. Tests have no such pages and replace this
+ * function.
+ */
 export const scriptPages = {
   open(hear: (text: string) => void): Box | null {
     if (typeof document === 'undefined') return null;

@@ -5,7 +5,7 @@ import { InPager } from './inPager';
 
 export type SideScrollProps = Omit<ComponentProps<typeof ScrollView>, 'horizontal'>;
 
-/** Asked for a pull to the side before the pager. One that has nothing to scroll leaves it to the pager. */
+/** Takes horizontal drags before the pager does, unless it has nothing to scroll. */
 function InFrontOfPager({ onLayout, onContentSizeChange, ...props }: SideScrollProps) {
   const own = useNativeGesture({
     disallowInterruption: true,
@@ -13,18 +13,18 @@ function InFrontOfPager({ onLayout, onContentSizeChange, ...props }: SideScrollP
     disableReanimated: true,
   });
   const sizes = useRef({ row: 0, content: 0 });
-  const [scrolls, setScrolls] = useState(true);
+  const [canScroll, setCanScroll] = useState(true);
   const compare = (): void => {
     const { row, content } = sizes.current;
-    // Both are rounded to whole points of the screen.
-    if (row && content) setScrolls(content > row + 1);
+    // Both widths are rounded and may differ by one.
+    if (row && content) setCanScroll(content > row + 1);
   };
   return (
     <GestureDetector gesture={own}>
       <ScrollView
         {...props}
         horizontal
-        scrollEnabled={scrolls}
+        scrollEnabled={canScroll}
         onLayout={(event) => {
           sizes.current.row = event.nativeEvent.layout.width;
           compare();
@@ -40,6 +40,6 @@ function InFrontOfPager({ onLayout, onContentSizeChange, ...props }: SideScrollP
   );
 }
 
-/** Scrolls sideways, and on a page of the pager moves alone. */
+/** Scrolls horizontally, and inside a pager does not turn the page. */
 export const SideScroll = (props: SideScrollProps) =>
   use(InPager) ? <InFrontOfPager {...props} /> : <ScrollView {...props} horizontal />;

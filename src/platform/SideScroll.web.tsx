@@ -1,5 +1,5 @@
 import { ScrollView } from 'react-native';
 import type { SideScrollProps } from './SideScroll';
 
-/** The browser's pager sees for itself where a finger has landed. */
+/** The browser's pager itself ignores touches on something that scrolls sideways. */
 export const SideScroll = (props: SideScrollProps) => <ScrollView horizontal {...props} />;

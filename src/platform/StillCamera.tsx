@@ -5,22 +5,22 @@ import { LiveCamera } from './LiveCamera';
 import { answerWithin } from './nativeLibrary';
 
 export type StillCameraHandle = {
-  /** Takes a picture at a quality up to 1 and answers its address on the phone; null where there is none. */
+  /** Takes a picture, with a quality from 0 to 1, and returns its file URI; null if there is none. */
   take(quality: number): Promise<string | null>;
 };
 
 export type StillCameraProps = {
   ref: Ref<StillCameraHandle>;
   torch?: boolean;
-  /** Before this, no picture can be taken. */
+  /** Called when pictures can be taken. */
   onReady: () => void;
   style?: StyleProp<ViewStyle>;
 };
 
-/** A camera that has been taken away by another app answers nothing at all. */
-const PATIENCE_MS = 15_000;
+/** When another app has taken over the camera, the call never ends by itself. */
+const TIMEOUT_MS = 15_000;
 
-/** The back camera's picture, to be kept when somebody says so. Needs the permission. */
+/** Live picture of the back camera that takes photos through its ref. Needs the camera permission. */
 export function StillCamera({ ref, torch = false, onReady, style }: StillCameraProps) {
   const camera = useRef<CameraView>(null);
   useImperativeHandle(
@@ -28,7 +28,7 @@ export function StillCamera({ ref, torch = false, onReady, style }: StillCameraP
     () => ({
       async take(quality) {
         const picture = await answerWithin(
-          PATIENCE_MS,
+          TIMEOUT_MS,
           Promise.resolve(camera.current?.takePictureAsync({ quality })),
         );
         return picture?.uri ?? null;

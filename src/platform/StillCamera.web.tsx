@@ -6,7 +6,7 @@ import type { StillCameraProps } from './StillCamera';
 let taken = 0;
 const take = async (): Promise<string> => `${DEMO_PHOTO}#${++taken}`;
 
-/** Without a camera there is always the same to photograph; each picture is a file of its own. */
+/** In a browser every photo shows the same demo picture, but has a URL of its own. */
 export function StillCamera({ ref, onReady, style }: StillCameraProps) {
   useImperativeHandle(ref, () => ({ take }), []);
   const ready = useEffectEvent(onReady);

@@ -6,9 +6,8 @@ const MODULE = 'RNCWebViewModule';
 const Web = nativeLibrary<typeof Library>([MODULE], () => require('react-native-webview'));
 
 export type WebPageProps = {
-  /** What a screen reader says. */
   label: string;
-  /** An address, or a page of the app's own, which runs no scripts. */
+  /** A URL, or HTML of the app itself, in which no scripts run. */
   source: { url: string } | { html: string };
 };
 
@@ -24,7 +23,7 @@ const Loader = () => (
   </View>
 );
 
-/** Fills its parent with a web page, whose videos may start by themselves. */
+/** Fills its parent with a web page. Its videos may start by themselves. */
 export function WebPage({ label, source }: WebPageProps) {
   if (!hasLibrary(MODULE)) return <Failure />;
   const isOwn = 'html' in source;
@@ -34,7 +33,7 @@ export function WebPage({ label, source }: WebPageProps) {
       source={isOwn ? source : { uri: source.url }}
       javaScriptEnabled={!isOwn}
       mediaPlaybackRequiresUserAction={false}
-      // What is on no list is handed to the phone's other apps: everything is listed, and judged here.
+      // URLs that are not on this list would open in other apps, so all are allowed here and checked below.
       originWhitelist={['*']}
       onShouldStartLoadWithRequest={({ url }) => (isOwn ? /^about:/ : /^(https?|about):/).test(url)}
       nestedScrollEnabled

@@ -2,7 +2,9 @@ import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { WebPageProps } from './WebPage';
 
-/** Not left to the sandbox: one without scripts lets no video start by itself either. */
+/**
+ * Not by the iframe's sandbox, because a sandbox without scripts also stops videos from starting by themselves.
+ */
 const NO_SCRIPTS = `<meta http-equiv="Content-Security-Policy" content="script-src 'none'">`;
 
 const FILL = { position: 'absolute', inset: 0, width: '100%', height: '100%', border: 0 } as const;

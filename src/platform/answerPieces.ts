@@ -1,4 +1,4 @@
-/** An answer's text, which a phone decodes in one go beside the script. */
+/** Reads the text of a response. On a phone it is one piece, decoded natively. */
 export const answerPieces = async (answer: Pick<Response, 'text'>): Promise<string[]> => [
   await answer.text(),
 ];

@@ -1,10 +1,10 @@
 import { beginPart, pause } from './pauses';
 
-/** Bytes taken in at once. */
-const AT_ONCE = 32_768;
+/** Bytes per read. */
+const CHUNK_BYTES = 32_768;
 
-/** None where there is no body, or where the browser fills nobody's buffer, as Safari does not. */
-function readerOf({ body }: Partial<Response>): ReadableStreamBYOBReader | undefined {
+/** Undefined without a body, and in browsers such as Safari that cannot read into a buffer of the caller. */
+function bufferReader({ body }: Partial<Response>): ReadableStreamBYOBReader | undefined {
   try {
     return body?.getReader({ mode: 'byob' });
   } catch {
@@ -12,13 +12,16 @@ function readerOf({ body }: Partial<Response>): ReadableStreamBYOBReader | undef
   }
 }
 
-/** A browser takes an answer in and decodes it in the page's own time: a long one in one go would stop it. */
+/**
+ * Reads the text of a response in pieces with pauses between them, because decoding a long one at once would
+ * freeze the page.
+ */
 export async function answerPieces(answer: Pick<Response, 'text'> & Partial<Response>): Promise<string[]> {
-  const reader = readerOf(answer);
+  const reader = bufferReader(answer);
   if (!reader) return [await answer.text()];
   const decoder = new TextDecoder();
   const pieces: string[] = [];
-  let part = await reader.read(new Uint8Array(AT_ONCE));
+  let part = await reader.read(new Uint8Array(CHUNK_BYTES));
   while (!part.done) {
     beginPart();
     pieces.push(decoder.decode(part.value, { stream: true }));

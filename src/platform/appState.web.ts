@@ -12,7 +12,7 @@ export const appState = {
   },
 };
 
-/** Sends the app to the back or fetches it to the front, as the phone's own switcher would. */
+/** Moves the app to the background or the foreground, as the phone's app switcher would. Tests call it too. */
 export function putInFront(next: boolean): void {
   inFront = next;
   for (const listener of [...listeners]) listener(next);

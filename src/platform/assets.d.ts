@@ -1,4 +1,4 @@
-/** The bundler's handle of a sound file: a number on the phone, an address in the browser. */
+/** What importing a sound file gives: a number on phones, a URL in browsers. */
 declare module '*.wav' {
   const sound: number;
   export default sound;

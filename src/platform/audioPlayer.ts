@@ -4,41 +4,41 @@ import { Audio } from './shortSound';
 export type AudioStatus = { playing: boolean; buffering: boolean; time: number; duration: number };
 
 export type AudioPlayer = {
-  /** From the beginning when the sound had run to its end. */
+  /** Starts from the beginning if the sound had ended. */
   play(): void;
   pause(): void;
   seek(seconds: number): void;
-  /** From 0.1 to 2; 1 is as recorded. */
+  /** Playback rate from 0.1 to 2; 1 is normal. */
   setSpeed(speed: number): void;
-  /** Ends the sound too. */
+  /** Stops the sound and frees the player. */
   release(): void;
 };
 
 const STATUS_EVERY_MS = 250;
 
 /**
- * Loads a sound and tells how it stands. Several may play at once. What cannot be played stays silent, and
- * is asked for anew by the next `play`: the line may be back.
+ * Loads a sound and reports its status. Several sounds may play at once. One that fails stays silent, and the
+ * next `play` loads it again, because the connection may be back.
  */
-export function audioPlayer(url: string, tell: (status: AudioStatus) => void): AudioPlayer {
+export function audioPlayer(url: string, onStatus: (status: AudioStatus) => void): AudioPlayer {
   let hasEnded = false;
   let hasFailed = false;
 
-  function open() {
+  function createPlayer() {
     const player = Audio.createAudioPlayer(url || null, { updateInterval: STATUS_EVERY_MS });
     player.addListener('playbackStatusUpdate', (status) => {
       hasFailed ||= !!status.error;
       hasEnded ||= status.didJustFinish;
-      // At its end the phone still means to play: it would go on from wherever somebody leads it.
+      // The native player would otherwise still be playing, and continue after the next `seek`.
       if (status.didJustFinish) player.pause();
       const { playing, isBuffering, currentTime, duration } = status;
-      tell({ playing, buffering: isBuffering, time: currentTime, duration });
+      onStatus({ playing, buffering: isBuffering, time: currentTime, duration });
     });
     return player;
   }
 
-  /** The phone may lack the library, or have taken the player away. */
-  const quietly = <T>(act: () => T): T | undefined => {
+  /** Ignores errors: the library may be missing, or the system may have closed the player. */
+  const ignoringErrors = <T>(act: () => T): T | undefined => {
     try {
       return act();
     } catch {
@@ -46,25 +46,25 @@ export function audioPlayer(url: string, tell: (status: AudioStatus) => void): A
     }
   };
 
-  const player = quietly(open);
+  const player = ignoringErrors(createPlayer);
   const seek = (seconds: number): void => {
     hasEnded = false;
     player?.seekTo(seconds).catch(() => {});
   };
   return {
     play: () =>
-      quietly(() => {
+      ignoringErrors(() => {
         if (hasFailed) player?.replace(url);
         hasFailed = false;
         if (hasEnded) seek(0);
         player?.play();
       }),
-    pause: () => quietly(() => player?.pause()),
-    seek: (seconds) => quietly(() => seek(seconds)),
-    setSpeed: (speed) => quietly(() => player?.setPlaybackRate(speed)),
+    pause: () => ignoringErrors(() => player?.pause()),
+    seek: (seconds) => ignoringErrors(() => seek(seconds)),
+    setSpeed: (speed) => ignoringErrors(() => player?.setPlaybackRate(speed)),
     release: () =>
-      quietly(() => {
-        // Released alone, it would sound on until the script's memory is cleared.
+      ignoringErrors(() => {
+        // Only released, it would play on until it is garbage collected.
         player?.pause();
         player?.release();
       }),

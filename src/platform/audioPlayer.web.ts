@@ -12,21 +12,21 @@ const EVENTS = [
   'error',
 ];
 
-export function audioPlayer(url: string, tell: (status: AudioStatus) => void): AudioPlayer {
-  // Tests bring a sound system of their own, or have none.
+export function audioPlayer(url: string, onStatus: (status: AudioStatus) => void): AudioPlayer {
+  // Tests have no `Audio` unless they define a fake one.
   const player = typeof Audio === 'undefined' ? null : new Audio(url);
-  const hear = (): void => {
+  const reportStatus = (): void => {
     if (!player) return;
     const { paused, ended, readyState, error, currentTime, duration } = player;
-    tell({
+    onStatus({
       playing: !paused && !ended,
       buffering: !!url && !error && readyState < 3,
       time: currentTime,
-      // What the browser has recorded itself has no end until it was played.
+      // The duration of a recording of the browser itself is infinite until it was played once.
       duration: Number.isFinite(duration) ? duration : 0,
     });
   };
-  for (const event of EVENTS) player?.addEventListener(event, hear);
+  for (const event of EVENTS) player?.addEventListener(event, reportStatus);
   return {
     play() {
       if (player?.error) player.load();
@@ -40,7 +40,7 @@ export function audioPlayer(url: string, tell: (status: AudioStatus) => void): A
       if (player) player.playbackRate = speed;
     },
     release() {
-      for (const event of EVENTS) player?.removeEventListener(event, hear);
+      for (const event of EVENTS) player?.removeEventListener(event, reportStatus);
       player?.pause();
     },
   };

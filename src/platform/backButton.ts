@@ -1,7 +1,7 @@
 import { BackHandler } from 'react-native';
 
 export const backButton = {
-  /** The listener answers whether it took the press; one that nobody takes closes the app. */
+  /** The listener returns whether it handled the press. If none does, the app closes. */
   subscribe(listener: () => boolean): () => void {
     const subscription = BackHandler.addEventListener('hardwareBackPress', listener);
     return () => subscription.remove();

@@ -9,35 +9,40 @@ export const backButton = {
   },
 };
 
-/** Presses the button as a phone's user would; the last to listen is asked first. False: the app would close. */
+/** Calls the listeners like a press of the phone's back button, the newest first. False: the app would close. */
 export const pressBack = (): boolean => [...listeners].toReversed().some((listener) => listener());
 
 const modalIsOpen = (): boolean => document.querySelector('[aria-modal="true"]') !== null;
 
-/** Marks the app's own entry in the browser's history. Its Back button leads to the one below. */
+/**
+ * State of the app's own entry in the browser's history. The browser's Back button leads to the entry below it.
+ */
 const IN_APP = 'in app';
 
-/** Browsers pass over entries of a page that nobody has used, so this waits for a tap or a key, whose own work goes first. */
-function enterHistory(): void {
+/**
+ * Adds that entry at the first tap or key press, because browsers skip entries that were added without one. The
+ * handlers of the tap run first.
+ */
+function addHistoryEntry(): void {
   if (history.state === IN_APP) return;
   setTimeout(() => history.state !== IN_APP && history.pushState(IN_APP, ''));
 }
 
-function leaveEntry(): void {
+function onBrowserBack(): void {
   if (history.state === IN_APP) return;
   const closing = modalIsOpen();
-  // An open modal closes itself by this key, as by a phone's button.
+  // An open modal closes itself on this key, as on a phone's back button.
   if (closing) document.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape' }));
   if (closing || pressBack()) history.forward();
   else history.back();
 }
 
 if (globalThis.document) {
-  // Escape stands in for the button as well.
+  // Escape is a back button, too.
   document.addEventListener('keyup', ({ key }) => {
     if (key === 'Escape' && !modalIsOpen()) pressBack();
   });
-  document.addEventListener('click', enterHistory, true);
-  document.addEventListener('keydown', enterHistory, true);
-  window.addEventListener('popstate', leaveEntry);
+  document.addEventListener('click', addHistoryEntry, true);
+  document.addEventListener('keydown', addHistoryEntry, true);
+  window.addEventListener('popstate', onBrowserBack);
 }

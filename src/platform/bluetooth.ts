@@ -4,10 +4,13 @@ import { answerWithin, nativeLibrary } from './nativeLibrary';
 
 const Ble = nativeLibrary<typeof Library>(['BlePlx'], () => require('react-native-ble-plx'));
 
-/** A device in the air. It may keep its name to itself, or the phone how well it hears it. */
+/**
+ * A device that a search has found. Its name may be empty; the signal strength (RSSI) is null where the phone
+ * does not report it.
+ */
 export type NearbyDevice = { id: string; name: string; signal: number | null };
 
-/** Where a device takes what is written to it, and how. */
+/** A characteristic of a device, and which kinds of write it supports. */
 export type Inlet = {
   service: string;
   characteristic: string;
@@ -18,11 +21,11 @@ export type Inlet = {
 export type Connection = {
   /** What the device calls itself; may be empty. */
   name: string;
-  /** How many bytes travel in one packet, three of them the packet's own. */
+  /** Bytes in one packet (MTU), three of which are its header. */
   packetSize: number;
   inlets: Inlet[];
   isOpen(): Promise<boolean>;
-  /** Waits for the device to acknowledge where that is the only way. */
+  /** Waits for an acknowledgement only where the device supports no other way to write. */
   write(to: Inlet, bytes: Uint8Array): Promise<void>;
   close(): Promise<void>;
 };
@@ -30,11 +33,11 @@ export type Connection = {
 const NO_ANSWER = 'No answer from the device. Is it on and close by?';
 const LOST = 'The connection to the device was lost.';
 
-/** The library's own words speak of operations and GATT. Whatever is not here reads as unknown. */
-const words = () =>
+/** The library's own messages are too technical. Codes that are missing here count as unknown errors. */
+const errorMessages = () =>
   ({
     [Ble.BleErrorCode.UnknownError]: 'Bluetooth failed. Try again.',
-    // Also what a connection that takes too long ends with.
+    // Also reported when connecting takes too long.
     [Ble.BleErrorCode.OperationCancelled]: NO_ANSWER,
     [Ble.BleErrorCode.OperationTimedOut]: NO_ANSWER,
     [Ble.BleErrorCode.DeviceConnectionFailed]: NO_ANSWER,
@@ -46,27 +49,29 @@ const words = () =>
   }) as Library.BleManagerOptions['errorCodesToMessagesMapping'];
 
 const CONNECT_MS = 12_000;
-/** A printer may finish its labels before it answers. Some phones never say that a device is gone. */
+/** A printer may answer only after it has printed its labels. Some phones never report that a device is gone. */
 const ANSWER_MS = 35_000;
 const CLOSE_MS = 3000;
 const LARGEST_PACKET = 512;
 
 let manager: Library.BleManager | null = null;
-const central = (): Library.BleManager =>
-  (manager ??= new Ble.BleManager({ errorCodesToMessagesMapping: words() }));
+const getManager = (): Library.BleManager =>
+  (manager ??= new Ble.BleManager({ errorCodesToMessagesMapping: errorMessages() }));
 
-/** A device may refuse, or stay at its small packets. */
+/** Asks for larger packets and returns their size. A device may refuse; the known size then stays. */
 async function packetSizeOf(id: string, known = 23): Promise<number> {
-  const { mtu } = await central()
+  const { mtu } = await getManager()
     .requestMTUForDevice(id, LARGEST_PACKET)
     .catch(() => ({ mtu: 0 }));
   return Math.max(known, mtu);
 }
 
 async function inletsOf(id: string): Promise<Inlet[]> {
-  await central().discoverAllServicesAndCharacteristicsForDevice(id);
-  const services = await central().servicesForDevice(id);
-  const found = await Promise.all(services.map(({ uuid }) => central().characteristicsForDevice(id, uuid)));
+  await getManager().discoverAllServicesAndCharacteristicsForDevice(id);
+  const services = await getManager().servicesForDevice(id);
+  const found = await Promise.all(
+    services.map(({ uuid }) => getManager().characteristicsForDevice(id, uuid)),
+  );
   return found.flat().map((one) => ({
     service: one.serviceUUID,
     characteristic: one.uuid,
@@ -78,16 +83,16 @@ async function inletsOf(id: string): Promise<Inlet[]> {
 async function write(id: string, { service, characteristic, withoutResponse }: Inlet, bytes: Uint8Array) {
   const value = btoa(String.fromCharCode(...bytes));
   if (withoutResponse)
-    await central().writeCharacteristicWithoutResponseForDevice(id, service, characteristic, value);
-  else await central().writeCharacteristicWithResponseForDevice(id, service, characteristic, value);
+    await getManager().writeCharacteristicWithoutResponseForDevice(id, service, characteristic, value);
+  else await getManager().writeCharacteristicWithResponseForDevice(id, service, characteristic, value);
 }
 
-/** Whatever a device refuses of this, it can be written to. */
-async function setUp(id: string): Promise<Pick<Connection, 'packetSize' | 'inlets'>> {
+/** A device may refuse larger packets and a faster connection. It can still be written to. */
+async function prepare(id: string): Promise<Pick<Connection, 'packetSize' | 'inlets'>> {
   const first = await packetSizeOf(id);
   const inlets = await inletsOf(id);
   const packetSize = first < 100 ? await packetSizeOf(id, first) : first;
-  await central()
+  await getManager()
     .requestConnectionPriorityForDevice(id, Ble.ConnectionPriority.High)
     .catch(() => {});
   return { packetSize, inlets };
@@ -95,9 +100,9 @@ async function setUp(id: string): Promise<Pick<Connection, 'packetSize' | 'inlet
 
 let searches = 0;
 
-/** The phone's Bluetooth. Every call ends, also where the phone or the device never answers. */
+/** The phone's Bluetooth. Every call has a time-out, because phones and devices do not always answer. */
 export const bluetooth = {
-  /** Asks the person, where the phone has not been told yet. */
+  /** Asks for the permission, unless it has been given already. */
   async mayUse(): Promise<boolean> {
     const { BLUETOOTH_SCAN, BLUETOOTH_CONNECT, ACCESS_FINE_LOCATION } = PermissionsAndroid.PERMISSIONS;
     const needed =
@@ -107,18 +112,20 @@ export const bluetooth = {
   },
 
   isOn: async (): Promise<boolean> =>
-    (await answerWithin(ANSWER_MS, central().state())) === Ble.State.PoweredOn,
+    (await answerWithin(ANSWER_MS, getManager().state())) === Ble.State.PoweredOn,
 
-  /** Reports each device whenever it is heard, until the answered function is called or it fails. */
+  /**
+   * Calls `onFound` each time that a device is heard, until the returned function is called or the search fails.
+   */
   search(onFound: (device: NearbyDevice) => void, onFailed: (error: Error) => void): () => void {
-    const mine = ++searches;
-    // The library would go on with an earlier search beside this one.
+    const thisSearch = ++searches;
+    // Otherwise the library would continue an earlier search beside this one.
     const stop = () =>
-      void central()
+      void getManager()
         .stopDeviceScan()
         .catch(() => {});
     stop();
-    central()
+    getManager()
       .startDeviceScan(null, { scanMode: Ble.ScanMode.LowLatency }, (error, device) => {
         if (error) onFailed(error);
         else if (device)
@@ -126,35 +133,35 @@ export const bluetooth = {
       })
       .catch(onFailed);
     return () => {
-      if (mine === searches) stop();
+      if (thisSearch === searches) stop();
     };
   },
 
-  /** Lets go of every device. */
+  /** Disconnects every device. */
   async close(): Promise<void> {
     const last = manager;
     manager = null;
     if (last) await answerWithin(CLOSE_MS, last.destroy());
   },
 
-  /** `onLost` hears of the end of this connection, unless it was closed here. */
+  /** `onLost` is called when the connection ends, except after `close`. */
   async connect(id: string, onLost: () => void): Promise<Connection> {
-    // Asked for along with the connection, a refused packet size would refuse the connection too.
-    const connecting = central().connectToDevice(id, { timeout: CONNECT_MS });
+    // The packet size is requested later, because a device that refuses it here would refuse the connection, too.
+    const connecting = getManager().connectToDevice(id, { timeout: CONNECT_MS });
     const { name } = await answerWithin(ANSWER_MS, connecting);
-    const ending = central().onDeviceDisconnected(id, () => {
+    const ending = getManager().onDeviceDisconnected(id, () => {
       ending.remove();
       onLost();
     });
     const close = async () => {
       ending.remove();
-      await answerWithin(ANSWER_MS, central().cancelDeviceConnection(id));
+      await answerWithin(ANSWER_MS, getManager().cancelDeviceConnection(id));
     };
     try {
       return {
         name: name ?? '',
-        ...(await answerWithin(ANSWER_MS, setUp(id))),
-        isOpen: () => answerWithin(ANSWER_MS, central().isDeviceConnected(id)),
+        ...(await answerWithin(ANSWER_MS, prepare(id))),
+        isOpen: () => answerWithin(ANSWER_MS, getManager().isDeviceConnected(id)),
         write: (to, bytes) => answerWithin(ANSWER_MS, write(id, to, bytes)),
         close,
       };

@@ -2,7 +2,7 @@ import type { Connection, Inlet, NearbyDevice } from './bluetooth';
 import { showOnCounter } from './demoPrinter/counter';
 import { DemoPrinter } from './demoPrinter/DemoPrinter';
 
-/** Two printers that are nearby wherever there is no Bluetooth, one of them slow and careful. */
+/** Two simulated label printers for browsers and tests. The second one is slow and acknowledges each packet. */
 export const demoPrinters = {
   counter: new DemoPrinter(
     { name: 'Counter Label Printer', signal: -46, packetSize: 247, acknowledges: false },
@@ -16,7 +16,7 @@ export const demoPrinters = {
 
 const printerOf = (id: string): DemoPrinter | undefined => demoPrinters[id as keyof typeof demoPrinters];
 
-const AIR: NearbyDevice[] = [
+const NEARBY: NearbyDevice[] = [
   { id: 'band', name: 'Fitness Band 5', signal: -83 },
   ...Object.entries(demoPrinters).map(([id, { make }]) => ({ id, name: make.name, signal: make.signal })),
   { id: 'nameless', name: '', signal: null },
@@ -39,9 +39,9 @@ export const bluetooth = {
   isOn: async (): Promise<boolean> => true,
 
   search(onFound: (device: NearbyDevice) => void, _onFailed: (error: Error) => void): () => void {
-    const timers = AIR.map((device, at) =>
+    const timers = NEARBY.map((device, at) =>
       setTimeout(() => {
-        // A linked printer no longer calls out.
+        // A connected printer can no longer be found.
         if (!printerOf(device.id)?.isLinked) onFound(device);
       }, at * 250),
     );

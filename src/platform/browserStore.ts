@@ -8,10 +8,13 @@ export const answered = <T>(request: IDBRequest<T>): Promise<T> =>
     request.onerror = () => reject(request.error);
   });
 
-type Change = <T>(mode: IDBTransactionMode, act: (store: IDBObjectStore) => Promise<T>) => Promise<T>;
+type RunTransaction = <T>(mode: IDBTransactionMode, act: (store: IDBObjectStore) => Promise<T>) => Promise<T>;
 
-/** IndexedDB, since localStorage ends at 5 MB. What is done in one change is done wholly or not at all. */
-export function browserStore(name: string): Change {
+/**
+ * A key-value store in IndexedDB, because localStorage is limited to 5 MB. Each call of the returned function is
+ * one transaction.
+ */
+export function browserStore(name: string): RunTransaction {
   let database: Promise<IDBDatabase> | null = null;
 
   function open(): Promise<IDBDatabase> {

@@ -1,33 +1,38 @@
-/** Dates tell whole seconds and are as old as their way here: clocks so close go alike. */
-const SLACK_MS = 5_000;
+/**
+ * Smaller differences are ignored: the `Date` header has no milliseconds, and its way to the phone takes time.
+ */
+const TOLERANCE_MS = 5_000;
 
 /** How far the back office's clock is ahead of the phone's. */
 let aheadMs = 0;
-let isHeard = false;
+let isSynced = false;
 
 /**
- * The shop's time. Phones are set by hand, and one that is wrong by minutes must not say so of orders, nor look
- * in the wrong minute for what was booked. What is measured on the phone alone, such as a pause between two
- * taps, goes by `performance.now()`, which nobody can set.
+ * The back office's time. Phones are set by hand and may be minutes wrong: orders would show a wrong age, and
+ * bills be searched for in the wrong minute. Use `performance.now()` for what is measured on the phone alone,
+ * such as the pause between two taps, because nobody can set that clock.
  */
 export const clock = {
   /** In milliseconds since the epoch. */
   now: (): number => Date.now() + aheadMs,
 
-  /** What the phone's own clock shows at a moment: Android's alarms go by that one. */
+  /** Converts a time to the phone's own clock, which Android's alarms go by. */
   onPhone: (moment: number): Date => new Date(moment - aheadMs),
 
-  /** Takes the time from the `Date` header of an answer that arrived so long ago. Tells how far it is ahead, where that is news. */
+  /**
+   * Sets the time from the `Date` header of a response that arrived `agoMs` ago. Returns the new offset if it has
+   * changed.
+   */
   hear(date: string | null | undefined, agoMs = 0): number | undefined {
     const heardMs = Date.parse(date ?? '') + agoMs - Date.now();
     if (Number.isNaN(heardMs)) return undefined;
-    isHeard = true;
-    if (Math.abs(heardMs - aheadMs) <= SLACK_MS) return undefined;
+    isSynced = true;
+    if (Math.abs(heardMs - aheadMs) <= TOLERANCE_MS) return undefined;
     return (aheadMs = Math.round(heardMs));
   },
 
-  /** Goes by what an earlier run has heard, until there is an answer. */
+  /** Uses the offset that an earlier run of the app has stored, until the first response arrives. */
   recall(heardMs: number): void {
-    if (!isHeard) aheadMs = heardMs;
+    if (!isSynced) aheadMs = heardMs;
   },
 };

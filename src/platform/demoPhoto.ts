@@ -1,4 +1,4 @@
-/** A plate of sweets, for whoever has no camera. */
+/** A picture of a plate of sweets, for browsers and tests, which have no camera. */
 export const DEMO_PHOTO = [
   'data:image/png;base64,',
   'iVBORw0KGgoAAAANSUhEUgAAACQAAAAwCAYAAAB5R9gVAAADuElEQVR4nO2XT0gUYRjG311zNyK7VJeMQAs0D/0xxYPr',

@@ -1,6 +1,6 @@
 const RATE = 8000;
 
-/** A soft hum of so many seconds as a WAV file, for whoever has no microphone. */
+/** Makes a soft hum as a WAV file, for browsers and tests, which have no microphone. */
 export function demoVoice(seconds: number): string {
   const length = Math.max(1, Math.round(seconds * RATE));
   const head = new DataView(new ArrayBuffer(44));
@@ -11,7 +11,7 @@ export function demoVoice(seconds: number): string {
   head.setUint32(4, 36 + length, true);
   write(8, 'WAVEfmt ');
   head.setUint32(16, 16, true);
-  // One channel of plain samples, a byte each.
+  // Uncompressed, with one channel and one byte for each sample.
   head.setUint16(20, 1, true);
   head.setUint16(22, 1, true);
   head.setUint32(24, RATE, true);

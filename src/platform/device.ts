@@ -3,16 +3,18 @@ import { Platform } from 'react-native';
 
 const phone = Platform.OS === 'android' ? Platform.constants : undefined;
 
-/** What the phone calls itself; empty where it does not say. */
+/** What the phone reports of itself; empty where it does not. */
 export const device = {
   brand: phone?.Brand ?? '',
   model: phone?.Model ?? '',
   systemVersion: phone?.Release ?? '',
-  /** Android's number for programmers, such as 36. */
+  /** Android's API level, such as "36". */
   apiLevel: phone ? String(phone.Version) : '',
 };
 
 export type AppConfig = { version?: string; android?: { versionCode?: number } };
 
-/** What the running script was built with: the installed package's, or that of an update over the air. */
+/**
+ * Configuration of the running JavaScript, which comes from the installed package or from an update over the air.
+ */
 export const buildConfig: AppConfig = (Constants.expoConfig as AppConfig | null) ?? {};

@@ -3,7 +3,7 @@ import type { AppConfig } from './device';
 
 export const device = { brand: 'Demo', model: 'Browser', systemVersion: '16', apiLevel: '36' };
 
-/** The page's own configuration says nothing of the Android package, for whose current build it stands. */
+/** A web build has no Android version code, so this is that of the current package. */
 export const buildConfig: AppConfig = {
   version: Constants.expoConfig?.version,
   android: { versionCode: 21 },

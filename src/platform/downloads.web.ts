@@ -7,7 +7,7 @@ export const downloads = {
     return { status: answer.status, uri: URL.createObjectURL(file), type: file.type };
   },
 
-  /** The browser finds a free name by itself. */
+  /** The browser itself chooses a free name. */
   async keep(uri: string, name: string): Promise<string> {
     if (!globalThis.document) return name;
     const link = document.createElement('a');

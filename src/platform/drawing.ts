@@ -1,2 +1,5 @@
-/** Large, and read only when something is first drawn with it: most people start without. */
+/**
+ * This library is large. It loads only when something is first drawn with it, because most people's first page
+ * needs none.
+ */
 export { Defs, LinearGradient, Path, Pattern, Rect, Stop, Svg } from 'react-native-svg';

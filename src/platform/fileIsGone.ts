@@ -1,4 +1,4 @@
-/** Every system has words of its own for it, and none of them are for people. */
+/** Replaces the technical errors of the different systems by one that people understand. */
 export const fileIsGone = (): never => {
   throw new Error('This file is not on the phone any more.');
 };

@@ -4,14 +4,14 @@ import { answerWithin } from './nativeLibrary';
 /** The app's own folder; the cache folder where a platform offers no documents. Ends in a slash. */
 const HOME = Files.documentDirectory ?? Files.cacheDirectory ?? '';
 
-/** Whoever wants to play a tone does not wait for ever. */
-const LOOK_MS = 1000;
+/** Short, because a ringtone must not wait long for its file. */
+const LOOKUP_TIMEOUT_MS = 1000;
 
 /** A slow phone takes some seconds for a long video. */
-const COPY_MS = 30_000;
+const COPY_TIMEOUT_MS = 30_000;
 
-/** Characters written at once. */
-const AT_ONCE = 100_000;
+/** Characters per write. */
+const CHUNK_LENGTH = 100_000;
 
 /** Text files by path below the app's own folder. */
 export const files = {
@@ -19,55 +19,59 @@ export const files = {
     await Files.makeDirectoryAsync(HOME + path, { intermediates: true });
   },
 
-  /** The text, perhaps in pieces. Null when there is no such file; throws when it cannot be read. */
+  /** Returns the text, perhaps in pieces. Null when there is no such file; throws when it cannot be read. */
   async read(path: string): Promise<string[] | null> {
     const info = await Files.getInfoAsync(HOME + path);
     return info.exists ? [await Files.readAsStringAsync(HOME + path)] : null;
   },
 
   /**
-   * Written beside and moved over, so that a killed app leaves the old text or the new one. Wait for
-   * one write of a file before the next. A long text comes in pieces, for a phone stops while it hands one over.
+   * Writes a second file and moves it over the first, so that an app that is killed leaves either the old text or
+   * the new one. Wait for each write before the next one to the same file. Pass a long text in pieces, because
+   * the app freezes while it hands one over to native code.
    */
   async write(path: string, text: string | readonly string[]): Promise<void> {
-    const beside = `${HOME}${path}.part`;
+    const partial = `${HOME}${path}.part`;
     let waiting = '';
     let append = false;
     for (const piece of [text].flat()) {
       waiting += piece;
-      if (waiting.length < AT_ONCE) continue;
-      await Files.writeAsStringAsync(beside, waiting, { append });
+      if (waiting.length < CHUNK_LENGTH) continue;
+      await Files.writeAsStringAsync(partial, waiting, { append });
       waiting = '';
       append = true;
     }
-    if (waiting || !append) await Files.writeAsStringAsync(beside, waiting, { append });
-    await Files.moveAsync({ from: beside, to: HOME + path });
+    if (waiting || !append) await Files.writeAsStringAsync(partial, waiting, { append });
+    await Files.moveAsync({ from: partial, to: HOME + path });
   },
 
-  /** Copies a file from elsewhere on the phone, and answers where it is now. */
+  /** Copies a file from elsewhere on the phone and returns its new URI. */
   async keep(address: string, path: string): Promise<string> {
     if (address !== HOME + path)
-      await answerWithin(COPY_MS, Files.copyAsync({ from: address, to: HOME + path }));
+      await answerWithin(COPY_TIMEOUT_MS, Files.copyAsync({ from: address, to: HOME + path }));
     return HOME + path;
   },
 
-  /** The address of a file for other services of the phone; null when there is none. */
+  /** The URI of a file, for other services of the phone; null when there is no such file. */
   async address(path: string): Promise<string | null> {
-    const info = await answerWithin(LOOK_MS, Files.getInfoAsync(HOME + path));
+    const info = await answerWithin(LOOKUP_TIMEOUT_MS, Files.getInfoAsync(HOME + path));
     return info.exists ? info.uri : null;
   },
 
-  /** Fetches a file and answers the status. What is there is replaced only by a whole new one, of status 200. */
+  /**
+   * Downloads a file and returns the HTTP status. An existing file is replaced only by a complete one with status
+   * 200.
+   */
   async download(url: string, path: string): Promise<number> {
-    const beside = `${HOME}${path}.part`;
-    // The plain `downloadAsync` never answers when the line drops midway.
-    const { status = 0 } = (await Files.createDownloadResumable(url, beside).downloadAsync()) ?? {};
-    if (status === 200) await Files.moveAsync({ from: beside, to: HOME + path });
-    else await Files.deleteAsync(beside, { idempotent: true });
+    const partial = `${HOME}${path}.part`;
+    // The simpler `Files.downloadAsync` never ends when the connection breaks during a download.
+    const { status = 0 } = (await Files.createDownloadResumable(url, partial).downloadAsync()) ?? {};
+    if (status === 200) await Files.moveAsync({ from: partial, to: HOME + path });
+    else await Files.deleteAsync(partial, { idempotent: true });
     return status;
   },
 
-  /** Removes from a folder what was last written so long ago. */
+  /** Deletes the files of a folder that are at least `ageMs` old. */
   async removeOld(folder: string, ageMs: number): Promise<void> {
     for (const name of await Files.readDirectoryAsync(HOME + folder)) {
       const address = `${HOME}${folder}/${name}`;

@@ -4,7 +4,7 @@ const memory = new Map<string, string[]>();
 const inStore = browserStore('kvr-files');
 const piecesOf = (path: string): IDBKeyRange => IDBKeyRange.bound([path], [path, []]);
 
-/** Written and read in pieces, each in a moment of its own: a long text in one go would stop the page. */
+/** Texts are written and read in pieces, because one long text at once would freeze the page. */
 export const files = {
   makeFolder: async (_path: string): Promise<void> => {},
   async read(path: string): Promise<string[] | null> {
@@ -26,16 +26,16 @@ export const files = {
         for (const [nth, piece] of pieces.entries()) await answered(store.put(piece, [path, nth]));
       });
   },
-  /** A browser's file goes with the page, whatever is done. */
+  /** Files that are picked in a browser are gone with the page, so there is nothing to copy. */
   keep: async (address: string, _path: string): Promise<string> => address,
-  /** A browser plays a sound from where it was fetched. */
+  /** `download` only stores the URL: a browser plays the sound from there. */
   address: async (path: string): Promise<string | null> => (await files.read(path))?.join('') ?? null,
   async download(url: string, path: string): Promise<number> {
     const { status } = await fetch(url);
     if (status === 200) await files.write(path, url);
     return status;
   },
-  /** A demo shop is not open long enough. */
+  /** Unnecessary in a browser: a demo shop does not run long enough. */
   removeOld: async (_folder: string, _ageMs: number): Promise<void> => {},
   async remove(path: string): Promise<void> {
     if (!inBrowser) memory.delete(path);

@@ -1,2 +1,2 @@
-/** A phone knows where its letters are. */
+/** Unnecessary on phones. */
 export const findLetters = (_text: string, _font: string): void => {};

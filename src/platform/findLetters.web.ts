@@ -1,4 +1,7 @@
-/** Letters that a page's own font lacks are looked for when they first appear, which takes several frames: better now, while nobody waits. */
+/**
+ * Makes the browser find a fallback font for letters that the page's font lacks, while the page is idle. When
+ * they first appear on the screen, this would take several frames.
+ */
 export const findLetters = (text: string, font: string): void =>
   void globalThis.requestIdleCallback?.(() => {
     const canvas = document.createElement('canvas').getContext('2d');

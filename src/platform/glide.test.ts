@@ -7,7 +7,7 @@ const THERE = { lat: 18.6, lng: 73.8 };
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
-test('a marker slows down towards its place, rests exactly there, and may be sent on', () => {
+test('a marker slows down, stops exactly at its new position, and can be stopped earlier', () => {
   const seen: Place[] = [];
   glide(HERE, THERE, (place) => seen.push(place));
   jest.advanceTimersByTime(GLIDE_MS / 2);

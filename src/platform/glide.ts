@@ -2,22 +2,25 @@ import type { Place } from './mapSight';
 
 export const GLIDE_MS = 900;
 
-/** In dots. Nobody sees a shorter way, and with many who move each costs a frame. */
+/**
+ * Shortest move in points that is animated. Nobody would see a shorter one, and with many markers each animation
+ * costs frames.
+ */
 export const LEAST_WAY = 3;
 
-/** Which part of a way is left after so long. It slows down towards the end. */
+/** The fraction of the way that is left after `ms` milliseconds. The movement slows down towards its end. */
 export const glideLeft = (ms: number): number => Math.max(0, 1 - ms / GLIDE_MS) ** 2;
 
-/** What moves on a town's map moves a few dots in a second: a step for each frame would show nothing more. */
-const STEP_MS = 50;
+/** Markers move only a few points in a second, so that a step for each frame would show nothing more. */
+const TICK_MS = 50;
 
 const steps = new Set<() => void>();
 let timer: ReturnType<typeof setInterval> | undefined;
 
-/** All that glide share one clock. */
-function follow(step: () => void): () => void {
+/** Calls `step` at each tick. All running animations share one timer. */
+function onEachTick(step: () => void): () => void {
   steps.add(step);
-  timer ??= setInterval(() => [...steps].forEach((next) => next()), STEP_MS);
+  timer ??= setInterval(() => [...steps].forEach((next) => next()), TICK_MS);
   return () => {
     steps.delete(step);
     if (steps.size) return;
@@ -26,11 +29,11 @@ function follow(step: () => void): () => void {
   };
 }
 
-/** Leads from one place to another. Answers how to stop it on its way. */
+/** Moves from one place to another in small steps. Returns a function that stops the movement. */
 export function glide(from: Place, to: Place, move: (place: Place) => void): () => void {
   if (from.lat === to.lat && from.lng === to.lng) return () => {};
   const start = performance.now();
-  const stop = follow(() => {
+  const stop = onEachTick(() => {
     const left = glideLeft(performance.now() - start);
     move({ lat: to.lat + (from.lat - to.lat) * left, lng: to.lng + (from.lng - to.lng) * left });
     if (!left) stop();

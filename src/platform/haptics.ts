@@ -1,20 +1,20 @@
 import * as Haptics from 'expo-haptics';
 
-/** Some phones have no motor or refuse the call: feedback is never worth a failure. */
-const quietly = (feedback: () => Promise<void>) => () => {
+/** Ignores errors, because some phones have no vibration motor or refuse the call. */
+const ignoringErrors = (feedback: () => Promise<void>) => () => {
   try {
     feedback().catch(() => {});
   } catch {
-    // The native side is missing altogether.
+    // The native module is missing.
   }
 };
 
 export const haptics = {
-  selection: quietly(() => Haptics.selectionAsync()),
-  light: quietly(() => Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)),
-  medium: quietly(() => Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Medium)),
-  heavy: quietly(() => Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Heavy)),
-  success: quietly(() => Haptics.notificationAsync(Haptics.NotificationFeedbackType.Success)),
-  warning: quietly(() => Haptics.notificationAsync(Haptics.NotificationFeedbackType.Warning)),
-  error: quietly(() => Haptics.notificationAsync(Haptics.NotificationFeedbackType.Error)),
+  selection: ignoringErrors(() => Haptics.selectionAsync()),
+  light: ignoringErrors(() => Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Light)),
+  medium: ignoringErrors(() => Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Medium)),
+  heavy: ignoringErrors(() => Haptics.impactAsync(Haptics.ImpactFeedbackStyle.Heavy)),
+  success: ignoringErrors(() => Haptics.notificationAsync(Haptics.NotificationFeedbackType.Success)),
+  warning: ignoringErrors(() => Haptics.notificationAsync(Haptics.NotificationFeedbackType.Warning)),
+  error: ignoringErrors(() => Haptics.notificationAsync(Haptics.NotificationFeedbackType.Error)),
 };

@@ -1,2 +1,2 @@
-/** A phone has its own. */
+/** Phones have Hindi letters of their own. */
 export const bringHindiLetters = (_faces: Record<string, number>): void => {};

@@ -7,8 +7,8 @@ const LETTERS: Record<number, unknown> = { 400: regular, 500: medium, 600: semi,
 const HINDI = { unicodeRange: 'U+0900-097F, U+A8E0-A8FF' };
 
 /**
- * Adds Hindi letters of each weight to the page's own faces, which have none, as many computers do. A browser fetches
- * them when it first has to draw one.
+ * Adds Hindi letters of each weight to the page's fonts, which have none; neither have many computers. The
+ * browser downloads them when it first needs one.
  */
 export function bringHindiLetters(faces: Record<string, number>): void {
   if (!globalThis.document?.fonts) return;

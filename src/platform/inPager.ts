@@ -1,4 +1,4 @@
 import { createContext } from 'react';
 
-/** Whether a pager lies behind that would take pulls to the side. */
+/** Whether a component is inside a pager, which would take horizontal drags. */
 export const InPager = createContext(false);

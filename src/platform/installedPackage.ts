@@ -2,7 +2,7 @@ import { nativeBuildVersion } from 'expo-application';
 import { requireOptionalNativeModule } from 'expo';
 import { hasLibrary } from './nativeLibrary';
 
-/** What the phone knows of the installed package, whatever script runs on it. */
+/** What the phone knows of the installed package, whichever update over the air is running. */
 export const installedPackage = {
   buildNumber: (): string | null => (hasLibrary('ExpoApplication') ? nativeBuildVersion : null),
 

@@ -1,4 +1,4 @@
-/** A browser has no package; the page's own configuration speaks for it. */
+/** A browser has no package. Callers then use `buildConfig`. */
 export const installedPackage = {
   buildNumber: (): string | null => null,
   embeddedConfig: (): unknown => null,

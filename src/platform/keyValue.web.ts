@@ -3,7 +3,7 @@ import { answered, browserStore, inBrowser } from './browserStore';
 const memory = new Map<string, string>();
 const inStore = browserStore('kvr-key-value');
 
-/** A plain map in tests. */
+/** Uses IndexedDB in browsers, and the memory in tests. */
 export const keyValue = {
   async get(key: string): Promise<string | null> {
     if (!inBrowser) return memory.get(key) ?? null;

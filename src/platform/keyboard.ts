@@ -11,38 +11,38 @@ export type Keyboard = { visible: boolean; height: number };
 
 const hasController = hasLibrary('KeyboardController');
 
-function useController(): Keyboard {
+function useNativeKeyboard(): Keyboard {
   const visible = useKeyboardState((state) => state.isVisible);
   const height = useKeyboardState((state) => state.height);
   return { visible, height };
 }
 
-const DOWN: Keyboard = { visible: false, height: 0 };
+const HIDDEN: Keyboard = { visible: false, height: 0 };
 
-/** What a list does with the keyboard while a finger drags it. */
+/** The `keyboardDismissMode` of lists. */
 export const KEYBOARD_ON_DRAG = 'on-drag';
 
-/** The on-screen keyboard, inside modals too. Without its library nothing makes room for it. */
-export const useKeyboard = hasController ? useController : () => DOWN;
+/** State of the on-screen keyboard, also in modals. Always hidden where the native library is missing. */
+export const useKeyboard = hasController ? useNativeKeyboard : () => HIDDEN;
 
-const ASK_EVERY_MS = 100;
-/** A phone with a keyboard of its own never shows one. */
-const TIMES = 10;
+const RETRY_MS = 100;
+/** Number of tries: a phone with a hardware keyboard never shows the other one. */
+const MOST_TRIES = 10;
 
 /**
- * Gives a field the focus and its keyboard; answers how to stop. The system shows no keyboard for a
- * window that it has not turned to yet, which a modal that has just come up cannot know: it asks again.
+ * Focuses a field and shows the keyboard. Android ignores that for a window that has no focus yet, such as a
+ * modal that has just opened, so it is repeated. Returns a function that stops the repeats.
  */
 export function focusWithKeyboard(field: TextInputInstance): () => void {
   field.focus();
   if (!hasController) return () => {};
-  let asked = 0;
-  const asking = setInterval(() => {
-    if (KeyboardController.isVisible() || !field.isFocused() || asked === TIMES) clearInterval(asking);
+  let tries = 0;
+  const timer = setInterval(() => {
+    if (KeyboardController.isVisible() || !field.isFocused() || tries === MOST_TRIES) clearInterval(timer);
     else KeyboardController.setFocusTo('current');
-    asked += 1;
-  }, ASK_EVERY_MS);
-  return () => clearInterval(asking);
+    tries += 1;
+  }, RETRY_MS);
+  return () => clearInterval(timer);
 }
 
 export const KeyboardProvider = ({ children }: { children: ReactNode }): ReactNode =>

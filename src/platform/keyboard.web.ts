@@ -5,13 +5,19 @@ import type { Keyboard } from './keyboard';
 let keyboard: Keyboard = { visible: false, height: 0 };
 const listeners = new Set<() => void>();
 
-/** Browsers lift the focused field by themselves, so the keyboard stays down unless a test raises it. */
+/**
+ * Sets the keyboard's state in tests. Browsers scroll to the focused field by themselves, so there it always
+ * counts as hidden.
+ */
 export function setKeyboard(next: Keyboard): void {
   keyboard = next;
   for (const listener of [...listeners]) listener();
 }
 
-/** A browser's list takes the focus from its field however it came to scroll, also when it did so for that field. */
+/**
+ * With "on-drag" a browser would take the focus from a field at every scroll, even the one that brings the field
+ * into view.
+ */
 export const KEYBOARD_ON_DRAG = 'none';
 
 export function useKeyboard(): Keyboard {

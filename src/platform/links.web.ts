@@ -2,7 +2,7 @@ const LINK = 'link';
 
 const listeners = new Set<(url: string) => void>();
 
-/** Somebody follows a link into the running app. */
+/** Opens a link while the app runs, as another app on a phone would. */
 export function follow(url: string): void {
   for (const hear of listeners) hear(url);
 }
@@ -13,7 +13,7 @@ export const links = {
   },
   canOpen: async (url: string): Promise<boolean> => /^(https?|tel|mailto):/.test(url),
 
-  /** A page opened with "?link=kvr://…" was opened by that link, once. */
+  /** A page that is opened with "?link=kvr://…" counts as opened by that link, once. */
   async starting(): Promise<string | null> {
     if (!globalThis.location) return null;
     const page = new URL(globalThis.location.href);

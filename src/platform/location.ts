@@ -3,21 +3,23 @@ import { answerWithin, nativeLibrary } from './nativeLibrary';
 
 const Location = nativeLibrary<typeof Library>(['ExpoLocation'], () => require('expo-location'));
 
-/** Indoors a phone may look for satellites for ever. */
-const FIX_MS = 20_000;
+/** Indoors a phone may search for satellites endlessly. */
+const TIMEOUT_MS = 20_000;
 
-/** Where the phone is. */
 export const location = {
-  /** Asks the person, where the phone has not been told yet. A place that is kilometres wide is no place. */
+  /**
+   * Asks for the permission, unless it has been given already. An approximate location, which can be kilometres
+   * off, counts as refused.
+   */
   async mayFind(): Promise<boolean> {
     const { granted, android } = await Location.requestForegroundPermissionsAsync();
     return granted && android?.accuracy !== 'coarse';
   },
 
-  /** Throws when the phone cannot tell in time. */
+  /** Throws when the phone does not find its position in time. */
   async find(): Promise<{ lat: number; lng: number }> {
     const position = Location.getCurrentPositionAsync({ accuracy: Location.Accuracy.High });
-    const { coords } = await answerWithin(FIX_MS, position);
+    const { coords } = await answerWithin(TIMEOUT_MS, position);
     return { lat: coords.latitude, lng: coords.longitude };
   },
 };

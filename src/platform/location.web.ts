@@ -1,5 +1,5 @@
 export const location = {
-  /** The browser asks by itself when a position is looked for. */
+  /** The browser itself asks when `find` needs the position. */
   mayFind: async (): Promise<boolean> => true,
 
   find: (): Promise<{ lat: number; lng: number }> =>

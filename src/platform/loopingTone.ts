@@ -5,15 +5,15 @@ import { Audio, mixWithOthers } from './shortSound';
 export type LoopingTone = { setVolume(volume: number): void; stop(): void };
 
 /**
- * Plays the first of the sounds that can be played, over and over until it is stopped: a file of the
- * phone by its address or one of the app's own. Volumes go from 0 to 1.
+ * Plays the first sound that can be played, again and again until it is stopped. A sound is the URI of a file or
+ * one of the app's own. Volumes go from 0 to 1.
  */
 export function loopingTone([sound, ...others]: (string | number)[], volume: number): LoopingTone {
-  let level = volume;
+  let currentVolume = volume;
   let player: AudioPlayer | undefined;
 
   function end(): void {
-    // Released alone, it would sound on until the script's memory is cleared.
+    // Only released, it would play on until it is garbage collected.
     player?.pause();
     player?.release();
     player = undefined;
@@ -24,19 +24,19 @@ export function loopingTone([sound, ...others]: (string | number)[], volume: num
     if (source === undefined || !hasLibrary('ExpoAudio')) return;
     player = Audio.createAudioPlayer(source);
     player.loop = true;
-    player.volume = level;
+    player.volume = currentVolume;
     player.addListener('playbackStatusUpdate', ({ error }) => {
       if (error) play(others.shift());
     });
     player.play();
   }
 
-  // Otherwise the notification that came along would take the loudspeaker from it.
+  // Otherwise the sound of the notification that came with it would interrupt the tone.
   void mixWithOthers();
   play(sound);
   return {
     setVolume(next) {
-      level = next;
+      currentVolume = next;
       if (player) player.volume = next;
     },
     stop() {

@@ -1,6 +1,6 @@
 import type { LoopingTone } from './loopingTone';
 
-/** The tones that play now with their volumes, for tests. */
+/** The tones that are playing with their volumes, for tests. */
 export const playing = new Map<string | number, number>();
 
 export function loopingTone([sound = '']: (string | number)[], volume: number): LoopingTone {
@@ -11,7 +11,7 @@ export function loopingTone([sound = '']: (string | number)[], volume: number): 
   };
   setVolume(volume);
   if (player) player.loop = true;
-  // Browsers stay silent until the page was touched; that is no failure.
+  // Browsers play no sound before the first touch of the page. That is no error.
   player?.play().catch(() => {});
   return {
     setVolume,

@@ -1,6 +1,6 @@
 import { edgesWithin, restingAt, sightOf } from './mapSight';
 
-test('one place is shown with its neighbourhood, and what lies over a map leaves some of it', () => {
+test('one place is shown with its neighbourhood, and covered edges never take up the whole map', () => {
   const { north, south } = sightOf([{ lat: 18.5, lng: 73.8 }]);
   expect(north - south).toBeCloseTo(0.006);
   const edges = { top: 110, right: 50, bottom: 280, left: 50 };
@@ -9,7 +9,7 @@ test('one place is shown with its neighbourhood, and what lies over a map leaves
   expect(lying.top + lying.bottom).toBeCloseTo(240);
 });
 
-test('a map rests at the very place that it was sent to, or where a finger has moved it', () => {
+test('a map reports exactly the place that it was moved to, or where somebody has dragged it', () => {
   const sentTo = { lat: 18.5145, lng: 73.8512 };
   expect(restingAt({ lat: 18.514503, lng: 73.851198 }, sentTo, 0.006)).toBe(sentTo);
   const moved = { lat: 18.5147, lng: 73.8512 };

@@ -1,12 +1,12 @@
 export type Place = { lat: number; lng: number };
 
-/** A part of the map, by its southern, western, northern and eastern edge. */
+/** A rectangle of the map in degrees. */
 export type Sight = { south: number; west: number; north: number; east: number };
 
-/** So many points at each edge of the map that something else lies over. */
+/** Points at each edge of the map that other views cover. */
 export type Edges = { top: number; right: number; bottom: number; left: number };
 
-/** A square of so many degrees each way around a place. */
+/** A square of `span` degrees with the place in its middle. */
 export const sightAround = ({ lat, lng }: Place, span: number): Sight => ({
   south: lat - span / 2,
   west: lng - span / 2,
@@ -14,10 +14,10 @@ export const sightAround = ({ lat, lng }: Place, span: number): Sight => ({
   east: lng + span / 2,
 });
 
-/** In degrees: a single place would be shown at the level of its paving stones. */
+/** In degrees. Without a minimum, a single place would be shown at the highest zoom. */
 const LEAST_SPAN = 0.006;
 
-/** What holds all the places, with so many degrees around each. */
+/** The smallest rectangle around all the places, with a square of `span` degrees around each. */
 export function sightOf(places: Place[], span = LEAST_SPAN): Sight {
   const sights = places.map((place) => sightAround(place, span));
   return {
@@ -28,24 +28,28 @@ export function sightOf(places: Place[], span = LEAST_SPAN): Sight {
   };
 }
 
-/** Maps fail when the edges leave nothing of them, as on a phone that lies on its side. */
+/**
+ * Reduces the covered edges to 80 % of the map, as on a phone that lies on its side. Maps fail when nothing is
+ * left of them.
+ */
 export function edgesWithin(edges: Edges, { width, height }: { width: number; height: number }): Edges {
-  const across = Math.min(1, (width * 0.8) / (edges.left + edges.right || 1));
-  const along = Math.min(1, (height * 0.8) / (edges.top + edges.bottom || 1));
+  const scaleX = Math.min(1, (width * 0.8) / (edges.left + edges.right || 1));
+  const scaleY = Math.min(1, (height * 0.8) / (edges.top + edges.bottom || 1));
   return {
-    top: edges.top * along,
-    right: edges.right * across,
-    bottom: edges.bottom * along,
-    left: edges.left * across,
+    top: edges.top * scaleY,
+    right: edges.right * scaleX,
+    bottom: edges.bottom * scaleY,
+    left: edges.left * scaleX,
   };
 }
 
 /**
- * A map that was sent to a place rests a fraction of a dot beside it. It is still the place itself that
- * somebody looked up or stood at.
+ * Where a map has come to rest. After a move to a place its centre is a fraction of a point off, so the exact
+ * place is returned instead. `height` is the map's height in degrees.
  */
 export function restingAt(centre: Place, sentTo: Place, height: number): Place {
-  const dot = height / 300;
-  const isThere = Math.abs(centre.lat - sentTo.lat) < dot && Math.abs(centre.lng - sentTo.lng) < dot;
+  const tolerance = height / 300;
+  const isThere =
+    Math.abs(centre.lat - sentTo.lat) < tolerance && Math.abs(centre.lng - sentTo.lng) < tolerance;
   return isThere ? sentTo : centre;
 }

@@ -1,14 +1,14 @@
 import { requireOptionalNativeModule } from 'expo';
 
 /**
- * Whether the installed package has a native library, by the name of its module. Ask before the first use:
- * a library closes the app when it finds its module missing, and no `catch` keeps it open.
+ * Whether the installed package has a native module. Ask before the first use of its library: some libraries
+ * crash the app when their module is missing, which no `catch` prevents.
  */
 export const hasLibrary = (module: string): boolean => requireOptionalNativeModule(module) !== null;
 
 /**
- * A library that is read when something of it is first used. Where the installed package lacks one of its
- * modules, that throws, and the error can be caught.
+ * Loads a library when it is first used. Where the installed package lacks one of its native modules, that use
+ * throws an error that can be caught.
  */
 export const nativeLibrary = <T extends object>(modules: string[], load: () => T): T =>
   new Proxy({} as T, {
@@ -19,7 +19,7 @@ export const nativeLibrary = <T extends object>(modules: string[], load: () => T
     },
   });
 
-/** Waits for a library's answer, but not for ever: some phones never give one. */
+/** Rejects when a native call takes longer than the limit, because on some phones such a call may never end. */
 export const answerWithin = <T>(limitMs: number, answer: Promise<T>): Promise<T> =>
   new Promise((resolve, reject) => {
     const timer = setTimeout(() => reject(new Error('The phone does not answer.')), limitMs);

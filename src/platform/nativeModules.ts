@@ -1,10 +1,7 @@
 import { requireOptionalNativeModule } from 'expo';
 import { NativeModules } from 'react-native';
 
-/**
- * The app's own native modules. Each may be missing from an older package, so they are looked up
- * and never relied on.
- */
+/** The app's own native modules. An older package may lack any of them. */
 export type ChatNotifyModule = {
   setAuth(token: string, salesEndpoint: string): void;
   setActiveChat(waId: string): void;
@@ -12,19 +9,19 @@ export type ChatNotifyModule = {
   clearAll(): void;
 };
 
-/** What the phone allows the app to do beyond its own screen. */
+/** What the phone allows the app to do while it is in the background or the screen is locked. */
 export type PhoneAllows = {
   hasOverlay: boolean;
   hasFullScreen: boolean;
   isBackgroundRestricted: boolean;
   isBatteryIgnored: boolean;
   areNotificationsEnabled: boolean;
-  /** Urgent notifications ring through "Do Not Disturb" too. */
+  /** Urgent notifications ring even while "Do Not Disturb" is on. */
   ringsWhenSilenced: boolean;
   manufacturer: string;
 };
 
-/** Each member came with some package version; one that is missing is never called. */
+/** Older packages lack some of these functions. */
 export type PermissionsModule = {
   checkPermissions?: () => Promise<Partial<PhoneAllows>>;
   openOverlaySettings?: () => Promise<unknown>;
@@ -32,12 +29,12 @@ export type PermissionsModule = {
   openNotificationSettings?: () => Promise<unknown>;
   openSilencedSettings?: () => Promise<unknown>;
   requestBatteryOptimization?: () => Promise<unknown>;
-  /** Its presence marks a package of build 19 or later. */
+  /** Exists only in packages of build 19 or later, and so tells them from older ones. */
   openBatterySettings?: () => Promise<unknown>;
   openAppDetailsSettings?: () => Promise<unknown>;
 };
 
-/** What the ringing card shows of an order. */
+/** What the native card shows of an order while the phone rings. */
 type RingingCard = {
   order_id: string;
   order_number: string;
@@ -50,27 +47,30 @@ type RingingCard = {
   timeout_seconds: string;
 };
 
-/** Rings for orders over a locked screen and other apps. */
+/** Rings for orders, with a card over the lock screen and other apps. */
 export type OrderRingModule = {
-  /** Whether it has a card of its own to ring with. */
+  /** Whether this package brings that card. */
   hasNativeCard?: boolean;
   show?: (card: RingingCard) => unknown;
   stop?: (orderId: string) => unknown;
-  /** Stands as "mark" in the links that its own buttons open; a new one each time that the phone starts the app. */
+  /**
+   * Secret that the card's buttons put into their links as "mark", so that the app knows them. Changes each time
+   * that the phone starts the app.
+   */
   linkMark?: string;
 };
 
 export type ScanBeepModule = { beep(kind: 'ok' | 'err', times: number): void };
 
-/** Reaches what stands in the shop's own network, also while that has no internet. */
+/** Connects to devices in the shop's own network, even while that network has no internet. */
 type WifiSocketModule = {
   send(host: string, port: number, bytes: Uint8Array, limitMs: number): Promise<boolean>;
 };
 
 type ShopVoiceModule = {
-  /** Answers when the speech engine has started. */
+  /** Resolves when the speech engine has started. */
   start(): Promise<void>;
-  /** Answers when the words are out; hushed ones get no answer. */
+  /** Resolves when the text has been spoken, and never after `hush`. */
   say(text: string, language: string, pitch: number, rate: number, inIndianVoice: boolean): Promise<void>;
   hush(): Promise<void>;
 };

@@ -7,7 +7,10 @@ type Modules = {
   scanBeep: ScanBeepModule | null;
 };
 
-/** Most have no browser counterpart. The battery settings mark a current package, and a browser rings by itself. */
+/**
+ * Browsers have hardly any of these. `openBatterySettings` marks a current package, and all that a browser needs
+ * to ring is allowed.
+ */
 export const nativeModules: Modules = {
   chatNotify: null,
   orderRing: null,

@@ -1,4 +1,7 @@
-/** The address that served the page; a phone has none. */
+/** Origin of the web page; empty on a phone. */
 export const pageOrigin = '';
-/** What the server that handed out the page says in place of build settings; nothing on a phone. */
+/**
+ * Settings that the server has written into the web page, which count instead of those of the build. None on a
+ * phone.
+ */
 export const pageSettings: Record<string, string | undefined> = {};

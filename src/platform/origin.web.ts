@@ -1,4 +1,4 @@
 export const pageOrigin: string = globalThis.location?.origin ?? '';
 
-const told = globalThis.document?.querySelector<HTMLMetaElement>('meta[name="settings"]')?.content;
-export const pageSettings = JSON.parse(told ?? '{}') as Record<string, string | undefined>;
+const settings = globalThis.document?.querySelector<HTMLMetaElement>('meta[name="settings"]')?.content;
+export const pageSettings = JSON.parse(settings ?? '{}') as Record<string, string | undefined>;

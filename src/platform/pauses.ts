@@ -1,25 +1,34 @@
-/** Of the 16 ms between two frames: the rest is for whatever else there is to do. */
-const PART_MS = 5;
+/** Time for work between two frames, of 16 ms. The rest is for drawing and input. */
+const SLICE_MS = 5;
 
-/** As it is at the start: nobody who sets the clock later on stops the work. */
-const { setTimeout: later } = globalThis;
+/** The real `setTimeout`, so that tests with a fake clock do not stop the work. */
+const { setTimeout: realTimeout } = globalThis;
 
-/** Until when there is work without a pause. One clock for all: what follows on other work has what that left over. */
-let end = 0;
+/**
+ * When the next pause is due. All long work shares this time, so that two tasks in a row do not take twice as
+ * long.
+ */
+let pauseDue = 0;
 
-/** Long work begins, or goes on after it waited for something else than a pause. */
+/**
+ * Call this when long work begins, and when it continues after it has waited for anything other than the pause
+ * below.
+ */
 export function beginPart(): void {
   const now = performance.now();
-  // Shortly after the last part it may still be the same moment.
-  if (now > end + PART_MS) end = now + PART_MS;
+  // Work that follows directly on other work gets only the time that is left.
+  if (now > pauseDue + SLICE_MS) pauseDue = now + SLICE_MS;
 }
 
-/** Waits, when there was work for a part of a frame, until the screen has had its turn. */
+/**
+ * Call this again and again during long work. When the time is used up, it waits until the browser has drawn and
+ * handled input.
+ */
 export function pause(): Promise<void> | undefined {
-  if (performance.now() < end) return undefined;
+  if (performance.now() < pauseDue) return undefined;
   return new Promise((resolve) =>
-    later(() => {
-      end = performance.now() + PART_MS;
+    realTimeout(() => {
+      pauseDue = performance.now() + SLICE_MS;
       resolve();
     }),
   );

@@ -39,7 +39,7 @@ beforeEach(() => {
   mockService.currentUser = null;
 });
 
-test('the phone may read the SMS itself, before or while the code is typed', async () => {
+test('a sign-in works when the phone reads the SMS itself, before or while the code is typed', async () => {
   const typed = await phoneSignIn.sendCode(RAVI);
   expect(await typed.confirm('123456')).toBe(`token of ${RAVI}`);
 
@@ -54,13 +54,13 @@ test('the phone may read the SMS itself, before or while the code is typed', asy
   expect(await answer).toBe(`token of ${RAVI}`);
 });
 
-test('nobody gets in as whoever signed in before them', async () => {
+test('a wrong code never signs in the person who used the phone before', async () => {
   mockService.currentUser = mockUser(RAVI);
   const again = await phoneSignIn.sendCode(RAVI);
   await expect(again.confirm('000000')).rejects.toThrow('not valid');
 
   const asha = await phoneSignIn.sendCode(ASHA);
-  // The SMS for the number that was asked for earlier comes late.
+  // The SMS for the earlier number arrives late.
   mockService.currentUser = mockUser(RAVI);
   await expect(asha.confirm('000000')).rejects.toThrow('not valid');
   expect(await asha.confirm('123456')).toBe(`token of ${ASHA}`);

@@ -5,19 +5,19 @@ const Service = nativeLibrary<typeof Library>(['NativeRNFBTurboApp', 'NativeRNFB
   require('@react-native-firebase/auth'),
 );
 
-/** The service may first have the person prove in a browser that they are one. */
-const PATIENCE_MS = 60_000;
+/** The service may first open a browser to check that the user is no robot. */
+const TIMEOUT_MS = 60_000;
 
-/** Confirms the code of one SMS and answers the signed-in user's ID token, if there is one. */
+/** Checks the code of one SMS and returns the ID token of the user who is then signed in. */
 export type CodeConfirmation = { confirm(code: string): Promise<string | undefined> };
 
 async function sendCode(internationalNumber: string): Promise<CodeConfirmation> {
   const auth = Service.getAuth();
-  // It remembers the last person, who would otherwise pass for the one that now awaits a code.
+  // The service remembers the last user, who would otherwise count as the one who is signing in.
   if (auth.currentUser) await Service.signOut(auth);
   const handle = await Service.signInWithPhoneNumber(auth, internationalNumber);
 
-  /** A phone that reads the SMS by itself signs the person in, and the code is used up. */
+  /** A phone that reads the SMS by itself has signed the user in already, and the code cannot be used again. */
   const signedInAlready = () =>
     auth.currentUser?.phoneNumber === internationalNumber ? auth.currentUser : null;
 
@@ -34,11 +34,11 @@ async function sendCode(internationalNumber: string): Promise<CodeConfirmation> 
       ));
     return user?.getIdToken();
   }
-  return { confirm: (code) => answerWithin(PATIENCE_MS, confirm(code)) };
+  return { confirm: (code) => answerWithin(TIMEOUT_MS, confirm(code)) };
 }
 
-/** The phone-number sign-in service: it sends an SMS with a code and vouches for who typed it. */
+/** Signs in with a phone number: the service sends a code by SMS and checks it. */
 export const phoneSignIn = {
   sendCode: (internationalNumber: string): Promise<CodeConfirmation> =>
-    answerWithin(PATIENCE_MS, sendCode(internationalNumber)),
+    answerWithin(TIMEOUT_MS, sendCode(internationalNumber)),
 };

@@ -1,6 +1,6 @@
 import type { CodeConfirmation } from './phoneSignIn';
 
-/** The service knows phones only, so a browser always takes the back office's own SMS. */
+/** The service works on phones only, so in a browser the back office sends the SMS. */
 export const phoneSignIn = {
   sendCode: async (_internationalNumber: string): Promise<CodeConfirmation> => {
     throw new Error('SMS sign-in needs a phone');

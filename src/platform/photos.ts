@@ -4,7 +4,7 @@ import { nativeLibrary } from './nativeLibrary';
 
 const Picker = nativeLibrary<typeof Library>(['ExponentImagePicker'], () => require('expo-image-picker'));
 
-/** Below full quality the phone always writes JPEG, whatever the picture was: its own type may say HEIC. */
+/** With a quality below 1 the phone always writes JPEG, even if the picture's own type says HEIC. */
 const dataUrl = ({ assets }: Library.ImagePickerResult): string | null =>
   assets?.[0]?.base64 ? `data:image/jpeg;base64,${assets[0].base64}` : null;
 
@@ -12,16 +12,16 @@ const CAMERA_FOLDER = `${Files.cacheDirectory}ImagePicker/`;
 
 const still = (quality: number) => ({ mediaTypes: ['images' as const], base64: true, quality });
 
-/**
- * A picture or video in the phone's own storage, under the name that it was given there, if any. Its width
- * and height are in pixels, where the phone tells them.
- */
+/** A picture or video on the phone, with its original name if it had one. Width and height are in pixels. */
 export type PickedFile = { uri: string; name?: string; type: string; width?: number; height?: number };
 
-/** Its size in bytes and its length are known where the phone tells them. */
+/** Size in bytes and length, where the phone reports them. */
 export type PickedVideo = PickedFile & { size?: number; seconds?: number };
 
-/** What the phone has written, whatever type a picture had before. */
+/**
+ * Lists the chosen files. Their type is that of the file that the phone has written, which may differ from the
+ * original's.
+ */
 const filesIn = ({ assets }: Library.ImagePickerResult): PickedVideo[] =>
   (assets ?? []).map(({ uri, fileName, type, mimeType, fileSize, width, height, duration }) => ({
     uri,
@@ -34,11 +34,11 @@ const filesIn = ({ assets }: Library.ImagePickerResult): PickedVideo[] =>
   }));
 
 /**
- * Still pictures as JPEG data URLs or as files, at a quality above 0 and below 1; null or an empty list
- * when the person took or chose none.
+ * Takes or chooses pictures, as JPEG data URLs or as files, with a quality above 0 and below 1. Returns null or
+ * an empty list if the user cancels.
  */
 export const photos = {
-  /** Asks the person, where the phone has not been told yet. */
+  /** Asks for the permission to use the camera, unless it has been given already. */
   mayTake: async (): Promise<boolean> => (await Picker.requestCameraPermissionsAsync()).granted,
 
   take: async (quality: number): Promise<string | null> =>
@@ -70,14 +70,14 @@ export const photos = {
     )[0] ?? null,
 
   /**
-   * What the camera has taken since a moment of the phone's own clock, when the phone had ended the app meanwhile.
-   * The library knows of it only where the phone closed the window first, and no phone takes that time when its
-   * memory is short. So it is looked for where the camera was told to write.
+   * Finds a photo that was taken after `since`, a time of the phone's own clock, when Android had killed the app
+   * meanwhile. The library finds it only if Android closed the window properly, which it does not do when memory
+   * is short. So this looks into the folder where the camera was told to write.
    */
   async waiting(since: number): Promise<PickedFile | null> {
     for (const name of await Files.readDirectoryAsync(CAMERA_FOLDER)) {
       const info = await Files.getInfoAsync(CAMERA_FOLDER + name);
-      // The file stands there, empty, before anything is taken.
+      // The file exists, empty, before a photo is taken.
       if (info.exists && info.size && 1000 * info.modificationTime >= since)
         return { uri: info.uri, type: 'image/jpeg' };
     }

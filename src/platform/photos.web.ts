@@ -1,6 +1,6 @@
 import type { PickedFile, PickedVideo } from './photos';
 
-/** A file box, which on a phone's browser can open the camera. */
+/** Opens the browser's file dialog, which on a phone can open the camera. */
 function pickFiles(fromCamera: boolean, atMost = 1, accept = 'image/*'): Promise<File[]> {
   const box = document.createElement('input');
   box.type = 'file';

@@ -1,8 +1,8 @@
 const SEEN_MS = 5000;
-/** Whoever presses sooner means what lies beneath, and presses that. */
-const SURPRISE_MS = 600;
+/** A new banner ignores taps for this long, because they were meant for the page below. */
+const IGNORES_TAPS_MS = 600;
 
-const BOX = `
+const BANNER_STYLE = `
   position: fixed; z-index: 99999; top: 8px; left: 50%; transform: translateX(-50%);
   width: min(94vw, 420px); padding: 12px 16px; border: 0; border-radius: 20px;
   background: #F3F4F6; color: #111827; box-shadow: 0 6px 24px #0005;
@@ -16,13 +16,13 @@ export function hideBanner(title: string): void {
 }
 
 /**
- * In a browser: shows a notification as a phone does while its app is in front: above everything, for a while. One that
- * `stays` until it is pressed leaves its title between the page's buttons, in place of the phone's own list.
+ * Shows a notification above the page for some seconds, in browsers only. One that `stays` then shrinks to its
+ * title until it is pressed, in place of a phone's list of notifications.
  */
 export function showBanner(title: string, body: string, onPress: () => void, stays: boolean): void {
   if (typeof document === 'undefined') return;
   const banner = document.createElement('button');
-  banner.style.cssText = BOX;
+  banner.style.cssText = BANNER_STYLE;
   const heading = document.createElement('strong');
   heading.textContent = title;
   banner.append(heading, document.createElement('br'), body);
@@ -33,7 +33,7 @@ export function showBanner(title: string, body: string, onPress: () => void, sta
   hideBanner(title);
   shown.set(title, banner);
   banner.style.pointerEvents = 'none';
-  setTimeout(() => (banner.style.pointerEvents = ''), SURPRISE_MS);
+  setTimeout(() => (banner.style.pointerEvents = ''), IGNORES_TAPS_MS);
   document.body.append(banner);
   setTimeout(() => {
     if (shown.get(title) !== banner) return;

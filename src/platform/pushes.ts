@@ -6,24 +6,27 @@ const Notifications = nativeLibrary<typeof Library>(['ExpoNotificationsEmitter']
   require('expo-notifications'),
 );
 
-/** A notification with the data that its sender gave it. */
+/** A notification with the data of its push. */
 export type Notice = { id: string; title: string | null; data: Record<string, unknown> };
 
-/** How a kind of notification rings and looks. The person can change it in the phone's settings, the app cannot. */
+/**
+ * A notification channel of Android: how one kind of notification rings and looks. Only the user can change it
+ * later, in the phone's settings.
+ */
 export type Channel = {
   id: string;
   name: string;
-  /** Rings as loud as the phone lets it and is read on a locked screen, also while it is not to be disturbed. */
+  /** Rings as loudly as the phone allows, even with "Do Not Disturb" on, and is shown on the lock screen. */
   isUrgent?: boolean;
-  /** Rest and motion in turn, in milliseconds. */
+  /** Pauses and vibrations in turn, in milliseconds. */
   vibration: number[];
-  /** A sound of the package; the phone's own unless given. */
+  /** Name of a sound file in the package; the phone's own sound unless given. */
   sound?: string;
   light?: string;
 };
 
 const noticeOf = ({ date, request: { identifier, content } }: Library.Notification): Notice => ({
-  // Two notifications may share a name: the later one then takes the place of the earlier.
+  // Two notifications may have the same identifier; the later one then replaces the earlier.
   id: `${identifier} ${date}`,
   title: content.title,
   data: content.data ?? {},
@@ -32,8 +35,11 @@ const noticeOf = ({ date, request: { identifier, content } }: Library.Notificati
 const LAST_TAP = 'kvr_last_tap';
 let lastTap = '';
 
-/** Whether a tap was not told yet. The phone tells one again when it brings back an app that it had ended. */
-async function isNew({ id }: Notice): Promise<boolean> {
+/**
+ * Whether a tap has not been reported yet. The phone reports the last one again when it restores an app that it
+ * had killed.
+ */
+async function isNewTap({ id }: Notice): Promise<boolean> {
   if (id === lastTap) return false;
   lastTap = id;
   const told = await keyValue.get(LAST_TAP).catch(() => null);
@@ -41,27 +47,32 @@ async function isNew({ id }: Notice): Promise<boolean> {
   return id !== told;
 }
 
-/** For a person who is asked, and for a push service that is asked over the network. */
-const PATIENCE_MS = 60_000;
-/** For what the phone itself knows. */
-const LOOK_MS = 5000;
+/** Time-out for questions to the user, and for requests to the push service. */
+const ASK_TIMEOUT_MS = 60_000;
+/** Time-out for what the phone itself knows. */
+const READ_TIMEOUT_MS = 5000;
 
 export type PushListener = {
-  /** Somebody is looking at what it tells of: it makes no noise and covers nothing. */
+  /**
+   * Whether the user is already looking at what the notification is about. It is then neither shown nor heard.
+   */
   isSeen(notice: Notice): boolean;
-  /** One came while the app is in front. */
+  /** Called for a notification that arrives while the app is in the foreground. */
   onReceived(notice: Notice): void;
   onTapped(notice: Notice): void;
-  /** The tap that opened the app, or that nobody has heard of yet. */
+  /** Called for the tap that opened the app, or that came while nothing was listening. */
   onStartingTap(notice: Notice): void;
 };
 
 export const pushes = {
-  /** Whether the app may notify; `asks` lets the phone ask the person, which takes the app from the front and back. */
+  /**
+   * Whether the app may show notifications. With `asks` the phone may ask the user, which takes the app to the
+   * background and back.
+   */
   async areAllowed(asks: boolean): Promise<boolean> {
-    const { granted } = await answerWithin(PATIENCE_MS, Notifications.getPermissionsAsync());
+    const { granted } = await answerWithin(ASK_TIMEOUT_MS, Notifications.getPermissionsAsync());
     if (granted || !asks) return granted;
-    return (await answerWithin(PATIENCE_MS, Notifications.requestPermissionsAsync())).granted;
+    return (await answerWithin(ASK_TIMEOUT_MS, Notifications.requestPermissionsAsync())).granted;
   },
 
   async setChannel({ id, name, isUrgent, vibration, sound, light }: Channel): Promise<void> {
@@ -80,31 +91,34 @@ export const pushes = {
   },
 
   /**
-   * Where the back office reaches this phone: by its own token, or else by one of the relay service for this project.
-   * Fails where the package knows of neither.
+   * The token with which the back office reaches this phone: the phone's own or, if it has none, one of Expo's push
+   * service for this project. Fails if the app's package supports neither.
    */
   async token(projectId: string): Promise<string> {
     try {
-      return String((await answerWithin(PATIENCE_MS, Notifications.getDevicePushTokenAsync())).data);
+      return String((await answerWithin(ASK_TIMEOUT_MS, Notifications.getDevicePushTokenAsync())).data);
     } catch (error) {
       if (!projectId) throw error;
-      const { data } = await answerWithin(PATIENCE_MS, Notifications.getExpoPushTokenAsync({ projectId }));
-      // The relay would go on to whoever signs in next.
+      const { data } = await answerWithin(ASK_TIMEOUT_MS, Notifications.getExpoPushTokenAsync({ projectId }));
+      // Otherwise the service would keep sending this phone the pushes of the previous user after a change of user.
       await Notifications.setAutoServerRegistrationEnabledAsync(false);
       return data;
     }
   },
 
-  /** The phone gets no more pushes, until it is asked for a token again. */
+  /** Gives up the token: this phone gets no pushes until it asks for a new one. */
   forgetToken: async (): Promise<void> =>
-    answerWithin(PATIENCE_MS, Notifications.unregisterForNotificationsAsync()),
+    answerWithin(ASK_TIMEOUT_MS, Notifications.unregisterForNotificationsAsync()),
 
-  /** Shows notifications also in front and tells of them, until the answered end: then nothing shows there. */
+  /**
+   * Reports notifications and taps, and shows notifications even while the app is in the foreground. Both end
+   * when the returned function is called.
+   */
   listen({ isSeen, onReceived, onTapped, onStartingTap }: PushListener): () => void {
     if (!hasLibrary('ExpoNotificationsEmitter')) return () => {};
-    const tell = (hear: (notice: Notice) => void, notification: Library.Notification): void => {
+    const tellOnce = (hear: (notice: Notice) => void, notification: Library.Notification): void => {
       const notice = noticeOf(notification);
-      void isNew(notice).then((isSo) => isSo && hear(notice));
+      void isNewTap(notice).then((isSo) => isSo && hear(notice));
     };
     Notifications.setNotificationHandler({
       async handleNotification(notification) {
@@ -118,11 +132,11 @@ export const pushes = {
       },
     });
     const last = Notifications.getLastNotificationResponse();
-    if (last) tell(onStartingTap, last.notification);
+    if (last) tellOnce(onStartingTap, last.notification);
     const subscriptions = [
       Notifications.addNotificationReceivedListener((notification) => onReceived(noticeOf(notification))),
       Notifications.addNotificationResponseReceivedListener(({ notification }) =>
-        tell(onTapped, notification),
+        tellOnce(onTapped, notification),
       ),
     ];
     return () => {
@@ -131,7 +145,7 @@ export const pushes = {
     };
   },
 
-  /** Notifies at a moment, also when the app does not run then. */
+  /** Shows a notification at a given time, even if the app is not running then. */
   async schedule(channel: string, at: Date, notice: { title: string; body: string; data: Notice['data'] }) {
     await Notifications.scheduleNotificationAsync({
       content: { ...notice, priority: Notifications.AndroidNotificationPriority.MAX },
@@ -139,14 +153,14 @@ export const pushes = {
         type: Notifications.SchedulableTriggerInputTypes.DATE,
         date: at,
         channelId: channel,
-        // Some makers let all other alarms wait for minutes.
+        // Some manufacturers delay all other alarms by minutes.
         delivery: 'alarmClock',
       },
     });
   },
 
   async scheduled(): Promise<Pick<Notice, 'id' | 'data'>[]> {
-    const all = await answerWithin(LOOK_MS, Notifications.getAllScheduledNotificationsAsync());
+    const all = await answerWithin(READ_TIMEOUT_MS, Notifications.getAllScheduledNotificationsAsync());
     return all.map(({ identifier, content }) => ({ id: identifier, data: content.data ?? {} }));
   },
 

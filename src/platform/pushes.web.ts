@@ -9,7 +9,10 @@ import { hideBanner, showBanner } from './pushBanner';
 import type { Channel, Notice, PushListener } from './pushes';
 import { shortSound } from './shortSound.web';
 
-/** A push as the demo back office sends it. Without a title nothing of it shows. A link stands for a button on it. */
+/**
+ * A push of the demo back office. Without a title it shows no notification. Its link is opened when the
+ * notification is pressed.
+ */
 export type DemoPush = { title?: string; body?: string; link?: string; data: Record<string, string> };
 
 const TOKEN = 'demo_push_token';
@@ -17,20 +20,20 @@ const OFFICE = process.env.EXPO_PUBLIC_BACK_OFFICE_URL || pageOrigin;
 
 let listener: PushListener | null = null;
 let stream: EventSource | undefined;
-/** A tap that nobody has heard of yet. */
-let waiting: Notice | null = null;
+/** A tap that came while nothing was listening. */
+let pendingTap: Notice | null = null;
 let count = 0;
 
-/** The data of what waits for its time. */
+/** Data of the scheduled notifications by their ids, for tests. */
 export const scheduled = new Map<string, Notice['data']>();
 
-/** Somebody taps a notification: the app comes to the front. */
+/** Taps a notification, as a user would. */
 export function tap(notice: Notice): void {
   if (listener) listener.onTapped(notice);
-  else waiting = notice;
+  else pendingTap = notice;
 }
 
-/** Brings a push as a phone's own service would. */
+/** Delivers a push, as a phone's push service would. */
 export function deliver({ title, body = '', link, data }: DemoPush): Notice {
   const notice = { id: `push ${++count}`, title: title ?? null, data };
   const isInFront = appState.isInFront();
@@ -41,7 +44,7 @@ export function deliver({ title, body = '', link, data }: DemoPush): Notice {
   return notice;
 }
 
-/** Browsers get their pushes over a stream of the demo back office; tests deliver them by hand. */
+/** Browsers receive pushes from a stream of the demo back office; tests deliver them themselves. */
 function listenTo(token: string): void {
   if (stream || typeof EventSource === 'undefined') return;
   stream = new EventSource(`${OFFICE}/demo/pushes?token=${token}`);
@@ -73,9 +76,9 @@ export const pushes = {
 
   listen(next: PushListener): () => void {
     listener = next;
-    const starting = waiting;
-    waiting = null;
-    // A moment later, as on a phone: others may still be about to listen.
+    const starting = pendingTap;
+    pendingTap = null;
+    // A moment later, as on a phone, because others may still be about to listen.
     if (starting) queueMicrotask(() => next.onStartingTap(starting));
     return () => {
       if (listener === next) listener = null;

@@ -2,7 +2,7 @@ import * as Files from 'expo-file-system/legacy';
 import { answerWithin } from './nativeLibrary';
 import { Audio } from './shortSound';
 
-const VOICE = {
+const VOICE_FORMAT = {
   extension: '.mp4',
   outputFormat: 'mpeg4',
   audioEncoder: 'aac',
@@ -11,48 +11,51 @@ const VOICE = {
   bitRate: 64_000,
 } as const;
 
-/** A microphone that takes longer is taken by somebody else. */
-const LIMIT_MS = 8000;
+/** A microphone that needs longer is in use by another app. */
+const TIMEOUT_MS = 8000;
 
 export type Recording = {
-  /** Frees the microphone and answers the file's address; null when nothing was recorded. */
+  /** Stops recording and returns the URI of the file; null when nothing was recorded. */
   end(): Promise<string | null>;
-  /** Frees the microphone and keeps nothing. */
+  /** Stops recording and deletes the file. */
   drop(): void;
 };
 
 const FOLDER = `${Files.cacheDirectory}Audio/`;
 const KEPT_MS = 7 * 86_400_000;
 
-/** What was sent long ago, and what nobody sent at all. Each file is named after its moment. */
+/** Deletes recordings that are older than a week, sent or not. Each file is named after the time of its start. */
 async function removeOld(): Promise<void> {
   const names = await Files.readDirectoryAsync(FOLDER);
   const old = names.filter((name) => parseInt(name, 10) < Date.now() - KEPT_MS);
   await Promise.all(old.map((name) => Files.deleteAsync(FOLDER + name, { idempotent: true })));
 }
 
-/** Records voice notes. While the app is not in front, a recording pauses by itself. */
+/** Records voice notes. A recording pauses while the app is in the background. */
 export const recorder = {
-  /** Asks the person, where the phone has not been told yet. */
+  /** Asks for the permission, unless it has been given already. */
   mayRecord: async (): Promise<boolean> => (await Audio.requestRecordingPermissionsAsync()).granted,
 
   async start(): Promise<Recording> {
     removeOld().catch(() => {});
-    const one = new Audio.AudioModule.AudioRecorder({ ...VOICE, fileName: String(Date.now()) });
+    const audioRecorder = new Audio.AudioModule.AudioRecorder({
+      ...VOICE_FORMAT,
+      fileName: String(Date.now()),
+    });
     const stop = async (): Promise<string | undefined> => {
       try {
-        // Its `uri` names a file also when none could be written; its answer does not.
-        const answer: unknown = await answerWithin(LIMIT_MS, one.stop());
+        // `uri` is set even when no file could be written, so the result of `stop` counts.
+        const answer: unknown = await answerWithin(TIMEOUT_MS, audioRecorder.stop());
         return (answer as { url?: string } | null)?.url;
       } finally {
-        one.release();
+        audioRecorder.release();
       }
     };
     try {
-      await answerWithin(LIMIT_MS, one.prepareToRecordAsync());
-      one.record();
+      await answerWithin(TIMEOUT_MS, audioRecorder.prepareToRecordAsync());
+      audioRecorder.record();
     } catch (error) {
-      one.release();
+      audioRecorder.release();
       throw error;
     }
     const drop = async (): Promise<void> => {

@@ -6,10 +6,10 @@ async function hasMicrophone(): Promise<boolean> {
   return devices.some(({ kind }) => kind === 'audioinput');
 }
 
-const listen = (): Promise<MediaStream> => navigator.mediaDevices.getUserMedia({ audio: true });
+const openMicrophone = (): Promise<MediaStream> => navigator.mediaDevices.getUserMedia({ audio: true });
 
-/** Without a microphone a hum is recorded, as long as somebody would have spoken. */
-function hum(): Recording {
+/** Without a microphone the recording is a hum of the same length. */
+function recordHum(): Recording {
   const start = Date.now();
   return { end: async () => demoVoice((Date.now() - start) / 1000), drop() {} };
 }
@@ -17,7 +17,7 @@ function hum(): Recording {
 export const recorder = {
   async mayRecord(): Promise<boolean> {
     if (!(await hasMicrophone())) return true;
-    return listen().then(
+    return openMicrophone().then(
       (sound) => {
         for (const track of sound.getTracks()) track.stop();
         return true;
@@ -27,20 +27,21 @@ export const recorder = {
   },
 
   async start(): Promise<Recording> {
-    if (!(await hasMicrophone())) return hum();
-    const sound = await listen();
-    const box = new MediaRecorder(sound);
+    if (!(await hasMicrophone())) return recordHum();
+    const sound = await openMicrophone();
+    const mediaRecorder = new MediaRecorder(sound);
     const parts: Blob[] = [];
-    box.ondataavailable = ({ data }) => parts.push(data);
-    box.start();
+    mediaRecorder.ondataavailable = ({ data }) => parts.push(data);
+    mediaRecorder.start();
     const stop = (): void => {
-      if (box.state !== 'inactive') box.stop();
+      if (mediaRecorder.state !== 'inactive') mediaRecorder.stop();
       for (const track of sound.getTracks()) track.stop();
     };
     return {
       end: () =>
         new Promise((resolve) => {
-          box.onstop = () => resolve(URL.createObjectURL(new Blob(parts, { type: box.mimeType })));
+          mediaRecorder.onstop = () =>
+            resolve(URL.createObjectURL(new Blob(parts, { type: mediaRecorder.mimeType })));
           stop();
         }),
       drop: stop,

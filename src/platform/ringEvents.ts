@@ -3,7 +3,9 @@ import type { Notice } from './pushes';
 
 type Payload = Notice['data'] & { title?: string };
 
-/** Hears of the pushes that the native ringing layer has taken for itself, until the answered end. */
+/**
+ * Reports the pushes that the native ringing module has handled itself, until the returned function is called.
+ */
 export function listenToRings(hear: (push: Pick<Notice, 'title' | 'data'>) => void): () => void {
   const subscriptions = [
     DeviceEventEmitter.addListener('kvrOrderRing', (payload?: Payload | null) =>

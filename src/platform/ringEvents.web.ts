@@ -1,2 +1,2 @@
-/** A browser has no native ringing layer. */
+/** A browser has no native ringing module. */
 export const listenToRings = (): (() => void) => () => {};

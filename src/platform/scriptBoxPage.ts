@@ -2,31 +2,31 @@ import { sha256 } from '@noble/hashes/sha2';
 import { utf8ToBytes } from '@noble/hashes/utils';
 
 /**
- * Runs what it is sent. It speaks to nobody: pages can call others past every rule that a browser lets one
- * set, so that goes first. Frames that a script opens in here may run nothing but this, too.
+ * Inner frame, which runs the scripts that it is sent. WebRTC is removed first, because no security policy keeps
+ * a page from sending data with it. Frames that a script opens in here can run nothing but this code.
  */
-const INSIDE = `delete window.RTCPeerConnection;
+const FRAME_SCRIPT = `delete window.RTCPeerConnection;
 delete window.webkitRTCPeerConnection;
 addEventListener('message', ({ data }) => (0, eval)(data));
 parent.postMessage('open', '*');`;
 
-/** Carries scripts in and words out. */
-const AROUND = `const frame = document.createElement('iframe');
+/** Outer page, which passes scripts to the frame and their messages to the app. */
+const PAGE_SCRIPT = `const frame = document.createElement('iframe');
 addEventListener('message', ({ source, data }) => {
   if (source !== frame.contentWindow) frame.contentWindow.postMessage(data, '*');
   else if (window.ReactNativeWebView) ReactNativeWebView.postMessage(data);
   else parent.postMessage(data, '*');
 });
 frame.sandbox = 'allow-scripts';
-frame.srcdoc = ${JSON.stringify(`<script>${INSIDE}</script>`).replace('</', '<\\/')};
+frame.srcdoc = ${JSON.stringify(`<script>${FRAME_SCRIPT}</script>`).replace('</', '<\\/')};
 document.body.append(frame);`;
 
-const only = (script: string): string =>
+const hashSource = (script: string): string =>
   `'sha256-${btoa(String.fromCharCode(...sha256(utf8ToBytes(script))))}'`;
 
 /**
- * An empty page for scripts that come from elsewhere. They run in a frame without an origin: no storage, no
- * cookies, nothing of the page around it. The rules of that page keep the frame from loading anything or
- * going anywhere. A web view alone would follow a script to any address, and open the phone's apps for it.
+ * An empty page for scripts of others. They run in a frame without an origin: no storage, no cookies, no access
+ * to the page around it. The security policy of that page keeps the frame from loading anything and from opening
+ * other pages. A web view alone would follow a script to any URL, and open other apps for it.
  */
-export const SCRIPT_BOX_PAGE = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src data: blob:; style-src 'unsafe-inline'; script-src 'unsafe-eval' ${only(INSIDE)} ${only(AROUND)}"><body><script>${AROUND}</script>`;
+export const SCRIPT_BOX_PAGE = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src data: blob:; style-src 'unsafe-inline'; script-src 'unsafe-eval' ${hashSource(FRAME_SCRIPT)} ${hashSource(PAGE_SCRIPT)}"><body><script>${PAGE_SCRIPT}</script>`;

@@ -1,7 +1,7 @@
 const memory = new Map<string, string>();
 const storage = globalThis.localStorage as Storage | undefined;
 
-/** A browser has no phone key to guard these with: fine for the demo shop, which is all it serves. */
+/** Not encrypted in a browser, which is fine for the demo shop. */
 export const secureStore = {
   get: async (key: string): Promise<string | null> =>
     storage ? storage.getItem(key) : (memory.get(key) ?? null),

@@ -1,7 +1,7 @@
 import type { TextInputInstance } from 'react-native';
 
-/** Marks the whole text of a field that has the focus, so that what is typed next replaces it. */
+/** Selects the whole text of a focused field, so that typing replaces it. */
 export const selectAll = (field: TextInputInstance, text: string): void => field.setSelection(0, text.length);
 
-/** For a field whose text is replaced by what is typed first. */
+/** Props of a field whose text is selected when it gets the focus. */
 export const selectOnEntry = { selectTextOnFocus: true };

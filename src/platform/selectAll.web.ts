@@ -1,17 +1,20 @@
 import type { MouseEvent } from 'react';
 import type { TextInputInstance } from 'react-native';
 
-/** Here the field is the browser's own. */
+/** In a browser the field is an `<input>`. */
 export const selectAll = (field: TextInputInstance): void => (field as unknown as HTMLInputElement).select();
 
-let wasInside = false;
+let wasFocused = false;
 
-/** At the click itself: react-native-web does it a moment later, and a digit typed by then was replaced by the next one. */
+/**
+ * Selects the text at the click itself. react-native-web does so a moment later: a digit that was typed meanwhile
+ * would be selected, too, and replaced by the next one.
+ */
 export const selectOnEntry = {
   onMouseDown: ({ currentTarget }: MouseEvent<HTMLInputElement>): void => {
-    wasInside = currentTarget === document.activeElement;
+    wasFocused = currentTarget === document.activeElement;
   },
   onClick: ({ currentTarget }: MouseEvent<HTMLInputElement>): void => {
-    if (!wasInside) currentTarget.select();
+    if (!wasFocused) currentTarget.select();
   },
 };

@@ -4,7 +4,7 @@ import { hasLibrary, nativeLibrary } from './nativeLibrary';
 
 const Sharing = nativeLibrary<typeof Library>(['ExpoSharing'], () => require('expo-sharing'));
 
-/** The system's share sheet with a text or a file of the phone. */
+/** Opens the system's share sheet with a text or a file. */
 export const share = {
   text: async (message: string, title?: string): Promise<void> => {
     await Share.share({ message, title });

@@ -8,8 +8,8 @@ export type ShortSound = { play(): void };
 let mixes = false;
 
 /**
- * Beeps are heard on a silent phone too, and do not stop what else is playing. Set once for the app;
- * after a failure the next call tries again.
+ * Lets sounds play on a silent phone and beside other apps' sounds. Set once for the app; after a failure the
+ * next call tries again.
  */
 export async function mixWithOthers(): Promise<void> {
   if (mixes) return;
@@ -22,8 +22,8 @@ export async function mixWithOthers(): Promise<void> {
 }
 
 /**
- * A beep from the app's own files, loaded at once so that it sounds without delay. Played again
- * while it sounds, it starts over. A phone that cannot play it stays silent.
+ * A beep from the app's own files. It is loaded in advance, so that it plays without delay, and starts over if it
+ * is played again. Errors are ignored.
  */
 export function shortSound(file: number): ShortSound {
   let player: Library.AudioPlayer | undefined;
@@ -41,7 +41,7 @@ export function shortSound(file: number): ShortSound {
       ready = true;
     });
   } catch {
-    // Nothing to play with.
+    // The audio library is missing.
   }
   return {
     play() {
@@ -50,7 +50,7 @@ export function shortSound(file: number): ShortSound {
         ready = false;
         player?.play();
       } catch {
-        // The player was taken away by the system.
+        // The system has closed the player.
       }
     },
   };

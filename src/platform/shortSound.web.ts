@@ -2,7 +2,7 @@ import type { ShortSound } from './shortSound';
 
 export const mixWithOthers = async (): Promise<void> => {};
 
-/** Browsers stay silent until the page was touched; that is no failure. Tests have no sound at all. */
+/** Browsers play no sound before the first touch of the page, which is no error. Tests have no sound at all. */
 export function shortSound(file: number): ShortSound {
   const player = typeof Audio === 'undefined' ? null : new Audio(String(file));
   return {

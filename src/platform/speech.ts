@@ -1,34 +1,35 @@
 import { answerWithin } from './nativeLibrary';
 import { nativeModules } from './nativeModules';
 
-/** How a text is spoken: in Indian English unless it is Hindi. */
+/** How a text is spoken: in English unless given, with an Indian voice. */
 export type Manner = { language?: 'en' | 'hi'; pitch?: number; rate?: number };
 
-/** A speech engine that has not started by then will not. */
+/** A speech engine that needs longer to start does not start at all. */
 const START_MS = 10_000;
 
-let turn = 0;
+let lastCall = 0;
 
 export const speech = {
   /**
-   * Speaks and answers when the words are out; after `hush` no answer comes any more. Fails when the phone
+   * Speaks a text and resolves when it is finished. After `hush` the promise stays pending. Fails when the phone
    * cannot speak.
    */
   async say(text: string, { language = 'en', pitch = 1, rate = 1 }: Manner = {}): Promise<void> {
     const { shopVoice } = nativeModules;
     if (!shopVoice) throw new Error('This version of the app cannot speak.');
-    const mine = ++turn;
+    const thisCall = ++lastCall;
     await answerWithin(START_MS, shopVoice.start());
-    // What is said to an engine that still starts could not be taken back, so it is said only now.
-    if (mine !== turn) return new Promise(() => {});
-    // A voice may be listed and not be installed.
+    // `hush` was called during the start. The text was not passed on earlier, because a starting engine cannot be
+    // stopped.
+    if (thisCall !== lastCall) return new Promise(() => {});
+    // The Indian voice may be listed without being installed.
     return shopVoice
       .say(text, language, pitch, rate, true)
       .catch(() => shopVoice.say(text, language, pitch, rate, false));
   },
 
   hush(): void {
-    turn++;
+    lastCall++;
     void nativeModules.shopVoice?.hush().catch(() => {});
   },
 };

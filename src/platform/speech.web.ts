@@ -1,9 +1,9 @@
 import type { Manner } from './speech';
 
-/** What was said, for tests. */
+/** Everything that was spoken, for tests. */
 export const spoken: string[] = [];
 
-/** Tests have no voice: there the words are out as soon as they are heard. */
+/** Undefined in tests, where a text counts as spoken at once. */
 const voice = globalThis.speechSynthesis as SpeechSynthesis | undefined;
 
 export const speech = {

@@ -1,4 +1,4 @@
-/** The phone's engine brings it. */
+/** Provided by Hermes, the phone's JavaScript engine. */
 declare const HermesInternal:
   | {
       enablePromiseRejectionTracker?: (options: {
@@ -9,13 +9,13 @@ declare const HermesInternal:
   | undefined;
 
 /**
- * From here on an error that nobody has caught, such as a timer's, is told and harms nothing else: Android would take
- * the whole screen down for it and leave it white. What a promise fails with is told too, where it would pass unseen.
+ * Only reports errors that no code has caught, for example in a timer. Otherwise Android would close the whole
+ * screen and leave it white. Also reports rejected promises that no code handles.
  */
 export function outliveStrayErrors(): void {
   const tell = ErrorUtils.getGlobalHandler();
   ErrorUtils.setGlobalHandler((error) => tell(error, false));
-  // While the app is developed React Native does that itself.
+  // In development React Native does that itself.
   if (__DEV__) return;
   HermesInternal?.enablePromiseRejectionTracker?.({
     allRejections: true,

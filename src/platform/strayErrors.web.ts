@@ -1,2 +1,2 @@
-/** A browser tells of them itself and goes on. */
+/** A browser itself reports uncaught errors and goes on. */
 export const outliveStrayErrors = (): void => {};

@@ -1,6 +1,6 @@
 import { ToastAndroid } from 'react-native';
 
-/** The phone's own short notes, which stay when the app goes to the back or restarts. */
+/** Android's own toasts, which stay visible when the app goes to the background or restarts. */
 export const systemToast = {
   show: (text: string, stay: 'short' | 'long' = 'short'): void =>
     ToastAndroid.show(text, stay === 'long' ? ToastAndroid.LONG : ToastAndroid.SHORT),

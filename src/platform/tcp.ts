@@ -1,13 +1,14 @@
 import { answerWithin } from './nativeLibrary';
 import { nativeModules } from './nativeModules';
 
-/** The phone itself ends what takes too long. Some never say so. */
+/** Added to the limit of the native call, which on some phones never ends. */
 const GRACE_MS = 2000;
 
 export const tcp = {
   /**
-   * Sends bytes over a connection of their own within the shop's network, or none to find out whether somebody
-   * listens. Answers false when nobody does, and throws when not all bytes were taken in time, as without paper.
+   * Connects to a device in the shop's network and sends the bytes, or none to test whether it is there. Returns
+   * false when it cannot be reached, and throws when it did not accept all bytes in time, for example for lack of
+   * paper.
    */
   async send(host: string, port: number, bytes: Uint8Array, limitMs: number): Promise<boolean> {
     const { wifiSocket } = nativeModules;

@@ -15,17 +15,17 @@ import { hasLibrary } from './nativeLibrary';
 export type RunningUpdate = { id: string; createdAt: Date | null };
 
 /**
- * Replaces the script layer over the air. The service checks each download against the certificate
- * of the installed package before it calls it new.
+ * Replaces the app's JavaScript over the air. The library checks each download with the certificate of the
+ * installed package.
  */
 export const updates = {
   isEnabled: (): boolean => hasLibrary('ExpoUpdates') && isEnabled,
 
-  /** None while the package's own script runs. */
+  /** The update that is running; null while the package's own JavaScript runs. */
   running: (): RunningUpdate | null =>
     updates.isEnabled() && updateId && !isEmbeddedLaunch ? { id: updateId, createdAt } : null,
 
-  /** The native version. A build without updates reports none, so its own configuration is asked. */
+  /** The native version. A build without updates reports none, so its configuration is read. */
   runtimeVersion: (): string => {
     const configured = Constants.expoConfig?.runtimeVersion;
     const reported = hasLibrary('ExpoUpdates') && runtimeVersion;
@@ -34,11 +34,11 @@ export const updates = {
 
   isNewerAvailable: async (): Promise<boolean> => (await checkForUpdateAsync()).isAvailable,
 
-  /** Whether the download is new, and sound. */
+  /** Downloads the update. Returns whether it is a new one, and fails if it is not signed correctly. */
   download: async (): Promise<boolean> => (await fetchUpdateAsync()).isNew,
 
   async restart(): Promise<void> {
-    // The phone would keep the label printer for a script that has gone, and nobody else could print.
+    // Otherwise the phone would stay connected to the label printer, and no other phone could print.
     await bluetooth.close().catch(() => {});
     await reloadAsync();
   },

@@ -1,6 +1,6 @@
 import type { RunningUpdate } from './updates';
 
-/** A browser gets each new version with the page; tests put an update service in this one's place. */
+/** A browser gets each new version with the page. Tests replace these functions. */
 export const updates = {
   isEnabled: (): boolean => false,
   running: (): RunningUpdate | null => null,

@@ -1,15 +1,15 @@
 import * as Files from 'expo-file-system/legacy';
 import { fileIsGone } from './fileIsGone';
 
-/** A file of the phone, and the plain name and the type that it is sent under. */
+/** A file on the phone, with the name and type that are sent with it. */
 export type Upload = { uri: string; name: string; type: string };
 
 let count = 0;
 
 export const uploads = {
   /**
-   * Sends a file as the part "file" of a form, behind its fields, straight from the phone's storage: a video would not fit
-   * into memory. Answers what came back, or null when nothing did.
+   * Uploads a file in the form field "file", after the other fields. It is read directly from storage, because a
+   * video would not fit into memory. Returns null when there was no response.
    */
   async send(
     url: string,
@@ -17,7 +17,7 @@ export const uploads = {
     headers: Record<string, string>,
     fields: Record<string, string> = {},
   ): Promise<{ status: number; text: string } | null> {
-    // A form names a file as it is called on the phone.
+    // The form contains the file's name on the phone, so it is copied to one with the right name.
     const folder = `${Files.cacheDirectory}uploads/${Date.now()}-${++count}/`;
     await Files.makeDirectoryAsync(folder, { intermediates: true });
     try {

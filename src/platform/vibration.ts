@@ -1,17 +1,18 @@
 import { Vibration } from 'react-native';
 
-/** Vibrates the pattern once, which alternates rest and motion in milliseconds. */
+/** Vibrates the pattern once: pauses and vibrations in turn, in milliseconds. */
 export function vibrateOnce(pattern: readonly number[]): void {
   try {
     Vibration.vibrate([...pattern]);
   } catch {
-    // A phone without a motor.
+    // The phone has no vibration motor.
   }
 }
 
 /**
- * Vibrates over and over until the answered end. Each round is started anew: the feedback of any tap ends
- * what vibrates, and a pattern that the phone repeats by itself would outlive a restart of the app's script.
+ * Repeats the pattern until the returned function is called. Each round is started from here, because the
+ * feedback of any tap ends the vibration, and a pattern that the phone repeats by itself would go on after the
+ * app's JavaScript has restarted.
  */
 export function vibrate(pattern: readonly number[]): () => void {
   vibrateOnce(pattern);
@@ -24,7 +25,7 @@ export function vibrate(pattern: readonly number[]): () => void {
     try {
       Vibration.cancel();
     } catch {
-      // Nothing vibrates there.
+      // The phone has no vibration motor.
     }
   };
 }

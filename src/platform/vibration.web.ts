@@ -1,10 +1,10 @@
-/** Browsers on phones have a motor, once the page was touched; tests have none. */
-const move = (pattern: number[]): void => {
+/** Only browsers on phones can vibrate, and only after the first touch of the page. */
+const vibrateBrowser = (pattern: number[]): void => {
   const { navigator } = globalThis;
   if (navigator?.userActivation?.hasBeenActive) navigator.vibrate?.(pattern);
 };
 
-export const vibrateOnce = ([, ...motion]: readonly number[]): void => move(motion);
+export const vibrateOnce = ([, ...motion]: readonly number[]): void => vibrateBrowser(motion);
 
 export function vibrate(pattern: readonly number[]): () => void {
   vibrateOnce(pattern);
@@ -14,6 +14,6 @@ export function vibrate(pattern: readonly number[]): () => void {
   );
   return () => {
     clearInterval(rounds);
-    move([]);
+    vibrateBrowser([]);
   };
 }

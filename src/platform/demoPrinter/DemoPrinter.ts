@@ -1,24 +1,24 @@
 import { type PrintedLabel, tsplReader } from './tsplReader';
 
-/** How much it holds of what comes unasked, until it has a moment to read on. What is more is lost. */
-const BUFFER = 1024;
-const MOMENT_MS = 3;
+/** Bytes that a printer without acknowledgements can buffer between two reads. It loses whatever is more. */
+const BUFFER_BYTES = 1024;
+const READ_EVERY_MS = 3;
 
 const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
 
-type Make = { name: string; signal: number; packetSize: number; acknowledges: boolean };
+type Model = { name: string; signal: number; packetSize: number; acknowledges: boolean };
 
 /**
- * A label printer that is not there, as far as a phone can tell. It can be switched off, go silent or
- * be lost at any time, to see what the app does.
+ * A simulated Bluetooth label printer. It can be switched off, stop answering or lose its connection, to see what
+ * the app does.
  */
 export class DemoPrinter {
-  readonly make: Make;
-  /** What came out, oldest first. */
+  readonly make: Model;
+  /** The printed labels, oldest first. */
   labels: PrintedLabel[] = [];
-  /** Takes what it is sent and never says so, until the phone gives up. */
+  /** Accepts data but never confirms it, until the phone's time-out. */
   isSilent = false;
-  /** How many bytes more it takes before it is lost. */
+  /** Number of bytes that it still accepts before the connection breaks. */
   lasts = Infinity;
   private isOn = false;
   private onLost: (() => void) | null = null;
@@ -27,13 +27,13 @@ export class DemoPrinter {
   private unread = 0;
   private lastWrite = 0;
 
-  constructor(make: Make, onLabel: (label: PrintedLabel) => void) {
+  constructor(make: Model, onLabel: (label: PrintedLabel) => void) {
     this.make = make;
     this.onLabel = onLabel;
     this.switchOn();
   }
 
-  /** Off and on again: it has forgotten the job that it was at, and its troubles. */
+  /** Restarts the printer: an unfinished job and all simulated faults are gone. */
   switchOn(): void {
     this.switchOff();
     this.isOn = true;
@@ -47,14 +47,14 @@ export class DemoPrinter {
 
   switchOff(): void {
     this.isOn = false;
-    this.lose();
+    this.breakConnection();
   }
 
   get isLinked(): boolean {
     return this.onLost !== null;
   }
 
-  /** It talks to one phone at a time. */
+  /** Connects a phone. Fails while another one is connected. */
   async link(onLost: () => void): Promise<void> {
     await pause(100);
     if (!this.isOn || this.isLinked) throw new Error('No answer from the device. Is it on and close by?');
@@ -68,7 +68,7 @@ export class DemoPrinter {
   async take(bytes: Uint8Array): Promise<void> {
     if (bytes.length > this.make.packetSize - 3) throw new Error('Longer than a packet');
     this.lasts -= bytes.length;
-    if (this.lasts < 0) this.lose();
+    if (this.lasts < 0) this.breakConnection();
     if (!this.isLinked) throw new Error('The connection to the device was lost.');
     if (this.make.acknowledges) await pause(2);
     if (this.make.acknowledges || this.hasRoomFor(bytes)) this.read(bytes);
@@ -79,13 +79,13 @@ export class DemoPrinter {
 
   private hasRoomFor(bytes: Uint8Array): boolean {
     const now = performance.now();
-    if (now - this.lastWrite >= MOMENT_MS) this.unread = 0;
+    if (now - this.lastWrite >= READ_EVERY_MS) this.unread = 0;
     this.lastWrite = now;
     this.unread += bytes.length;
-    return this.unread <= BUFFER;
+    return this.unread <= BUFFER_BYTES;
   }
 
-  private lose(): void {
+  private breakConnection(): void {
     const onLost = this.onLost;
     this.onLost = null;
     onLost?.();

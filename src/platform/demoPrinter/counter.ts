@@ -1,23 +1,22 @@
 import type { PrintedLabel } from './tsplReader';
 
-/** A window this wide has room for a counter. */
-const ROOM = 1100;
-const KEPT = 5;
+/** Window width in pixels from which there is room for labels beside the app. */
+const WIDE_WINDOW = 1100;
+const MOST_LABELS = 5;
 const PIXELS_PER_MM = 4.5;
 
 function openCounter(): HTMLElement {
   const counter = document.createElement('section');
   counter.id = 'counter';
   counter.ariaLabel = 'Printed labels';
-  const place = window.innerWidth < ROOM ? 'top:12px;left:0' : 'bottom:16px';
+  const place = window.innerWidth < WIDE_WINDOW ? 'top:12px;left:0' : 'bottom:16px';
   counter.style.cssText = `position:fixed;${place};right:16px;z-index:9999;display:flex;flex-direction:column;align-items:center;gap:10px;pointer-events:none`;
   document.body.append(counter);
   return counter;
 }
 
 /**
- * Lays a label or a slip beside the app, as it would lie on the counter; a click takes it away. Over a
- * small window it only passes by.
+ * Shows a printed label or slip beside the app until it is clicked. Over a small window it disappears by itself.
  */
 export function showOnCounter({ picture, widthMm, copies }: PrintedLabel): void {
   if (typeof document === 'undefined') return;
@@ -28,7 +27,7 @@ export function showOnCounter({ picture, widthMm, copies }: PrintedLabel): void 
   label.title = `${label.alt}: click to take it away`;
   label.style.cssText = 'display:block;width:100%';
   const paper = document.createElement('div');
-  // A long slip is read by scrolling.
+  // A long slip scrolls.
   paper.style.cssText = `width:${widthMm * PIXELS_PER_MM}px;max-width:100%;max-height:80vh;overflow:hidden auto;flex-shrink:0;border-radius:4px;box-shadow:${Array.from(
     { length: Math.min(copies, 4) },
     (_, at) =>
@@ -39,10 +38,10 @@ export function showOnCounter({ picture, widthMm, copies }: PrintedLabel): void 
     URL.revokeObjectURL(label.src);
     paper.remove();
   };
-  if (window.innerWidth >= ROOM) {
+  if (window.innerWidth >= WIDE_WINDOW) {
     paper.style.pointerEvents = 'auto';
     paper.onclick = remove;
   } else setTimeout(remove, 6000);
   counter.append(paper);
-  while (counter.childElementCount > KEPT) counter.firstElementChild?.remove();
+  while (counter.childElementCount > MOST_LABELS) counter.firstElementChild?.remove();
 }

@@ -2,14 +2,14 @@ import { create as qrCode } from 'qrcode';
 import { code128 } from './code128';
 
 export type PrintedLabel = {
-  /** The label as it lies on the counter: an SVG picture, eight dots to the millimetre. */
+  /** An SVG picture of the label, with eight units for each millimetre. */
   picture: string;
   widthMm: number;
   heightMm: number;
   copies: number;
 };
 
-/** A printer's own fonts: the width and height of every letter in dots. */
+/** The printer's built-in fonts, with the width and height of a letter in dots. */
 const FONTS: Record<string, [number, number]> = {
   1: [8, 12],
   2: [12, 20],
@@ -23,7 +23,7 @@ const block = (x: number, y: number, width: number, height: number): string =>
   `M${x} ${y}h${width}v${height}h${-width}z`;
 const black = (path: string): string => `<path d="${path}"/>`;
 
-/** Draws a command's values; a text is always the last of them. */
+/** Draws a command as SVG. If it has a text, that is its last value. */
 type Draw = (numbers: number[], values: string[], words: string) => string;
 
 const text: Draw = ([x = 0, y = 0, , , wide = 1, high = 1], [, , font = ''], words) => {
@@ -53,7 +53,7 @@ const qr: Draw = ([x = 0, y = 0, , cell = 0], [, , level], words) => {
 const frame: Draw = ([left = 0, top = 0, right = 0, bottom = 0, line = 0]) =>
   `<rect x="${left + line / 2}" y="${top + line / 2}" width="${right - left - line}" height="${bottom - top - line}" fill="none" stroke="#000" stroke-width="${line}"/>`;
 
-const DRAWN: Record<string, Draw> = {
+const DRAW_COMMANDS: Record<string, Draw> = {
   BAR: ([x = 0, y = 0, width = 0, height = 0]) => black(block(x, y, width, height)),
   BOX: frame,
   TEXT: text,
@@ -61,7 +61,7 @@ const DRAWN: Record<string, Draw> = {
   QRCODE: qr,
 };
 
-/** Rows of eight dots to the byte, where a 0 prints. */
+/** Draws a bitmap with eight dots in each byte, where a 0 is black. */
 function bitmap(x: number, y: number, bytesWide: number, data: number[]): string {
   const width = bytesWide * 8;
   const rows = data.length / bytesWide;
@@ -79,7 +79,7 @@ function bitmap(x: number, y: number, bytesWide: number, data: number[]): string
   return black(path);
 }
 
-/** Splits a command's values, of which texts stand between quotes. */
+/** Splits a command's values. Texts are quoted. */
 const valuesOf = (line: string): string[] =>
   (line.match(/"[^"]*"|[^,]+/g) ?? []).map((value) => value.trim().replace(/^"|"$/g, ''));
 
@@ -97,14 +97,14 @@ function* read(onLabel: (label: PrintedLabel) => void): Generator<void, never, n
     let line = '';
     for (let byte = yield; byte !== 10; byte = yield) {
       line += String.fromCharCode(byte);
-      // The dots follow at once, line ends among them.
+      // The bitmap follows on the same line, and may contain line breaks.
       if (/^BITMAP (\d+,){5}$/.test(line)) break;
     }
     const [, command = '', rest = ''] = /^(\w+) ?(.*)/.exec(line) ?? [];
     const values = valuesOf(rest);
     const numbers = values.map(parseFloat);
     const [first = 0, second = 1, bytesWide = 0, rows = 0] = numbers;
-    const draw = DRAWN[command];
+    const draw = DRAW_COMMANDS[command];
     if (draw) drawn.push(draw(numbers, values, values.at(-1) ?? ''));
     else if (command === 'SIZE') [widthMm, heightMm] = [first, second];
     else if (command === 'CLS') drawn = [];
@@ -117,7 +117,10 @@ function* read(onLabel: (label: PrintedLabel) => void): Generator<void, never, n
   }
 }
 
-/** Takes a printer's bytes as they come and answers with labels, once for each print command. */
+/**
+ * Returns a function that reads a printer's bytes in packets of any size. `onLabel` is called for each print
+ * command.
+ */
 export function tsplReader(onLabel: (label: PrintedLabel) => void): (bytes: Uint8Array) => void {
   const reader = read(onLabel);
   reader.next(0);
