@@ -18,12 +18,12 @@ import {
 
 type Props = {
   required?: MinNativeVersion | string;
-  /** The published minimum; shown unless `required` is a record itself. */
+  /** The published minimum; used when `required` is a text. */
   server?: MinNativeVersion;
   onDismiss?: () => void;
 };
 
-/** Stands in place of the app while the installed package is too old for it. */
+/** Covers the app while the installed package is too old for it. */
 export function NativeUpgradeGate({ required = MIN_NATIVE_VERSION, server, onDismiss }: Props) {
   const [opening, setOpening] = useState(false);
   const minimum = typeof required === 'string' ? server : required;

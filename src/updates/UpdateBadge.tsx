@@ -5,7 +5,7 @@ import { colors, type } from '../foundation/look/tokens';
 import { getOtaInfo } from './updates';
 import { useUpdateCheck } from './useUpdateCheck';
 
-/** Which build and update the phone runs; a tap looks for a newer one. */
+/** Shows which version and update are running; a tap looks for a newer one. */
 export function UpdateBadge() {
   const { checking, check } = useUpdateCheck();
   const { otaId, fullLabel } = getOtaInfo();

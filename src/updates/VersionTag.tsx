@@ -3,7 +3,7 @@ import { colors, type } from '../foundation/look/tokens';
 import { buildConfig } from '../platform/device';
 import { otaLabel } from './updates';
 
-/** Which build and which script run, for whoever has to tell it on the telephone. */
+/** Version, build number and update that are running, so that staff can read them out on the telephone. */
 export function VersionTag() {
   return (
     <Text style={{ ...type.caption, color: colors.textMuted, textAlign: 'center' }}>

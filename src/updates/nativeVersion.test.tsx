@@ -38,7 +38,7 @@ test.each([
   ['25', '1.3.7', { version: '1.3.7', versionCode: '25' }, false],
   ['30', '1.3.7', { version: '1.4.0', versionCode: '25' }, true],
   ['30', '1.3.7', { version: '', versionCode: '' }, false],
-  // No update service reports the version: an old build.
+  // An old package, whose update service reports no version.
   ['19', '', { version: '1.3.7', versionCode: '19' }, true],
   ['19', '', '1.3.3', false],
   ['19', '1.3.7', '1.3.8', true],
@@ -72,7 +72,7 @@ test('the minimum is the first that is published, and the built-in one when none
   ]);
 });
 
-test('a package host that never answers does not keep the others from being asked', async () => {
+test('a package host that never answers does not keep the app from asking the other hosts', async () => {
   jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick'] });
   office.shop.manifest = { version: '1.5.0', versionCode: 40 };
   office.faults.hold('/apk/kvr/version.json');
@@ -82,7 +82,7 @@ test('a package host that never answers does not keep the others from being aske
   await waitFor(() => expect(result.current.version).toBe('1.5.0'));
 });
 
-test('the page names both versions, opens the download and stays until it is put off', async () => {
+test('the page shows both versions, opens the download and stays until "Remind Me Later" is pressed', async () => {
   install('19');
   const open = jest.spyOn(links, 'open').mockRejectedValue(new Error('no browser'));
   const later = jest.fn();

@@ -7,7 +7,7 @@ import { nativeModules } from '../platform/nativeModules';
 import { updates } from '../platform/updates';
 import { writtenOf } from '../foundation/texts/text';
 
-/** The oldest native version that may run until a manifest says otherwise. */
+/** The oldest native version that may run, unless a published manifest names another one. */
 export const MIN_NATIVE_VERSION = '1.3.7';
 export const MIN_BUILD = 19;
 
@@ -15,7 +15,7 @@ export type MinNativeVersion = { version: string; versionCode: string };
 
 const DEFAULT_MINIMUM: MinNativeVersion = { version: MIN_NATIVE_VERSION, versionCode: String(MIN_BUILD) };
 
-/** Where the version manifest is published, in the order of asking. */
+/** Addresses of the version manifest, in the order in which they are tried. */
 export const VERSION_URLS = [
   `${PACKAGE_HOST}/apk/kvr/version.json`,
   `${API_BASE_URL}/app-version`,
@@ -36,7 +36,10 @@ type VersionManifest = {
 
 const MANIFEST_TIMEOUT_MS = 8000;
 
-/** Reads a published manifest afresh. The package host says nothing about the back office being online. */
+/**
+ * Reads a published manifest, never from the cache. A package host that cannot be reached does not mean that the
+ * back office is offline.
+ */
 export const readVersionManifest = (url: string): Promise<VersionManifest> =>
   quietRequest(
     url,
@@ -60,7 +63,7 @@ const BUILD_NUMBER_SOURCES: (() => unknown)[] = [
   () => buildConfig.android?.versionCode,
 ];
 
-/** The installed package's build number. Packages before 19 had no way to the battery settings. */
+/** The installed package's build number. Packages before build 19 have no function `openBatterySettings`. */
 export function getInstalledNativeVersionCode(): number {
   if (!nativeModules.permissions?.openBatterySettings) return MIN_BUILD - 1;
   for (const source of BUILD_NUMBER_SOURCES) {
@@ -68,7 +71,7 @@ export function getInstalledNativeVersionCode(): number {
       const build = wholeNumber(source());
       if (build > 0) return build;
     } catch {
-      // The next source may know.
+      // Try the next source.
     }
   }
   return MIN_BUILD;
@@ -76,7 +79,7 @@ export function getInstalledNativeVersionCode(): number {
 
 export const getInstalledNativeVersion = (): string => updates.runtimeVersion().trim() || '1.3.3';
 
-/** Compares dotted versions number by number; a missing piece counts 0. */
+/** Compares dotted versions number by number; a missing number counts as 0. */
 export function isOlder(a: string, b: string): boolean {
   const [left, right] = [a.split('.').map(wholeNumber), b.split('.').map(wholeNumber)];
   for (let index = 0; index < Math.max(left.length, right.length); index++) {
@@ -95,7 +98,7 @@ export function needsNativeUpgrade(required: MinNativeVersion | string): boolean
   return version !== '' && isOlder(getInstalledNativeVersion(), version);
 }
 
-/** What a manifest leaves out is as built in. */
+/** The minimum that a manifest asks for. Missing values are replaced by the built-in ones. */
 function minimumIn(manifest: Awaited<ReturnType<typeof readVersionManifest>>): MinNativeVersion | null {
   const version = manifest.version || manifest.min_native_version || DEFAULT_MINIMUM.version;
   const versionCode = manifest.versionCode || manifest.min_native_code || DEFAULT_MINIMUM.versionCode;
@@ -103,7 +106,7 @@ function minimumIn(manifest: Awaited<ReturnType<typeof readVersionManifest>>): M
   return published.version || published.versionCode ? published : null;
 }
 
-/** The published minimum: the built-in one until a manifest has answered, and when none does. */
+/** The published minimum, or the built-in one until a manifest has been read. */
 export function useMinNativeVersion(): MinNativeVersion {
   const [minimum, setMinimum] = useState(DEFAULT_MINIMUM);
 
@@ -120,7 +123,7 @@ export function useMinNativeVersion(): MinNativeVersion {
             return;
           }
         } catch {
-          // The next address may answer.
+          // Try the next address.
         }
       }
     };

@@ -11,8 +11,8 @@ import { getOtaInfo, manualCheckForUpdate, otaLabel, useAutoUpdate } from './upd
 
 afterEach(() => jest.restoreAllMocks());
 
-/** An update service that has a newer script to give. */
-function service({ isNew = true } = {}) {
+/** Simulates an update service that has a newer script. */
+function mockService({ isNew = true } = {}) {
   jest.spyOn(updates, 'isEnabled').mockReturnValue(true);
   return {
     check: jest.spyOn(updates, 'isNewerAvailable').mockResolvedValue(true),
@@ -27,8 +27,8 @@ const returnToFront = () =>
     putInFront(true);
   });
 
-test('a downloaded script waits for an empty bill, for whoever is typing and for a sync', async () => {
-  const { check, restart } = service();
+test('a downloaded script is not started while a bill is open, somebody is typing or the app is syncing', async () => {
+  const { check, restart } = mockService();
   let items = 2;
   await renderHook(() => useAutoUpdate(() => items === 0));
   await returnToFront();
@@ -44,12 +44,12 @@ test('a downloaded script waits for an empty bill, for whoever is typing and for
   sending.mockReturnValue(false);
   await returnToFront();
   expect(restart).toHaveBeenCalledTimes(1);
-  // Downloaded once, at the start.
+  // It was downloaded only once, at the start.
   expect(check).toHaveBeenCalledTimes(1);
 });
 
-test('a download that the service does not vouch for is never applied', async () => {
-  const { download, restart } = service({ isNew: false });
+test('a download that is not new or fails its signature check is never applied', async () => {
+  const { download, restart } = mockService({ isNew: false });
   await renderHook(() => useAutoUpdate(() => true));
   download.mockRejectedValueOnce(new Error('bad signature'));
   await returnToFront();
@@ -57,7 +57,7 @@ test('a download that the service does not vouch for is never applied', async ()
   expect(restart).not.toHaveBeenCalled();
 });
 
-test('the check by hand says how it ended', async () => {
+test('the manual check tells its result', async () => {
   const toast = jest.spyOn(systemToast, 'show');
   office.faults.add({ on: '/apk/kvr/version.json', kind: 'text' });
   expect(await manualCheckForUpdate()).toEqual({
@@ -65,7 +65,7 @@ test('the check by hand says how it ended', async () => {
     message: 'OTA updates not enabled in this APK.',
   });
 
-  const { check, download, restart } = service();
+  const { check, download, restart } = mockService();
   expect(await manualCheckForUpdate()).toEqual({ success: true, message: 'Update installed!' });
   expect(restart).toHaveBeenCalledTimes(1);
   download.mockResolvedValue(false);
@@ -80,8 +80,8 @@ test('the check by hand says how it ended', async () => {
   expect(toast).toHaveBeenLastCalledWith('Update check failed: no route', undefined);
 });
 
-test('a newer package comes before a newer script', async () => {
-  const { check } = service();
+test('the manual check offers a newer package before a newer script', async () => {
+  const { check } = mockService();
   office.shop.manifest = { version: '1.4.0', versionCode: 25 };
   expect((await manualCheckForUpdate()).message).toBe('New APK update available.');
   expect(alertNow()).toMatchObject({

@@ -20,25 +20,25 @@ import {
 
 const appVersion = (): string => buildConfig.version || '1.3.7';
 
-const shortId = (): string | null => updates.running()?.id.replaceAll('-', '').slice(0, 8) ?? null;
+const shortUpdateId = (): string | null => updates.running()?.id.replaceAll('-', '').slice(0, 8) ?? null;
 
-/** Which script runs: "ota 1a2b3c4d · 17 Dec 03:42 pm", or "native" for the package's own. */
+/** Name of the running script: "ota 1a2b3c4d · 17 Dec 03:42 pm" for an update, "native" for the package's own. */
 export function otaLabel(): string {
   const running = updates.running();
   if (!running) return 'native';
   const { createdAt } = running;
-  return `ota ${shortId()}${createdAt ? ` · ${dayLabel(createdAt)} ${clockLabel(createdAt)}` : ''}`;
+  return `ota ${shortUpdateId()}${createdAt ? ` · ${dayLabel(createdAt)} ${clockLabel(createdAt)}` : ''}`;
 }
 
 type OtaInfo = { version: string; otaId: string | null; fullLabel: string };
 
 export function getOtaInfo(): OtaInfo {
-  const otaId = shortId();
+  const otaId = shortUpdateId();
   const version = appVersion();
   return { version, otaId, fullLabel: `v${version} · ${otaId ? `ota ${otaId}` : 'native'}` };
 }
 
-/** Offers the newest package when the installed one is behind; answers whether it did. */
+/** Offers the newest package if the installed one is older, and returns whether it did. */
 async function offerNewPackage(): Promise<boolean> {
   const manifest = await readVersionManifest(VERSION_URLS[0]);
   const newest = wholeNumber(manifest.versionCode ?? MIN_BUILD);
@@ -58,34 +58,34 @@ async function offerNewPackage(): Promise<boolean> {
 
 type UpdateCheck = { success: boolean; message: string };
 
-/** The check that a person asks for: first for a newer package, then for a newer script. */
+/** The check that a user starts: first for a newer package, then for a newer script. */
 export async function manualCheckForUpdate(): Promise<UpdateCheck> {
-  const end = (success: boolean, message: string, stay?: 'long'): UpdateCheck => {
+  const finish = (success: boolean, message: string, stay?: 'long'): UpdateCheck => {
     systemToast.show(message, stay);
     return { success, message };
   };
 
   systemToast.show('Checking for updates…');
-  // An unreachable package host says nothing about the script.
+  // Look for a newer script even if the package host cannot be reached.
   if (await offerNewPackage().catch(() => false)) {
     return { success: true, message: 'New APK update available.' };
   }
   try {
-    if (!updates.isEnabled()) return end(false, 'OTA updates not enabled in this APK.');
+    if (!updates.isEnabled()) return finish(false, 'OTA updates not enabled in this APK.');
     if (!(await updates.isNewerAvailable())) {
-      return end(true, `App is up to date (v${appVersion()} · ${otaLabel()})`, 'long');
+      return finish(true, `App is up to date (v${appVersion()} · ${otaLabel()})`, 'long');
     }
     systemToast.show('Downloading latest update…');
-    if (!(await updates.download())) return end(true, 'App is already on latest version.');
+    if (!(await updates.download())) return finish(true, 'App is already on latest version.');
     systemToast.show('Applying update and restarting…');
     await updates.restart();
     return { success: true, message: 'Update installed!' };
   } catch (error) {
-    return end(false, `Update check failed: ${messageOf(error, 'Network error')}`);
+    return finish(false, `Update check failed: ${messageOf(error, 'Network error')}`);
   }
 }
 
-/** Whether a newer script is now on the phone. */
+/** Downloads a newer script, if there is one, and returns whether it did. */
 export async function downloadIfAvailable(): Promise<boolean> {
   try {
     return updates.isEnabled() && (await updates.isNewerAvailable()) && (await updates.download());
@@ -95,8 +95,8 @@ export async function downloadIfAvailable(): Promise<boolean> {
 }
 
 /**
- * Fetches a newer script at the start and at each return to the front, and restarts with it when
- * `canReload` allows and nobody would lose what they are typing.
+ * Looks for a newer script at the start and each time that the app returns to the foreground. Restarts with it
+ * when `canReload` allows it and nobody would lose what they are typing.
  */
 export function useAutoUpdate(canReload: () => boolean): void {
   const mayRestart = useEffectEvent(() => mayReload() && !syncStatus.isRunning() && canReload());

@@ -2,12 +2,12 @@ import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { manualCheckForUpdate } from './updates';
 
-/** One check at a time, whichever of the app's controls started it. */
+/** Starts the manual check for updates. Several buttons do so, but only one check runs at a time. */
 export function useUpdateCheck() {
   const { running, start } = useOneAtATime('update check');
   const check = async (): Promise<void> => {
     haptics.medium();
-    // The check itself tells the person how it ended.
+    // The check itself shows its result to the user.
     await manualCheckForUpdate().catch(() => {});
   };
   return { checking: running, check: () => void start(check) };
