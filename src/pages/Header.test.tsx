@@ -16,7 +16,7 @@ test.each([
   expect(onNavigate).toHaveBeenCalledWith('orders');
 });
 
-/** The initial stands where a picture would, and screen readers pass over both. */
+/** The initial replaces a picture, which screen readers ignore. */
 const PICTURE = { includeHiddenElements: true };
 
 test('without pending orders there is no bell', async () => {
@@ -24,7 +24,7 @@ test('without pending orders there is no bell', async () => {
   expect(screen.queryByRole('button', { name: /pending orders/ })).toBeNull();
 });
 
-test('the avatar is S until somebody is known, then carries their initial, and leads to My Account', async () => {
+test('the avatar shows an S until somebody signs in, then their initial, and opens My Account', async () => {
   office.shop.staff[0]!.name = 'meera';
   const onNavigate = jest.fn();
   await render(<Header onNavigate={onNavigate} />);

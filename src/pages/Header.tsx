@@ -14,10 +14,10 @@ import { ROSE } from '../foundation/kit/kitColors';
 
 type Props = { onNavigate?: Navigate; pendingOrdersCount?: number };
 
-/** The top bar that the tab pages share. */
+/** The top bar of the tab pages. */
 export function Header({ onNavigate, pendingOrdersCount = 0 }: Props) {
   const { top } = useInsets();
-  const takesPayments = canAccess('payment_qr', useContext(OwnRights));
+  const mayOpenQr = canAccess('payment_qr', useContext(OwnRights));
   return (
     <View style={[styles.bar, { height: 48 + top, paddingTop: top }]}>
       <Logo size={28} />
@@ -35,7 +35,7 @@ export function Header({ onNavigate, pendingOrdersCount = 0 }: Props) {
           </Pressable>
         )}
         <UpdateBadge />
-        {takesPayments && (
+        {mayOpenQr && (
           <IconButton
             icon="grid"
             label="Open UPI QR"

@@ -4,7 +4,7 @@ import { getLandingPage, getVisibleTabs } from '../shell/tabs';
 
 type Rights = [role: string | undefined, permissions: Record<string, unknown>];
 
-/** The pages that a person finds closed, out of all there are. */
+/** The keys of all pages that a person may not open. */
 const closedTo = ([role, permissions]: Rights): PageKey[] =>
   PAGES.map(({ key }) => key).filter((key) => !canAccess(key, { role, permissions }));
 
@@ -44,7 +44,7 @@ test.each<[string, Rights, PageKey[]]>([
   expect(closedTo(rights).toSorted()).toEqual(closed.toSorted());
 });
 
-test('all pages but Scan and My Account need a key', () => {
+test('all pages but Scan and My Account need a permission', () => {
   expect(PAGES.filter((page) => !('permission' in page)).map(({ key }) => key)).toEqual(['scan', 'account']);
 });
 

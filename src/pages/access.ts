@@ -8,32 +8,32 @@ import {
 import { PAGE_BY_KEY, type PageKey } from './pages';
 
 export type Rights = {
-  /** Empty as long as the back office has named nothing. */
+  /** Empty until the back office has sent some. */
   permissions: PermissionMap;
   role?: string;
 };
 
-/** Those of the signed-in person. */
+/** Rights of the signed-in person. */
 export const OwnRights = createContext<Rights>({ permissions: {} });
 
 const isOwner = (role: string | undefined): boolean => role?.toLowerCase() === 'owner';
 
 /**
- * Whether a page that asks for this key is open. A key that the map does not name is open to
- * everybody, unless it is the owner's.
+ * Whether a person's rights include a permission. One that the back office does not mention is given to
+ * everybody, except those of the owner.
  */
-const opens = (permission: PageRight | undefined, { permissions, role }: Rights): boolean =>
+const hasPermission = (permission: PageRight | undefined, { permissions, role }: Rights): boolean =>
   !permission ||
   (!strictDenied(permission, permissions, role) &&
     (!(permission in permissions) || isGranted(permissions, permission)));
 
-/** Whether a person may be on a page. */
+/** Whether a person may open a page. */
 export function canAccess(page: PageKey, rights: Rights): boolean {
   const { ownerOnly, permission } = PAGE_BY_KEY[page];
-  return (!ownerOnly || isOwner(rights.role)) && opens(permission, rights);
+  return (!ownerOnly || isOwner(rights.role)) && hasPermission(permission, rights);
 }
 
-/** Whether a page may be one of a person's bottom tabs, which for some takes a key of its own. */
+/** Whether a page may be one of a person's bottom tabs. Some pages need another permission for that. */
 export function canBeTab(page: PageKey, rights: Rights): boolean {
-  return canAccess(page, rights) && opens(PAGE_BY_KEY[page].tabPermission, rights);
+  return canAccess(page, rights) && hasPermission(PAGE_BY_KEY[page].tabPermission, rights);
 }

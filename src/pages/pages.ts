@@ -2,8 +2,8 @@ import type { IconName, IconSet } from '../foundation/kit/Icon';
 import type { PageRight } from '../foundation/session/permissions';
 
 /**
- * Every page of the app, listed once: tabs, menus, the quick switch, links and the access rule all
- * read this table. The order is that of the tabs among equals. The screens stand in screens.tsx.
+ * Every page of the app. Tabs, menus, the quick switch, links and access rights all read this table. Free tabs
+ * are filled in its order. `shell/screens.tsx` says which component draws which page.
  */
 const TABLE = [
   { key: 'dashboard', label: 'Home', icon: 'home', permission: 'page_dashboard', ownerOnly: true },
@@ -77,7 +77,7 @@ const TABLE = [
   {
     key: 'expenses',
     label: 'Expenses',
-    // The plain "receipt" of this set is one solid block at this size.
+    // The icon "receipt" of this set is a solid block at this size.
     icon: 'receipt-text-outline',
     iconSet: 'mci',
     permission: 'page_expenses',
@@ -109,7 +109,7 @@ const TABLE = [
   { key: 'account', label: 'Account', icon: 'user' },
 ] as const;
 
-/** The name by which pages open each other. */
+/** Identifies a page, for example in `Navigate`. */
 export type PageKey = (typeof TABLE)[number]['key'];
 
 export type Page = {
@@ -117,13 +117,13 @@ export type Page = {
   label: string;
   icon: IconName;
   iconSet?: IconSet;
-  /** The key of the permission map that opens the page; without one it is open to everybody. */
+  /** The permission that opens the page; without one it is open to everybody. */
   permission?: PageRight;
-  /** The key that the page needs as a bottom tab, where that is another one. */
+  /** The permission that the page needs as a bottom tab, if that is another one. */
   tabPermission?: PageRight;
   /** The colour of its active tab; the app's primary colour unless given. */
   accent?: string;
-  /** Lifts its own content above the keyboard. */
+  /** The page itself keeps its content above the keyboard. */
   keyboardFree?: boolean;
   ownerOnly?: boolean;
 };
@@ -132,5 +132,5 @@ export const PAGES: readonly Page[] = TABLE;
 
 export const PAGE_BY_KEY = Object.fromEntries(PAGES.map((page) => [page.key, page])) as Record<PageKey, Page>;
 
-/** Asks the shell to open a page. */
+/** Opens a page. */
 export type Navigate = (page: PageKey) => void;
