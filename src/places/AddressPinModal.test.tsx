@@ -18,7 +18,7 @@ beforeEach(async () => {
   await keepToken(office.tokenFor(1));
 });
 
-test('a typed address is where the map goes, and is not looked up again there', async () => {
+test('the map moves to a typed address, which is not looked up a second time', async () => {
   await open({ initialQuery: '12, ITI Road, Aundh' });
   await screen.findByText('Aundh, ITI Road, Pune 411007');
   expect(screen.getByText('18.55930, 73.81400 · Area centre')).toBeTruthy();
@@ -28,7 +28,7 @@ test('a typed address is where the map goes, and is not looked up again there', 
   expect(onPick).toHaveBeenCalledWith(18.5593, 73.814, 'Aundh, ITI Road, Pune 411007');
 });
 
-test('a moved pin never takes along the address that it has left', async () => {
+test('a moved pin never keeps the address of its old place', async () => {
   await open({ hasExplicitGps: true, initialQuery: 'Aundh, ITI Road' });
   await screen.findByText('Laxmi Road, Sadashiv Peth, Pune 411030');
   await act(() => moveMaps({ lat: 18.51, lng: 73.83 }));
@@ -36,13 +36,13 @@ test('a moved pin never takes along the address that it has left', async () => {
   await use();
   expect(onPick).toHaveBeenLastCalledWith(KOTHRUD.lat, KOTHRUD.lng, '');
   await screen.findByText('Paud Road, Kothrud, Pune 411038');
-  // The stop in between was too short to be asked for.
+  // The map stopped there too briefly for a request.
   expect(lookups()).toBe(2);
   await use();
   expect(onPick).toHaveBeenLastCalledWith(KOTHRUD.lat, KOTHRUD.lng, 'Paud Road, Kothrud, Pune 411038');
 });
 
-test('what is still looked for is not taken for where the map happens to be, nor does it take the map from a finger', async () => {
+test('while an address is searched for, the place on the map cannot be chosen; a late result does not move a map that was dragged', async () => {
   const release = office.faults.hold('/orders/geocode', 1);
   await open({ initialQuery: '12, ITI Road, Aundh' });
   await use();
@@ -53,7 +53,7 @@ test('what is still looked for is not taken for where the map happens to be, nor
   expect(onPick).toHaveBeenCalledWith(KOTHRUD.lat, KOTHRUD.lng, expect.anything());
 });
 
-test('an address that nobody knows leaves the map where it is', async () => {
+test('an address that is not found leaves the map where it is', async () => {
   await open({ initialQuery: 'Timbuktu, Mali' });
   await screen.findByText('Address not found — move the map to the spot instead.');
   await screen.findByText('Laxmi Road, Sadashiv Peth, Pune 411030');

@@ -21,15 +21,15 @@ import { wordTable } from '../foundation/texts/wordTable';
 
 type Props = {
   visible: boolean;
-  /** Where the map opens. */
+  /** Initial centre of the map. */
   initial: Position;
-  /** That is a real pin, not a guess. */
+  /** `initial` is a pin that somebody has set, not a guess. */
   hasExplicitGps?: boolean;
-  /** Looked for when there is no real pin. */
+  /** An address to search for, unless there is a real pin. */
   initialQuery?: string;
   title?: string;
   onClose: () => void;
-  /** The address is empty when none is known for that very place. */
+  /** The address is empty if none is known for exactly this place. */
   onPick: (lat: number, lng: number, address: string) => void;
 };
 
@@ -40,10 +40,10 @@ const PRECISION: Record<string, string> = wordTable({
   APPROXIMATE: 'Approximate',
 });
 
-/** A finger often moves the map again at once. */
-const REST_MS = 450;
+/** Pause before the address is looked up, because users often move the map again at once. */
+const LOOKUP_PAUSE_MS = 450;
 
-/** A map that is moved under a fixed pin, to tell the exact point of a door. */
+/** A map under a fixed pin, to choose the exact position of a door. */
 export const AddressPinModal = ({ visible, onClose, ...picker }: Props) => (
   <Modal visible={visible} animationType="slide" onRequestClose={onClose}>
     <PinPicker {...picker} onClose={onClose} />
@@ -61,43 +61,43 @@ function PinPicker({
   const insets = useInsets();
   const map = useRef<MapHandle>(null);
   const [centre, setCentre] = useState(initial);
-  /** The last place that was looked up, which the pin may have left since. */
+  /** The last place whose address is known. The pin may have moved since. */
   const [found, setFound] = useState<GeocodeResult | null>(null);
   const [query, setQuery] = useState(initialQuery);
-  /** The text that is being looked for. */
-  const [sought, setSought] = useState(
+  /** The text that is being searched for. */
+  const [searchedText, setSearchedText] = useState(
     !hasExplicitGps && initialQuery.trim().length > 6 ? initialQuery : null,
   );
   const [error, setError] = useState('');
-  /** The pin is not where the map was last at rest. */
+  /** The map is moving, so `centre` is out of date. */
   const [isMoving, setMoving] = useState(false);
   const { lat, lng } = centre;
-  const here = !isMoving && found && spotOf(found) === spotOf(centre) ? found : null;
-  const isKnown = here !== null;
-  const isSearching = sought !== null;
-  /** The map is still to go to the place that is meant. */
-  const isUnsettled = isMoving || isSearching;
-  const wait = spotOf(centre) === spotOf(initial) ? 0 : REST_MS;
+  const placeAtPin = !isMoving && found && spotOf(found) === spotOf(centre) ? found : null;
+  const hasAddress = placeAtPin !== null;
+  const isSearching = searchedText !== null;
+  /** The map still has to move to the chosen place. */
+  const willMove = isMoving || isSearching;
+  const pauseMs = spotOf(centre) === spotOf(initial) ? 0 : LOOKUP_PAUSE_MS;
 
   useEffect(() => {
-    if (isKnown || isSearching || isMoving) return undefined;
-    let wanted = true;
+    if (hasAddress || isSearching || isMoving) return undefined;
+    let isCurrent = true;
     const timer = setTimeout(async () => {
       const answer = await geocode({ lat, lng });
-      if (wanted) setFound({ address: '', precision: '', ...answer, lat, lng });
-    }, wait);
+      if (isCurrent) setFound({ address: '', precision: '', ...answer, lat, lng });
+    }, pauseMs);
     return () => {
-      wanted = false;
+      isCurrent = false;
       clearTimeout(timer);
     };
-  }, [lat, lng, isKnown, isSearching, isMoving, wait]);
+  }, [lat, lng, hasAddress, isSearching, isMoving, pauseMs]);
 
   useEffect(() => {
-    if (sought === null) return undefined;
-    let wanted = true;
-    void geocode({ q: geocodeQuery(sought) }).then((place) => {
-      if (!wanted) return;
-      setSought(null);
+    if (searchedText === null) return undefined;
+    let isCurrent = true;
+    void geocode({ q: geocodeQuery(searchedText) }).then((place) => {
+      if (!isCurrent) return;
+      setSearchedText(null);
       if (!place) return setError('Address not found — move the map to the spot instead.');
       haptics.light();
       setFound(place);
@@ -105,14 +105,14 @@ function PinPicker({
       map.current?.goTo(place, 0.006);
     });
     return () => {
-      wanted = false;
+      isCurrent = false;
     };
-  }, [sought]);
+  }, [searchedText]);
 
   const search = (): void => {
     if (isSearching || query.trim().length < 3) return;
     setError('');
-    setSought(query);
+    setSearchedText(query);
   };
 
   return (
@@ -158,8 +158,8 @@ function PinPicker({
           onRest={(place) => {
             setMoving(false);
             setCentre(place);
-            // Whoever moves the map himself knows better than the search, which would take it away again.
-            if (spotOf(place) !== spotOf(centre)) setSought(null);
+            // A user who drags the map knows better than the search, which would move it away again.
+            if (spotOf(place) !== spotOf(centre)) setSearchedText(null);
           }}
           style={StyleSheet.absoluteFill}
         />
@@ -170,18 +170,18 @@ function PinPicker({
       </View>
       <View style={[styles.foot, { paddingBottom: Math.max(12, insets.bottom) }]}>
         <View style={styles.place}>
-          {here ? (
+          {placeAtPin ? (
             <Icon name="map-pin" size={18} color={colors.coGreenStrong} />
           ) : (
             <ActivityIndicator size="small" color={colors.coGreenStrong} />
           )}
           <View style={styles.texts}>
             <Text accessibilityLiveRegion="polite" numberOfLines={2} style={styles.address}>
-              {here ? here.address || 'Move the map to the exact drop point' : 'Reading address…'}
+              {placeAtPin ? placeAtPin.address || 'Move the map to the exact drop point' : 'Reading address…'}
             </Text>
             <Text numberOfLines={1} style={styles.spot}>
               {spotOf(centre)}
-              {!!here?.precision && ` · ${PRECISION[here.precision] ?? here.precision}`}
+              {!!placeAtPin?.precision && ` · ${PRECISION[placeAtPin.precision] ?? placeAtPin.precision}`}
             </Text>
           </View>
         </View>
@@ -189,10 +189,10 @@ function PinPicker({
           icon="check"
           text="Use this location"
           color={colors.coGreenStrong}
-          disabled={isUnsettled}
+          disabled={willMove}
           onPress={() => {
             haptics.success();
-            onPick(lat, lng, here?.address ?? '');
+            onPick(lat, lng, placeAtPin?.address ?? '');
           }}
         />
       </View>
@@ -226,7 +226,7 @@ const styles = StyleSheet.create({
     marginBottom: 10,
   },
   map: { flex: 1, backgroundColor: colors.surfaceMuted },
-  // The pin's tip stands on the map's middle.
+  // The tip of the pin is at the centre of the map.
   pin: {
     pointerEvents: 'none',
     position: 'absolute',

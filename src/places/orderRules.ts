@@ -3,29 +3,29 @@ import { jsonRequest } from '../foundation/requests/transport';
 import { listIn, type Row } from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
 
-/** What the back office says to a new order of this amount at this place. */
+/** The back office's rules for a new order of this amount at this place. */
 export type OrderRules = {
   ok: boolean;
-  /** Why not. */
+  /** Why the order is not possible. */
   error?: string;
-  /** "courier" for a parcel; anything else means the shop's own rider. */
+  /** "courier" means a parcel; anything else the shop's own rider. */
   lane?: string;
   deliveryCharge?: number;
   shippingFee?: number;
   distanceKm?: number;
-  /** The place is no exact pin. */
+  /** The position is not exact. */
   unverified?: boolean;
-  /** Outside the town: a parcel needs the postal code in the address. */
+  /** The place is out of town: a parcel needs a PIN code in its address. */
   needsPincode?: boolean;
   courier?: { etaDays: number; eddLabel: string };
   codBlockedReason?: string;
-  /** "COD" among them when it is offered. */
+  /** Contains "COD" if the customer may pay on delivery. */
   allowedPayments?: string[];
   mustSchedule?: boolean;
   shopOpen?: boolean;
 };
 
-type Question = {
+type OrderQuery = {
   subtotal: number;
   lat?: number;
   lng?: number;
@@ -35,9 +35,9 @@ type Question = {
   pickup?: boolean;
 };
 
-/** Null when there is no answer: the checkout then goes by what the salesman knows. */
-export async function fetchOrderRules(question: Question): Promise<OrderRules | null> {
-  const { subtotal, lat, lng, pincode, grams, gift, pickup } = question;
+/** Returns null without an answer; the checkout then relies on what the salesman enters. */
+export async function fetchOrderRules(order: OrderQuery): Promise<OrderRules | null> {
+  const { subtotal, lat, lng, pincode, grams, gift, pickup } = order;
   const query = new URLSearchParams({
     subtotal: String(subtotal || 0),
     ...(lat && lng && { lat: String(lat), lng: String(lng) }),
@@ -65,7 +65,7 @@ const slotOf = (slot: Row) => ({
   pickable: !!slot.pickable,
 });
 
-/** Today's delivery slots; none when they cannot be read. */
+/** Today's delivery slots, or an empty list if they cannot be read. */
 export async function fetchDeliverySlots(): Promise<DeliverySlot[]> {
   try {
     const { data } = await jsonRequest<Row | null>('/orders/slots');

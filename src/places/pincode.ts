@@ -3,13 +3,13 @@ import { plainTyped } from '../foundation/texts/typed';
 
 const PINCODE = /(?<!\d)[1-9]\d{2} ?\d{3}(?!\d)/;
 
-/** The six digits of a pincode in an address, "411 007" too. */
+/** The PIN code in an address, as six digits, also if it is written as "411 007". */
 export const pincodeIn = (address = ''): string =>
   PINCODE.exec(plainTyped(address))?.[0].replace(' ', '') ?? '';
 
-/** A pincode's first three digits name its district. */
+/** The first three digits of the PIN code, which stand for its district. */
 const districtIn = (address: string): string => pincodeIn(address).slice(0, 3);
 
-/** The town of an address that names none: the shop's own, unless its pincode is another district's. */
+/** The shop's town, for an address that names none. Empty if its PIN code is that of another district. */
 export const townOf = (address: string): string =>
   ['', districtIn(SHOP_ADDRESS)].includes(districtIn(address)) ? SHOP_CITY : '';

@@ -34,7 +34,7 @@ test('a customer’s pin is taken only when it came after the request', async ()
   });
 });
 
-test('an earlier place is no answer, also when nobody says when the customer was asked', async () => {
+test('a pin from before the request does not count, even if the back office does not tell the time of the request', async () => {
   const { mobile: phone } = someone();
   const share = (lat: number, updated_at: string) =>
     office.shop.sharedPlaces.set(phone, { lat, lng: 73.8, address: '', updated_at });
@@ -47,12 +47,12 @@ test('an earlier place is no answer, also when nobody says when the customer was
   expect(await newLocation(asked.wait)).toMatchObject({ lat: 18.5 });
 });
 
-test('a saved address stands among the customer’s own', async () => {
+test('a saved address is listed with the customer’s other ones', async () => {
   const { id, mobile } = someone();
   const customer = { customer_id: id, phone: mobile };
   expect(await fetchCustomerAddresses(customer)).toMatchObject([{ source: 'Home', is_default: true }]);
   const address = { ...customer, full_address: 'B-402, Aundh', is_default: true };
-  // It is saved once, also when only the answer got lost and somebody presses again.
+  // The address is saved only once, even if the answer is lost and the user presses again.
   office.faults.add({ kind: 'lose', times: 1 });
   expect(await saveCustomerAddress(address)).toMatchObject({ success: false });
   const saved = await saveCustomerAddress(address);
@@ -62,16 +62,16 @@ test('a saved address stands among the customer’s own', async () => {
     ['B-402', true],
     [expect.any(String), false],
   ]);
-  // Some lists write their flags as text.
+  // Some lists contain flags as text.
   Object.assign(office.shop.savedAddresses.get(mobile)![0]!, { is_default: '0' });
   expect((await fetchCustomerAddresses({ ...customer, forceRefresh: true }))[0]?.is_default).toBe(false);
-  // Without a connection the phone's copy answers: the list as it was read last through it.
+  // Without a connection the copy on the phone is used, which an earlier call has stored.
   office.faults.add({ kind: 'drop' });
   expect(await fetchCustomerAddresses(customer)).toHaveLength(1);
   expect(await fetchCustomerAddresses({ phone: '9800000000' })).toEqual([]);
 });
 
-test('addresses and places are looked up both ways, and a slow geocoder costs no connection', async () => {
+test('addresses and positions are looked up both ways, and a failing geocoder does not make the app offline', async () => {
   const found = await geocode({ q: '12, ITI Road, Aundh' });
   expect(found).toMatchObject({ lat: 18.5593, precision: 'GEOMETRIC_CENTER' });
   expect((await geocode({ lat: found!.lat, lng: found!.lng }))?.address).toContain('Aundh');
@@ -88,7 +88,7 @@ test('addresses and places are looked up both ways, and a slow geocoder costs no
   expect(netStatus.isOnline()).toBe(true);
 });
 
-test('the rules and slots of a new order, or none', async () => {
+test('the rules and delivery slots of a new order are read, or none after an error', async () => {
   expect(await fetchOrderRules({ subtotal: 300, lat: 18.5236, lng: 73.8413 })).toMatchObject({
     ok: true,
     deliveryCharge: 40,

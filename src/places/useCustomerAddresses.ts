@@ -5,8 +5,8 @@ import { type CustomerAddress, fetchCustomerAddresses } from './placesClient';
 const NONE: CustomerAddress[] = [];
 
 /**
- * The saved addresses of a customer, of nobody when there is none to ask for. One that was saved a moment
- * ago is read past the phone's copy: `news` is another object each time.
+ * A customer's saved addresses; none for null. Pass a new object as `news` after an address was saved, to load
+ * them again instead of reading the phone's copy.
  */
 export function useCustomerAddresses(
   customer: { customer_id?: Id; phone: string } | null,
@@ -14,19 +14,19 @@ export function useCustomerAddresses(
 ): { addresses: CustomerAddress[]; isLoading: boolean } {
   const { customer_id, phone = '' } = customer ?? {};
   const owner = customer && `${customer_id ?? ''} ${phone}`;
-  const [book, setBook] = useState<{ owner: string; addresses: CustomerAddress[] } | null>(null);
+  const [loaded, setLoaded] = useState<{ owner: string; addresses: CustomerAddress[] } | null>(null);
 
   useEffect(() => {
     if (owner === null) return undefined;
-    let wanted = true;
+    let isCurrent = true;
     void fetchCustomerAddresses({ customer_id, phone, forceRefresh: news !== null }).then((found) => {
-      if (wanted) setBook({ owner, addresses: found.filter(({ address }) => address) });
+      if (isCurrent) setLoaded({ owner, addresses: found.filter(({ address }) => address) });
     });
     return () => {
-      wanted = false;
+      isCurrent = false;
     };
   }, [owner, customer_id, phone, news]);
 
-  const isRead = book?.owner === owner;
-  return { addresses: isRead ? book!.addresses : NONE, isLoading: owner !== null && !isRead };
+  const isRead = loaded?.owner === owner;
+  return { addresses: isRead ? loaded!.addresses : NONE, isLoading: owner !== null && !isRead };
 }
