@@ -3,14 +3,17 @@ import { Text } from '../foundation/kit/Text';
 import { isTablet } from '../foundation/look/tablet';
 import { colors, fonts } from '../foundation/look/tokens';
 
-/** How much larger than on a phone things stand on a tablet that are read from across the room. */
+/** Scale of ringing cards, which are larger on a tablet, so that staff can read them from across the room. */
 export const BIG = isTablet ? 1.5 : 1;
 
-/** Read from afar as it is; larger still it would push the buttons out of the card. */
-const LARGE = 17;
+/**
+ * From this size on, a text ignores the phone's letter size: it is legible from afar already, and would push the
+ * buttons out of the card.
+ */
+const NEVER_SCALED_FROM = 17;
 
 type Props = TextProps & {
-  /** On a phone. */
+  /** Font size on a phone; a tablet uses a larger one. */
   size: number;
   face?: keyof typeof fonts;
   color?: string;
@@ -18,9 +21,12 @@ type Props = TextProps & {
 
 export const BigText = ({ size, face = 'bodySemi', color = colors.text, style, ...text }: Props) => (
   <Text
-    maxFontSizeMultiplier={size < LARGE ? undefined : 1}
+    maxFontSizeMultiplier={size < NEVER_SCALED_FROM ? undefined : 1}
     {...text}
-    // Larger than the table's: it is read from afar.
-    style={[{ fontFamily: fonts[face], fontSize: size * BIG, lineHeight: size * BIG * 1.3, color }, style]}
+    style={[
+      // Not a text style of `tokens`, because it must be legible from afar.
+      { fontFamily: fonts[face], fontSize: size * BIG, lineHeight: size * BIG * 1.3, color },
+      style,
+    ]}
   />
 );

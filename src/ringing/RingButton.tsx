@@ -5,14 +5,14 @@ import { BIG, BigText } from './BigText';
 
 type Props = {
   text: string;
-  /** The colour of the one thing to do; without it the button is a quiet one beside that. */
+  /** Colour of the card's main button. Without it the button is a smaller grey one. */
   fill?: string;
   busy?: boolean;
   disabled?: boolean;
   onPress: () => void;
 };
 
-/** A button of a card that rings: large enough for a hand in a hurry. */
+/** A large button for a ringing card. */
 export function RingButton({ text, fill, busy = false, disabled = false, onPress }: Props) {
   return (
     <Button

@@ -2,7 +2,7 @@ import { render, screen } from '@testing-library/react-native';
 import { isIgnored } from '../../tests/fingers';
 import { RingingModal } from './RingingModal';
 
-test('a card that has just come takes no tap or back key that was meant for what lay there before', async () => {
+test('a card that has just appeared ignores taps and the back key, which were meant for the page below', async () => {
   jest.useFakeTimers();
   const onBack = jest.fn();
   const goBack = (): void => {

@@ -2,26 +2,26 @@ import { create } from 'zustand';
 import type { Order } from '../foundation/records/orderRecords';
 import type { FactoryBatchAlert, IncomingBatch } from './notificationEvents';
 
-/** An order that wants an answer, and since when the phone has been asking for it. */
+/** An order that waits to be accepted, and the time from which its card exists. */
 export type HeldOrder = {
   order: Order;
   since: number;
-  /** The back office has ended its ring: another phone rings on, or somebody has the order. */
+  /** Set when the back office has ended the ring: it has "moved" to another phone, or the order is "taken". */
   stop?: 'moved' | 'taken';
 };
 
 export type Held = {
-  /** Orders that want an answer. The first one is seen until it is answered; the others wait behind it. */
+  /** Orders that wait to be accepted. Only the first one is shown; the next follows when it has been answered. */
   orders: readonly HeldOrder[];
-  /** Batches that want to be accepted, in the same way. */
+  /** Batches that wait to be accepted, shown in the same way. */
   batches: readonly IncomingBatch[];
-  /** Stopped and changed batches that the floor has not seen yet, in their order. */
+  /** Alerts about stopped and changed batches that the kitchen has not confirmed yet, oldest first. */
   alerts: readonly FactoryBatchAlert[];
-  /** How often somebody was led from the card to the board, to see a new order there. */
+  /** How often the button "Dekho" of a card has opened the order board. */
   looks: number;
-  /** How many of them the board has followed: it may have been closed and opened again since. */
+  /** How many of these the board has reacted to. Kept here because the board may be closed in between. */
   looksFollowed: number;
-  /** How often something was heard of orders that ring for nobody here. */
+  /** How often the app has heard of orders for which this phone does not ring, so that the boards can reload. */
   notes: number;
 };
 
@@ -34,16 +34,18 @@ export const NOTHING_HELD: Held = {
   notes: 0,
 };
 
-/** What the shell shows above its pages. It stays when a sign-in ends by itself and the person comes back. */
+/**
+ * The cards that are shown above all pages. They survive an expired sign-in if the same person signs in again.
+ */
 export const useHeldCards = create<Held>(() => NOTHING_HELD);
 
-/** What came by a push alone may have no id. */
+/** Whether two records are the same order or batch. One that is known only from a push may have no id. */
 export const isSameHeld = (one: { id: number }, other: { id: number }): boolean =>
   one === other || (one.id > 0 && one.id === other.id);
 
 /**
- * What is new waits behind the card that is open: taking its place, it would be accepted unread by a finger that is on
- * its way. What rings again keeps its place.
+ * Adds a card behind the others, or replaces the card of the same order or batch. A new card never takes the
+ * place of the open one: a tap that was meant for the old card would accept the new one unread.
  */
 export const withCard = <Card>(
   cards: readonly Card[],

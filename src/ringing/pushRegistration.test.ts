@@ -18,7 +18,7 @@ afterEach(() => jest.restoreAllMocks());
 const phones = () => [...office.shop.pushes.phones];
 
 test('the phone asks for its permission once, and without it nothing is registered', async () => {
-  // Once in a run of the app, and another test may have asked.
+  // It asks only once in a run of the app, which another test may have done already.
   const { registerForPushNotificationsAsync, pushes } = restart(() => ({
     ...(require('./pushRegistration') as typeof Registration),
     ...(require('../platform/pushes') as typeof Pushes),
@@ -32,9 +32,9 @@ test('the phone asks for its permission once, and without it nothing is register
   expect(phones()).toEqual([]);
 });
 
-test('the back office learns where the phone is and how it can ring', async () => {
+test('the back office gets the phone’s push token and learns what the phone allows', async () => {
   const setChannel = jest.spyOn(pushes, 'setChannel');
-  // An older package cannot tell what the phone allows.
+  // An older package cannot report what the phone allows.
   jest.replaceProperty(nativeModules, 'permissions', null);
   const token = await registerForPushNotificationsAsync();
   expect(phones()).toEqual([
@@ -76,7 +76,7 @@ test('the back office learns where the phone is and how it can ring', async () =
   expect(setChannel.mock.calls.map(([{ id }]) => id)).toContain('orders_chime_v1');
 });
 
-test('a phone that is always in front tries again until the back office knows it', async () => {
+test('a phone whose app is always in the foreground tries again until it is registered', async () => {
   jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
   office.faults.add({ on: 'kq_save_fcm_token', kind: 'status', status: 500, times: 1 });
   const stopServices = startServices();
@@ -88,7 +88,7 @@ test('a phone that is always in front tries again until the back office knows it
   jest.useRealTimers();
 });
 
-test('without a push service the app goes on, and a phone that is signed out gives its token up', async () => {
+test('the app works without a push service, and gives up its push token at the sign-out', async () => {
   const lost = jest.spyOn(pushes, 'token').mockRejectedValueOnce(new Error('no google-services.json'));
   expect(await registerForPushNotificationsAsync()).toBeNull();
   lost.mockRestore();
@@ -98,7 +98,7 @@ test('without a push service the app goes on, and a phone that is signed out giv
   expect(await registerForPushNotificationsAsync()).not.toBe(token);
 });
 
-test('the next person is registered only once the last one’s token is given up', async () => {
+test('the next person is registered only after the last one’s token was given up', async () => {
   const steps: string[] = [];
   let giveUp = (): void => {};
   jest.spyOn(pushes, 'forgetToken').mockImplementation(

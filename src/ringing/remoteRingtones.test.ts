@@ -17,13 +17,13 @@ test('the phone keeps the tone that the back office chose', async () => {
   await remoteRingtones.sync();
   expect(downloads()).toBe(asked + 1);
 
-  // The line breaks, and the old tone is still whole.
+  // A download fails: the old tone is kept.
   office.shop.ringtones = { salesman_order_ring: 'http://127.0.0.1:1/drum.mp3' };
   await remoteRingtones.sync();
   expect(await onPhone()).toBe(tone('bells'));
   expect(warn).toHaveBeenCalledTimes(1);
 
-  // One that does not exist leaves the app's own chime, and is tried again.
+  // A tone that does not exist is tried again. Until then the phone uses the app's own chime.
   office.shop.ringtones = { salesman_order_ring: `${office.url}/no-such-tone.mp3` };
   await remoteRingtones.sync();
   expect(await onPhone()).toBeNull();

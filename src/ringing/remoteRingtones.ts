@@ -6,7 +6,7 @@ import { singleFlight } from '../foundation/turns/singleFlight';
 import { files } from '../platform/files';
 import { keyValue } from '../platform/keyValue';
 
-/** What the back office calls the tones, and what they are called here. */
+/** The tones by the back office's names, with the names that are used here. */
 const KINDS = {
   salesman_order_ring: 'order_ring',
   salesman_chat_message: 'chat_message',
@@ -18,13 +18,15 @@ type ToneKind = (typeof KINDS)[keyof typeof KINDS];
 const FOLDER = 'tones/';
 const fileOf = (kind: ToneKind): string => `${FOLDER}tone_${kind}.mp3`;
 
-/** The address of each tone by the back office's names. */
+/** URL of each tone by the back office's names. */
 type Assignments = Record<string, string | null | undefined>;
 
-const SYNCED = 'kvr_salesman_cached_ringtones';
+const SYNCED_KEY = 'kvr_salesman_cached_ringtones';
 
-/** From where the tones on the phone came. What cannot be read is fetched again. */
-const syncedBefore = async (): Promise<Assignments> => (await keptValue(SYNCED)) ?? {};
+/**
+ * URLs from which the tones on the phone were downloaded. If they cannot be read, all tones are downloaded again.
+ */
+const readSynced = async (): Promise<Assignments> => (await keptValue(SYNCED_KEY)) ?? {};
 
 async function fetchAssignments(): Promise<Assignments | undefined> {
   const read = (response: Response): Promise<ApiEnvelope<{ assignments?: Assignments }>> => response.json();
@@ -36,7 +38,7 @@ async function fetchAssignments(): Promise<Assignments | undefined> {
   return reply.success === true ? reply.data?.assignments : undefined;
 }
 
-/** Whether the tone of this address is on the phone now. */
+/** Downloads a tone and returns whether it is on the phone now. */
 async function fetchTone(kind: ToneKind, address: string): Promise<boolean> {
   try {
     const status = await files.download(address, fileOf(kind));
@@ -49,32 +51,32 @@ async function fetchTone(kind: ToneKind, address: string): Promise<boolean> {
   return false;
 }
 
-async function bringInLine(): Promise<void> {
+async function syncTones(): Promise<void> {
   const assigned = await fetchAssignments();
   if (!assigned) return;
   await files.makeFolder(FOLDER);
-  const before = await syncedBefore();
+  const before = await readSynced();
   const now = { ...assigned };
   for (const [key, kind] of Object.entries(KINDS)) {
     const address = assigned[key];
     if (!address) await files.remove(fileOf(kind));
     else if (address !== before[key] || !(await files.address(fileOf(kind)))) {
-      // With the old address on record the new one is tried again next time.
+      // Keep the old URL on record, so that the next sync tries the new one again.
       if (!(await fetchTone(kind, address))) now[key] = before[key];
     }
   }
-  await keyValue.set(SYNCED, JSON.stringify(now));
+  await keyValue.set(SYNCED_KEY, JSON.stringify(now));
 }
 
-/** The tones that the back office chose for the phones. */
+/** The ringtones that the back office has chosen for the phones. */
 export const remoteRingtones = {
-  /** The address of a tone on this phone, if there is one. */
+  /** URI of a tone on this phone, if there is one. */
   getLocalToneUri: (kind: ToneKind): Promise<string | null> => files.address(fileOf(kind)).catch(() => null),
 
   /** Fetches what is new and deletes what is no longer wanted. */
   sync: singleFlight(async () => {
     try {
-      await bringInLine();
+      await syncTones();
     } catch (error) {
       if (!isNetworkError(error)) console.warn('[Salesman Ringtones] Sync failed:', error);
     }

@@ -6,7 +6,7 @@ import { scheduleBatchSnoozeReminder, scheduleOrderSnoozeReminder } from './snoo
 const waiting = (): unknown[] =>
   [...scheduled.values()].map(({ order_id, batch_no }) => order_id ?? batch_no);
 
-test('what is put off is called once more, and what is done by then is not', async () => {
+test('a snoozed order or batch gets one reminder, and none once it is finished', async () => {
   const order = mapOrderRow({ id: 7200, total_amount: 1680, status: 'pending' });
   const batch = batchOf({ id: 801, batch_no: 'B-801', product_name: 'Kaju Katli', status: 'queued' });
   for (const _ of [1, 2]) await scheduleOrderSnoozeReminder(order);
