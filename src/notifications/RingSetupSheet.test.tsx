@@ -26,10 +26,10 @@ beforeEach(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-/** From the phone's settings. */
+/** Returns to the app from the phone's settings. */
 const comeBack = () => act(async () => [false, true].forEach(putInFront));
 
-test('whoever takes orders is led to what the phone does not allow yet, and to nothing that has no use', async () => {
+test('the sheet leads to the settings that the phone still needs to ring for orders, and lists no others', async () => {
   await render(<RingSetupSheet enabled />);
   expect(screen.getAllByText('On')).toHaveLength(1);
   expect(screen.queryByText('Display Over Other Apps')).toBeNull();
@@ -40,13 +40,13 @@ test('whoever takes orders is led to what the phone does not allow yet, and to n
   expect(isShown()).toBe(false);
 });
 
-test('a package with a ringing card of its own needs more', async () => {
+test('a package with a native ringing card needs more permissions', async () => {
   jest.replaceProperty(nativeModules, 'orderRing', {});
   await render(<RingSetupSheet enabled />);
   expect(screen.getAllByText('Chalu Karein')).toHaveLength(3);
 });
 
-test('"later" lasts, and a ringing card is never covered', async () => {
+test('the sheet does not return after "Baad Mein", and never covers a ringing card', async () => {
   allowed = { ...allowed, areNotificationsEnabled: false };
   const { rerender } = await render(<RingSetupSheet enabled={false} />);
   expect(isShown()).toBe(false);
@@ -57,7 +57,7 @@ test('"later" lasts, and a ringing card is never covered', async () => {
   expect(isShown()).toBe(false);
 });
 
-test('the next start asks again for what rings at all, and not whether a silent phone should', async () => {
+test('the next start asks again for notifications, and not for the optional "Do Not Disturb"', async () => {
   const start = () => render(<RingSetupSheet enabled />);
   const first = await start();
   await later();

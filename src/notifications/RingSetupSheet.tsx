@@ -20,9 +20,9 @@ type Row = {
   allows: keyof PhoneAllows;
   title: string;
   reason: string;
-  /** The page of the phone's settings where it is changed. */
+  /** Opens the page of the phone's settings where it is changed. */
   page: Exclude<keyof PermissionsModule, 'checkPermissions'>;
-  /** Somebody may want it so: whoever has said "later" is not asked again. */
+  /** Optional: after "Baad Mein" it is not asked for again. */
   isChoice?: boolean;
 };
 
@@ -42,7 +42,7 @@ const ROWS: Row[] = [
   },
 ];
 
-/** What only a ringing card of the phone's own uses. */
+/** Only the native ringing card needs these. */
 const CARD_ROWS: Row[] = [
   {
     allows: 'hasFullScreen',
@@ -58,8 +58,8 @@ const CARD_ROWS: Row[] = [
   },
 ];
 
-/** An older package may lack a page; the app's own settings lead to it on every phone. */
-async function open(page: Row['page']): Promise<void> {
+/** Opens a page of the phone's settings, or the app's own settings if an older package cannot open that page. */
+async function openSettings(page: Row['page']): Promise<void> {
   try {
     await (nativeModules.permissions?.[page] ?? links.openAppSettings)();
   } catch (error) {
@@ -67,42 +67,46 @@ async function open(page: Row['page']): Promise<void> {
   }
 }
 
-const CHOSEN = 'kvr_ring_setup_chosen';
+const POSTPONED_KEY = 'kvr_ring_setup_chosen';
 
-/** Asks whoever takes orders for what the phone needs to ring, until it is allowed or the person says later. */
+/**
+ * Asks people who take orders to allow what the phone needs to ring, until it is allowed or they press "Baad
+ * Mein".
+ */
 export function RingSetupSheet({ enabled }: { enabled: boolean }) {
   const [allows, setAllows] = useState<Partial<PhoneAllows> | null>(null);
-  const [hasChosen, setHasChosen] = useState(false);
-  const [isPutOff, setIsPutOff] = useState(false);
-  const isWatching = enabled && !isPutOff;
+  const [wasPostponed, setWasPostponed] = useState(false);
+  const [isPostponed, setIsPostponed] = useState(false);
+  const isActive = enabled && !isPostponed;
 
   useEffect(() => {
-    if (!isWatching) return undefined;
-    // A package that cannot tell gets no questions: they would never end.
+    if (!isActive) return undefined;
+    // Null from a package that cannot report its permissions. Nothing is asked for then, because the questions
+    // would never end.
     const read = async (): Promise<void> => {
-      setHasChosen((await keptValue(CHOSEN)) === true);
+      setWasPostponed((await keptValue(POSTPONED_KEY)) === true);
       setAllows(await checkNativePermissions());
     };
     void read();
-    // The phone's settings are another app.
+    // Read again when the user returns from the phone's settings.
     return appState.subscribe((inFront) => {
       if (inFront) void read();
     });
-  }, [isWatching]);
+  }, [isActive]);
 
-  function putOff(): void {
-    setIsPutOff(true);
-    void keyValue.set(CHOSEN, 'true').catch(() => {});
+  function postpone(): void {
+    setIsPostponed(true);
+    void keyValue.set(POSTPONED_KEY, 'true').catch(() => {});
   }
   const rows = nativeModules.orderRing ? [...ROWS, ...CARD_ROWS] : ROWS;
-  const isNeeded = rows.some((row) => allows?.[row.allows] === false && !(row.isChoice && hasChosen));
+  const isNeeded = rows.some((row) => allows?.[row.allows] === false && !(row.isChoice && wasPostponed));
   return (
-    <BottomSheet visible={isWatching && isNeeded} onClose={putOff}>
+    <BottomSheet visible={isActive && isNeeded} onClose={postpone}>
       <SheetHeader
         title="Order Ring Setup"
         subtitle="Naye order ki ring miss na ho — ye chalu karein"
         picture={<IconDisc icon="bell" size={48} />}
-        onClose={putOff}
+        onClose={postpone}
       />
       {rows.map(({ allows: key, title, reason, page }) => {
         const isOn = !!allows?.[key];
@@ -122,13 +126,13 @@ export function RingSetupSheet({ enabled }: { enabled: boolean }) {
                 label={`Chalu Karein: ${title}`}
                 color={colors.white}
                 background={colors.primary}
-                onPress={() => void open(page)}
+                onPress={() => void openSettings(page)}
               />
             )}
           </View>
         );
       })}
-      <BigButton text="Baad Mein" color={colors.textSecondary} style={styles.later} onPress={putOff} />
+      <BigButton text="Baad Mein" color={colors.textSecondary} style={styles.later} onPress={postpone} />
     </BottomSheet>
   );
 }

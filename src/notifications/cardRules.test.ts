@@ -27,13 +27,13 @@ beforeEach(async () => {
   await loginWithPin(PACKER, '2468');
 });
 afterEach(async () => {
-  // What still waits to be sent would be counted by the next test.
+  // The next test would count the orders of jobs that still wait to be sent.
   office.faults.clear();
   await outbox.flush();
   await logout();
 });
 
-test('what was held waits for the person whose sign-in ended by itself, and for nobody else', async () => {
+test('cards survive an expired sign-in for the same person, and for nobody else', async () => {
   const stopServices = startServices();
   onIncomingOrder.tell(mapOrderRow({ id: 7200 }));
   onIncomingFactoryBatch.tell(batchOf({ id: 801 }));
@@ -47,7 +47,7 @@ test('what was held waits for the person whose sign-in ended by itself, and for 
   expect(held()).toEqual([[], [], 0]);
 });
 
-test('the open card stays while others come or ring again, and gives way only to what somebody asks for', () => {
+test('the open card stays while others come or ring again; only an order that the user asks for replaces it', () => {
   const stopServices = startServices();
   const comes = (id: number, isAsked?: boolean) => {
     onIncomingOrder.tell(mapOrderRow({ id }), isAsked);
@@ -60,7 +60,7 @@ test('the open card stays while others come or ring again, and gives way only to
   stopServices();
 });
 
-test('orders that cannot be counted are not gone, and one that was accepted without a connection is', async () => {
+test('the count stays when the orders cannot be loaded, and falls when one is accepted offline', async () => {
   const pending = await count();
   const [order] = office.shop.orders;
   office.faults.add({ on: `/orders/${order!.id}/status`, kind: 'drop', times: 1 });

@@ -28,14 +28,14 @@ import {
 } from '../ringing/rings';
 import { clock } from '../platform/clock';
 
-/** The newest word on a batch replaces what was said of it before, and takes nothing from the other batches. */
-function holdAlert(alert: FactoryBatchAlert): void {
+/** Adds an alert, which replaces an earlier one about the same batch. */
+function addAlert(alert: FactoryBatchAlert): void {
   const { batch_id: id, batch_no } = alert;
   useHeldCards.setState(({ alerts, batches }) => ({
     alerts: [...alerts.filter((one) => one.batch_id !== id || one.batch_no !== batch_no), alert],
     batches: alert.alert === 'stop' ? batches.filter((batch) => batch.id !== id) : batches,
   }));
-  // It will never be cooked.
+  // A stopped batch needs no reminder of its cook time.
   if (alert.alert === 'stop' && id) void cancelBatchReminders(id);
 }
 
@@ -45,8 +45,8 @@ export function seeAlert(alert: FactoryBatchAlert): void {
   useHeldCards.setState(({ alerts }) => ({ alerts: alerts.filter((one) => one !== alert) }));
 }
 
-/** Only whoever asks for an order sees it before the others. */
-function hold(order: Order, isAsked = false): void {
+/** Adds an order's card: behind the others, or before them if the user has asked to see it. */
+function addOrderCard(order: Order, isAsked = false): void {
   void countPendingOrders();
   if (!isAsked && showNativeOrderCard(order)) return;
   const held: HeldOrder = { order, since: clock.now() };
@@ -57,14 +57,15 @@ function hold(order: Order, isAsked = false): void {
   });
 }
 
-const holdBatch = (batch: IncomingBatch): void =>
+const addBatchCard = (batch: IncomingBatch): void =>
   useHeldCards.setState(({ batches }) => ({
     batches: withCard(batches, batch, (one) => isSameHeld(one, batch)),
   }));
 
 /**
- * An order needs to ring no longer; 0 means whatever rings. The reason is "moved" when the ring went on to another staff
- * member, otherwise somebody has taken the order. The card that is seen says so; one behind it goes without a word.
+ * Marks an order's card when the back office has ended its ring; id 0 means the card that is shown. With the
+ * reason "moved" another phone rings now, otherwise somebody has accepted the order. Cards of accepted orders
+ * that are not shown yet are removed.
  */
 export function tellRingStop(orderId: number, reason: string): void {
   const stop = reason === 'moved' ? 'moved' : 'taken';
@@ -78,8 +79,8 @@ export function tellRingStop(orderId: number, reason: string): void {
   });
 }
 
-/** Only one thing rings at a time: what has waited behind it calls once that is answered, or has gone by itself. */
-function callNext(held: Held, before: Held): void {
+/** Rings for the next card when the one before it is gone, because only one thing rings at a time. */
+function ringForNextCard(held: Held, before: Held): void {
   const [cards, seen] = [held, before].map(({ alerts, batches, orders }) => [
     ...alerts,
     ...batches,
@@ -93,11 +94,11 @@ function callNext(held: Held, before: Held): void {
 
 whileSignedIn(() => {
   const ends = [
-    useHeldCards.subscribe(callNext),
-    onIncomingOrder.add(hold),
-    onIncomingFactoryBatch.add(holdBatch),
-    onFactoryBatchAlert.add(holdAlert),
-    // Whoever was called by a notification may have been called for an order.
+    useHeldCards.subscribe(ringForNextCard),
+    onIncomingOrder.add(addOrderCard),
+    onIncomingFactoryBatch.add(addBatchCard),
+    onFactoryBatchAlert.add(addAlert),
+    // The notification that led to a page may have been about a new order.
     onNavigateRequest.add(() => void countPendingOrders()),
   ];
   return () => ends.forEach((end) => end());

@@ -7,11 +7,11 @@ import type { PageKey } from '../pages/pages';
 import type { Effect, Live } from './effects';
 import type { PageParams } from '../ringing/notificationEvents';
 
-/** An address that opens the app. */
+/** A link that was opened in the app. */
 export type Link = {
   way: 'link';
   url: string;
-  /** Comes from the app's own ringing layer: the person has pressed its button. */
+  /** It comes from a button of the native ringing card. */
   isOwn: boolean;
   mayOpen: (page: PageKey) => boolean;
 };
@@ -57,7 +57,10 @@ function orderEffects({ query }: Target, { isOwn, mayOpen }: Link, live?: Live<O
     : [{ do: 'show order', order: live, isAsked: true }];
 }
 
-/** Anybody can write a link, so only the app's own layer gets something done without asking. */
+/**
+ * The effects of a link. Any web page can contain one, so only links of the native ringing card change something
+ * without a confirmation.
+ */
 export function effectsOfLink(link: Link, live?: Live): Effect[] {
   const target = targetOf(link.url);
   if (!target) return [];

@@ -15,7 +15,7 @@ async function receiveAll(id: number): Promise<void> {
   const received = await receiveMaterial(id);
   if (received.success) return tellDone('Saved', 'Everything received.');
   if (!received.isOpen) return tellFailure('Not saved', received.error || 'Try again');
-  // Nothing else asks for it once its notification is gone.
+  // Ask here, because nothing else reminds the user once the notification is gone.
   const again = await answerTo({
     title: 'No Answer',
     message: `${received.error}\n\nIt may be received all the same, and counts only once.`,
@@ -31,7 +31,7 @@ const WRITES: Record<Write['do'], { run: (id: number) => Promise<void>; question
   'acknowledge alert': { run: ackBatchAlert, question: 'Alert seen for batch #', yes: 'Seen' },
 };
 
-/** Does what a link wants written, if the person agrees where they have to be asked. */
+/** Carries out the change that a link asks for, after a confirmation if one is needed. */
 export function writeForLink({ do: what, id, asks }: Write): void {
   const { run, question, yes } = WRITES[what];
   const write = (): void => void run(id);

@@ -15,8 +15,8 @@ export type PushData = Record<string, unknown>;
 const amountIn = (value: unknown): number => num(textOf(value).replace(/[^\d.]/g, ''));
 
 /**
- * Paid only when the push says so in one of its ways: what it leaves open is asked of the customer, or
- * of the order itself as soon as that can be loaded.
+ * Whether the push says, in one of its several ways, that the order is paid. Otherwise it counts as unpaid until
+ * the order itself has been loaded.
  */
 function isPaid(data: PushData): boolean {
   if (data.is_cod === '1') return false;
@@ -61,7 +61,7 @@ export const batchOfPush = (data: PushData, id: number, title = ''): IncomingBat
   ingredients: [],
 });
 
-/** The alert of a stopped or changed batch; null when the push is none. */
+/** The alert about a stopped or changed batch; null if the push is about something else. */
 export function alertOfPush(data: PushData): FactoryBatchAlert | null {
   const { alert } = data;
   if (alert !== 'stop' && alert !== 'changed') return null;

@@ -3,9 +3,8 @@ import { effectsOfLink, type Link } from './linkMeaning';
 import { effectsOfPush, type Push } from './pushMeaning';
 
 /**
- * What something that reached the app from outside means: a push in front, a tap on a notification or a
- * link. What can be done at once comes first. Where the live record decides, the answer ends with loading
- * it, and asked again with that record the function says how it goes on.
+ * The effects of a push in the foreground, a tap on a notification or a link. Those that need no data come first.
+ * If the rest depends on a record, the last effect loads it; call this again with that record to get the rest.
  */
 export const effectsOf = (arrival: Push | Link, live?: Live): Effect[] =>
   arrival.way === 'link' ? effectsOfLink(arrival, live) : effectsOfPush(arrival, live);
