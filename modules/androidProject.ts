@@ -11,23 +11,24 @@ import {
 import { backOfficeOfPhones, isDemoShop } from './backOfficeOfPhones.cjs';
 
 /**
- * For all other changes Android makes the window anew: open sheets go, and what was typed into them. A Bluetooth
- * scanner that types counts as a keyboard and as a way to navigate. Not the size of the display, which
- * everything drawn so far has been reckoned with.
+ * Changes of the phone's settings that the app handles itself. For any other change Android creates a new window,
+ * which closes open sheets and loses what was typed into them. A Bluetooth scanner that types counts as a
+ * keyboard and as `navigation`. The size of the display is left out on purpose, because everything on the screen
+ * was calculated with it.
  */
-const TAKEN_AS_THEY_COME = ['fontScale', 'locale', 'layoutDirection', 'navigation'];
+const HANDLED_CHANGES = ['fontScale', 'locale', 'layoutDirection', 'navigation'];
 
-const withLastingWindow: ConfigPlugin = (config) =>
+const withStableWindow: ConfigPlugin = (config) =>
   withAndroidManifest(config, (project) => {
     const { modResults: manifest } = project;
     const { $: window } = AndroidConfig.Manifest.getMainActivityOrThrow(manifest);
-    window['android:configChanges'] = [window['android:configChanges'], ...TAKEN_AS_THEY_COME].join('|');
-    // On a phone set to Urdu the app still speaks English and Hindi, which run to the right.
+    window['android:configChanges'] = [window['android:configChanges'], ...HANDLED_CHANGES].join('|');
+    // The app is never mirrored: even on a phone set to Urdu its texts are English and Hindi.
     AndroidConfig.Manifest.getMainApplicationOrThrow(manifest).$['android:supportsRtl'] = 'false';
     return project;
   });
 
-/** A phone that is set to a dark look puts a grey strip behind its three buttons before it hears that the app is light. */
+/** Otherwise a phone in dark mode shows a grey strip behind its three buttons until the app has started. */
 const withLightButtons: ConfigPlugin = (config) =>
   withAndroidStyles(config, (project) => {
     const look = {
@@ -44,7 +45,7 @@ const withLightButtons: ConfigPlugin = (config) =>
     return project;
   });
 
-/** The demo shop on this machine speaks plain http, which a package for phones refuses. */
+/** Allows plain HTTP for the demo shop on this machine, which Android otherwise refuses. */
 const withDemoShop: ConfigPlugin = (config) =>
   withAndroidManifest(config, (project) => {
     const { $: app } = AndroidConfig.Manifest.getMainApplicationOrThrow(project.modResults);
@@ -53,9 +54,9 @@ const withDemoShop: ConfigPlugin = (config) =>
   });
 
 const GRADLE = {
-  // Processors that only emulators have are left out of the package.
+  // Leaves out processors that only emulators have.
   reactNativeArchitectures: 'armeabi-v7a,arm64-v8a',
-  // Shrinking the code of all libraries at once takes more than a project usually gets.
+  // Shrinking the code of all libraries needs more memory than usual.
   'org.gradle.jvmargs': '-Xmx4096m -XX:MaxMetaspaceSize=1024m',
 };
 
@@ -79,9 +80,9 @@ const withKeptClasses: ConfigPlugin = (config) =>
     },
   ]);
 
-/** What the app wants otherwise in its Android project than it is usually written. */
+/** The changes to the Android project that Expo generates. */
 export const androidProject: ConfigPlugin = (config) =>
-  [withLastingWindow, withLightButtons, withDemoShop, withGradle, withKeptClasses].reduce(
+  [withStableWindow, withLightButtons, withDemoShop, withGradle, withKeptClasses].reduce(
     (project, change) => change(project),
     config,
   );

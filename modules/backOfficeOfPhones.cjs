@@ -1,7 +1,13 @@
-/** The demo shop on this machine, which a phone at its cable reaches by `adb reverse`. */
+/**
+ * Whether this is the address of the demo shop on this machine, which a phone reaches over its cable with `adb
+ * reverse`.
+ */
 exports.isDemoShop = (address) => /^http:\/\/(localhost|127\.0\.0\.1)(:\d+)?\/?$/.test(address);
 
-/** Whom phones ask. A package or script without an address would ask nobody, and find nobody to sign in at. */
+/**
+ * The address of the back office for phones. Throws without one, because nobody could sign in with such a
+ * package.
+ */
 exports.backOfficeOfPhones = () => {
   const address = process.env.EXPO_PUBLIC_BACK_OFFICE_URL ?? '';
   if (!address.startsWith('https://') && !exports.isDemoShop(address))

@@ -13,7 +13,10 @@ import expo.modules.kotlin.exception.Exceptions
 import expo.modules.kotlin.modules.Module
 import expo.modules.kotlin.modules.ModuleDefinition
 
-/** What the phone allows the app to do beyond its own screen, and the pages where that is changed. */
+/**
+ * Reports what the phone allows the app to do while it is in the background or the screen is locked, and opens
+ * the settings for it.
+ */
 class PermissionsModule : Module() {
   private val context: Context
     get() = appContext.reactContext ?: throw Exceptions.ReactContextLost()
@@ -33,7 +36,7 @@ class PermissionsModule : Module() {
           (Build.VERSION.SDK_INT >= Build.VERSION_CODES.P && activities.isBackgroundRestricted),
         "isBatteryIgnored" to power.isIgnoringBatteryOptimizations(context.packageName),
         "areNotificationsEnabled" to notifications.areNotificationsEnabled(),
-        // The smallest phones have no such right to give.
+        // Phones with little memory do not have this permission.
         "ringsWhenSilenced" to
           (activities.isLowRamDevice || notifications.isNotificationPolicyAccessGranted),
         "manufacturer" to Build.MANUFACTURER
@@ -45,7 +48,7 @@ class PermissionsModule : Module() {
     }
 
     AsyncFunction("openFullScreenSettings") {
-      // Older systems allow it together with notifications.
+      // Older versions of Android allow this together with notifications.
       if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.UPSIDE_DOWN_CAKE) {
         open(ofThisApp(Settings.ACTION_MANAGE_APP_USE_FULL_SCREEN_INTENT))
       } else {
@@ -84,7 +87,7 @@ class PermissionsModule : Module() {
       ofThisApp(Settings.ACTION_APPLICATION_DETAILS_SETTINGS)
     }
 
-  /** Some makers leave a page out of their phones; the app's own details are on every one. */
+  /** Opens a page of the settings, or the app's own details where the manufacturer has left that page out. */
   private fun open(page: Intent) {
     try {
       context.startActivity(page.addFlags(Intent.FLAG_ACTIVITY_NEW_TASK))

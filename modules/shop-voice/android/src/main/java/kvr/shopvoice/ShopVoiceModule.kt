@@ -14,12 +14,18 @@ import java.util.UUID
 import java.util.concurrent.CompletableFuture
 import java.util.concurrent.ConcurrentHashMap
 
-/** Speaks. Its engine outlives the app's window, since whoever cooks a cancelled batch has to hear it in the next one too. */
+/**
+ * Speaks texts. The engine keeps running when Android creates a new window for the app, so that an alarm about a
+ * cancelled batch is not cut off.
+ */
 class ShopVoiceModule : Module() {
   private var engine: CompletableFuture<TextToSpeech>? = null
 
-  /** Each is answered when its words are out; what was hushed gets no answer. */
-  private val unsaid = ConcurrentHashMap<String, Promise>()
+  /**
+   * Promises of the texts that are not finished yet, by their ids. They resolve when the text has been spoken,
+   * and never after `hush`.
+   */
+  private val unfinished = ConcurrentHashMap<String, Promise>()
 
   override fun definition() = ModuleDefinition {
     Name("ShopVoice")
@@ -50,7 +56,7 @@ class ShopVoiceModule : Module() {
     }
   }
 
-  /** Asked for its engine, one that could not start would throw, and close the app with it. */
+  /** The engine, if it has started. After a failed start, `getNow` would throw and crash the app. */
   private fun running(): TextToSpeech? = engine?.takeUnless { it.isCompletedExceptionally }?.getNow(null)
 
   private fun withEngine(promise: Promise, work: (TextToSpeech) -> Unit) {
@@ -63,7 +69,9 @@ class ShopVoiceModule : Module() {
     }
   }
 
-  /** One that could not start is tried anew with the next words. */
+  /**
+   * Starts the engine, unless it is starting or running already. After a failed start the next text tries again.
+   */
   @Synchronized
   private fun start(): CompletableFuture<TextToSpeech> {
     engine?.let { if (!it.isCompletedExceptionally) return it }
@@ -79,22 +87,22 @@ class ShopVoiceModule : Module() {
     return ready
   }
 
-  /** The engine reads a language without its country, so the voice has to name the country. */
+  /** Finds an Indian voice. The language comes without a country, so only the voice decides about the accent. */
   private fun findVoice(engine: TextToSpeech, language: String): Voice? {
     val voices = engine.voices.orEmpty().filter {
       it.locale.toLanguageTag().startsWith("$language-IN") &&
         !it.features.orEmpty().contains(TextToSpeech.Engine.KEY_FEATURE_NOT_INSTALLED)
     }
-    // Others speak over the network.
+    // Other voices need the internet.
     return voices.find { !it.isNetworkConnectionRequired } ?: voices.firstOrNull()
   }
 
   private fun speak(engine: TextToSpeech, text: String, promise: Promise) {
     val id = UUID.randomUUID().toString()
-    unsaid[id] = promise
+    unfinished[id] = promise
     if (engine.speak(text, TextToSpeech.QUEUE_ADD, null, id) == TextToSpeech.SUCCESS) return
-    unsaid.remove(id)
-    // The system has ended it: the next words get another one.
+    unfinished.remove(id)
+    // The system has closed the engine. The next text starts a new one.
     this.engine = null
     engine.shutdown()
     promise.reject(CodedException("The speech engine does not speak."))
@@ -104,16 +112,16 @@ class ShopVoiceModule : Module() {
     override fun onStart(id: String) = Unit
 
     override fun onDone(id: String) {
-      unsaid.remove(id)?.resolve()
+      unfinished.remove(id)?.resolve()
     }
 
     override fun onStop(id: String, interrupted: Boolean) {
-      unsaid.remove(id)
+      unfinished.remove(id)
     }
 
     @Deprecated("Android asks for it")
     override fun onError(id: String) {
-      unsaid.remove(id)?.reject(CodedException("The words could not be spoken."))
+      unfinished.remove(id)?.reject(CodedException("The words could not be spoken."))
     }
   }
 }

@@ -18,16 +18,19 @@ import java.util.Timer
 import kotlin.concurrent.schedule
 import kotlin.concurrent.thread
 
-/** A phone would take a whole slip into its own memory, and call it sent before the printer has any of it. */
-private const val UNDER_WAY = 4096
+/**
+ * Size of the send buffer. Data in it counts as sent. With the usual size a whole slip would count as sent before
+ * the printer has received any of it.
+ */
+private const val SEND_BUFFER_BYTES = 4096
 
-/** A printer that has said nothing for so long has nothing more to say. */
+/** A printer that has been silent for this long does not answer any more. */
 private const val SILENCE_MS = 2000
 
 /**
- * Reaches what stands in the shop's own network. While the Wi-Fi has no internet, Android leads everything over
- * mobile data, and from there nobody finds the receipt printer. So this one connection is bound to the Wi-Fi, and
- * nothing else of the app.
+ * Connects to devices in the shop's own network. While the Wi-Fi has no internet access, Android sends everything
+ * over mobile data, from where the receipt printer cannot be reached. So this connection is bound to the Wi-Fi,
+ * and no other connection of the app.
  */
 class WifiSocketModule : Module() {
   override fun definition() = ModuleDefinition {
@@ -38,7 +41,7 @@ class WifiSocketModule : Module() {
     }
   }
 
-  /** On a thread that ends with its answer: a printer that is slow holds up nothing else. */
+  /** Runs `work` on a thread of its own, so that a slow printer holds up nothing else. */
   private fun answer(promise: Promise, work: () -> Boolean) {
     thread {
       try {
@@ -49,12 +52,12 @@ class WifiSocketModule : Module() {
     }
   }
 
-  /** Answers false when nobody listens, and fails when the printer did not take all bytes in time. */
+  /** Returns false if the device cannot be reached, and throws if it does not accept all bytes in time. */
   private fun send(host: String, port: Int, bytes: ByteArray, limitMs: Int): Boolean {
     val wifi = findWifi()
     val socket = openSocket(wifi)
-    socket.sendBufferSize = UNDER_WAY
-    // Closed from outside, it lets go of whatever it still waits for.
+    socket.sendBufferSize = SEND_BUFFER_BYTES
+    // Closing the socket ends whatever it is waiting for.
     val end = Timer()
     end.schedule(limitMs.toLong()) { socket.close() }
     try {
@@ -67,7 +70,7 @@ class WifiSocketModule : Module() {
       if (bytes.isNotEmpty()) {
         socket.getOutputStream().write(bytes)
         socket.shutdownOutput()
-        hearOut(socket)
+        readAnswer(socket)
       }
       return true
     } finally {
@@ -76,13 +79,17 @@ class WifiSocketModule : Module() {
     }
   }
 
-  /** Closed with an answer unread, a connection is torn down, and with it what is still on its way. */
-  private fun hearOut(socket: Socket) {
+  /**
+   * Reads the printer's answer to its end. Closing a socket with an unread answer would reset the connection and
+   * lose what the printer has not received yet.
+   */
+  private fun readAnswer(socket: Socket) {
     socket.soTimeout = SILENCE_MS
     try {
       while (socket.getInputStream().read() >= 0) continue
     } catch (end: IOException) {
-      // Most printers never answer. One that never stops has everything by the time that the connection is closed.
+      // Time-outs are normal, because most printers never answer. One that never stops answering is cut off by
+      // the time limit, and has received everything by then.
       if (end !is SocketTimeoutException && !socket.isClosed) throw end
     }
   }
@@ -90,21 +97,23 @@ class WifiSocketModule : Module() {
   private fun findWifi(): Network? {
     val context = appContext.reactContext ?: throw Exceptions.ReactContextLost()
     val connections = context.getSystemService(Context.CONNECTIVITY_SERVICE) as ConnectivityManager
-    @Suppress("DEPRECATION") // What is to take its place tells of changes, and only later.
+    @Suppress("DEPRECATION") // Its successor only reports changes, and later.
     return connections.allNetworks.find { network ->
-      val able = connections.getNetworkCapabilities(network)
-      able != null &&
-        able.hasTransport(NetworkCapabilities.TRANSPORT_WIFI) &&
-        !able.hasTransport(NetworkCapabilities.TRANSPORT_VPN)
+      val capabilities = connections.getNetworkCapabilities(network)
+      capabilities != null &&
+        capabilities.hasTransport(NetworkCapabilities.TRANSPORT_WIFI) &&
+        !capabilities.hasTransport(NetworkCapabilities.TRANSPORT_VPN)
     }
   }
 
-  /** Some phones lead everything through a VPN and allow no way around it. */
+  /**
+   * Opens a socket in the Wi-Fi, or a usual one on phones that send everything through a VPN without exception.
+   */
   private fun openSocket(wifi: Network?): Socket {
     try {
       if (wifi != null) return wifi.socketFactory.createSocket()
     } catch (refused: IOException) {
-      // The way that everything takes is the only one left.
+      // Use the same network as everything else.
     }
     return Socket()
   }
