@@ -1,4 +1,4 @@
-// Names the components and hooks that React Compiler skips without a word: they are drawn anew with every change.
+// Reports the components and hooks that React Compiler silently skips. They would render again at every change.
 import { createHash } from 'node:crypto';
 import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
@@ -13,10 +13,10 @@ let known = {};
 try {
   known = JSON.parse(readFileSync(CACHE, 'utf8'));
 } catch {
-  // The first time all files are looked at.
+  // Without a cache all files are checked.
 }
 
-/** Where a file's functions are skipped, and why. */
+/** The functions of a file that the compiler skips, each with its line and the reason. */
 async function skippedIn(file, source) {
   const { transformSync } = (await import('@babel/core')).default;
   const skipped = [];

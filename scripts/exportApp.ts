@@ -4,8 +4,8 @@ import { join } from 'node:path';
 const ROOT = join(import.meta.dirname, '..');
 
 /**
- * The environment without the developer's own settings, be they in it or in `.env.local`: they may lead to a real shop,
- * which would be asked to send sign-in codes to the demo shop's people.
+ * The environment without the developer's own settings, including those in `.env.local`. They may lead to a real
+ * shop, which would then send sign-in codes to the numbers of the demo shop's people.
  */
 export const WITHOUT_SETTINGS = {
   ...(Object.fromEntries(
@@ -18,7 +18,7 @@ export const WITHOUT_SETTINGS = {
 
 type Build = { platform: 'web' | 'android'; into: string; options?: string[]; settings?: object };
 
-/** Builds the app's script for the demo shop, with these settings and no others. */
+/** Builds the app's JavaScript for the demo shop, with these settings and no others. */
 export function exportApp({ platform, into, options = [], settings }: Build): void {
   const { status, stdout, stderr } = spawnSync(
     'expo',

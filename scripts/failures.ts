@@ -6,7 +6,7 @@ async function* withoutPasses(events: AsyncIterable<TestEvent>): AsyncGenerator<
     if (event.type !== 'test:start' && event.type !== 'test:pass') yield event;
 }
 
-/** Reports what failed, and counts the rest. */
+/** A test reporter that prints failures in full, and only the number of the other tests. */
 export default async function* (events: AsyncIterable<TestEvent>): AsyncGenerator<string> {
   yield* Readable.from(withoutPasses(events)).compose(new spec()) as AsyncIterable<string>;
 }

@@ -1,7 +1,7 @@
 /**
- * Lets a browser show what people see who have set larger letters on their phone. Android enlarges all texts by
- * itself, a browser none: so the browser's own React Native is changed while it is built. There
- * `localStorage.letters = 1.3` enlarges them, after a reload, and texts then take their room as on a phone.
+ * Shows in a browser what people see who have chosen larger letters on their phone. Android enlarges all texts by
+ * itself, browsers do not, so react-native-web is changed while it is built. `localStorage.letters = 1.3` then
+ * enlarges all texts after a reload, and they take up as much room as on a phone.
  */
 const upstream = require(
   require.resolve('@expo/metro-config/babel-transformer', { paths: [require.resolve('expo/package.json')] }),
@@ -32,7 +32,9 @@ function grown(style, props, nested) {
   return sizes;
 }`;
 
-/** What is changed in which file of the browser's React Native. */
+/**
+ * The changes to each file of react-native-web: the text to replace, its replacement, and code to add at the end.
+ */
 const CHANGES = {
   Text: ['props.style, selectable', 'props.style, letters(props, hasTextAncestor), selectable', LARGER],
   TextInput: ['props.style, caretHidden', 'props.style, letters(props, false), caretHidden', LARGER],

@@ -1,4 +1,4 @@
-// Runs before every start and test, with whatever Node.js is there: installs what is missing.
+// Runs before every start and test and installs missing packages. It has to work with any version of Node.js.
 import { spawnSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 
@@ -11,7 +11,7 @@ const read = (path) => {
   }
 };
 
-/** The packages that a lock file asks for; npm keeps a copy of it with those that are installed. */
+/** The packages in a lock file with their versions. npm keeps such a file for the installed ones, too. */
 const wanted = (lock) =>
   Object.entries(JSON.parse(lock || '{"packages":{}}').packages)
     .filter(([path, entry]) => path && !entry.optional && !entry.peer)
@@ -20,7 +20,7 @@ const wanted = (lock) =>
 const installed = new Set(wanted(read('node_modules/.package-lock.json')));
 if (!installed.size || wanted(read('package-lock.json')).some((entry) => !installed.has(entry))) {
   console.log('Installing packages. This takes a few minutes the first time.');
-  // The newer Node.js that some packages ask for comes with the packages themselves.
+  // The newer Node.js that some packages need is one of the packages itself.
   const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
     cwd: root,
     stdio: 'inherit',

@@ -21,12 +21,12 @@ async function freePort(wanted: number): Promise<number> {
   return free ? wanted : freePort(wanted + 1);
 }
 
-const KEPT = join(import.meta.dirname, '..', '.expo');
-keepKeyIn(join(KEPT, 'demo-tokens.key'));
+const FOLDER = join(import.meta.dirname, '..', '.expo');
+keepKeyIn(join(FOLDER, 'demo-tokens.key'));
 const office = await openBackOffice({ port: await freePort(4180) });
-// For a package that tries the demo shop on a phone. The developer's own settings stay out of it.
+// Settings for building an Android package that uses this demo shop. They replace the developer's own ones.
 const settings = Object.entries({ ...office.settings, EXPO_NO_DOTENV: '1', EXPO_OFFLINE: '1' });
-writeFileSync(join(KEPT, 'demo.env'), settings.map(([name, value]) => `${name}=${value}\n`).join(''));
+writeFileSync(join(FOLDER, 'demo.env'), settings.map(([name, value]) => `${name}=${value}\n`).join(''));
 office.shop.hours = { opens: 9, closes: 22 };
 setInterval(() => ride(office.shop), 1000);
 setInterval(() => void printWaiting(office.shop), 500);
@@ -48,25 +48,28 @@ async function read(path: string): Promise<string> {
   return reply.text();
 }
 
-/** Where each person begins. */
+/** The pages that people see first after they have signed in. */
 const FIRST_PAGES = /\/(DashboardScreen|POSScreen|OrdersPage)\.bundle/;
 
-/** Builds a script and names those that it brings in later. One with a mistake in it says so when it is opened. */
-const laterIn = (script: string): Promise<string[]> =>
+/**
+ * Builds a script and returns the URLs of the scripts that it loads later. Errors in it are ignored here, because
+ * the browser shows them.
+ */
+const laterScriptsOf = (script: string): Promise<string[]> =>
   read(script).then(
     (text) => Array.from(text.matchAll(/"(\/src\/[^"]+\.bundle\?[^"]+)"/g), ([, later]) => later!),
     () => [],
   );
 
-/** The first visit then waits for neither the app nor the page where it begins. */
-async function build(): Promise<void> {
+/** Builds the app and its first pages in advance, so that the first visit does not have to wait for them. */
+async function buildFirstPages(): Promise<void> {
   const [, app] = /<script src="([^"]+)"/.exec(await read('/'))!;
-  const afterSignIn = await laterIn(app!);
-  const pages = (await Promise.all(afterSignIn.map(laterIn))).flat();
-  await Promise.all(pages.filter((page) => FIRST_PAGES.test(page)).map(laterIn));
+  const afterSignIn = await laterScriptsOf(app!);
+  const pages = (await Promise.all(afterSignIn.map(laterScriptsOf))).flat();
+  await Promise.all(pages.filter((page) => FIRST_PAGES.test(page)).map(laterScriptsOf));
 }
 const isBuilt = (): Promise<boolean> =>
-  build().then(
+  buildFirstPages().then(
     () => true,
     () => false,
   );

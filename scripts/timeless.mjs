@@ -1,20 +1,20 @@
-// Names the components and hooks that ask the clock while they are drawn. React Compiler keeps what they are told the
-// first time: "Today" is yesterday's on a page that was left open. The time comes in through `useNow` and `useToday`.
+// Reports the components and hooks that read the clock while they render. React Compiler keeps the first result,
+// so that "Today" would be yesterday on a page that was left open. They have to use `useNow` and `useToday`.
 import { globSync, readFileSync } from 'node:fs';
 import { dirname, join, normalize } from 'node:path';
 import ts from 'typescript';
 
-/** Call what they are handed at once. */
+/** Methods that call their callback immediately. */
 const AT_ONCE = /^(map|flatMap|filter|find|findIndex|findLast|some|every|reduce|forEach|sort|from)$/;
 
-/** A function of the app by "file#name". */
+/** The functions of the app by "file#name". */
 const functions = new Map();
-/** What each file calls others' things. */
+/** The imports of each file: the local name, with the file and the name that it comes from. */
 const imported = new Map();
 
 const nameOf = (call) => (ts.isIdentifier(call.expression) ? call.expression.text : '');
 
-/** What runs when a function is called: not what it hands on for later. */
+/** The calls that run when a function is called, without those in callbacks for later. */
 function callsIn(node, found = []) {
   const inner = (child) => {
     if (ts.isFunctionLike(child)) {
@@ -43,7 +43,7 @@ for (const file of globSync('src/**/*.{ts,tsx}')) {
     if (ts.isFunctionDeclaration(part) && part.name) functions.set(`${file}#${part.name.text}`, part);
     if (!ts.isVariableStatement(part)) continue;
     for (const { name, initializer } of part.declarationList.declarations) {
-      // `memo(function Card() { … })` is drawn, too.
+      // `memo(function Card() { … })` is a component, too.
       const isMemo = initializer && ts.isCallExpression(initializer) && nameOf(initializer) === 'memo';
       const made = isMemo ? initializer.arguments[0] : initializer;
       if (made && ts.isFunctionLike(made)) functions.set(`${file}#${name.getText(source)}`, made);
@@ -63,33 +63,33 @@ const isClock = (call) =>
 
 const known = new Map();
 
-/** Whether a call asks the clock. Whoever is handed the time does not. */
-function asks(file, call) {
+/** Whether a call reads the clock. It does not if the time is passed to it. */
+function readsClock(file, call) {
   if (isClock(call)) return true;
   const key = called(file, call);
   if (!key) return false;
   const [home] = key.split('#');
   const late = functions.get(key).parameters.slice(call.arguments?.length ?? 0);
-  if (late.some(({ initializer }) => initializer && askedIn(home, initializer))) return true;
+  if (late.some(({ initializer }) => initializer && clockCallIn(home, initializer))) return true;
   if (!known.has(key)) {
     known.set(key, false);
-    known.set(key, !!functions.get(key).body && !!askedIn(home, functions.get(key).body));
+    known.set(key, !!functions.get(key).body && !!clockCallIn(home, functions.get(key).body));
   }
   return known.get(key);
 }
-const askedIn = (file, node) => {
+const clockCallIn = (file, node) => {
   const calls = callsIn(node);
   if (ts.isCallExpression(node)) calls.push(node);
-  return calls.find((call) => asks(file, call));
+  return calls.find((call) => readsClock(file, call));
 };
 
 let faults = 0;
 for (const [key, { body }] of functions) {
   const [file, name] = key.split('#');
-  const isDrawn = /^use[A-Z]/.test(name) || (/^[A-Z]/.test(name) && file.endsWith('x'));
-  if (!isDrawn || !body || /data\/use(Now|Today)\.ts$/.test(file)) continue;
+  const isRendered = /^use[A-Z]/.test(name) || (/^[A-Z]/.test(name) && file.endsWith('x'));
+  if (!isRendered || !body || /data\/use(Now|Today)\.ts$/.test(file)) continue;
   for (const call of callsIn(body)) {
-    if (/^use[A-Z]/.test(nameOf(call)) || !asks(file, call)) continue;
+    if (/^use[A-Z]/.test(nameOf(call)) || !readsClock(file, call)) continue;
     const { line } = call.getSourceFile().getLineAndCharacterOfPosition(call.getStart());
     faults += 1;
     console.error(
