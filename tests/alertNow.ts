@@ -1,6 +1,6 @@
 import { type AlertState, closeInAppAlert, subscribeAlert } from '../src/foundation/alerts/alertStore';
 
-/** The alert that stands, for tests that draw no app around what they try. */
+/** The alert that is open, for tests that do not render alerts. */
 export function alertNow(): AlertState {
   let alert!: AlertState;
   subscribeAlert((state) => {
@@ -9,7 +9,7 @@ export function alertNow(): AlertState {
   return alert;
 }
 
-/** Presses a button of it. */
+/** Presses a button of the open alert. */
 export function answerAlert(text: string): void {
   const { onPress } = alertNow().buttons.find((button) => button.text === text)!;
   closeInAppAlert();

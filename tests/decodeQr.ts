@@ -1,4 +1,4 @@
 import decode from 'jsqr';
 
-/** The package is CommonJS: to Node.js its function is the default of its default, to Jest it is not. */
+/** The package is CommonJS: its function is `default.default` in Node.js, and `default` in Jest. */
 export const decodeQr = (decode as unknown as { default?: typeof decode }).default ?? decode;

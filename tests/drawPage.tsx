@@ -8,7 +8,7 @@ import { GlobalCustomAlertHost } from '../src/foundation/alerts/GlobalCustomAler
 import { type } from './fingers';
 import { settle } from './settle';
 
-/** A page with all that it asks and tells, once its answers are there. */
+/** Renders a page together with its alerts, and waits until it has loaded. */
 export const drawPage = (page: ReactElement): Promise<void> =>
   settle(() =>
     render(
@@ -19,7 +19,7 @@ export const drawPage = (page: ReactElement): Promise<void> =>
     ),
   );
 
-/** The checkout of whoever has this number, with ₹280 to be paid for Kaju Katli. */
+/** Renders the checkout for the customer with this number, with ₹280 to be paid for Kaju Katli. */
 export async function drawCheckout(mobile: string): Promise<void> {
   const catalogue = await fetchPosCatalog(true);
   usePOSStore.getState().quickAdd(catalogue.products.find(({ name }) => name === 'Kaju Katli')!);

@@ -4,7 +4,7 @@ type Props = Record<string, unknown>;
 
 const react = jest.requireActual<typeof React>('react');
 
-/** What the parts that keep themselves from being drawn again were given each time they were drawn. */
+/** The props of all `memo` components, noted each time that one is rendered. */
 export const drawn: Props[] = [];
 
 function memo(Part: React.ComponentType<Props>, isSame?: (before: Props, after: Props) => boolean) {
@@ -16,5 +16,7 @@ function memo(Part: React.ComponentType<Props>, isSame?: (before: Props, after: 
   }, isSame);
 }
 
-/** React as it is, which also notes that. A test takes it with `jest.mock('react', () => require('…/drawnReact'))`. */
+/**
+ * React, with a `memo` that notes this. A test uses it with `jest.mock('react', () => require('…/drawnReact'))`.
+ */
 module.exports = { ...react, memo, drawn };

@@ -3,16 +3,17 @@ const { openBackOffice } = require('../backoffice/server.ts');
 
 const DAY_MS = 86_400_000;
 const INDIA_MS = 5.5 * 3_600_000;
-/** No test file takes so long. */
+/** Longer than any test file takes. */
 const NEAR_MS = 15 * 60_000;
 
 const { now } = Date;
 
 /**
- * What a test has just sold it may look for under "Today". Where midnight in India would pass meanwhile, the clocks of
- * phone and back office show the next day from the start, a minute old: the shop has sold something on it already.
+ * Tests look under "Today" for what they have just sold. If midnight in India would pass meanwhile, the clocks of
+ * phone and back office show 00:01 of the next day from the start: a minute late, because the demo shop has sold
+ * something on that day already.
  */
-function pastMidnight(dates) {
+function skipMidnight(dates) {
   const left = DAY_MS - ((now() + INDIA_MS) % DAY_MS);
   if (left > NEAR_MS) return;
   for (const date of dates) date.now = () => now() + left + 60_000;
@@ -21,8 +22,8 @@ function pastMidnight(dates) {
 const STEP_MS = 50;
 
 /**
- * Timers that pass in small steps. A busy machine brings a test late to its next line, and a single timer
- * would run out all the same: a toast would be gone before the test could read it. This way both are late.
+ * Timers that run in small steps. On a busy machine a test is late, but a single timer would end on time: a toast
+ * would be gone before the test could read it. This way both are late.
  */
 const inSteps =
   (start) =>
@@ -36,11 +37,11 @@ const inSteps =
       },
       steps > 1 ? ms / steps : ms,
     );
-    // What a test leaves ticking keeps no finished worker; as long as tests run, the server keeps it.
+    // Timers that a test leaves behind must not keep the process running. While tests run, the server does.
     return timer.unref();
   };
 
-/** What the app goes on with as soon as others have had their turn: so it draws, and works through long lists. */
+/** The pending timers without a delay, which the app uses to render and to work through long lists in parts. */
 class Parts extends Set {
   counted(start) {
     return (call, ...rest) => {
@@ -62,14 +63,14 @@ class Parts extends Set {
 }
 
 /**
- * Each test file gets a demo back office of its own, listening before the first module loads, and
- * Node's own fetch: the one that Expo installs answers from mocks.
+ * Gives each test file a demo back office of its own, which runs before the first module is loaded. Also Node's
+ * own `fetch`, because the one that Expo installs is a mock.
  */
 module.exports = class ShopEnvironment extends NativeEnvironment {
   async setup() {
     await super.setup();
     const { global } = this;
-    pastMidnight([Date, global.Date]);
+    skipMidnight([Date, global.Date]);
     this.office = await openBackOffice({ port: 0 });
     global.office = this.office;
     global.officeDate = Date;

@@ -2,7 +2,7 @@ import type { CatalogGrade, CatalogPack, CatalogProduct } from '../src/foundatio
 import { type Customer, GUEST_CUSTOMER } from '../src/foundation/records/customerRecords';
 import type { BillSaveInput, CartLine, MixPick, PosBill } from '../src/foundation/records/saleRecords';
 
-/** Small goods, bills and people. A test spreads them and changes only what its case is about. */
+/** Example products, bills and customers. Tests copy them and change only what their case is about. */
 export const regular: CatalogGrade = {
   id: 11,
   quality_name: 'Regular',

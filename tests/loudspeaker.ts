@@ -1,6 +1,6 @@
-/** A browser's sound player that makes no sound and moves on when it is told to. */
+/** Stands in for a browser's `Audio`. It is silent and plays only as far as a test says. */
 export class QuietAudio extends EventTarget {
-  /** All since the last `withLoudspeaker`. */
+  /** All players that the current test has created. */
   static all: QuietAudio[] = [];
   readonly src: string;
   paused = true;
@@ -42,14 +42,14 @@ export class QuietAudio extends EventTarget {
     this.error = null;
   }
 
-  /** The sound has been fetched and lasts so long. */
+  /** The sound has loaded; its duration is in seconds. */
   arrive(duration: number): void {
     this.duration = duration;
     this.readyState = 4;
     this.tell('canplay');
   }
 
-  /** It has played up to here. */
+  /** The sound has played up to this second. */
   reach(seconds: number): void {
     this.place = seconds;
     this.ended = seconds >= this.duration;
@@ -62,7 +62,7 @@ export class QuietAudio extends EventTarget {
   }
 }
 
-/** Gives a test file's phone a sound system. */
+/** Uses this `Audio` in all tests of a file. */
 export function withLoudspeaker(): void {
   beforeEach(() => {
     QuietAudio.all = [];

@@ -1,13 +1,13 @@
 import { scriptPages } from '../src/platform/ScriptBox.web';
 
-/** Gives tests, which have no browser, the demo back office's own page for print packs to run in. */
+/** Runs the scripts that draw labels in a page of the demo back office, because tests have no browser. */
 export function openPackPages(): void {
   jest.spyOn(scriptPages, 'open').mockImplementation((hear) => {
     const run = office.openPage(hear);
     setTimeout(() => hear('open'));
     return {
       run: (script) => {
-        // A page goes on after a script that fails.
+        // A real page also continues after a script has failed.
         setTimeout(() => {
           try {
             run(script);

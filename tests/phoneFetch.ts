@@ -1,12 +1,12 @@
 import { givenUp, lostLine } from './phoneErrors';
 
-// Answers take real time, also where a test has stopped the clock.
+// The real timer, because responses need real time even when a test has stopped the clock.
 const realTimeout = globalThis.setTimeout;
 
-/** Requests whose answer has not been read yet. */
+/** Number of requests whose response has not been read yet. */
 let underWay = 0;
 
-async function heard<T>(part: Promise<T>, isAnswering: boolean): Promise<T> {
+async function counted<T>(part: Promise<T>, isAnswering: boolean): Promise<T> {
   underWay++;
   try {
     return await part;
@@ -17,38 +17,39 @@ async function heard<T>(part: Promise<T>, isAnswering: boolean): Promise<T> {
   }
 }
 
-/**
- * Node's own `fetch`, failing in the words of a phone. Where a test has put the clock forward, the back office's
- * goes along.
- */
+/** Node's own `fetch`, with the errors of a phone. The `Date` of a response follows the test's clock. */
 export const phoneFetch: typeof fetch = async (...request) => {
-  const response = await heard(globalThis.nodeFetch(...request), false);
-  // As on a phone an answer is read as one text: what a browser reads in pieces would be seen by nobody here.
+  const response = await counted(globalThis.nodeFetch(...request), false);
+  // Responses are read as one text, as on a phone. One that is read in pieces, as in a browser, would not be
+  // counted here.
   const reader = response.body?.getReader.bind(response.body);
   if (reader)
     Object.defineProperty(response.body, 'getReader', {
       value: (options?: { mode: 'byob' }) => (options ? undefined : reader()),
     });
   const text = response.text.bind(response);
-  response.text = () => heard(text(), true);
+  response.text = () => counted(text(), true);
   const headers = new Headers(response.headers);
   headers.set('Date', new Date(Date.now()).toUTCString());
   Object.defineProperty(response, 'headers', { value: headers, configurable: true });
   return response;
 };
 
-/** Whether an answer is on its way, other than those that the back office is told to hold. */
+/** Whether a response is still to come, except those that the back office is told to hold. */
 export const isAnswerDue = (): boolean => underWay > office.faults.held;
 
-/** Whether the app goes on by itself: it waits for an answer, or for its turn. */
+/** Whether the app is still busy: it waits for a response, or for a timer without a delay. */
 export const isAtWork = (): boolean => isAnswerDue() || partsToCome.size > 0;
 
-/** So many looks in a row at which the app has nothing to do: it may ask again because of the last answer. */
-const LOOKS = 5;
-const LOOK_MS = 20;
+/**
+ * Number of times in a row that the app must be idle, because it may send another request after the last
+ * response.
+ */
+const IDLE_CHECKS = 5;
+const CHECK_EVERY_MS = 20;
 
-/** Waits until every answer is in and drawn, and those to what the app asks because of them. */
+/** Waits until all responses have arrived and are rendered, including those to requests that follow from them. */
 export async function answersIn(): Promise<void> {
-  for (let calm = 0; calm < LOOKS; calm = isAtWork() ? 0 : calm + 1)
-    await new Promise((resolve) => realTimeout(resolve, LOOK_MS));
+  for (let idleChecks = 0; idleChecks < IDLE_CHECKS; idleChecks = isAtWork() ? 0 : idleChecks + 1)
+    await new Promise((resolve) => realTimeout(resolve, CHECK_EVERY_MS));
 }

@@ -1,7 +1,9 @@
 import type { PurchaseLine } from '../src/purchases/billEditor/purchaseLine';
 import type { PurchaseInit, PurchaseParty, PurchaseProduct } from '../src/purchases/purchaseRecords';
 
-/** Small goods, sellers and lines of purchases. A test spreads them and changes only what its case is about. */
+/**
+ * Example products, suppliers and lines of purchases. Tests copy them and change only what their case is about.
+ */
 export const almonds: PurchaseProduct = {
   id: 185,
   name: 'Badam (Almonds)',
@@ -52,7 +54,7 @@ export const choices: PurchaseInit = {
   products: [almonds, cashews],
 };
 
-/** Not linked yet. */
+/** A line that is not linked to a product yet. */
 export const line: PurchaseLine = {
   key: 'l1',
   productId: 0,

@@ -1,6 +1,6 @@
 import type { MakeItem, MakeLine, MakeRecipe } from '../src/factory/recipeBook/makeCatalog';
 
-/** Something that is cooked with, kept by weight. */
+/** An ingredient that is measured by weight. */
 export const item = (id: number, product_name: string): MakeItem => ({
   id,
   product_name,
@@ -10,13 +10,13 @@ export const item = (id: number, product_name: string): MakeItem => ({
   image: null,
 });
 
-/** What one run takes of an item. */
+/** The quantity of an ingredient that one batch needs. */
 export const line = (quality_id: number, base_qty: number): MakeLine => {
   const { id: _, ...rest } = item(quality_id, `Item ${quality_id}`);
   return { ...rest, quality_id, base_qty };
 };
 
-/** A recipe by what one run gives and takes. */
+/** A recipe with the yield and the ingredients of one batch. */
 export const making = (yield_qty: number, ...lines: MakeLine[]): MakeRecipe => ({
   ...item(301, 'Kaju Katli'),
   name: 'Kaju Katli',

@@ -2,8 +2,8 @@ import type * as KeyValue from '../src/platform/keyValue';
 import type * as SecureStore from '../src/platform/secureStore';
 
 /**
- * Closes the app and opens it again: `load` requires anew what the test goes on with. Only what the phone has
- * stored is still there, its sign-in included.
+ * Closes the app and opens it again: `load` requires new copies of the modules that the test continues with. Only
+ * the phone's storage stays as it was, including the sign-in.
  */
 export function restart<App>(load: () => App): App {
   const disk = {

@@ -1,8 +1,8 @@
 import { answersIn } from './phoneFetch';
 
 /**
- * Lets every answer come in, also those to what it does here: for those that change nothing which a test
- * could wait for.
+ * Waits until all requests are finished, including those of `doing`. For requests after which nothing changes
+ * that a test could wait for.
  */
 export async function settle(doing?: () => unknown): Promise<void> {
   await doing?.();

@@ -3,7 +3,7 @@ import { givenUp, lostLine } from './phoneErrors';
 
 type Step = { name: string; end: () => unknown; cutOff: () => unknown };
 
-/** What becomes of a request. Most are answered; "lost" and "garbled" ones were carried out all the same. */
+/** What can happen to a request. The back office has carried out those that are "lost" or "garbled", too. */
 const FATES = [
   ...Array.from({ length: 9 }, () => 'answered' as const),
   ...(['lost', 'lost', 'dropped', 'dropped', 'gateway', 'garbled', 'refused'] as const),
@@ -13,33 +13,33 @@ const reply = (status: number, text: string) =>
   ({ ok: status < 300, status, headers: new Headers(), text: async () => text }) as unknown as Response;
 
 /**
- * A phone whose storage and network fail, and answer in any order. A tape of numbers decides each
- * turn, so that a schedule can be run again; at its end everything works.
+ * A phone whose storage and network fail, and answer in any order. A list of numbers decides what happens at each
+ * step, so that a run can be repeated. When it is used up, everything works.
  */
 export class ShakyPhone {
   readonly disk = new Map<string, string>();
-  /** Everything that happened, for the report of a failed schedule. */
+  /** Everything that happened, for the report of a run that has failed. */
   readonly story: string[] = [];
   /** Stored values whose reading or writing failed at least once. */
   readonly failedKeys = new Set<string>();
-  private readonly tape: number[];
+  private readonly choices: number[];
   private readonly office: BackOffice;
   private steps: Step[] = [];
 
-  constructor(tape: number[], office: BackOffice) {
-    this.tape = [...tape];
+  constructor(choices: number[], office: BackOffice) {
+    this.choices = [...choices];
     this.office = office;
   }
 
   get isCalm(): boolean {
-    return !this.tape.length;
+    return !this.choices.length;
   }
 
   choose(options: number): number {
-    return (this.tape.shift() ?? 0) % options;
+    return (this.choices.shift() ?? 0) % options;
   }
 
-  /** The phone's key-value store; each start of the app gets one of its own on the same disk. */
+  /** The phone's key-value storage. Each start of the app gets a new one with the same data. */
   storage() {
     const { disk } = this;
     const access = <T>(verb: string, key: string, act: () => T): Promise<T> =>
@@ -59,14 +59,14 @@ export class ShakyPhone {
     };
   }
 
-  /** Stands in for `fetch`. The demo back office answers in this process. */
+  /** Stands in for `fetch`. The demo back office answers directly, without a network. */
   fetch = (url: string, { method, headers, body, signal }: RequestInit = {}): Promise<Response> => {
     const carryOut = async () => {
       const response = await this.office.app.request(new URL(url).pathname, { method, headers, body });
       return reply(response.status, await response.text());
     };
     return this.wait(`send ${String(body).slice(0, 90)}`, (resolve, reject) => {
-      // The app waits no longer; the back office may carry it out all the same.
+      // The app has cancelled the request, but the back office may still carry it out.
       signal?.addEventListener('abort', () => reject(givenUp()));
       return {
         end: async () => {
@@ -84,7 +84,7 @@ export class ShakyPhone {
     });
   };
 
-  /** Lets one thing that the app waits for end, any of them. False when it waits for nothing. */
+  /** Finishes any one of the operations that the app waits for. Returns false if there is none. */
   async step(): Promise<boolean> {
     await settle();
     const [step] = this.steps.splice(this.choose(this.steps.length || 1), 1);
@@ -94,7 +94,7 @@ export class ShakyPhone {
     return true;
   }
 
-  /** Kills the app: what was under way is carried out or not, and nobody hears of it. */
+  /** Kills the app. Operations that are still running are carried out or not, and the app gets no result. */
   async kill(): Promise<void> {
     await settle();
     this.story.push('KILLED');
@@ -109,5 +109,5 @@ export class ShakyPhone {
   }
 }
 
-/** Lets the app go on until it waits for the phone again. */
+/** Lets the app run until it waits for storage or network again. */
 export const settle = (): Promise<void> => new Promise((resolve) => setImmediate(resolve));

@@ -1,18 +1,21 @@
-// It passes also where a test has stopped the clock.
+// The real timer, which runs even when a test has stopped the clock.
 const realTimeout = globalThis.setTimeout;
 const LOOK_MS = 5;
 const PATIENCE_MS = 15_000;
 
-const aMoment = (): Promise<unknown> => new Promise((resolve) => realTimeout(resolve, LOOK_MS));
+const shortPause = (): Promise<unknown> => new Promise((resolve) => realTimeout(resolve, LOOK_MS));
 
-/** Waits for something that no text on the screen tells, and lets the app do what follows from it at once. */
+/**
+ * Waits until a condition is met that no text on the screen shows, and then until the app has done what follows
+ * at once.
+ */
 export async function until(isSo: () => unknown): Promise<void> {
   const end = nodeNow() + PATIENCE_MS;
   while (!(await isSo())) {
     if (nodeNow() > end) throw new Error(`It did not happen in time: ${String(isSo)}`);
-    await aMoment();
+    await shortPause();
   }
-  // What has just been drawn starts its timers in a turn of its own, which a busy machine may bring later.
-  do await aMoment();
+  // Components that were just rendered start their timers a little later, on a busy machine even more so.
+  do await shortPause();
   while (partsToCome.size);
 }

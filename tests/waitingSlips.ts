@@ -1,3 +1,3 @@
-/** The codes on the slips that the shop's printer has been sent. */
+/** The codes of the slips that wait in the shop's print queue. */
 export const waitingSlips = (): string[] =>
   [...office.shop.printQueue.values()].map(({ data }) => (data!.doc as { code: string }).code);
