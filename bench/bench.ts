@@ -17,7 +17,7 @@ function run(command: string, ...args: string[]): void {
   if (status !== 0) process.exit(status ?? 1);
 }
 
-/** Builds speak at length; only the figures are wanted here. */
+/** Runs a build without its output, so that only the measurements are printed. */
 function build(script: string): void {
   const { status, stdout, stderr } = spawnSync('npm', ['run', script], {
     cwd: ROOT,

@@ -24,7 +24,7 @@ registerRootComponent(() => createElement(Text, null, 'Empty'));
 `,
 };
 
-/** Builds an Expo app that shows one word: what any page costs before it does anything. */
+/** Builds an Expo app that shows one word, to compare loading times with. */
 export function buildEmptyPage(): string {
   const folder = join(ROOT, 'dist', 'empty-page');
   mkdirSync(folder, { recursive: true });

@@ -1,4 +1,4 @@
-/** The same surroundings as the tests, for files that measure instead. */
+/** The configuration of the tests, for benchmarks. */
 module.exports = {
   ...require('../jest.config.js'),
   rootDir: '..',

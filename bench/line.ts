@@ -1,10 +1,13 @@
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 import type { BackOffice } from '../backoffice/server.ts';
 
-/** 100 Mbit in a second, as the best of the shop's lines bring them: on this machine alone there is no line. */
+/**
+ * 100 Mbit per second, like the shop's best connection. Without this, data on the same machine would arrive at
+ * once.
+ */
 const BYTES_PER_MS = 12_500;
 
-/** Hands on what comes, no faster than the line. */
+/** Passes data on at the speed of that connection. */
 function slowly(from: Socket, to: Socket): void {
   let free = performance.now();
   from.on('data', (bytes) => {
@@ -21,7 +24,7 @@ function slowly(from: Socket, to: Socket): void {
   from.on('end', () => to.end());
 }
 
-/** Puts a line between a back office and the phones that open it from now on. */
+/** Puts such a connection between a back office and the phones that open it from now on. */
 export async function putOnLine(office: BackOffice): Promise<void> {
   const port = Number(new URL(office.url).port);
   const line = createServer((phone) => {

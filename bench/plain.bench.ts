@@ -15,10 +15,10 @@ import { refreshProductsList } from '../src/products/productsClient';
 import { fetchPurchaseInit } from '../src/purchases/purchasesClient';
 import { foundItems } from '../src/purchases/search/itemSearch';
 
-/** The tests' own clock counts whole milliseconds only. */
+/** More precise than the tests' clock, which only has whole milliseconds. */
 const now = (): number => Number(process.hrtime.bigint()) / 1e6;
 
-/** The middle of several runs, in milliseconds: one hiccup of the machine is no figure. */
+/** The median of several runs in milliseconds, so that a single slow one does not count. */
 async function timed(run: () => unknown, runs = 9): Promise<number> {
   const times: number[] = [];
   for (let index = 0; index < runs; index++) {
@@ -33,7 +33,7 @@ const print = (name: string, value: number): void => {
   process.stdout.write(`${name}: ${value.toFixed(2)} ms\n`);
 };
 
-/** What is typed, letter by letter. */
+/** The text after each keystroke. */
 const keystrokes = (text: string): string[] => Array.from(text, (_, index) => text.slice(0, index + 1));
 
 beforeAll(() => keepToken(office.tokenFor(1)));

@@ -1,4 +1,4 @@
-/** Prints only what went wrong: the figures speak for themselves. */
+/** Prints only failures, because the benchmarks print their results themselves. */
 module.exports = class QuietReporter {
   onTestResult(_test, result) {
     if (result.failureMessage) process.stderr.write(`${result.failureMessage}\n`);
