@@ -7,7 +7,7 @@ import { signed } from './cashbook';
 
 type Props = { icon: 'cash' | 'bank'; name: string; balance: number; on: boolean; onPress: () => void };
 
-/** The drawer or a bank, with what it holds. */
+/** A row for the cash drawer or a bank account, with its balance. */
 export const AccountRow = ({ icon, name, balance, on, onPress }: Props) => (
   <Pressable
     accessibilityRole="button"

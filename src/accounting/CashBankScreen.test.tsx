@@ -7,7 +7,7 @@ import { keepToken } from '../foundation/session/token';
 import { fetchCashBankSummary } from './accountsClient';
 import { CashBankScreen } from './CashBankScreen';
 
-test('what is taken while somebody counts the drawer beside the page is on it within a minute', async () => {
+test('a payment received while the page is open shows in the balances within a minute', async () => {
   await keepToken(office.tokenFor(1));
   const { cash } = await fetchCashBankSummary();
   jest.useFakeTimers({ advanceTimers: true });
@@ -19,7 +19,7 @@ test('what is taken while somebody counts the drawer beside the page is on it wi
   expect((await screen.findAllByText(rupees(cash + 500))).length).toBeGreaterThan(0);
 });
 
-test('whoever comes back to a transfer moves the money between the accounts that he chose', async () => {
+test('a transfer form that is closed and reopened keeps the chosen accounts and the amount', async () => {
   await keepToken(office.tokenFor(1));
   const open = async (): Promise<void> => {
     await settle(() => render(<CashBankScreen active onBack={jest.fn()} />));

@@ -25,13 +25,13 @@ type Props = {
   categories: ExpenseCategory[];
   onClose: () => void;
   onSaved: () => void;
-  /** Nobody knows whether it is booked. */
+  /** Called when saving failed. The expense may have been booked all the same. */
   onFailed: () => void;
 };
 
 const NEW = 'new';
 
-const NOTHING_SPENT = {
+const EMPTY_EXPENSE = {
   amountText: '',
   category: '',
   newCategory: '',
@@ -40,22 +40,24 @@ const NOTHING_SPENT = {
   refNo: '',
 };
 
-/** Books what was spent. */
 export function ExpenseSheet({ categories, onClose, onSaved, onFailed }: Props) {
-  const form = useForm({ of: 'expense', record: NOTHING_SPENT, shared: null, stays: true });
+  const form = useForm({ of: 'expense', record: EMPTY_EXPENSE, shared: null, stays: true });
   const { amountText, category, newCategory, account, note, refNo } = form.now;
   const [created, setCreated] = useState<ExpenseCategory[]>([]);
   const saving = useOneAtATime('expense');
   const banks = usePageData({ active: true, read: fetchBanks, otherwise: 'No answer' });
 
-  const known = [...categories, ...created.filter(({ id }) => !categories.some((one) => one.id === id))];
+  const allCategories = [
+    ...categories,
+    ...created.filter(({ id }) => !categories.some((one) => one.id === id)),
+  ];
 
-  async function categoryId(): Promise<number | null> {
+  async function findOrCreateCategory(): Promise<number | null> {
     if (category !== NEW) return category ? Number(category) : null;
     const name = newCategory.trim();
     if (!name) throw new Error('Type the new category name');
     const saved = await saveExpenseCategory(name);
-    // Should the expense fail, the next try finds it chosen.
+    // Select the new category now, so that a retry after a failed save does not create it again.
     setCreated((now) => [...now, saved]);
     form.change({ category: String(saved.id), newCategory: '' });
     return saved.id;
@@ -67,7 +69,7 @@ export function ExpenseSheet({ categories, onClose, onSaved, onFailed }: Props) 
     try {
       const expense = {
         amount,
-        categoryId: await categoryId(),
+        categoryId: await findOrCreateCategory(),
         accountId: Number(account),
         note: note.trim(),
         refNo: refNo.trim(),
@@ -97,7 +99,7 @@ export function ExpenseSheet({ categories, onClose, onSaved, onFailed }: Props) 
         {...form.field('category')}
         options={[
           { value: '', label: 'No Category' },
-          ...known.map(({ id, name }) => ({ value: String(id), label: name })),
+          ...allCategories.map(({ id, name }) => ({ value: String(id), label: name })),
           { value: NEW, label: '+ New Category' },
         ]}
       />

@@ -27,7 +27,7 @@ beforeEach(async () => {
   await keepToken(office.tokenFor(1));
 });
 
-test('an expense whose answer got lost is booked once, in a category that is made once', async () => {
+test('retrying an expense whose response was lost books it once and creates its category once', async () => {
   const before = await cash();
   await open();
   await press(/New$/);
@@ -47,7 +47,7 @@ test('an expense whose answer got lost is booked once, in a category that is mad
   expect(await screen.findByText(/it counts only once/)).toBeVisible();
   await settle();
   await press('OK');
-  // A slow back office says nothing of the counter's connection.
+  // A lost response from accounting must not mark the phone as offline.
   expect(netStatus.isOnline()).toBe(true);
   expect(screen.getByRole('button', { name: 'Category: Sound System' })).toBeVisible();
 
@@ -58,7 +58,7 @@ test('an expense whose answer got lost is booked once, in a category that is mad
   expect(office.shop.books.categories.filter(({ name }) => name === 'Sound System')).toHaveLength(1);
   expect(await cash()).toBe(before - 1250.5);
 
-  // Gone again, the money is back.
+  // Deleting the expense puts the money back into the drawer.
   await press('OK');
   await fireEvent(screen.getByRole('button', { name: /^Sound System/ }), 'longPress');
   await press('Delete');
@@ -66,7 +66,7 @@ test('an expense whose answer got lost is booked once, in a category that is mad
   expect(await cash()).toBe(before);
 });
 
-test('the list follows the newest wish, and a failure passes for no empty list', async () => {
+test('the list shows only the latest filter, and a failed load does not look like an empty list', async () => {
   await open();
   const answer = office.faults.hold('/purchases/expenses', 1);
   const before = office.requests.length;

@@ -31,7 +31,7 @@ function bookingOf({ id, amount, category, paidVia, voucherNo, refNo, createdAt,
   };
 }
 
-/** What the shop spends: petty cash, bills and whatever else is no stock. */
+/** Expenses other than stock purchases, such as petty cash and electricity. */
 export const ExpensesScreen = (props: Props) => (
   <MoneyPage
     {...props}

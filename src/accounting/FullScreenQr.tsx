@@ -13,7 +13,7 @@ import type { Payee } from '../counter/checkout/payee';
 
 type Props = {
   payee: Payee;
-  /** 0 leaves it to the customer. */
+  /** In rupees; 0 lets the customer type the amount. */
   amount: number;
   link: string;
   hasBank: boolean;
@@ -23,7 +23,7 @@ type Props = {
 
 const SIZE = 270;
 
-/** The code alone on a white page, turned towards the customer. */
+/** The payment QR code on a white page, to be held out to the customer. */
 export function FullScreenQr({ payee, amount, link, hasBank, onChange, onClose }: Props) {
   const { top } = useInsets();
   const paddingRight = useHeadMargin();
@@ -68,6 +68,6 @@ const styles = StyleSheet.create({
   bank: { ...type.text, color: colors.textMuted, textAlign: 'center' },
   frame: { padding: 14, borderRadius: radius.md, borderWidth: 2, borderColor: colors.border },
   scan: { ...type.tag, letterSpacing: 1.4, color: colors.coGreenStrong },
-  // Read by the customer, across the counter.
+  // Large, because the customer reads it from across the counter.
   amount: { marginTop: -4, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 40, color: colors.text },
 });

@@ -19,16 +19,16 @@ import { rupees } from '../foundation/texts/amounts';
 import { haptics } from '../platform/haptics';
 import type { Wanted } from './accountsClient';
 
-/** Money that was booked, as its row and its card show it. */
+/** One payment or expense, as its list row and its detail dialog show it. */
 type Booking = {
   id: number;
   title: string;
   sub: string;
   meta: string;
   amount: number;
-  /** Those without a text are left out of the card, an empty one stays. */
+  /** `false` lines are left out of the dialog; an empty string is a blank line. */
   card: { title: string; lines: (string | false)[] };
-  /** Names it when somebody wants it gone. */
+  /** What the delete confirmation calls this entry. */
   voucher: string;
 };
 
@@ -37,38 +37,38 @@ type Props<Data> = {
   onBack: () => void;
   title: string;
   subtitle: string;
-  /** Opens the sheet. */
+  /** Label of the button that opens the sheet for a new entry. */
   action: string;
   searchFor: string;
-  read: (wanted: Wanted) => Promise<Data>;
-  /** What to say of a failure without words. */
+  read: (filter: Wanted) => Promise<Data>;
+  /** Shown if loading fails with an error that has no message of its own. */
   otherwise: string;
-  /** The first is what the page is about, and has its `tone`. */
+  /** Totals above the list. The first one is drawn in `tone`. */
   figures: { label: string; of: (data: Data) => string }[];
   bookingsOf: (data: Data) => Booking[];
   remove: (id: number) => Promise<unknown>;
   tone: string;
   empty: { icon: FeatherName; text: string };
-  /** Books more of it. */
+  /** Renders the sheet that records a new entry. */
   renderSheet: (
     isOpen: boolean,
-    /** After `onFailed` nobody knows whether it is booked. */
+    /** `onFailed` reloads the list, because an entry whose save failed may have been booked all the same. */
     then: Record<'onClose' | 'onSaved' | 'onFailed', () => void>,
     data: Data | undefined,
   ) => ReactNode;
 };
 
-const PAUSE_MS = 350;
+const DEBOUNCE_MS = 350;
 
-/** A page that lists money of some days, or what somebody looks for in them, and books more of it. */
+/** Page with a searchable list of payments or expenses for a chosen period, and a sheet to add one. */
 export function MoneyPage<Data>(page: Props<Data>) {
   const { active, read, otherwise } = page;
-  const [wanted, setWanted] = useState<Wanted>({ range: 'month', search: '' });
+  const [filter, setFilter] = useState<Wanted>({ range: 'month', search: '' });
   const [search, setSearch] = useState('');
-  const asked = useDebounced(search, search ? PAUSE_MS : 0);
-  if (wanted.search !== asked) setWanted({ ...wanted, search: asked });
-  const list = usePageData<Data, Wanted>({ active, what: wanted, read, otherwise });
-  // Another span's money must not be read as the chosen one's.
+  const debouncedSearch = useDebounced(search, search ? DEBOUNCE_MS : 0);
+  if (filter.search !== debouncedSearch) setFilter({ ...filter, search: debouncedSearch });
+  const list = usePageData<Data, Wanted>({ active, what: filter, read, otherwise });
+  // If loading fails, do not show the previous period's entries under the newly chosen period.
   const data = list.isFormer && list.error ? undefined : list.data;
   const isFormer = list.isFormer && !!data;
   const [isOpen, setOpen] = useState(false);
@@ -81,7 +81,7 @@ export function MoneyPage<Data>(page: Props<Data>) {
         .then(haptics.success, (error: unknown) => tellNotBooked(error, 'Not Deleted'))
         .finally(list.refresh);
     });
-  function show(booking: Booking): void {
+  function showDetails(booking: Booking): void {
     const { title, lines } = booking.card;
     const buttons: AlertButton[] = [
       { text: 'Delete', style: 'destructive', onPress: () => askToDelete(booking) },
@@ -99,7 +99,7 @@ export function MoneyPage<Data>(page: Props<Data>) {
           key={booking.id}
           {...booking}
           tone={page.tone}
-          onPress={() => show(booking)}
+          onPress={() => showDetails(booking)}
           onLongPress={() => askToDelete(booking)}
         />
       ));
@@ -115,7 +115,7 @@ export function MoneyPage<Data>(page: Props<Data>) {
         problem={list.error}
         head={
           <View style={styles.head}>
-            <RangePills value={wanted.range} onChange={(range) => setWanted({ ...wanted, range })} />
+            <RangePills value={filter.range} onChange={(range) => setFilter({ ...filter, range })} />
             <SearchInput value={search} onChange={setSearch} placeholder={page.searchFor} />
             <View style={isFormer && former}>
               <KpiStrip

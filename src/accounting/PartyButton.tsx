@@ -7,14 +7,14 @@ import { colors, evenDigits, type } from '../foundation/look/tokens';
 type Props = {
   label: string;
   icon: FeatherName;
-  /** None until somebody is chosen. */
+  /** Undefined until a party is chosen. */
   name: string | undefined;
   hint: string;
   sub: string | undefined;
   onPress: () => void;
 };
 
-/** Says whom a payment is from or for, and opens the list to choose from. */
+/** Shows the customer or supplier of a payment; a tap opens the list to choose from. */
 export const PartyButton = ({ label, icon, name, hint, sub, onPress }: Props) => (
   <View style={{ gap: 6 }}>
     <Text style={labelStyle}>{label}</Text>

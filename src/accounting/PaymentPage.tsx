@@ -8,7 +8,7 @@ import type { PaymentSide } from './paymentSides';
 
 type Props = { side: PaymentSide; active: boolean; onBack: () => void };
 
-/** What receipts say that are for no bill. */
+/** The `billNo` of receipts that are not for a particular bill. */
 const FOR_NO_BILL = 'Standalone';
 
 function bookingOf(payment: Payment) {
@@ -34,7 +34,7 @@ function bookingOf(payment: Payment) {
   };
 }
 
-/** Payments in one direction, and a new one. */
+/** List of payments received from customers or made to suppliers, depending on `side`. */
 export const PaymentPage = ({ side, ...props }: Props) => (
   <MoneyPage
     {...props}

@@ -26,14 +26,14 @@ type Props = { active: boolean; onBack: () => void };
 
 const AMOUNTS = [100, 200, 500, 1000, 2000, 5000];
 
-/** Shows a customer a code to pay with any UPI app. Nothing is booked. */
+/** Shows a QR code with which a customer can pay from any UPI app. No payment is recorded. */
 export function PaymentQrScreen({ active, onBack }: Props) {
   const [chosen, choose] = useState(0);
   const [amountText, setAmount] = useState('');
   const [isShown, show] = useState(false);
   const field = useRef<TextInputInstance>(null);
   const floatingRoom = useFloatingRoom();
-  // The counter's copy does without a connection.
+  // The bank accounts come with the counter's catalogue, which is cached and so available offline.
   const catalogue = usePageData({
     active,
     read: () => fetchPosCatalog(),
@@ -47,7 +47,7 @@ export function PaymentQrScreen({ active, onBack }: Props) {
   const amount = valueOr(reading, 0);
 
   function open(): void {
-    // Without an amount the customer types it.
+    // An empty amount is fine: the customer then types it in the UPI app.
     if (askAbout('Amount', reading, 0) === undefined) return;
     haptics.heavy();
     show(true);

@@ -7,7 +7,7 @@ import { fmtDate } from '../foundation/texts/time';
 import { colors, type } from '../foundation/look/tokens';
 import { LOOK, type MoneyMove, type Voucher } from './cashbook';
 
-/** One voucher of the cashbook, with what it did to the shop's money. */
+/** One cashbook entry, shown as money in, money out or a transfer between the shop's own accounts. */
 export function VoucherRow({ voucher, move }: { voucher: Voucher; move: MoneyMove }) {
   const { icon, color, sign } = LOOK[move.kind];
   return (
@@ -18,7 +18,7 @@ export function VoucherRow({ voucher, move }: { voucher: Voucher; move: MoneyMov
           {move.title}
         </Text>
         <Text numberOfLines={1} style={styles.sub}>
-          {/* The note of a transfer may be its kind once more. */}
+          {/* A transfer's note may repeat the voucher type, so duplicates are dropped. */}
           {dotted(...new Set([voucher.type, move.account, voucher.note]))}
         </Text>
         <Text numberOfLines={1} style={styles.meta}>

@@ -15,9 +15,9 @@ test.each([
   [-20, [3000], {}],
   [500, [99.995], { 1: '100' }],
   [99.5, [3000], { 1: '99.5' }],
-  // What is left of 0.8 after 0.7 and 0.1 is a trace of arithmetic, not a payment.
+  // 0.8 − 0.7 − 0.1 leaves a floating-point remainder, which must not be allocated.
   [0.8, [0.7, 0.1, 50], { 1: '0.7', 2: '0.1' }],
-])('%p over bills of %p', (budget, balances, allocations) => {
+])('allocates %p over bills of %p', (budget, balances, allocations) => {
   expect(allocate(bills(...balances), budget)).toEqual(allocations);
 });
 
@@ -25,9 +25,9 @@ test.each([
   [{ 1: '3000', 2: '2000' }, 'Allocated ₹5,000 of ₹5,000', false],
   [{ 1: '4000', 2: 'abc', 9: '700' }, 'Allocated ₹4,000 of ₹5,000 · ₹1,000 stays as advance', false],
   [{ 1: '5000.01' }, 'Allocated ₹5,000.01 of ₹5,000', false],
-  // What is below 0 for one bill is no room for another.
+  // A negative amount for one bill does not make room for another bill.
   [{ 1: '6000', 2: '-1000' }, 'Allocated ₹6,000 of ₹5,000 — more than the amount', true],
   [{ 1: '5100' }, 'Allocated ₹5,100 of ₹5,000 — more than the amount', true],
-])('%p', (allocations, text, tooMuch) => {
+])('summary of the allocations %p', (allocations, text, tooMuch) => {
   expect(allocationSummary(bills(3000, 2000), allocations, 5000)).toEqual({ text, tooMuch });
 });

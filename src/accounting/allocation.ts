@@ -2,23 +2,23 @@ import { rupees } from '../foundation/texts/amounts';
 import { roundPaise } from '../foundation/texts/numbers';
 import { readAmount, valueOr } from '../foundation/texts/typed';
 
-/** A bill of which something is still due. */
+/** A bill that is not fully paid. */
 export type DueBill = { id: number; bill_no: string; created_at: string; balance: number };
 
-/** What was typed for each bill, by its id. */
+/** The amount typed for each bill, keyed by bill id. */
 export type Allocations = Record<string, string>;
 
-/** The amount typed for a bill; 0 where nothing was, or no amount. */
+/** The amount typed for a bill; 0 if the field is empty or not a number. */
 const allocatedTo = (bill: DueBill, allocations: Allocations): number =>
   valueOr(readAmount(allocations[bill.id] ?? ''), 0);
 
-/** What each bill gets, for the back office. */
+/** The allocations as the back office expects them, without bills that get nothing. */
 export const allocated = (bills: DueBill[], allocations: Allocations) =>
   bills
     .map((bill) => ({ bill_id: bill.id, amount: allocatedTo(bill, allocations) }))
     .filter(({ amount }) => amount > 0);
 
-/** Spreads an amount over the bills in their order, each getting what it needs as long as there is some. */
+/** Pays off the bills in order until the amount is used up. */
 export function allocate(bills: DueBill[], budget: number): Allocations {
   const allocations: Allocations = {};
   let left = budget;
@@ -31,7 +31,7 @@ export function allocate(bills: DueBill[], budget: number): Allocations {
   return allocations;
 }
 
-/** How the typed amounts stand against the amount to spread. A paisa more or less is rounding. */
+/** Compares the allocated total with the payment. A difference of one paisa counts as rounding. */
 export function allocationSummary(
   bills: DueBill[],
   allocations: Allocations,

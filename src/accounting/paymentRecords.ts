@@ -5,12 +5,15 @@ import { num } from '../foundation/texts/numbers';
 import { textOf } from '../foundation/texts/text';
 import { type BankBalance, bankOf } from './accountsClient';
 
-/** Money that a customer paid, or that a supplier was paid. */
+/** A payment received from a customer or made to a supplier. */
 export type Payment = ReturnType<typeof paymentOf>;
 
 export type PaymentList = { payments: Payment[]; count: number; total: number; cash: number; bank: number };
 
-/** Whoever pays or is paid. Above 0 they owe the shop, or the shop them; below 0 it is an advance. */
+/**
+ * A customer or supplier. A positive balance is what the customer owes the shop, or the shop owes the supplier; a
+ * negative one is an advance.
+ */
 export type PayParty = { id: number; name: string; mobile: string; balance: number };
 
 export type PaymentChoices = { parties: PayParty[]; banks: BankBalance[] };
@@ -31,7 +34,7 @@ export const paymentOf = (row: Row) => ({
   party: textOf(row.customer_name ?? row.supplier_name),
   amount: num(row.amount),
   mode: textOf(row.payment_mode),
-  /** Where it went or came from; the drawer has no name. */
+  /** The bank account that received or paid the money; empty for cash. */
   account: textOf(row.account_name ?? row.paid_via_name),
   billNo: textOf(row.invoice_no ?? row.bill_no),
   voucherNo: textOf(row.receipt_no ?? row.voucher_no),
@@ -52,10 +55,10 @@ export function choicesIn(data: unknown, parties: 'customers' | 'suppliers'): Pa
   };
 }
 
-/** Less than a paisa is no debt. */
-const LEAST_DUE = 0.009;
+/** A smaller balance is a rounding error, not a debt. */
+const MIN_DUE = 0.009;
 
-/** The bills with something to be paid, in the back office's order. */
+/** The unpaid bills, in the order in which the back office lists them. */
 export const openBillsIn = (rows: Row[]): DueBill[] =>
   rows
     .map((row) => ({
@@ -64,9 +67,9 @@ export const openBillsIn = (rows: Row[]): DueBill[] =>
       created_at: textOf(row.created_at),
       balance: num(row.balance),
     }))
-    .filter(({ balance }) => balance > LEAST_DUE);
+    .filter(({ balance }) => balance > MIN_DUE);
 
-/** What every payment says, whoever gets it. */
+/** Request fields that customer and supplier payments have in common. */
 export const bodyOf = ({ amount, discount, mode, bankId, note, refNo, allocations }: NewPayment) => ({
   amount,
   discount,

@@ -14,20 +14,20 @@ import { SalaryRow } from './SalaryRow';
 
 type Props = { request: AdvanceRequest; onReviewed: () => void };
 
-const reviewedText = (said: string, decision: Decision): string =>
-  said || `Advance request ${decision === 'approve' ? 'approved' : 'rejected'}.`;
+const reviewedText = (message: string, decision: Decision): string =>
+  message || `Advance request ${decision === 'approve' ? 'approved' : 'rejected'}.`;
 
-/** Somebody of the staff asks for an advance. */
+/** A staff member's request for an advance, with buttons to approve or reject it. */
 export function ApprovalCard({ request, onReviewed }: Props) {
   const { id, amount, reason, date, status, staffName, staffRole, staffMobile } = request;
-  // Each request has its own: deciding on the next one frees no other.
+  // Keyed by request, so that a decision on one request does not re-enable the buttons of another.
   const review = useOneAtATime(`advance ${id}`);
 
   async function decide(decision: Decision): Promise<void> {
     try {
-      const said = await reviewAdvanceRequest(id, decision);
+      const message = await reviewAdvanceRequest(id, decision);
       haptics.success();
-      tellDone('Success', reviewedText(said, decision));
+      tellDone('Success', reviewedText(message, decision));
     } catch (error) {
       tellNotBooked(error, 'Error', 'Failed to process advance request.');
     }

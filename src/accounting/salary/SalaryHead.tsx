@@ -12,7 +12,7 @@ import { dailyRateOf, recoveryOf, tierOf, timeWorked } from './salaryRules';
 
 type Props = { salary: StaffSalary };
 
-/** Whose account it is, how it stands and how that came about. */
+/** Top of the salary page: the staff member, the account balance and the figures behind it. */
 export function SalaryHead({ salary }: Props) {
   const { monthlySalary, workedDays, earned, advanceTaken, leaveDays, absentDays, halfDays } = salary;
   const rate = dailyRateOf(salary);
@@ -20,7 +20,7 @@ export function SalaryHead({ salary }: Props) {
     <View style={styles.all}>
       <Person salary={salary} />
       <Balance salary={salary} />
-      <Standing salary={salary} />
+      <Performance salary={salary} />
       <View style={styles.grid}>
         <Figure label="MONTHLY SALARY" value={rupees(monthlySalary)} sub="Contract Base" />
         <Figure label="PER DAY RATE" value={rupees(rate)} sub="Monthly ÷ 30 · every month = 30 days" />
@@ -88,7 +88,7 @@ function Balance({ salary }: Props) {
   );
 }
 
-function Standing({ salary }: Props) {
+function Performance({ salary }: Props) {
   const tier = tierOf(salary);
   const recovery = recoveryOf(salary);
   const amount = rupees(Math.abs(salary.balance));

@@ -4,14 +4,14 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, type } from '../../foundation/look/tokens';
 
 type Props = {
-  /** Stands in front, such as a date. */
+  /** Shown before the title, for example a date. */
   mark?: ReactNode;
   title: string;
-  /** Those that are empty are left out. */
+  /** Empty lines are left out. */
   lines: (string | false)[];
   amount?: string;
   tone?: string;
-  /** Stands below the amount. */
+  /** Shown below the amount. */
   children?: ReactNode;
 };
 

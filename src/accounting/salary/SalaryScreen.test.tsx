@@ -36,7 +36,7 @@ async function ask(amount: string): Promise<void> {
 
 beforeEach(() => logout());
 
-test('an advance asked for without a connection is the asker’s own, and the owner grants it once', async () => {
+test('an advance requested offline stays private to the requester, and is approved only once', async () => {
   const packers = await open(PACKER);
   expect(await screen.findByText('Kavita Joshi')).toBeVisible();
   expect(screen.queryByRole('button', { name: /Owner HRM/ })).toBeNull();
@@ -44,7 +44,7 @@ test('an advance asked for without a connection is the asker’s own, and the ow
   await ask('0');
   expect(await screen.findByText('Please enter a valid advance amount.')).toBeVisible();
   await press('OK');
-  // Nobody can say whether this is 20 or 2000.
+  // Could mean 20 or 2000.
   await type('AMOUNT (₹) *', '20 00');
   await press('Submit Advance Request');
   expect(await screen.findByText('“20 00” is not an amount.')).toBeVisible();
@@ -55,7 +55,8 @@ test('an advance asked for without a connection is the asker’s own, and the ow
   await packers.unmount();
   await logout();
 
-  // Somebody else takes the phone: they neither send it nor learn of it, nor see the packer's wages.
+  // Another staff member signs in on this phone: the packer's request is neither sent nor shown to them, and the
+  // packer's wages stay hidden.
   office.faults.clear();
   netStatus.markOnline();
   const owners = await open(OWNER);
@@ -82,7 +83,7 @@ test('an advance asked for without a connection is the asker’s own, and the ow
   await press('Approve Kavita Joshi');
   office.faults.add({ on: 'kq_approve', kind: 'lose', times: 1 });
   await press('Approve');
-  // Nobody is told that no money was promised.
+  // The approval counted although its response was lost, so the message must not say that it failed.
   expect(await screen.findByText(/may have gone through/)).toBeVisible();
   await press('OK');
   await settle();
@@ -90,7 +91,7 @@ test('an advance asked for without a connection is the asker’s own, and the ow
   expect(cashPaid()).toBe(before + 1);
 });
 
-test('without a connection nobody gets the wages that a colleague has looked at on this phone', async () => {
+test('wages cached for one staff member are not shown to another one offline', async () => {
   const owners = await open(OWNER);
   expect(await screen.findByText('Meera Desai')).toBeVisible();
   await owners.unmount();

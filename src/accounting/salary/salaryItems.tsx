@@ -16,22 +16,22 @@ import { SalaryRow } from './SalaryRow';
 import { isDebit } from './salaryRules';
 import { wordTable } from '../../foundation/texts/wordTable';
 
-type Nothing = { icon: FeatherName; title?: string; text: string };
+type EmptyTexts = { icon: FeatherName; title?: string; text: string };
 
-/** A section with its rows, or with why there are none. */
-const section = (
+/** The rows in a titled panel, or an empty state if there are none. */
+const panelOrEmpty = (
   title: string,
   sub: string,
   rows: ReactElement[],
-  nothing: Nothing,
+  nothing: EmptyTexts,
   aside?: ReactNode,
-  /** Where rows that work on something keep their places. */
+  /** Needed for panels whose rows can appear, disappear or move; see `panelItems`. */
   name = '',
 ): ReactElement[] =>
   panelItems(rows.length ? rows : [<EmptyState key="none" {...nothing} />], title, aside, name, sub);
 
 export const ledgerItems = ({ ledger }: StaffSalary): ReactElement[] =>
-  section(
+  panelOrEmpty(
     'Salary & Expense Ledger',
     'Detailed credit and debit history',
     ledger.map((entry) => <LedgerRow key={entry.id} entry={entry} />),
@@ -43,7 +43,7 @@ export const ledgerItems = ({ ledger }: StaffSalary): ReactElement[] =>
   );
 
 export const attendanceItems = ({ attendance }: StaffSalary): ReactElement[] =>
-  section(
+  panelOrEmpty(
     'Attendance Calendar',
     'Daily punch register & records',
     attendance.map((day) => <DayRow key={day.date} day={day} />),
@@ -55,7 +55,7 @@ export const attendanceItems = ({ attendance }: StaffSalary): ReactElement[] =>
   );
 
 export const advanceItems = ({ advances }: StaffSalary, onRequest: () => void): ReactElement[] =>
-  section(
+  panelOrEmpty(
     'Salary Advance Requests',
     'Submit & track cash requests',
     advances.map((request) => <AdvanceRow key={request.id} request={request} />),
@@ -67,9 +67,9 @@ export const advanceItems = ({ advances }: StaffSalary, onRequest: () => void): 
     <SoftButton icon="plus" text="Request" label="Request an advance" onPress={onRequest} />,
   );
 
-/** What whoever leads the staff decides on, and how the others stand. */
+/** The managers' tab: advance requests to decide on, and the team's balances. */
 export const ownerItems = ({ approvals, team }: StaffSalary, onReviewed: () => void): ReactElement[] => [
-  ...section(
+  ...panelOrEmpty(
     'Staff Advance Approvals',
     'Approve or reject staff cash requests',
     approvals.map((request) => (
@@ -79,7 +79,7 @@ export const ownerItems = ({ approvals, team }: StaffSalary, onReviewed: () => v
     undefined,
     'approvals',
   ),
-  ...section(
+  ...panelOrEmpty(
     'Team Staff Summary',
     'Active staff balances & months completed',
     team.map((member) => <MemberRow key={member.id} member={member} />),
@@ -88,13 +88,13 @@ export const ownerItems = ({ approvals, team }: StaffSalary, onReviewed: () => v
 ];
 
 function LedgerRow({ entry }: { entry: LedgerEntry }) {
-  const off = isDebit(entry);
+  const isDeduction = isDebit(entry);
   return (
     <SalaryRow
       title={entry.note || entry.type.toUpperCase() || 'Entry'}
       lines={[entry.date]}
-      amount={`${off ? '-' : '+'}${rupees(Math.abs(entry.amount))}`}
-      tone={off ? colors.danger : colors.success}
+      amount={`${isDeduction ? '-' : '+'}${rupees(Math.abs(entry.amount))}`}
+      tone={isDeduction ? colors.danger : colors.success}
     />
   );
 }

@@ -7,7 +7,7 @@ test.each([
   [290, null, 10],
   [0, 0, 1],
   [30_000, 1200, 1200],
-])('a month of ₹%i is so much a day', (monthlySalary, dailyRate, rate) => {
+])('daily rate for a monthly salary of ₹%i', (monthlySalary, dailyRate, rate) => {
   expect(dailyRateOf({ monthlySalary, dailyRate })).toBe(rate);
 });
 
@@ -25,7 +25,7 @@ test.each([
   ['half of it worked off', -4500, 10_000, { days: 5, percent: 55 }],
   ['nearly all, but not all', -10, 10_000, { days: 1, percent: 99 }],
   ['owed without any advance', -500, 0, { days: 1, percent: 0 }],
-])('%s', (_name, balance, advanceTaken, recovery) => {
+])('recovery of an overdrawn account: %s', (_name, balance, advanceTaken, recovery) => {
   expect(recoveryOf({ ...contract, balance, advanceTaken })).toEqual(recovery);
 });
 
@@ -38,7 +38,7 @@ test.each([
   expect(tierOf({ score, balance }).text).toContain(tier);
 });
 
-test('only what was taken is taken off', () => {
+test('only positive advances and payments count as debits', () => {
   const entries = [
     { type: 'advance', amount: 500 },
     { type: 'advance', amount: -500 },

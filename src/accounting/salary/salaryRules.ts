@@ -3,7 +3,7 @@ import { roundTo } from '../../foundation/texts/numbers';
 import { colors } from '../../foundation/look/tokens';
 import type { StaffSalary } from './salaryClient';
 
-/** Every month counts as so many days. */
+/** Wages are calculated with 30 days in every month. */
 const MONTH_DAYS = 30;
 
 export function dailyRateOf({ dailyRate, monthlySalary }: Pick<StaffSalary, 'dailyRate' | 'monthlySalary'>) {
@@ -22,18 +22,18 @@ export function timeWorked({
   return days ? `${months} mo ${days} d` : `${months} mo`;
 }
 
-/** How far somebody has worked off what they took beyond their earnings; none where nothing is owed. */
+/** How far a staff member has worked off an overdrawn account; null if nothing is owed. */
 export function recoveryOf(
   salary: Pick<StaffSalary, 'balance' | 'advanceTaken' | 'dailyRate' | 'monthlySalary'>,
 ) {
   const { balance, advanceTaken } = salary;
   if (balance >= 0) return null;
   const owed = -balance;
-  const part = advanceTaken > 0 ? ((advanceTaken - owed) / advanceTaken) * 100 : 0;
+  const recoveredPercent = advanceTaken > 0 ? ((advanceTaken - owed) / advanceTaken) * 100 : 0;
   return {
     days: Math.ceil(owed / dailyRateOf(salary)),
-    // As long as something is owed it is not all recovered.
-    percent: Math.min(99, Math.max(0, Math.round(part))),
+    // Never shows 100 % while something is still owed.
+    percent: Math.min(99, Math.max(0, Math.round(recoveredPercent))),
   };
 }
 
@@ -48,5 +48,5 @@ export function tierOf({ score, balance }: Pick<StaffSalary, 'score' | 'balance'
 export const isDebit = ({ type, amount }: { type: string; amount: number }): boolean =>
   amount > 0 && ['advance', 'payment'].includes(type);
 
-/** An advance that nobody has decided on. */
+/** Whether an advance request still waits for a decision. */
 export const isPending = ({ status }: { status: string }): boolean => status === 'pending';
