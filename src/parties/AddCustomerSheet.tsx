@@ -28,15 +28,15 @@ function customerOf(form: typeof EMPTY) {
 type Props = {
   onClose: () => void;
   onAdded: (customer: Party) => void;
-  /** Nobody answered, so they may be in the book all the same. */
+  /** Called when saving failed without a clear refusal: the customer may have been created all the same. */
   onUnsure: () => void;
 };
 
-export function AddCustomerSheet({ onAdded, ...ends }: Props) {
+export function AddCustomerSheet({ onAdded, ...callbacks }: Props) {
   const form = useForm({ of: 'new customer', record: EMPTY, shared: null, reads: customerOf });
   return (
     <PartyFormSheet
-      {...ends}
+      {...callbacks}
       title="Add Customer"
       subtitle="Create new customer in CRM"
       form={form}

@@ -9,8 +9,8 @@ import { balanceOf, contactLine } from './balance';
 import type { Party } from './partyRecords';
 import { initialsOf } from './partyRows';
 
-/** They only tell parties apart. */
-const FACES = [
+/** Avatar colours. They have no meaning and only help to tell parties apart. */
+const AVATAR_COLORS = [
   '#2563eb',
   '#7c3aed',
   '#0d9488',
@@ -23,11 +23,11 @@ const FACES = [
   '#65a30d',
 ];
 
-const FACE = isTablet ? 52 : 42;
+const AVATAR_SIZE = isTablet ? 52 : 42;
 
 type Props = { party: Party; onOpen: (party: Party) => void };
 
-/** One customer or supplier in the book, with what is open. */
+/** One customer or supplier in the list, with the balance. */
 export const PartyCard = memo(function PartyCard({ party, onOpen }: Props) {
   const { id, name, partyType, gstin, promiseDate } = party;
   const { amount, caption, tone } = balanceOf(party);
@@ -41,8 +41,8 @@ export const PartyCard = memo(function PartyCard({ party, onOpen }: Props) {
     >
       <Monogram
         letters={initialsOf(name)}
-        size={FACE}
-        color={FACES[Math.abs(id || name.length) % FACES.length]}
+        size={AVATAR_SIZE}
+        color={AVATAR_COLORS[Math.abs(id || name.length) % AVATAR_COLORS.length]}
       />
       <View style={styles.words}>
         <View style={styles.line}>

@@ -37,6 +37,7 @@ export type PartyField =
   | 'creditGraceDays'
   | 'openingBalance';
 
+/** The text in each field of the form. */
 type Texts<Name extends PartyField> = Readonly<Record<Name, string>>;
 type Form<Name extends PartyField> = Leavable & {
   now: Texts<Name>;
@@ -46,8 +47,8 @@ type Form<Name extends PartyField> = Leavable & {
 
 type Card<Name> = { title: string; fields: [Name, label: string][]; note?: string; extra?: ReactNode };
 
-/** What is typed into a field that holds more than words. */
-const KINDS: Partial<Record<PartyField, TypedAs>> = {
+/** Keyboard and parser of the fields that hold more than plain text. */
+const FIELD_INPUTS: Partial<Record<PartyField, TypedAs>> = {
   mobile: { keyboardType: 'phone-pad', reads: readMobile },
   whatsapp: { keyboardType: 'phone-pad', reads: readMobile },
   pincode: { keyboardType: 'number-pad', reads: readPin },
@@ -57,13 +58,13 @@ const KINDS: Partial<Record<PartyField, TypedAs>> = {
   openingBalance: { keyboardType: 'numeric', reads: readSigned },
 };
 
-const asItStands: Reads = (text) => ({ is: 'read', value: text });
+const acceptAnyText: Reads = (text) => ({ is: 'read', value: text });
 
-/** A form as it is saved. What nobody can read has stood in the record all along, or was asked about. */
+/** Normalises the texts for saving, for example "1,500" to "1500". A text that cannot be parsed stays as it is. */
 export const readTexts = <Form extends object>(form: Form): Form =>
   Object.fromEntries(
     Object.entries(form).map(([name, text]) => {
-      const reads = KINDS[name as PartyField]?.reads;
+      const reads = FIELD_INPUTS[name as PartyField]?.reads;
       return [name, reads ? String(valueOr(reads(text), text)) : text];
     }),
   ) as Form;
@@ -76,14 +77,14 @@ type Props<Name extends PartyField> = {
   submitLabel: string;
   busyLabel: string;
   onSave: () => Promise<void>;
-  /** What to say of a failure without words. */
+  /** Shown if saving fails with an error that has no message of its own. */
   otherwise: string;
-  /** Nobody answered, so it may be saved all the same. */
+  /** Called when saving failed without a clear refusal: the record may have been saved all the same. */
   onUnsure: () => void;
   onClose: () => void;
 };
 
-/** The form of a customer. It cannot be left while it is being saved. */
+/** Form for adding or editing a customer. It cannot be closed while it is being saved. */
 export function PartyFormSheet<Name extends PartyField>({
   title,
   subtitle,
@@ -135,7 +136,7 @@ export function PartyFormSheet<Name extends PartyField>({
       }
     >
       <ScrollView keyboardShouldPersistTaps="handled">
-        {/* What is entered from now on would be in no save, and go with the form. */}
+        {/* Locked while saving, because later input would not be saved. */}
         <View style={styles.content} pointerEvents={busy ? 'none' : 'auto'}>
           {form.isBegun && <Hint text="Typed before and not known to be saved." />}
           {cards.map(({ title, fields, note, extra }) => (
@@ -146,9 +147,9 @@ export function PartyFormSheet<Name extends PartyField>({
                   label={label}
                   value={form.now[name]}
                   onChange={(text) => form.change({ [name]: text } as Partial<Texts<Name>>)}
-                  {...KINDS[name]}
-                  // What a record has had all along is no slip of whoever changes something else.
-                  {...(!(name in form.edit.is) && { reads: asItStands })}
+                  {...FIELD_INPUTS[name]}
+                  // Do not validate a value that was already on record: the user may be changing something else.
+                  {...(!(name in form.edit.is) && { reads: acceptAnyText })}
                   autoCapitalize={name === 'gstin' ? 'characters' : undefined}
                 />
               ))}

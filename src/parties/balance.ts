@@ -5,7 +5,7 @@ import type { Party } from './partyRecords';
 
 export type Balance = { amount: string; caption: string; tone: string };
 
-/** What is open with a party, as lists say it. */
+/** A party's balance as lists show it. */
 export function balanceOf({ partyType, creditBalance }: Party): Balance {
   const amount = rupees(Math.abs(creditBalance));
   if (!creditBalance) return { amount, caption: 'Settled', tone: colors.textMuted };
@@ -18,7 +18,7 @@ export function balanceOf({ partyType, creditBalance }: Party): Balance {
     : { amount, caption: 'To Pay', tone: colors.warning };
 }
 
-/** How the party's own page calls it. */
+/** Longer captions for the party's own page. */
 export const LONG_CAPTIONS: Readonly<Record<string, string>> = {
   'To Collect': 'To Collect (Due)',
   'To Pay': 'To Pay (Payable)',

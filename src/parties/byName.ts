@@ -5,23 +5,26 @@ import type { Party } from './partyRecords';
 const ACCENTS = /[\u0300-\u036f]/g;
 const ACCENTED = /[\u00c0-\u024f]/;
 
-/** Compared as plain texts: a phone takes a second to sort some thousand names by its own language's rules. */
-const keyOf = (name: string): string => {
+/**
+ * Sort key without accents and case. Compared as plain strings, because locale-aware sorting takes a phone a second
+ * for a few thousand names.
+ */
+const sortKey = (name: string): string => {
   const plain = ACCENTED.test(name) ? name.normalize('NFD').replace(ACCENTS, '') : name;
   return plain.trim().toLowerCase();
 };
 
 type Keyed = { party: Party; key: string };
 
-const inOrder = (one: Keyed, other: Keyed): number =>
+const compareKeys = (one: Keyed, other: Keyed): number =>
   one.key < other.key ? -1 : one.key > other.key ? 1 : 0;
 
-/** Parties in the order of a telephone book, Hindi names after the others: sorted letter by letter, to be done in parts. */
+/** Sorts parties by name, Hindi names last. Done letter by letter, so that `inParts` can split the work. */
 export function* byName(parties: readonly Party[]): Work<Party[]> {
-  const keyed = yield* each(parties, (party): Keyed => ({ party, key: keyOf(party.name) }));
+  const keyed = yield* each(parties, (party): Keyed => ({ party, key: sortKey(party.name) }));
   const letters = groupedBy(keyed, ({ key }) => key.charAt(0)).sort(([one], [other]) =>
     one < other ? -1 : 1,
   );
-  const sorted = yield* each(letters, ([, members]) => members.sort(inOrder));
+  const sorted = yield* each(letters, ([, members]) => members.sort(compareKeys));
   return sorted.flat().map(({ party }) => party);
 }

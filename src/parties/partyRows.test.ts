@@ -16,7 +16,7 @@ const book = [
   customer(5, 'रमेश गुप्ता'),
 ];
 
-test('a book has its figures and filters at hand, and what has not changed stays the same', async () => {
+test('a party book has totals and rows for each filter, and reuses unchanged parties', async () => {
   const opened = await inParts(openBook(book));
   expect(opened).toMatchObject({
     counts: { all: 6, customers: 4, suppliers: 2, due: 2, payable: 1, advance: 1, gst: 1 },
@@ -43,16 +43,16 @@ test.each([
   ['गुप्ता', 'all', [5]],
   ['gupta', 'all', [5]],
   [' ', 'advance', [1]],
-] as const)('"%s" among %s', (search, filter, found) => {
+] as const)('search for "%s" with the filter %s', (search, filter, found) => {
   expect(findParties(book, filter, search).map((party) => book.indexOf(party))).toEqual(found);
 });
 
-test('a blank before a name does not part it from its letter', () => {
+test('a space before a name does not put it under another letter', () => {
   const rows = rowsOf([customer(1, 'Ramesh'), customer(2, ' Ravi'), customer(3, 'Rekha')]);
   expect(rows.flatMap((row) => ('title' in row ? row.title : []))).toEqual(['R']);
 });
 
-test('parties stand under their letters, and two of one number stay apart', () => {
+test('parties are grouped by first letter, and a customer and a supplier with the same id have different keys', () => {
   const rows = rowsOf(book);
   expect(rows.map((row) => ('title' in row ? row.title : row.name))).toEqual([
     '#',
@@ -75,7 +75,7 @@ test.each([
   ['asha', 1, 'A'],
   ['', 2, '?'],
   ['रमेश गुप्ता', 2, 'रग'],
-])('the initials of "%s", %d of one word, are %s', (name, ofOneWord, initials) => {
+])('the initials of "%s", with %d letters for a single word, are %s', (name, ofOneWord, initials) => {
   expect(initialsOf(name, ofOneWord)).toBe(initials);
 });
 
@@ -85,6 +85,6 @@ test.each([
   [book[2], '₹90,000', 'To Pay'],
   [book[4], '₹500', 'Advance Paid'],
   [book[5], '₹0', 'Settled'],
-])('what is open with %#', (party, amount, caption) => {
+])('balance text of party %#', (party, amount, caption) => {
   expect(balanceOf(party!)).toMatchObject({ amount, caption });
 });

@@ -17,7 +17,7 @@ export type PartyFilter = (typeof FILTERS)[number]['key'];
 
 const isCustomer = ({ partyType }: Party): boolean => partyType === 'customer';
 
-const KEEPS: Record<PartyFilter, (party: Party) => boolean> = {
+const FILTER_TESTS: Record<PartyFilter, (party: Party) => boolean> = {
   all: () => true,
   customers: isCustomer,
   suppliers: (party) => !isCustomer(party),
@@ -27,14 +27,14 @@ const KEEPS: Record<PartyFilter, (party: Party) => boolean> = {
   gst: ({ gstin }) => gstin !== '',
 };
 
-const searched = searchedOnce(({ name, mobile, city, gstin }: Party) => [name, mobile, city, gstin]);
+const searchTextOf = searchedOnce(({ name, mobile, city, gstin }: Party) => [name, mobile, city, gstin]);
 
 export function findParties(parties: readonly Party[], filter: PartyFilter, search: string): Party[] {
-  const isMeant = meantBy(search);
-  return parties.filter((party) => KEEPS[filter](party) && isMeant(searched(party)));
+  const matchesSearch = meantBy(search);
+  return parties.filter((party) => FILTER_TESTS[filter](party) && matchesSearch(searchTextOf(party)));
 }
 
-/** The letter under which a name stands. The book sorts names without the blanks before them, too. */
+/** The heading letter of a party. Leading spaces are ignored, as in sorting. */
 export function titleOf({ name }: Party): string {
   const first = name.trimStart().charAt(0).toUpperCase();
   return first >= 'A' && first <= 'Z' ? first : '#';
@@ -45,12 +45,14 @@ export type PartyRow = Party | Heading;
 
 export const isHeading = (row: PartyRow): row is Heading => 'title' in row;
 
-/** The two books number their parties each for itself. */
+/** Suppliers have negative keys, because a customer and a supplier can have the same id. */
 export const rowKey = (row: PartyRow): string | number =>
   isHeading(row) ? row.key : row.partyType === 'supplier' ? -row.id : row.id;
 
-/** Puts a party under its letter. Names in other scripts come last, so "#" may stand twice. */
-function add(rows: PartyRow[], party: Party): void {
+/**
+ * Adds a party, after a new heading if its letter changes. Names in other scripts come last, so "#" can appear twice.
+ */
+function addRow(rows: PartyRow[], party: Party): void {
   const title = titleOf(party);
   const last = rows.at(-1);
   if (!last || isHeading(last) || titleOf(last) !== title)
@@ -60,17 +62,17 @@ function add(rows: PartyRow[], party: Party): void {
 
 export function rowsOf(parties: readonly Party[]): PartyRow[] {
   const rows: PartyRow[] = [];
-  for (const party of parties) add(rows, party);
+  for (const party of parties) addRow(rows, party);
   return rows;
 }
 
-/** The parties with all that the page shows of them at a touch. */
+/** All parties, with the rows and totals for every filter prepared in advance. */
 export type PartyBook = {
   parties: readonly Party[];
-  /** What each filter keeps, and how many that are. */
+  /** The rows for each filter, headings included, and the number of parties in it. */
   rows: Record<PartyFilter, PartyRow[]>;
   counts: Record<PartyFilter, number>;
-  /** What customers owe, and what suppliers get. */
+  /** In rupees: what customers owe the shop, and what the shop owes suppliers (`toPay`). */
   toCollect: number;
   toPay: number;
 };
@@ -86,7 +88,10 @@ export const EMPTY_BOOK: PartyBook = {
   toPay: 0,
 };
 
-/** Makes a book of fresh parties, to be done in parts. Who has not changed stays the same object and is not drawn again. */
+/**
+ * Builds the book from freshly loaded parties, in slices (`inParts`). Unchanged parties keep their object, so that
+ * their cards do not render again.
+ */
 export function* openBook(fresh: readonly Party[], before: PartyBook = EMPTY_BOOK): Work<PartyBook> {
   const known = new Map(before.parties.map((party) => [rowKey(party), party]));
   const rows = forEachFilter((): PartyRow[] => []);
@@ -95,21 +100,21 @@ export function* openBook(fresh: readonly Party[], before: PartyBook = EMPTY_BOO
   let toPay = 0;
   const parties = yield* each(fresh, (one) => {
     const party = keepSame(known.get(rowKey(one)), one);
-    // Thousands of names take a moment: it must not be the first keystroke's.
-    searched(party);
+    // Prepares the search text now. For thousands of names it would delay the first keystroke.
+    searchTextOf(party);
     for (const { key } of FILTERS) {
-      if (!KEEPS[key](party)) continue;
-      add(rows[key], party);
+      if (!FILTER_TESTS[key](party)) continue;
+      addRow(rows[key], party);
       counts[key]++;
     }
-    if (KEEPS.due(party)) toCollect += party.creditBalance;
-    if (KEEPS.payable(party)) toPay += party.creditBalance;
+    if (FILTER_TESTS.due(party)) toCollect += party.creditBalance;
+    if (FILTER_TESTS.payable(party)) toPay += party.creditBalance;
     return party;
   });
   return { parties, rows, counts, toCollect, toPay };
 }
 
-/** The first letters of a name's first and last word; of a single word its first two, or as many as wanted. */
+/** First letters of the first and last word; for a single word its first `ofOneWord` letters. */
 export function initialsOf(name: string, ofOneWord = 2): string {
   const words = name.trim().split(/\s+/);
   const letters =

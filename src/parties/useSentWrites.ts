@@ -1,18 +1,18 @@
 import { useEffect, useEffectEvent } from 'react';
 import { outbox } from '../foundation/offline/outbox';
 
-/** A replay sends many writes one after another: they are worth one reload. */
-const PAUSE_MS = 400;
+/** Back online, the phone sends many queued changes in a row. They should cause a single reload. */
+const DEBOUNCE_MS = 400;
 
-/** Hears when payments, promises or reminders that waited on the phone have reached the back office. */
-export function useSentWrites(hear: () => unknown): void {
-  const tell = useEffectEvent(hear);
+/** Calls `onSent` after queued payments, promises or reminders have reached the back office. */
+export function useSentWrites(onSent: () => unknown): void {
+  const notify = useEffectEvent(onSent);
   useEffect(() => {
     let pause: ReturnType<typeof setTimeout> | undefined;
     const stop = outbox.subscribe((event) => {
       if (event.type !== 'applied' || event.job.page !== 'party') return;
       clearTimeout(pause);
-      pause = setTimeout(() => tell(), PAUSE_MS);
+      pause = setTimeout(() => notify(), DEBOUNCE_MS);
     });
     return () => {
       stop();

@@ -8,7 +8,7 @@ import { colors, type } from '../../foundation/look/tokens';
 import { balanceOf, LONG_CAPTIONS } from '../balance';
 import type { Party } from '../partyRecords';
 
-/** What is open with a party, and how much they have bought or sold. */
+/** A party's balance, and how much they have bought or sold. */
 export function BalanceCard({ party }: { party: Party }) {
   const { amount, caption, tone } = balanceOf(party);
   const { partyType, orderCount, totalSpent, promiseDate } = party;

@@ -16,9 +16,9 @@ type Props = {
   onReceive: () => void;
 };
 
-const WHATSAPP = { color: colors.whatsappStrong, background: colors.successPale };
+const WHATSAPP_COLORS = { color: colors.whatsappStrong, background: colors.successPale };
 
-/** What can be done with a party at once. Suppliers are only talked to. */
+/** Buttons to call or message a party; for customers also to remind them of dues and to record a payment. */
 export function PartyActions({ party, isReceiving, onReceive }: Props) {
   const { id, name, mobile, whatsapp, partyType, creditBalance } = party;
   const { running, start } = useOneAtATime(`due message to ${id}`);
@@ -40,15 +40,15 @@ export function PartyActions({ party, isReceiving, onReceive }: Props) {
   return (
     <View style={styles.bar}>
       <SoftButton
-        {...TOOL}
+        {...BUTTON_PROPS}
         icon="phone"
         text="Call"
         disabled={!mobile}
         onPress={() => void openTelephone(mobile)}
       />
       <SoftButton
-        {...TOOL}
-        {...WHATSAPP}
+        {...BUTTON_PROPS}
+        {...WHATSAPP_COLORS}
         icon="message-circle"
         text="WhatsApp"
         disabled={!whatsapp}
@@ -57,14 +57,14 @@ export function PartyActions({ party, isReceiving, onReceive }: Props) {
       {partyType === 'customer' && (
         <>
           <SoftButton
-            {...TOOL}
+            {...BUTTON_PROPS}
             icon="bell"
             text={running ? 'Sending…' : 'Remind'}
             busy={running}
             onPress={remind}
           />
           <SoftButton
-            {...TOOL}
+            {...BUTTON_PROPS}
             icon={isReceiving ? 'chevron-up' : 'arrow-down-left'}
             text="Receive"
             color={colors.white}
@@ -77,7 +77,7 @@ export function PartyActions({ party, isReceiving, onReceive }: Props) {
   );
 }
 
-// Two and two on a phone, all in one row on a tablet.
-const TOOL = { style: { flexGrow: 1, flexBasis: isTablet ? 0 : '40%', minHeight: 44 } } as const;
+// Two buttons in a row on a phone, all four in one row on a tablet.
+const BUTTON_PROPS = { style: { flexGrow: 1, flexBasis: isTablet ? 0 : '40%', minHeight: 44 } } as const;
 
 const styles = StyleSheet.create({ bar: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 } });

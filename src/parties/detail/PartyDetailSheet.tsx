@@ -27,20 +27,20 @@ import { statementItems } from './statementItems';
 import { type TabKey, TABS } from './tabs';
 
 type Props = {
-  /** As the list has them. The sheet belongs to this one party: another one gets a sheet of its own. */
+  /** The party as the list shows it. The caller sets a `key`, so that each party gets a new sheet. */
   party: Party;
   catalogue: PosCatalog | null;
   habits: Habits;
   onHabits: (habits: Habits) => void;
   onClose: () => void;
-  /** Counts what was changed, maybe by work that had begun when the sheet was closed and opened again. */
+  /** Increases with every change and triggers a reload, even for changes started before the sheet was reopened. */
   changes: number;
   onChanged: () => void;
-  /** The list says something else of them. */
+  /** Called when the loaded balance differs from the one in the list. */
   onNews: () => void;
 };
 
-/** One customer or supplier: what is open, how it came about, and everything that can be done about it. */
+/** Page of one customer or supplier, with balance, history and actions. */
 export function PartyDetailSheet({
   party,
   catalogue,
@@ -63,7 +63,7 @@ export function PartyDetailSheet({
     otherwise: 'Could not load this party.',
   });
   useSentWrites(reload);
-  // An answer without a profile says nothing of who they are or what is open.
+  // If the response has no profile, keep showing name and balance from the list.
   const profile = data?.profile.id === party.id ? data.profile : party;
   const owed = useOwed(customerOf(profile));
   const shown = isCustomer ? { ...profile, creditBalance: owed } : profile;
@@ -73,7 +73,7 @@ export function PartyDetailSheet({
   const [isEditing, setEditing] = useState(false);
   const [bill, setBill] = useState<PartyTransaction | null>(null);
 
-  function itemsOf(): ReactElement[] | undefined {
+  function tabItems(): ReactElement[] | undefined {
     if (!data) return undefined;
     const detail = { ...data, profile: shown };
     if (tab === 'details') return factItems(shown);
@@ -150,7 +150,7 @@ export function PartyDetailSheet({
             )}
           </View>
         }
-        items={itemsOf()}
+        items={tabItems()}
         loading="Loading details..."
         refreshing={refreshing}
         onRefresh={refresh}

@@ -16,12 +16,12 @@ import { useOpenBill } from '../../bills/useOpenBill';
 
 type Props = {
   id: number;
-  /** Its number, as the supplier's list has it. */
+  /** The bill's number, shown until the bill has loaded. */
   voucherNo: string;
   onClose: () => void;
 };
 
-/** What a supplier has delivered on one bill, and what of it is still to be paid. */
+/** One purchase bill: its items, and how much is still to be paid. */
 export function PurchaseInvoiceModal({ id, voucherNo, onClose }: Props) {
   const { bill } = useOpenBill({
     id,

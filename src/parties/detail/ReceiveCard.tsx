@@ -28,7 +28,7 @@ import { savePaymentIn, setPaymentPromise } from '../partyWrites';
 import { tellSent } from './tellSent';
 import { radius } from '../../foundation/look/tokens';
 
-/** How the last payment was taken and when the last reminder was due, which is how the next ones are likely to be. */
+/** How the last payment was taken, and in how many days the last reminder was due: the defaults for the next ones. */
 export type Habits = { mode: PaymentMode; bankId: number; remindIn: number };
 
 type Props = {
@@ -36,13 +36,13 @@ type Props = {
   catalogue: PosCatalog | null;
   habits: Habits;
   onHabits: (habits: Habits) => void;
-  /** A payment was taken: the card is done. */
+  /** Called after a payment was recorded, to close the card. */
   onRecorded: () => void;
-  /** The rest of the page is older than what is known by now. */
+  /** Called when the data on the page is outdated and has to be reloaded. */
   onChanged: () => void;
 };
 
-const PROMISES = [
+const PROMISE_OPTIONS = [
   { days: 3, text: 'In 3 days' },
   { days: 7, text: 'In 1 week' },
   { days: 15, text: 'In 15 days' },
@@ -51,14 +51,14 @@ const PROMISES = [
 const bankLabel = ({ bank_name, account_no }: CatalogBank): string =>
   account_no ? `${bank_name} (··${account_no.slice(-4)})` : bank_name;
 
-/** Takes a customer's money, or their word for it. */
+/** Records a customer's payment, or the date by which they promise to pay. */
 export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, onChanged }: Props) {
   const [typed, setTyped] = useState('');
   const [note, setNote] = useState('');
   const [error, setError] = useState('');
-  // Closed and opened again, the party still shows that a payment is on its way.
+  // Keyed by party, so that a reopened card still shows the payment in progress.
   const { running, start } = useOneAtATime(`payment of ${party.id}`);
-  const card = useNewestWins();
+  const openCard = useNewestWins();
 
   const due = Math.max(0, party.creditBalance);
   const reading = readAmount(typed);
@@ -74,7 +74,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
       </Panel>
     );
 
-  function enter(text: string): void {
+  function changeAmount(text: string): void {
     setTyped(text);
     setError('');
   }
@@ -85,7 +85,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
     if (amount > due + 0.01) return setError(`More than the ${rupees(due)} outstanding.`);
     if (mode !== 'Cash' && !bankId) return setError('Pick an account for a non-cash receipt.');
     setError('');
-    const isOpen = card.ask();
+    const isOpen = openCard.ask();
     void start(async () => {
       try {
         if (!(await isStillOwed(party.name, party.creditBalance, () => readBalance(party))))
@@ -109,7 +109,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
     });
   }
 
-  async function promise(days: number): Promise<void> {
+  async function savePromise(days: number): Promise<void> {
     const day = shiftDay(dayInIndia(), days);
     const sent = setPaymentPromise(party.id, day, `Promise via app (+${days}d)`);
     const done = `Promised for ${dateLabel(day)}`;
@@ -123,7 +123,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
           label="Amount"
           sign="₹"
           value={typed}
-          onChange={enter}
+          onChange={changeAmount}
           reads={readAmount}
           placeholder="0"
           style={styles.grows}
@@ -133,7 +133,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
           text="Full"
           label="Full amount"
           style={styles.full}
-          onPress={() => enter(String(roundPaise(due)))}
+          onPress={() => changeAmount(String(roundPaise(due)))}
         />
       </View>
       <ModePills value={mode} onChange={(next) => onHabits({ ...habits, mode: next })} />
@@ -154,8 +154,8 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
       />
       <Text style={label}>Or record a payment promise:</Text>
       <View style={styles.promises}>
-        {PROMISES.map(({ days, text }) => (
-          <Pill key={days} text={text} on={false} onPress={() => void promise(days)} />
+        {PROMISE_OPTIONS.map(({ days, text }) => (
+          <Pill key={days} text={text} on={false} onPress={() => void savePromise(days)} />
         ))}
       </View>
     </Panel>

@@ -8,15 +8,15 @@ import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
 type Props = {
   icon: FeatherName;
   title: string;
-  /** Joined by dots; what is empty is left out. */
+  /** Joined with dots; empty texts are left out. */
   sub: string[];
-  /** The amount, or whatever else stands at the right. */
+  /** Text at the right, usually an amount. */
   amount?: string;
   tone?: string;
-  /** Stands below the amount. */
+  /** Shown below the amount. */
   due?: { text: string; tone: string };
   children?: ReactNode;
-  /** Opens what the row is about. */
+  /** Makes the row pressable. */
   onPress?: () => void;
 };
 

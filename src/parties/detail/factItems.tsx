@@ -7,9 +7,9 @@ import { dateLabel } from '../../foundation/texts/time';
 import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import type { Party } from '../partyRecords';
 
-type Facts = Record<string, string>;
+type FactTexts = Record<string, string>;
 
-const factsOf = (party: Party): Record<string, Facts> =>
+const factsOf = (party: Party): Record<string, FactTexts> =>
   party.partyType === 'supplier'
     ? {
         'Supplier Information': {
@@ -50,11 +50,11 @@ const factsOf = (party: Party): Record<string, Facts> =>
         },
       };
 
-/** All that the book has of a party. */
+/** Panels with everything on record about a party. */
 export const factItems = (party: Party): ReactElement[] =>
   Object.entries(factsOf(party)).map(([title, facts]) => <Facts key={title} title={title} facts={facts} />);
 
-export const Facts = ({ title, facts }: { title: string; facts: Facts }) => (
+export const Facts = ({ title, facts }: { title: string; facts: FactTexts }) => (
   <Panel title={title} style={styles.panel}>
     {Object.entries(facts).map(([name, value]) => (
       <View key={name} style={styles.row}>

@@ -18,7 +18,7 @@ import { tellSent } from './tellSent';
 type Changed = { onChanged: () => unknown };
 type Adding = Changed & { habits: Habits; onHabits: (habits: Habits) => void };
 
-/** What the staff wants to be reminded of with a customer. */
+/** The form for a new follow-up reminder, and the party's reminders below it. */
 export const reminderItems = (detail: PartyDetail, adding: Adding): ReactElement[] => [
   <NewReminder key="new" customerId={detail.profile.id} {...adding} />,
   ...listed(
@@ -56,7 +56,7 @@ function ReminderRow({ reminder, onChanged }: Changed & { reminder: PartyReminde
   );
 }
 
-const DAYS = [
+const DAY_OPTIONS = [
   { key: 1, text: 'Tomorrow' },
   { key: 3, text: 'In 3 days' },
   { key: 7, text: 'Next week' },
@@ -73,7 +73,7 @@ function NewReminder({ customerId, habits, onHabits, onChanged }: Adding & { cus
       const sent = addReminder({ customerId, title, date });
       const done = `Reminder set for ${dateLabel(date)}`;
       if (!(await tellSent(sent, done, 'Reminder', 'Could not add reminder.'))) return;
-      // The next one may be typed by now.
+      // Clear the field only if the user has not started to type the next reminder.
       setTitle((now) => (now === title ? '' : now));
       await onChanged();
     });
@@ -81,7 +81,11 @@ function NewReminder({ customerId, habits, onHabits, onChanged }: Adding & { cus
   return (
     <Panel title="Add a reminder" style={styles.card}>
       <Field label="Title" value={title} onChange={setTitle} placeholder="What to follow up on" />
-      <TabPills tabs={DAYS} value={days} onChange={(next) => onHabits({ ...habits, remindIn: next })} />
+      <TabPills
+        tabs={DAY_OPTIONS}
+        value={days}
+        onChange={(next) => onHabits({ ...habits, remindIn: next })}
+      />
       <SoftButton
         icon="plus"
         text="Save reminder"

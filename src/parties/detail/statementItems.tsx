@@ -9,7 +9,7 @@ import { Facts } from './factItems';
 import { StatementRow } from './StatementRow';
 import { TABS, type TabKey } from './tabs';
 
-const NOTHING: Partial<Record<TabKey, [customer: string, supplier?: string]>> = {
+const EMPTY_TEXTS: Partial<Record<TabKey, [customer: string, supplier?: string]>> = {
   txn: ['No bills or orders yet.', 'No purchase bills yet.'],
   ledger: ['No ledger entries.', 'No supplier ledger entries.'],
   items: ['', 'No items mapped to this supplier.'],
@@ -19,15 +19,15 @@ const NOTHING: Partial<Record<TabKey, [customer: string, supplier?: string]>> = 
   messages: ['No messages logged.'],
 };
 
-type Openers = { onBill: (bill: PartyTransaction) => void };
+type Handlers = { onBill: (bill: PartyTransaction) => void };
 
-/** The rows of one of a party's lists. Reminders have rows of their own, which can be pressed. */
+/** The rows of one tab of a party's page. The details and reminders have functions of their own. */
 export function statementItems(
   tab: Exclude<TabKey, 'details' | 'reminders'>,
   detail: PartyDetail,
-  openers: Openers,
+  handlers: Handlers,
 ): ReactElement[] {
-  const items = listed(tab, detail, rowsOf(tab, detail, openers));
+  const items = listed(tab, detail, tabRows(tab, detail, handlers));
   const { loyaltyPoints, loyaltyTier } = detail.profile;
   return tab === 'loyalty'
     ? [
@@ -37,20 +37,20 @@ export function statementItems(
     : items;
 }
 
-/** The rows in their panel, or what to say when there are none. */
+/** The rows in a panel, or an empty state if there are none. */
 export function listed(tab: TabKey, { profile }: PartyDetail, rows: ReactElement[]): ReactElement[] {
   if (rows.length) return panelItems(rows);
   const { partyType } = profile;
-  const [ofCustomer, ofSupplier] = NOTHING[tab] ?? [''];
+  const [ofCustomer, ofSupplier] = EMPTY_TEXTS[tab] ?? [''];
   const icon = TABS[partyType].find(({ key }) => key === tab)?.icon ?? 'info';
   const text = partyType === 'supplier' ? (ofSupplier ?? '') : ofCustomer;
   return [<EmptyState key="none" icon={icon} text={text} />];
 }
 
-function rowsOf(
+function tabRows(
   tab: Exclude<TabKey, 'details' | 'reminders'>,
   { profile, transactions, ledger, items = [], activity, loyalty, messages }: PartyDetail,
-  { onBill }: Openers,
+  { onBill }: Handlers,
 ): ReactElement[] {
   const isSupplier = profile.partyType === 'supplier';
   const owed = isSupplier ? { word: 'payable', tone: colors.warning } : { word: 'due', tone: colors.danger };
@@ -124,6 +124,8 @@ function rowsOf(
   }
 }
 
-/** What an entry adds to what is owed, and what it takes off. The two books have it the other way round. */
+/**
+ * How much a ledger entry adds to the balance and how much it deducts. For suppliers debit and credit are swapped.
+ */
 const sidesOf = ({ debit, credit }: PartyLedgerEntry, isSupplier: boolean): [more: number, less: number] =>
   isSupplier ? [credit, debit] : [debit, credit];

@@ -3,7 +3,7 @@ import { reasonOf } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
 import type { Sent } from '../partyWrites';
 
-/** Tells how a write ended: done, waiting on the phone, or refused under its title. Answers whether it stands. */
+/** Shows whether a change was saved, queued on the phone or refused. Returns false if it failed. */
 export async function tellSent(
   write: Promise<Sent>,
   done: string,
