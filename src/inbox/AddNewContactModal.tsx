@@ -6,14 +6,13 @@ import { FormSheet } from '../foundation/kit/FormSheet';
 import { readMobile, valueOr } from '../foundation/texts/typed';
 import { useSendOff } from './writing/useSendOff';
 
-/** What a new customer is saved with. */
 export type NewContact = { name: string; mobile: string; city: string; address: string };
 
 type Props = {
   visible: boolean;
   initialName?: string;
   initialPhone?: string;
-  /** Saves the customer and opens their chat, or links the website's. Answers whether they are saved. */
+  /** Saves the customer, then opens or links their chat. Resolves to false if saving failed. */
   onSave: (contact: NewContact) => Promise<boolean>;
   onClose: () => void;
 };
@@ -27,14 +26,14 @@ function ContactSheet({ initialName = '', initialPhone = '', onSave, onClose }: 
     shared: null,
   });
   const { name, mobile, city, address } = form.now;
-  const { busy, sendOff } = useSendOff(onClose);
+  const { busy, closeWhenDone } = useSendOff(onClose);
 
   function save(): void {
     if (!name.trim()) return tellMissing('Missing Name', 'Please enter customer name.');
     const number = valueOr(readMobile(mobile), '');
     if (!number) return tellMissing('Invalid Mobile', 'Please enter a valid 10-digit mobile number.');
     const contact = { name: name.trim(), mobile: number, city: city.trim(), address: address.trim() };
-    void sendOff(form.save(() => onSave(contact)));
+    void closeWhenDone(form.save(() => onSave(contact)));
   }
 
   return (

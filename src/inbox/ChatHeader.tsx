@@ -17,7 +17,7 @@ type Props = {
   onMenu: () => void;
 };
 
-/** Whom the shop is talking to. */
+/** Top of a chat, with the customer's name, the chat's state and the buttons. */
 export function ChatHeader({ chat, onBack, onProfile, onSearch, onMenu }: Props) {
   const insets = useInsets();
   const channel = channelOf(chat);

@@ -35,30 +35,30 @@ import { sendCameraPhoto, sendDocument, sendGalleryPhoto } from './writing/photo
 import { QuickActionsPickerModal } from './writing/QuickActionsPickerModal';
 import { retry, sendText } from './writing/sending';
 
-/** A picture is taken or chosen once the menu has gone. */
-const MENU_GONE_MS = 250;
+/** Wait until the attachment menu has closed before the camera or a file picker opens. */
+const MENU_CLOSE_MS = 250;
 
 type Props = {
   chat: Chat;
   rows: readonly ChatRow[];
   sheets: ReturnType<typeof useSheets>;
   starred: readonly StarKey[];
-  /** Something about the chat is known to have changed. */
+  /** Called with the fields of the chat that have changed. */
   onChange: (news: Partial<Chat>) => void;
   onAiMode: (mode: Chat['chat_mode']) => void;
   onToggleStar: (message: ChatMessage) => void;
   onReply: (message: ChatMessage) => void;
-  /** Has the assistant read an order from the chat. */
+  /** Lets the AI assistant read an order from the chat. */
   onReadOrder: () => void;
   onBeginOrder: () => void;
   /** Puts a text into the composer. */
   onText: (text: string) => void;
-  /** Something new stands at the end of the chat. */
+  /** Called after something was sent, to scroll to the end of the chat. */
   onSent: () => void;
   onNavigateToPos?: () => void;
 };
 
-/** All that opens over a chat, with what each of them leads to. */
+/** All sheets and dialogs of a chat, and what their buttons do. */
 export function ChatSheets({
   chat,
   rows,
@@ -81,15 +81,16 @@ export function ChatSheets({
     read: fetchSalesmanStaff,
     otherwise: 'Colleagues could not be loaded',
   });
-  const then = (sending: Promise<boolean>): void => void sending.then((done) => done && onSent());
+  const afterSending = (sending: Promise<boolean>): void => void sending.then((done) => done && onSent());
 
-  const soon = (start: (chat: Chat) => unknown): void => void setTimeout(() => start(chat), MENU_GONE_MS);
+  const afterMenuClosed = (start: (chat: Chat) => unknown): void =>
+    void setTimeout(() => start(chat), MENU_CLOSE_MS);
 
-  const attach: Record<AttachmentKey, () => void> = {
-    camera: () => soon(sendCameraPhoto),
-    gallery: () => soon(sendGalleryPhoto),
-    document: () => soon(sendDocument),
-    location: () => soon(() => askWhichPlace(chat, onSent)),
+  const attachmentActions: Record<AttachmentKey, () => void> = {
+    camera: () => afterMenuClosed(sendCameraPhoto),
+    gallery: () => afterMenuClosed(sendGalleryPhoto),
+    document: () => afterMenuClosed(sendDocument),
+    location: () => afterMenuClosed(() => askWhichPlace(chat, onSent)),
     category_catalog: () => show('categories', true),
     catalog: () => show('products', true),
     payment: () => show('payment', true),
@@ -100,7 +101,7 @@ export function ChatSheets({
 
   return (
     <>
-      <AttachmentSheet {...at('attach')} onSelect={(key) => attach[key]()} />
+      <AttachmentSheet {...at('attach')} onSelect={(key) => attachmentActions[key]()} />
       <MessageActionSheet
         {...at('message')}
         message={open.message ?? null}
@@ -126,15 +127,18 @@ export function ChatSheets({
         products={products}
         onSelectProduct={(product) => {
           close('products');
-          then(sendProductCard(chat, product));
+          afterSending(sendProductCard(chat, product));
         }}
       />
       <CategoryCardsPickerModal
         {...at('categories')}
         categories={catalogue?.categories ?? []}
-        onSelectCategory={(name) => then(sendCategory(chat, name))}
+        onSelectCategory={(name) => afterSending(sendCategory(chat, name))}
       />
-      <QuickActionsPickerModal {...at('quick')} onAction={(key) => then(sendReadyMessage(chat, key))} />
+      <QuickActionsPickerModal
+        {...at('quick')}
+        onAction={(key) => afterSending(sendReadyMessage(chat, key))}
+      />
       <PaymentRequestModal
         {...at('payment')}
         to={chat.wa_id}
@@ -181,7 +185,7 @@ type ContactProps = Omit<React.ComponentProps<typeof ContactDetailsModal>, 'deta
   chat: Chat;
 };
 
-/** What is known of the customer is read anew at each opening; what the phone has kept shows until then. */
+/** Loads the customer's details each time the sheet opens, and shows the cached ones until then. */
 function ContactSheet({ chat, ...sheet }: ContactProps) {
   const { wa_id } = chat;
   const [details, setDetails] = useState<ChatContactDetails | null>(null);

@@ -35,7 +35,7 @@ const sheet = (one: Chat) => (
   />
 );
 
-test('shows what is known of a customer, and calls them and their family', async () => {
+test('shows a customer’s details, and calls the customer and their family', async () => {
   const open = jest.spyOn(links, 'open').mockResolvedValue();
   await render(sheet(chat));
   for (const text of ['NEW LEAD', '₹1,25,000', '₹1,250.5', 'SHARED MEDIA & DOCS (1)', 'DEFAULT'])
@@ -52,7 +52,7 @@ test('shows what is known of a customer, and calls them and their family', async
 });
 
 test.each(['ig_17841405822304914', 'web_9820012345678', '12345'])(
-  'nobody is called by the digits of %s',
+  'offers no call for %s, which is not a phone number',
   async (wa_id) => {
     await render(sheet({ ...chat, wa_id }));
     expect(screen.getByText('Anjali')).toBeVisible();

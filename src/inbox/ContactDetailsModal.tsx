@@ -38,7 +38,7 @@ import { isShared, sharedItem } from './messages/sharedMedia';
 type Props = {
   visible: boolean;
   chat: Chat | null;
-  /** None until they are known. */
+  /** Null until loaded. */
   details: ChatContactDetails | null;
   messages?: readonly ChatMessage[];
   loading: boolean;
@@ -57,7 +57,7 @@ const copy = (number: string): Promise<void> =>
     () => tellFailure('Copy Failed', 'The number could not be copied.'),
   );
 
-/** What the business knows of a chat's customer. */
+/** Sheet with everything on record about the customer of a chat. */
 export function ContactDetailsModal({
   visible,
   chat,
@@ -113,7 +113,7 @@ export function ContactDetailsModal({
             <CustomerFigures of={details?.customer} />
             <SharedMedia messages={messages.filter(isShared)} onPress={onMediaPress} />
             {details ? (
-              <Lists details={details} />
+              <CustomerLists details={details} />
             ) : (
               <Hint text="What is known of this customer could not be loaded." />
             )}
@@ -142,7 +142,7 @@ function CustomerFigures({ of }: { of: ChatContactDetails['customer'] | undefine
   );
 }
 
-/** Without anything in it there is none. */
+/** A titled section; renders nothing if it has no entries. */
 const Section = ({ title, children }: { title: string; children: ReactNode[] | ReactElement }) =>
   Array.isArray(children) && !children.length ? null : (
     <View style={{ gap: 6 }}>
@@ -210,9 +210,13 @@ const Line = ({ icon, text, sub, amount, children }: LineProps) => (
   </View>
 );
 
-// The back office may list the same one twice, and the places never change.
+// Indexes are safe as keys here: the order never changes, and the back office may list the same entry twice.
 /* oxlint-disable react/no-array-index-key */
-const Lists = ({ details: { addresses, sameHome, orders, bills } }: { details: ChatContactDetails }) => (
+const CustomerLists = ({
+  details: { addresses, sameHome, orders, bills },
+}: {
+  details: ChatContactDetails;
+}) => (
   <>
     <Section title="Saved Addresses">
       {addresses.map((address, nth) => (

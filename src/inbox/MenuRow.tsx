@@ -11,7 +11,7 @@ type Props = {
   onPress: () => void;
 };
 
-/** One of the things in a small menu over the chat. */
+/** One entry of a popup menu. */
 export const MenuRow = ({
   icon,
   text,

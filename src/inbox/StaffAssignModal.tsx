@@ -6,20 +6,20 @@ import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { haptics } from '../platform/haptics';
 import type { StaffMember } from './inboxClient';
 
-/** The colleagues, or why they are not there. */
+/** The staff members, or the error if they could not be loaded. */
 export type StaffList = { data?: readonly StaffMember[]; error: string; retry?: () => unknown };
 
 type Props = {
   visible: boolean;
   staff: StaffList;
-  /** Whose chat it is now; nobody's for null and 0. */
+  /** Id of the staff member who has the chat; null or 0 if it is unassigned. */
   assignedId: number | null;
-  /** Null for nobody. */
+  /** Called with null to unassign the chat. */
   onAssign: (staffId: number | null, name: string | null) => void;
   onClose: () => void;
 };
 
-/** Gives a chat to a colleague. */
+/** Assigns a chat to a staff member. */
 export function StaffAssignModal({ visible, staff, assignedId, onAssign, onClose }: Props) {
   const row = (id: number | null, name: string | null) => (
     <OptionRow

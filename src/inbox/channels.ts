@@ -9,21 +9,21 @@ type ChannelRow = {
   icon: IconName;
   set?: IconSet;
   color: string;
-  /** What the ids of its chats begin with. All others are telephone numbers. */
+  /** Matches the chat ids of this channel. WhatsApp has none, because its ids are phone numbers. */
   ids?: RegExp;
-  /** How a chat's channel, tags and label name it. */
+  /** Names of this channel in the fields `channel`, `tags` and `label` of a chat. */
   names: readonly string[];
-  /** What the head of a chat says of it, where there is no reply window to tell of. */
+  /** Shown in the header of a chat, for channels without a reply window. */
   place?: string;
-  /** How often an open chat is read again, where the back office does not tell of new messages by itself. */
+  /** Polling interval of an open chat, for channels without live updates. */
   pollMs?: number;
-  /** Its chats cannot be deleted from here. */
+  /** Whether chats of this channel cannot be deleted from the app. */
   isKept?: boolean;
-  /** What stands there when nobody has written yet. */
+  /** Shown when the channel has no chats. */
   empty: { title: string; text: string };
 };
 
-/** Where customers write from, in the order of the tabs: all that differs between them stands here. */
+/** All channels in the order of their tabs, with everything that differs between them. */
 export const CHANNELS: readonly ChannelRow[] = [
   {
     key: 'whatsapp',
@@ -62,7 +62,7 @@ export const CHANNELS: readonly ChannelRow[] = [
 ];
 
 /**
- * The channel that a chat's id belongs to, whatever its tags say: a customer on WhatsApp may carry the tag of the
+ * The channel of a chat id. The chat's tags are ignored, because a WhatsApp customer may have the tag of the
  * Instagram ad that brought them.
  */
 export const channelOfId = (waId: string): ChannelRow =>

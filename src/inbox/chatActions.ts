@@ -35,29 +35,29 @@ import {
   setWhatsAppAiMode,
 } from './inboxClient';
 
-// What staff do in a chat. Each is meant for the chat that it was started in, whichever is open when it ends.
+// Actions of the staff in a chat. Each applies to the chat it was started in, even if another is open by then.
 
-/** Says why something did not work; answers whether it did. */
-async function worked(work: Promise<Outcome>, titleOfFailure: string): Promise<boolean> {
+/** Shows an error if an action failed. Returns whether it succeeded. */
+async function succeeded(work: Promise<Outcome>, titleOfFailure: string): Promise<boolean> {
   const outcome = await work;
   if (!outcome.success) tellNotDone(outcome, titleOfFailure);
   return outcome.success;
 }
 
-/** Does something that puts a message into a chat, which shows it then. */
-async function put(chat: ChatId, work: Promise<Outcome>, titleOfFailure: string): Promise<boolean> {
-  const done = await worked(work, titleOfFailure);
+/** Runs an action that adds a message to a chat, then reloads the chat to show it. */
+async function runAndReload(chat: ChatId, work: Promise<Outcome>, titleOfFailure: string): Promise<boolean> {
+  const done = await succeeded(work, titleOfFailure);
   if (done) await loadMessages(chat);
   return done;
 }
 
-/** Under this name the back office makes one ready message for a chat at a time. */
+/** Lock name: only one ready-made message is sent to a chat at a time. */
 export const readyMessageFor = ({ wa_id }: Pick<Chat, 'wa_id'>): string => `ready message ${chatKey(wa_id)}`;
 
-/** And under this one the assistant reads an order from it, which no ready message may disturb. */
+/** Lock name: while an order is read from a chat, no ready-made message is sent to it. */
 export const orderReadingIn = ({ wa_id }: Pick<Chat, 'wa_id'>): string => `order in ${chatKey(wa_id)}`;
 
-async function putAlone(
+async function runAloneAndReload(
   chat: ChatId,
   send: () => Promise<Outcome>,
   titleOfFailure: string,
@@ -65,41 +65,41 @@ async function putAlone(
   let done = false;
   if (isRunning(orderReadingIn(chat))) return done;
   await oneAtATime(readyMessageFor(chat), async () => {
-    done = await put(chat, send(), titleOfFailure);
+    done = await runAndReload(chat, send(), titleOfFailure);
   });
   return done;
 }
 
-/** Sends one of the back office's ready-made messages; a second press sends no second one. */
+/** Sends one of the back office's ready-made messages. A second tap while it is being sent does nothing. */
 export function sendReadyMessage(chat: ChatId, key: string, extra?: FormFields): Promise<boolean> {
   const send = () => {
     haptics.light();
     return sendWhatsAppQuickAction(key, chat.wa_id, chat.account_id || 1, extra);
   };
-  return putAlone(chat, send, 'Quick Action Failed');
+  return runAloneAndReload(chat, send, 'Quick Action Failed');
 }
 
 export const sendCategory = (chat: ChatId, category: string): Promise<boolean> =>
   sendReadyMessage(chat, 'catalog_category', { category, keep_ai_mode: '1' });
 
-const askForPlace = (chat: ChatId): Promise<boolean> =>
-  putAlone(chat, () => sendWhatsAppInteractiveGps(chat.wa_id), 'Location Request Failed');
+const askForLocation = (chat: ChatId): Promise<boolean> =>
+  runAloneAndReload(chat, () => sendWhatsAppInteractiveGps(chat.wa_id), 'Location Request Failed');
 
 export function sendProductCard(chat: ChatId, { id }: CatalogProduct): Promise<boolean> {
   haptics.medium();
-  return put(chat, sendWhatsAppProduct(chat.wa_id, id, chat.account_id || 1), 'Send Product Failed');
+  return runAndReload(chat, sendWhatsAppProduct(chat.wa_id, id, chat.account_id || 1), 'Send Product Failed');
 }
 
 export async function sendPaymentRequest(chat: ChatId, amount: number, bankId: number): Promise<boolean> {
   haptics.medium();
   const sending = sendWhatsAppPaymentQr(chat.wa_id, amount, bankId, chat.account_id || 1);
-  const done = await worked(sending, 'Payment Request Failed');
-  // Its sheet waits for no load: whoever still saw it there would ask the customer once more.
+  const done = await succeeded(sending, 'Payment Request Failed');
+  // Not awaited: the sheet must close at once, or the user might send the request again.
   if (done) void loadMessages(chat);
   return done;
 }
 
-/** Shows at once, and then what the back office made of it. */
+/** Shows the reaction at once, then reloads what the back office has saved. */
 export async function react(chat: ChatId, to: ChatMessage, emoji: string): Promise<void> {
   if (isTempId(to.id)) return showInAppToast('info', 'This message is still being sent.');
   haptics.medium();
@@ -108,26 +108,32 @@ export async function react(chat: ChatId, to: ChatMessage, emoji: string): Promi
   await loadMessages(chat);
 }
 
-/** What is done with the shop's own place or the customer's. */
+/** Lets the user choose between sending the shop's location and asking for the customer's. */
 export const askWhichPlace = (chat: ChatId, onSent: () => void): void => {
-  const then = (sending: Promise<boolean>): void => void sending.then((done) => done && onSent());
+  const afterSending = (sending: Promise<boolean>): void => void sending.then((done) => done && onSent());
   askStaff('Send Location', 'Choose location action:', [
-    { text: '📍 Send Shop Location Pin', onPress: () => then(sendReadyMessage(chat, 'shop_location')) },
-    { text: '📍 Request Customer GPS Pin', onPress: () => then(askForPlace(chat)) },
+    {
+      text: '📍 Send Shop Location Pin',
+      onPress: () => afterSending(sendReadyMessage(chat, 'shop_location')),
+    },
+    { text: '📍 Request Customer GPS Pin', onPress: () => afterSending(askForLocation(chat)) },
     { text: 'Cancel', style: 'cancel' },
   ]);
 };
 
-/** Whether the assistant answers the customer by itself. */
+/** Switches automatic AI replies for a chat on or off. */
 export const setAiMode = ({ wa_id }: Chat, mode: Chat['chat_mode']): Promise<boolean> =>
-  worked(setWhatsAppAiMode(wa_id, mode), 'Error');
+  succeeded(setWhatsAppAiMode(wa_id, mode), 'Error');
 
-/** Gives a chat to a colleague, or with null to nobody. */
+/** Assigns a chat to a staff member; null unassigns it. */
 export const assign = ({ wa_id }: Chat, staffId: number | null): Promise<boolean> =>
-  worked(assignWhatsAppChat(wa_id, staffId), 'Assign Failed');
+  succeeded(assignWhatsAppChat(wa_id, staffId), 'Assign Failed');
 
-/** A number that the book has already belongs to whoever has it there; undefined when that is somebody else. */
-async function savedCustomer(contact: NewContact): Promise<Party | undefined> {
+/**
+ * Creates the customer. If the number is already on record, returns that customer: at once if the name is the same,
+ * else if the user agrees. Undefined if the user wants to correct the number.
+ */
+async function findOrCreateCustomer(contact: NewContact): Promise<Party | undefined> {
   try {
     return await createParty(contact);
   } catch (error) {
@@ -146,8 +152,8 @@ async function savedCustomer(contact: NewContact): Promise<Party | undefined> {
 }
 
 /**
- * Saves a visitor of the website as a customer and ties the chat to them. Answers whether they are saved: the
- * tie can be tried again by itself.
+ * Saves a website visitor as a customer and links the chat to them. Resolves to false if either fails; saving again
+ * then finds the customer and only repeats the link.
  */
 export async function saveGuest(
   chat: Chat,
@@ -156,7 +162,7 @@ export async function saveGuest(
 ): Promise<boolean> {
   let party: Party | undefined;
   try {
-    party = await savedCustomer(contact);
+    party = await findOrCreateCustomer(contact);
   } catch (error) {
     tellFailure('Error', reasonOf(error, 'Failed to save contact'));
     return false;
@@ -175,19 +181,20 @@ export async function saveGuest(
   return outcome.success;
 }
 
-/** `onClosed` hears at once that staff are done with the chat. */
+/** Asks before a chat is marked as resolved. `onClosed` is called without waiting for the back office. */
 export function askToResolve(chat: Chat, onClosed: () => void): void {
-  const lastHeard = (): number | undefined =>
+  const lastIncomingId = (): number | undefined =>
     conversationOf(chat).rows.findLast(({ direction }) => direction === 'incoming')?.id;
-  const read = lastHeard();
+  const seenId = lastIncomingId();
   askStaff('Close Conversation', 'Mark this chat resolved and close it?', [
     { text: 'Cancel', style: 'cancel' },
     {
       text: 'Close',
       onPress: () => {
-        // It came in behind the question, and nobody would read it any more.
-        if (lastHeard() !== read) return tell('Not Closed', `${customerName(chat)} has just written again.`);
-        void worked(closeActiveWhatsAppChat(chat.wa_id), 'Could Not Mark Resolved');
+        // The customer wrote while the question was open, and nobody would read the message in a closed chat.
+        if (lastIncomingId() !== seenId)
+          return tell('Not Closed', `${customerName(chat)} has just written again.`);
+        void succeeded(closeActiveWhatsAppChat(chat.wa_id), 'Could Not Mark Resolved');
         onClosed();
       },
     },
@@ -202,7 +209,7 @@ export function askToDeleteChat(chat: Chat, onDeleted: () => void): void {
       ? `Delete the website chat with ${whose}? All its messages are removed.`
       : `Delete the chat with ${whose}? Saved messages are removed from the app. The customer, orders and notes stay — a new message brings the chat back.`;
   async function remove(): Promise<void> {
-    if (!(await worked(deleteWhatsAppChat(chat), 'Could Not Delete'))) return;
+    if (!(await succeeded(deleteWhatsAppChat(chat), 'Could Not Delete'))) return;
     forgetRows(chat);
     onDeleted();
   }

@@ -43,7 +43,7 @@ test.each([
   expect(messageOf(row)).toMatchObject(message);
 });
 
-test('what is absent stays so', () => {
+test('missing optional fields are left out', () => {
   const message = messageOf({ web_cards: [], sender: '' });
   expect(message).not.toHaveProperty('web_cards');
   expect(message).not.toHaveProperty('sender');
@@ -94,7 +94,7 @@ describe('on a Wednesday in India', () => {
     expect(formatWhatsAppDay(time)).toBe(betweenDays);
   });
 
-  test('the clock alone', () => expect(formatWhatsAppClock('2024-03-05 15:45')).toBe('03:45 pm'));
+  test('formats the time of day', () => expect(formatWhatsAppClock('2024-03-05 15:45')).toBe('03:45 pm'));
 });
 
 test.each([
@@ -114,6 +114,6 @@ test.each([
   [{ message: 'hello' }, ''],
   [{ media_id: 8877 }, ''],
   [null, ''],
-])('the file of %j lies at "%s"', (message, address) => {
+])('the media URL of %j is "%s"', (message, address) => {
   expect(getMediaSourceUrl(message)).toBe(address.replace('OFFICE', office.url));
 });

@@ -8,48 +8,48 @@ import { webCardOf, webEventOf, webVisitorOf } from './website/websiteRecords';
 import { clock } from '../platform/clock';
 
 /**
- * A conversation on WhatsApp, the website's chat or Instagram. Times are the back office's own texts.
+ * A conversation on WhatsApp, on Instagram or in the website's chat. Times are strings as the back office sends them.
  */
 export type Chat = ReturnType<typeof chatOf>;
 
 export type ChatMessage = ReturnType<typeof chatMessageOf> & {
-  /** What the back office knows the sending by. Only this phone's own messages have it. */
+  /** Idempotency key. Only messages sent from this phone have it. */
   client_ref?: string;
-  /** How the file that this phone sends is called there. */
+  /** Name of the file, if this phone is sending one. */
   file_name?: string;
 };
 
 /**
- * Whether a row's id is one that this phone gave, before the back office has the message. The messaging
- * service's own ids are texts.
+ * Whether a message id was given by this phone, because the back office does not have the message yet. The messaging
+ * service's own ids are strings.
  */
 export const isTempId = (id: unknown): boolean => typeof id === 'number' && id > 1_000_000_000_000;
 
-/** What a text says to people: orders and places come as code, which is nothing to read. */
+/** The text to show for a message; empty for orders and locations, which are sent as JSON. */
 export const readable = (text: string | null): string => (text && !/^\s*\{"/.test(text) ? text : '');
 
-/** The first of these members that says something. Asked a dozen times of each of thousands of messages. */
-function firstOf(row: Row, ...names: string[]): unknown {
+/** The first of these fields with a value. A plain loop, as it runs a dozen times for thousands of messages. */
+function firstValue(row: Row, ...names: string[]): unknown {
   for (const name of names) if (row[name]) return row[name];
   return undefined;
 }
 
-const textIn = (row: Row, ...names: string[]): string | null => textOf(firstOf(row, ...names)) || null;
+const textIn = (row: Row, ...names: string[]): string | null => textOf(firstValue(row, ...names)) || null;
 
 const chatOf = (row: Row) => ({
   /** 0 while the back office does not know the conversation yet. */
   id: num(row.id),
   /** The conversation's key: the customer's number with its country code, "web_…" or "ig_…". */
-  wa_id: textOf(firstOf(row, 'wa_id', 'phone')),
-  /** As the business saved it. */
+  wa_id: textOf(firstValue(row, 'wa_id', 'phone')),
+  /** Name under which the shop saved the customer. */
   name: textIn(row, 'name'),
-  /** As the customer calls himself. */
+  /** Name that the customer has chosen for themselves. */
   wa_name: textIn(row, 'wa_name'),
   assigned_to: row.assigned_to ? num(row.assigned_to) : null,
   assigned_name: textIn(row, 'assigned_name'),
-  /** "ai" while the assistant answers on its own. */
+  /** "ai" while the AI assistant replies by itself. */
   chat_mode: row.chat_mode === 'ai' ? ('ai' as const) : ('human' as const),
-  /** 1 while the messaging service lets the shop answer freely. */
+  /** 1 while the messaging service allows free-form replies. */
   is_window_active: num(row.is_window_active),
   last_message: textIn(row, 'last_message'),
   last_message_time: textIn(row, 'last_message_time'),
@@ -60,22 +60,22 @@ const chatOf = (row: Row) => ({
   city: textIn(row, 'city'),
   state: textIn(row, 'state'),
   lead_stage: textIn(row, 'lead_stage'),
-  /** Which of the business's numbers carries the conversation. */
+  /** Which of the shop's numbers the conversation uses. */
   account_id: numOr(row.account_id, 1),
   tags: row.tags || null,
   label: textIn(row, 'label'),
   channel: textIn(row, 'channel'),
   source: textIn(row, 'source'),
-  /** The customer whom a website visitor was linked to. */
+  /** The customer that a website visitor was linked to. */
   erp_customer_id: row.erp_customer_id ? num(row.erp_customer_id) : null,
 });
 
-/** A message of a conversation, which need not name it. */
+/** Reads a message. `waId` and `accountId` are used if the row does not name its conversation. */
 export function chatMessageOf(row: Row, waId: string, accountId: number) {
   const direction = row.direction === 'outgoing' ? ('outgoing' as const) : ('incoming' as const);
   const { sender, web_cards, web_event, web_visitor } = row;
   return {
-    /** Above 1,000,000,000,000 while only this phone knows the message. */
+    /** Above 1,000,000,000,000 until the back office has the message; see `isTempId`. */
     id: num(row.id),
     wa_id: textOf(row.wa_id, waId),
     /** The messaging service's own id, which reactions and replies point to. */
@@ -98,7 +98,7 @@ export function chatMessageOf(row: Row, waId: string, accountId: number) {
     ),
     image_url: textIn(row, 'image_url', 'imageUrl'),
     mime_type: textIn(row, 'mime_type'),
-    /** What this message answers. */
+    /** Text of the message that this one replies to. */
     reply_text: textIn(row, 'reply_text'),
     reaction: textIn(row, 'reaction', 'emoji', 'user_reaction', 'reaction_emoji'),
     reactions: (row.reactions || null) as unknown,
@@ -107,11 +107,11 @@ export function chatMessageOf(row: Row, waId: string, accountId: number) {
     staff_name: textIn(row, 'staff_name'),
     /** "ai" or "staff". */
     ...(sender ? { sender: textOf(sender) } : null),
-    /** What the website has shown below it. */
+    /** Cards that the website showed below the message. */
     ...(Array.isArray(web_cards) && web_cards.length
       ? { web_cards: recordsIn(web_cards).map(webCardOf) }
       : null),
-    /** In place of a text: what a visitor of the website did, or who they are. */
+    /** Instead of a text: what a website visitor did, or who they are. */
     ...(web_event ? { web_event: webEventOf(web_event) } : null),
     ...(isRecord(web_visitor) ? { web_visitor: webVisitorOf(web_visitor) } : null),
   };
@@ -151,14 +151,14 @@ export function chatSource(
   };
 }
 
-/** The one that a chat is listed under. */
+/** The channel that a chat is listed under. */
 export function channelOf(chat: Chat): (typeof CHANNELS)[number] {
   const { isWebsite, isInstagram } = chatSource(chat);
   const key = isWebsite ? 'website' : isInstagram ? 'instagram' : 'whatsapp';
   return CHANNELS.find((channel) => channel.key === key)!;
 }
 
-/** They only tell customers apart. */
+/** Avatar colours. They only help to tell customers apart. */
 const AVATAR_COLORS = [
   '#2563EB',
   '#16A34A',
@@ -179,7 +179,7 @@ export function getAvatarColor(key: string | null | undefined): string {
 
 type Time = string | null | undefined;
 
-/** For lists: the clock today, "Yesterday", "Thu" within a week and "17 Dec" before. Empty without a time. */
+/** For lists: the time for today, then "Yesterday", "Thu" within a week, and "17 Dec". Empty without a time. */
 export function formatWhatsAppTime(time: Time, today?: string): string {
   const date = readServerTime(time);
   if (!date) return '';
@@ -207,31 +207,30 @@ export function formatWhatsAppDay(time: Time, today = dayInIndia()): string {
   return today.startsWith(year) ? dayLabel(date) : `${dayLabel(date)} ${year}`;
 }
 
-const WHOLE_ADDRESS = /^(https?:\/\/|data:|file:\/\/|content:|blob:)/;
+const FULL_URL = /^(https?:\/\/|data:|file:\/\/|content:|blob:)/;
 const SERVER_PATH = /^(\/|uploads\/)/;
 const FILE_NAME = /^[^?]*\.(jpe?g|png|webp|gif|mp4|pdf|aac|mp3|ogg|wav)(\?|$)/i;
-/** As the messaging service numbers its files. */
-const MEDIA_NUMBER = /^\d{10,25}$/;
+/** A file id of the messaging service. */
+const MEDIA_ID = /^\d{10,25}$/;
 
-const OWN_ADDRESS = [ADMIN_HOST, MEDIA_HOST].map((host) => `${host}/`);
+const OWN_HOSTS = [ADMIN_HOST, MEDIA_HOST].map((host) => `${host}/`);
 
 /**
- * Some messages carry their file's address or number as their text. What a customer has typed is fetched from nowhere
- * else: its sender would learn when it is read, and where.
+ * Some messages have the URL or id of their file as their text. A URL that a customer has typed is only used if it
+ * leads to the shop's own servers: loading any other would tell the sender when and where it was read.
  */
-function fileNamedIn({ message, direction, msg_type }: Row): string | undefined {
+function fileReferenceIn({ message, direction, msg_type }: Row): string | undefined {
   const text = typeof message === 'string' ? message.trim() : '';
   const isTyped = direction === 'incoming' && (msg_type || 'text') === 'text';
-  if (isTyped && WHOLE_ADDRESS.test(text) && !OWN_ADDRESS.some((own) => text.startsWith(own)))
-    return undefined;
-  const isFile = [WHOLE_ADDRESS, SERVER_PATH, FILE_NAME, MEDIA_NUMBER].some((form) => form.test(text));
+  if (isTyped && FULL_URL.test(text) && !OWN_HOSTS.some((own) => text.startsWith(own))) return undefined;
+  const isFile = [FULL_URL, SERVER_PATH, FILE_NAME, MEDIA_ID].some((form) => form.test(text));
   return isFile ? text : undefined;
 }
 
-/** Where a message's photo, voice note or document is fetched from; empty when it has none. */
+/** URL of a message's photo, voice note or document; empty if it has none. */
 export function getMediaSourceUrl(message: object | null | undefined): string {
   const row = (message ?? {}) as Row;
-  const named = firstOf(
+  const named = firstValue(
     row,
     'local_uri',
     'media_url',
@@ -243,10 +242,10 @@ export function getMediaSourceUrl(message: object | null | undefined): string {
     'media_path',
     'media_id',
   );
-  const found = named ?? fileNamedIn(row);
+  const found = named ?? fileReferenceIn(row);
   if (typeof found !== 'string') return '';
   const reference = found.trim();
-  if (!reference || WHOLE_ADDRESS.test(reference)) return reference;
+  if (!reference || FULL_URL.test(reference)) return reference;
   if (SERVER_PATH.test(reference)) return `${ADMIN_HOST}/${reference.replace(/^\//, '')}`;
   return `${API_BASE_URL}/wa-media/${encodeURIComponent(reference)}?salesman_id=${encodeURIComponent(WA_MEDIA_STAFF_ID)}`;
 }

@@ -36,7 +36,7 @@ test.each([
   ['abc', null],
   ['-5', null],
   ['10 20', null],
-])('an amount typed as "%s" asks for %p', async (typed, amount) => {
+])('an amount typed as "%s" requests %p', async (typed, amount) => {
   const onSend = jest.fn().mockResolvedValue(true);
   await render(
     <>
@@ -54,7 +54,7 @@ test.each([
   expect(onSend.mock.calls).toEqual(amount === null ? [] : [[amount, 4]]);
 });
 
-test('nobody is asked to pay into an account that has no UPI id', async () => {
+test('bank accounts without a UPI id are not offered', async () => {
   const onSend = jest.fn().mockResolvedValue(true);
   const sheet = (offered: CatalogBank[]) => (
     <PaymentRequestModal visible to="919822012345" banks={offered} onSend={onSend} onClose={onClose} />
@@ -67,7 +67,7 @@ test('nobody is asked to pay into an account that has no UPI id', async () => {
   expect(onSend).toHaveBeenCalledWith(0, 3);
 });
 
-test('a payment request stays with its amount until it is sent, and the next customer’s starts afresh', async () => {
+test('a payment request keeps its amount until it is sent, and the next one starts empty', async () => {
   const onSend = jest.fn().mockResolvedValueOnce(false).mockResolvedValue(true);
   const sheet = (visible: boolean) => (
     <PaymentRequestModal
@@ -99,7 +99,7 @@ test.each([
   ['098220 12345', ' Namaste ', ['9822012345', 'Namaste']],
   ['+44 7911 123456', 'Hello', ['+447911123456', 'Hello']],
   ['', 'Hello', 'Please enter a valid 10-digit mobile number'],
-  // One digit too many was written to as a number abroad.
+  // A number with one digit too many must not be taken for a foreign one.
   ['98220123456', 'Hello', 'A mobile has 10 digits, this one 11.'],
   ['098220 1234', 'Hello', 'A mobile has 10 digits, this one 9.'],
   ['9822012345', ' ', 'Please type a message'],
@@ -120,12 +120,12 @@ test.each([
   }
   await settle();
   expect(onSend.mock.calls).toEqual([expected]);
-  // It did not go: nothing of it is lost.
+  // Sending failed, so the sheet stays open with the text.
   expect(onClose).not.toHaveBeenCalled();
   expect(screen.getByLabelText('Message')).toHaveProp('value', text);
 });
 
-test('a new customer is saved with ten digits; a failure keeps what was typed', async () => {
+test('a new customer is saved with a ten-digit number, and a failure keeps the typed text', async () => {
   const onSave = jest.fn().mockRejectedValueOnce(new Error('no line')).mockResolvedValue(true);
   await render(
     <AddNewContactModal
@@ -149,7 +149,7 @@ test('a new customer is saved with ten digits; a failure keeps what was typed', 
   ]);
 });
 
-test('quick replies are the phone’s own: the first ones stay until somebody changes them', async () => {
+test('quick replies are stored on the phone, with defaults until they are changed', async () => {
   const stored = async () => JSON.parse((await keyValue.get('kvr_canned_replies_v1')) ?? 'null');
   const onSelect = jest.fn();
   await render(<CannedRepliesModal visible onSelect={onSelect} onClose={onClose} />);
@@ -172,7 +172,7 @@ test('quick replies are the phone’s own: the first ones stay until somebody ch
   await render(<CannedRepliesModal visible onSelect={onSelect} onClose={onClose} />);
   await settle();
   expect(screen.queryByRole('button', { name: /^Delete / })).toBeNull();
-  // Those that every phone begins with come back only for a list that nobody can read.
+  // The default replies only come back if the stored list is unreadable.
   jest.spyOn(console, 'warn').mockImplementation(() => {});
   await keyValue.set('kvr_canned_replies_v1', '["Aaj ba');
   await screen.unmount();
@@ -225,7 +225,7 @@ test('starred messages are listed with who said them, and a photo opens', async 
   expect(screen.getByText('No starred messages')).toBeVisible();
 });
 
-test('the assistant’s last words give way to its new reading', async () => {
+test('a new analysis replaces the assistant’s last suggestions', async () => {
   const onUseDraft = jest.fn();
   const onActionPress = jest.fn();
   const actions = [{ label: 'Send Catalog', action: 'catalog' }];

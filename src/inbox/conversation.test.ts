@@ -27,7 +27,7 @@ const NOBODY = {
   staff_name: null,
 } as const;
 
-/** As the back office lists it. */
+/** A message as the back office lists it. */
 const listed = (id: number, message: string, more: Partial<ChatMessage> = {}): ChatRow => ({
   ...NOBODY,
   id,
@@ -38,7 +38,7 @@ const listed = (id: number, message: string, more: Partial<ChatMessage> = {}): C
 });
 
 const T = 1_800_000_000_000;
-/** As the phone made it, when the newest message of the back office had the number `after_id`. */
+/** A message written on this phone when `after_id` was the newest one in the back office. */
 const own = (nth: number, message: string, status: string, after_id?: number): ChatRow => ({
   ...listed(T + nth, message, { status, created_at: '2026-12-25T04:30:00.000Z' }),
   after_id,
@@ -92,14 +92,14 @@ test.each<[string, ChatRow[], ChatRow[], string[]]>([
     ],
     ['1 sent', '2 sent', '1 pending'],
   ],
-])('%s', (_, shown, fresh, expected) => {
+])('merging messages: %s', (_, shown, fresh, expected) => {
   const rows = merged(shown, fresh);
   expect(told(rows)).toEqual(expected);
-  // However often the same list comes, also after the sent one is forgotten.
+  // Nothing changes if the same list arrives again, even after the sent message is forgotten.
   expect(told(merged(merged(rows, fresh), fresh))).toEqual(expected);
 });
 
-test('the stored copy joins what was written meanwhile, and what was loaded meanwhile outdates it', () => {
+test('stored messages are combined with newly written ones, and replaced by newly loaded ones', () => {
   const stored = [listed(1, 'Hi'), own(1, '', 'failed', 1), own(2, 'Ok', 'pending', 1)];
   expect(told(withStored(stored, [own(3, 'New', 'pending')]))).toEqual([
     '1 sent',
@@ -143,12 +143,12 @@ describe('reactions', () => {
     expect(Object.fromEntries(found)).toEqual(expected);
   });
 
-  test('to nothing that is listed stays a message', () => {
+  test('to a message that is not listed stay separate messages', () => {
     const rows = [reaction('[reaction: 🙏]', null), katli, reaction('[reaction: 🙏]', 'Long ago')];
     expect(withReactions(rows)).toEqual(rows);
   });
 
-  test('of the phone comes first and once, on that message alone', () => {
+  test('from this phone come first and only once, on that message alone', () => {
     const rows = withReaction([{ ...katli, reaction: '👍', reactions: '["👍","🙏"]' }, ok(2)], katli, '🙏');
     expect(rows.map(({ reactions }) => reactions)).toEqual([['🙏', '👍'], null]);
   });
@@ -160,7 +160,7 @@ test.each([
   ['4479460000', '914479460000'],
   ['', ''],
   [undefined, ''],
-])('%p is known to WhatsApp as %p', (typed, id) => expect(toWaId(typed)).toBe(id));
+])('the number %p has the WhatsApp id %p', (typed, id) => expect(toWaId(typed)).toBe(id));
 
 test.each([
   ['919822012345', '9822012345', true],
@@ -173,13 +173,13 @@ test.each([
   ['web_1766650000', 'web_91766650000', false],
   ['', '', false],
   [undefined, null, false],
-])('%p and %p: one chat is %p', (one, other, same) => {
+])('%p and %p mean the same chat: %p', (one, other, same) => {
   expect(sameWaId(one, other)).toBe(same);
   expect(sameWaId(other, one)).toBe(same);
   expect(chatKey(one) === chatKey(other)).toBe(same || !one);
 });
 
-test('no two messages of the phone share an id', () => {
+test('temporary message ids are unique', () => {
   const ids = [newTempId(), newTempId(), newTempId()];
   expect(new Set(ids).size).toBe(3);
   expect(ids.every(isTempId)).toBe(true);

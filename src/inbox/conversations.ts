@@ -12,43 +12,43 @@ import { inboxStorage } from './inboxStorage';
 import { noteNotSent } from './notSent';
 
 export type Conversation = {
-  /** The oldest first. */
+  /** Oldest first. */
   rows: readonly ChatRow[];
-  /** The back office has told of it in this run. */
+  /** Whether it has loaded from the back office since the app started. */
   isLoaded: boolean;
-  /** Why the last load failed; empty once one went well. */
+  /** Why the last load failed; empty if it did not. */
   problem: string;
 };
 
-const UNKNOWN: Conversation = { rows: [], isLoaded: false, problem: '' };
+const NOT_LOADED: Conversation = { rows: [], isLoaded: false, problem: '' };
 
-/** What was said in the chats that were open last, whichever is shown now. */
+/** The messages of the chats that were opened last. */
 const useConversations = create<Record<string, Conversation | undefined>>(() => ({}));
 
-/** A customer who writes to two of the shop's numbers has two chats with it. */
+/** A customer who writes to two of the shop's numbers has two chats, so the account is part of the id. */
 export type ChatId = Pick<Chat, 'wa_id' | 'account_id'>;
 
 const withAccount = (id: string, { account_id }: ChatId): string =>
   account_id > 1 ? `${id}@${account_id}` : id;
 
 /**
- * By which a chat is known on this phone, whatever way its id is written. With a word in front: a link may name
- * a chat `constructor`, which every record has.
+ * Key of a chat in memory, the same for all spellings of its id. The prefix is needed because a link may contain an
+ * id such as `constructor`, which every object has as a property.
  */
 export const keyOf = (chat: ChatId): string => `chat ${withAccount(chatKey(chat.wa_id), chat)}`;
-/** Names what somebody has begun to write there. */
+/** Key under which a chat's unsent text is kept. */
 export const draftIn = (chat: ChatId): string => `chat ${keyOf(chat)}`;
-/** By which the phone keeps its copy. */
-const copyOf = (chat: ChatId): string => withAccount(chat.wa_id, chat);
+/** Key of a chat in `inboxStorage`. */
+const cacheKey = (chat: ChatId): string => withAccount(chat.wa_id, chat);
 
 export const conversationOf = (chat: ChatId): Conversation =>
-  useConversations.getState()[keyOf(chat)] ?? UNKNOWN;
+  useConversations.getState()[keyOf(chat)] ?? NOT_LOADED;
 
-/** What was said in a chat, for a component that shows it. */
+/** A chat's messages, for components that show them. */
 export const useConversation = (chat: ChatId): Conversation =>
-  useConversations((all) => all[keyOf(chat)]) ?? UNKNOWN;
+  useConversations((all) => all[keyOf(chat)]) ?? NOT_LOADED;
 
-function set(chat: ChatId, change: Partial<Conversation>): void {
+function changeConversation(chat: ChatId, change: Partial<Conversation>): void {
   const before = conversationOf(chat);
   const after = keepSame(before, { ...before, ...change });
   if (after === before) return;
@@ -61,137 +61,141 @@ function set(chat: ChatId, change: Partial<Conversation>): void {
 
 type Alter = (rows: readonly ChatRow[]) => readonly ChatRow[];
 
-/** Changes a chat's messages and their copy on the phone, whichever chat is shown. */
+/** Changes a chat's messages in memory and in the cached copy, also when another chat is open. */
 export function changeRows(chat: ChatId, alter: Alter): void {
-  set(chat, { rows: alter(conversationOf(chat).rows) });
-  void inboxStorage.changeMessagesCache(copyOf(chat), (rows) => [...alter(rows)]);
+  changeConversation(chat, { rows: alter(conversationOf(chat).rows) });
+  void inboxStorage.changeMessagesCache(cacheKey(chat), (rows) => [...alter(rows)]);
 }
 
 export const changeRow = (row: ChatRow, change: Partial<ChatRow>): void =>
   changeRows(row, (rows) => rows.map((one) => (one.id === row.id ? { ...one, ...change } : one)));
 
-/** Shows what the phone has kept of a chat. From then on the copy only follows what is shown. */
+/** Adds the cached messages of a chat to what is shown. Done once; after that the cache is only written to. */
 export const readStored = (chat: ChatId): Promise<void> =>
-  (loadsOf(chat).stored ??= inboxStorage
-    .getMessagesCache(copyOf(chat))
-    .then((stored) => set(chat, { rows: withStored(stored, conversationOf(chat).rows) })));
+  (loadStateOf(chat).stored ??= inboxStorage
+    .getMessagesCache(cacheKey(chat))
+    .then((stored) => changeConversation(chat, { rows: withStored(stored, conversationOf(chat).rows) })));
 
-/** A chat that was deleted. */
+/** Removes the messages of a deleted chat from the phone. */
 export function forgetRows(chat: ChatId): void {
-  // What is still being loaded would bring it back.
-  outdate(chat);
-  set(chat, UNKNOWN);
-  void inboxStorage.saveMessagesCache(copyOf(chat), []);
+  // A load that is still running would bring them back.
+  ignoreRunningLoads(chat);
+  changeConversation(chat, NOT_LOADED);
+  void inboxStorage.saveMessagesCache(cacheKey(chat), []);
 }
 
 const isListed = ({ id }: ChatRow): boolean => !!id && !isTempId(id);
 
-/** The newest message that the back office is known to have, if any is. */
+/** Id of the newest message that the back office has; undefined if it has none. */
 export const newestListed = (chat: ChatId): number | undefined =>
-  // What visitors do on the website may stand there without a number.
+  // Events of website visitors may have no id.
   conversationOf(chat).rows.findLast(isListed)?.id;
 
-type Loads = {
-  /** Loads are numbered as they are asked for. */
+type LoadState = {
+  /** Number of the last load that was started. */
   asked: number;
-  /** The newest that is shown, or that came too late to be. */
+  /** Results of loads up to this number are already shown or outdated. */
   settled: number;
   underWay: number;
-  /** The newest message that the back office knows staff have seen. */
+  /** Id of the newest message that was marked as read in the back office. */
   seenUpTo: number;
-  /** Ends when what the phone kept is among what is shown. */
+  /** Resolves when the cached messages have been added to what is shown. */
   stored?: Promise<void>;
 };
 /** As many chats as somebody goes back and forth between; the phone has copies of more. */
 const MOST_CHATS = 20;
-const loads = new Map<string, Loads>();
+const loadStates = new Map<string, LoadState>();
 
-function loadsOf(chat: ChatId): Loads {
+function loadStateOf(chat: ChatId): LoadState {
   const key = keyOf(chat);
-  const known = loads.get(key) ?? { asked: 0, settled: 0, underWay: 0, seenUpTo: 0 };
-  const oldest = keepLatest(loads, key, known, MOST_CHATS);
+  const known = loadStates.get(key) ?? { asked: 0, settled: 0, underWay: 0, seenUpTo: 0 };
+  const oldest = keepLatest(loadStates, key, known, MOST_CHATS);
   const left = oldest && useConversations.getState()[oldest];
   // The list of chats has to hear what becomes of a message that waits.
   if (left && !left.rows.some(({ id }) => isTempId(id))) useConversations.setState({ [oldest]: undefined });
   return known;
 }
 
-/** What is being loaded now does not know of what has just happened. */
-function outdate(chat: ChatId): void {
-  const load = loadsOf(chat);
+/** Makes running loads ignore their result, because it does not include what has just happened. */
+function ignoreRunningLoads(chat: ChatId): void {
+  const load = loadStateOf(chat);
   load.settled = load.asked;
 }
 
-/** So many messages may still change: ticks come behind the latest, and reactions. */
-const LATEST = 50;
+/**
+ * Every poll reloads this many of the latest messages, because their delivery status and reactions may still change.
+ */
+const POLLED_MESSAGES = 50;
 
-/** The message behind which a poll looks for news; 0 for all of them. */
-function pollsAfter(chat: ChatId): number {
+/** Id of the message after which a poll loads; 0 loads them all. */
+function pollAfterId(chat: ChatId): number {
   const { rows, isLoaded } = conversationOf(chat);
-  // What visitors of the website do may stand there without a number.
+  // Events of website visitors may have no id, so website chats are always loaded as a whole.
   const isNumbered = isLoaded && channelOfId(chat.wa_id).key !== 'website';
-  return (isNumbered && rows.filter(isListed).at(-LATEST - 1)?.id) || 0;
+  return (isNumbered && rows.filter(isListed).at(-POLLED_MESSAGES - 1)?.id) || 0;
 }
 
-/** All that was said, when the back office has told only what comes after a message. */
-function withEarlier(chat: ChatId, told: readonly ChatRow[], afterId: number): readonly ChatRow[] {
-  if (!afterId || told.some(({ id }) => id <= afterId)) return told;
-  return [...conversationOf(chat).rows.filter((row) => isListed(row) && row.id <= afterId), ...told];
+/** Adds the earlier messages again if the back office has only sent those after `afterId`. */
+function withEarlier(chat: ChatId, loaded: readonly ChatRow[], afterId: number): readonly ChatRow[] {
+  if (!afterId || loaded.some(({ id }) => id <= afterId)) return loaded;
+  return [...conversationOf(chat).rows.filter((row) => isListed(row) && row.id <= afterId), ...loaded];
 }
 
 /**
- * Brings a chat up to date; answers whether that worked. An answer waits for no newer one: on a slow line each
- * new message would otherwise keep those before it off the screen. `markRead` tells the back office that staff
- * have seen it.
+ * Loads a chat's messages; returns whether that worked. A result is shown even while a newer load is running, because
+ * frequent new messages would otherwise keep a slow connection from showing any of them.
  */
 export async function loadMessages(chat: ChatId, markRead = false, afterId = 0): Promise<boolean> {
-  const load = loadsOf(chat);
-  const mine = ++load.asked;
+  const load = loadStateOf(chat);
+  const loadNumber = ++load.asked;
   load.underWay++;
   try {
-    const told = await fetchWhatsAppMessages(chat.wa_id, chat.account_id || 1, markRead, afterId);
-    const fresh = withReactions(withEarlier(chat, told, afterId));
-    // A chat can be written to without having been opened. What failed in it stands in the phone's copy alone,
-    // which is written over below.
+    const loaded = await fetchWhatsAppMessages(chat.wa_id, chat.account_id || 1, markRead, afterId);
+    const fresh = withReactions(withEarlier(chat, loaded, afterId));
+    // Messages can be sent to a chat that was never opened. Those that failed are only in the cached copy, which is
+    // overwritten below, so read it first.
     await readStored(chat);
     const known = new Map(conversationOf(chat).rows.map((row) => [row.id, row]));
-    // Some thousand are compared; what says the same as before is not looked at again below.
+    // Unchanged messages stay the same objects, so that thousands of them are not processed again below.
     const listed = await inParts(each(fresh, (row) => keepSame(known.get(row.id), row)));
-    if (mine <= load.settled) return false;
-    load.settled = mine;
+    if (loadNumber <= load.settled) return false;
+    load.settled = loadNumber;
     const { rows: before } = conversationOf(chat);
-    set(chat, { rows: merged(before, listed), isLoaded: true, problem: '' });
+    changeConversation(chat, { rows: merged(before, listed), isLoaded: true, problem: '' });
     const { rows } = conversationOf(chat);
     if (markRead) load.seenUpTo = newestListed(chat) ?? 0;
-    if (rows !== before) void inboxStorage.saveMessagesCache(copyOf(chat), [...rows]);
+    if (rows !== before) void inboxStorage.saveMessagesCache(cacheKey(chat), [...rows]);
     return true;
   } catch (error) {
     console.warn('loadMessages error:', error);
-    if (mine > load.settled) set(chat, { problem: reasonOf(error) });
+    if (loadNumber > load.settled) changeConversation(chat, { problem: reasonOf(error) });
     return false;
   } finally {
     load.underWay--;
   }
 }
 
-/** Loads a chat once a message of the phone has gone out, which no earlier load may take off the screen. */
+/**
+ * Reloads a chat after a message was sent. Loads that started before are ignored, because they would remove the
+ * message from the screen.
+ */
 export function loadSent(chat: ChatId): Promise<boolean> {
-  outdate(chat);
+  ignoreRunningLoads(chat);
   return loadMessages(chat);
 }
 
-/** Reads an open chat's news, which count as read only where somebody sees them. */
+/** Loads the new messages of an open chat. They are only marked as read if the chat is visible. */
 export const loadNews = (chat: ChatId, afterId = 0): Promise<boolean> =>
   loadMessages(chat, sameWaId(chatNotify.activeChat(), chat.wa_id), afterId);
 
 /**
- * Looks for a chat's news. On a slow line each would otherwise drop the one before it, and none would ever be
- * shown.
+ * Polls a chat for new messages. Skipped while a load is running, so that polls on a slow connection do not replace
+ * each other without anything being shown.
  */
 export function pollMessages(chat: ChatId): Promise<boolean> | undefined {
-  const { underWay, seenUpTo } = loadsOf(chat);
+  const { underWay, seenUpTo } = loadStateOf(chat);
   if (underWay) return undefined;
   const { rows } = conversationOf(chat);
   const hasNews = rows.some(({ id, direction }) => direction === 'incoming' && id > seenUpTo);
-  return hasNews ? loadNews(chat, pollsAfter(chat)) : loadMessages(chat, false, pollsAfter(chat));
+  return hasNews ? loadNews(chat, pollAfterId(chat)) : loadMessages(chat, false, pollAfterId(chat));
 }

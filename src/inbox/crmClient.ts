@@ -4,16 +4,16 @@ import { write } from '../foundation/requests/write';
 import { textOf } from '../foundation/texts/text';
 import { ask, READING_MS, sendToCustomer, set } from './inboxClient';
 
-// What the back office can do with a chat besides. No page offers it yet.
+// Further chat functions of the back office. No page uses them yet.
 
-/** A chat in a few sentences, as the assistant reads it. */
+/** A short summary of a chat by the AI assistant. */
 export const fetchWhatsAppSummary = (waId: string, accountId = 1): Promise<string> =>
   ask('kq_wa_summary', { wa_id: waId, account_id: accountId }, READING_MS).then(
     ({ summary }) => textOf(summary),
     () => 'Could not summarize conversation.',
   );
 
-/** What is known of the chat's customer; null where that cannot be had. */
+/** What the back office knows about the chat's customer; null if it could not be loaded. */
 export const fetchWhatsAppCrmSummary = (waId: string): Promise<unknown> =>
   ask('kq_wa_get_crm_summary', { wa_id: waId }, READING_MS).then(
     ({ summary }) => summary ?? null,
@@ -29,7 +29,7 @@ export const saveWhatsAppReminder = (waId: string, remindAt: string, note = ''):
 export const addWhatsAppNote = (waId: string, note: string): Promise<Outcome> =>
   doneOr(write('kq_wa_add_note', { wa_id: waId, note: note.trim() }), 'Failed to add note');
 
-/** Has the customer choose one of their addresses in the chat. */
+/** Asks the customer to choose one of their addresses in the chat. */
 export const sendWhatsAppInteractiveAddressList = (
   waId: string,
   bodyText = 'Select your delivery address from your saved addresses below:',
@@ -41,7 +41,7 @@ export const sendWhatsAppInteractiveAddressList = (
     'Failed to send address selector',
   );
 
-/** Has the customer pay an order in the chat. */
+/** Asks the customer to pay for an order in the chat. */
 export const sendWhatsAppInteractiveOrderPayment = (
   waId: string,
   referenceId: string,

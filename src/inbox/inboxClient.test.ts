@@ -24,7 +24,6 @@ import {
 import { inboxStorage } from './inboxStorage';
 import { getWebsiteLive } from './website/websiteLive';
 
-/** Sunita Sharma, who has just asked for sweets. */
 const chatOf = (name: string) =>
   office.shop.inbox.chats.find((chat) => chat.wa_name === name || chat.name === name)!;
 let sunita: string;
@@ -39,7 +38,7 @@ afterEach(async () => {
   for (const { id } of await outbox.list()) await outbox.discard(id);
 });
 
-test('loads chats and messages, and leaves a copy of the chats on the phone', async () => {
+test('loads chats and messages, and caches the chats on the phone', async () => {
   const chats = await fetchWhatsAppChats();
   expect(chats).toHaveLength(office.shop.inbox.chats.length);
   expect(chats.find(({ wa_id }) => wa_id === sunita)).toMatchObject({ unread_count: 2, is_window_active: 1 });
@@ -50,7 +49,7 @@ test('loads chats and messages, and leaves a copy of the chats on the phone', as
   expect(chatOf('Sunita Sharma').unread_count).toBe(0);
 });
 
-test('a failure is none of the answers that it would look like', async () => {
+test('a failed load rejects instead of returning an empty result', async () => {
   office.faults.add({ kind: 'drop' });
   for (const load of [
     fetchWhatsAppChats,
@@ -63,13 +62,13 @@ test('a failure is none of the answers that it would look like', async () => {
   expect((await fetchWhatsAppAiAssist(sunita)).summary).toBe('Unable to analyze conversation.');
 });
 
-test("tells of a website visitor what the chat's answer says", async () => {
+test('updates a website visitor’s live status from the chat’s response', async () => {
   const { wa_id } = chatOf('Pooja K');
   await fetchWhatsAppMessages(wa_id);
   expect(getWebsiteLive(wa_id)).toMatchObject({ online: true, cart: { count: 2 } });
 });
 
-test('reads what a customer wants, and what the shop knows of them', async () => {
+test('reads an order from a chat, and loads customer details and staff', async () => {
   expect(await extractWhatsAppOrder(sunita)).toEqual([
     { name: 'Kaju Katli', grams: 500 },
     { name: 'Motichoor Ladoo', grams: 1000 },
@@ -80,7 +79,7 @@ test('reads what a customer wants, and what the shop knows of them', async () =>
   expect((await fetchSalesmanStaff()).map(({ name }) => name)).toContain('Suresh Patil');
 });
 
-test('texts of a chat wait for the line in their order; a refusal is told in its words', async () => {
+test('messages written offline are queued in order, and a refusal returns its error text', async () => {
   office.faults.add({ kind: 'drop', times: 1 });
   expect(await sendWhatsAppMessage(sunita, ' Ji, ')).toEqual({ success: true, queued: true });
   expect(await sendWhatsAppMessage(sunita, 'note kar liya')).toEqual({ success: true, queued: true });
@@ -88,7 +87,7 @@ test('texts of a chat wait for the line in their order; a refusal is told in its
   await outbox.flush();
   expect(said().slice(-2)).toEqual(['Ji,', 'note kar liya']);
 
-  // Words that a lost line has too.
+  // The error text has words such as "timed out", which also occur in connection errors.
   office.faults.add({ kind: 'refuse', error: 'Number 9850324411 timed out of the list.', times: 1 });
   expect(await sendWhatsAppMessage(sunita, 'Hello')).toEqual({
     success: false,
@@ -97,7 +96,7 @@ test('texts of a chat wait for the line in their order; a refusal is told in its
   expect(await outbox.list()).toEqual([]);
 });
 
-test('an answer names the message that it answers, unless only this phone knows that', async () => {
+test('a reply refers to its message, unless the back office does not have that one yet', async () => {
   const { id, message } = chatOf('Sunita Sharma').messages.at(-1)!;
   await sendWhatsAppMessage(sunita, 'Ji', 1, id);
   await sendWhatsAppMessage(sunita, 'Ho jayega', 1, Date.now());
@@ -105,7 +104,7 @@ test('an answer names the message that it answers, unless only this phone knows 
   expect(answers.map(({ reply_text }) => reply_text)).toEqual([message, undefined]);
 });
 
-test('a lost answer sends the customer nothing twice', async () => {
+test('a retry after a lost response sends the customer nothing twice', async () => {
   const count = said().length;
   const photo = { uri: 'data:image/png;base64,AAAA', name: 'box.png', type: 'image/png' };
   const sends = [
@@ -119,7 +118,7 @@ test('a lost answer sends the customer nothing twice', async () => {
     expect((await send()).success).toBe(true);
   }
   expect(said()).toHaveLength(count + sends.length);
-  // Somebody who wants to say it again can.
+  // The same message can still be sent again on purpose.
   await sendWhatsAppQuickAction('shop_details', sunita);
   expect(said()).toHaveLength(count + sends.length + 1);
 });
@@ -140,7 +139,7 @@ test.each([
   expect(form.get('caption')).toBe('Look');
 });
 
-test('a photo on a dead line fails in the end', async () => {
+test('sending a photo over a dead connection times out', async () => {
   jest.useFakeTimers();
   const letGo = office.faults.hold('kq_send_whatsapp_media', 1);
   const sending = sendWhatsAppMedia(sunita, { uri: 'data:,x' });
@@ -150,12 +149,12 @@ test('a photo on a dead line fails in the end', async () => {
   letGo();
 });
 
-test('a photo that was deleted meanwhile is named as that', async () => {
+test('sending a photo that was deleted says that the file is gone', async () => {
   const error = 'This file is not on the phone any more.';
   expect(await sendWhatsAppMedia(sunita, { uri: 'blob:gone' })).toEqual({ success: false, error });
 });
 
-test('a reaction becomes a text only where the back office refuses it', async () => {
+test('a reaction is only sent as text if the back office refuses reactions', async () => {
   const { messages, wa_id } = chatOf('Pooja K');
   const { message_id } = messages.at(-1)!;
   await sendWhatsAppReaction(wa_id, message_id, '👍');
@@ -171,7 +170,7 @@ test('a reaction becomes a text only where the back office refuses it', async ()
   expect(messages).toHaveLength(count);
 });
 
-test('changes how a chat stands', async () => {
+test('sets AI mode and assignee, and resolves, links and deletes chats', async () => {
   const chat = chatOf('Sunita Sharma');
   await setWhatsAppAiMode(sunita, 'ai');
   await assignWhatsAppChat(sunita, 2);
@@ -191,7 +190,7 @@ test('changes how a chat stands', async () => {
   });
 });
 
-test('whatever is sent first to a new number, it begins a single chat', async () => {
+test('the first messages to a new number end up in a single chat', async () => {
   const number = '919811100077';
   await sendWhatsAppInteractiveGps(number);
   await sendWhatsAppMessage(number, 'Namaste');

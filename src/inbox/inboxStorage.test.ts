@@ -13,20 +13,20 @@ const messages = (count: number) =>
   );
 const idsOf = (list: { id: number }[]) => list.map(({ id }) => id);
 
-test('keeps the first 150 chats, and the last list that had any', async () => {
+test('keeps the first 150 chats, and ignores an empty list', async () => {
   await inboxStorage.saveChatsCache(chats(200));
   await inboxStorage.saveChatsCache([]);
   expect(idsOf(await inboxStorage.getChatsCache())).toEqual(idsOf(chats(150)));
 });
 
-test("keeps a chat's newest 200 messages, also none", async () => {
+test('keeps a chat’s newest 200 messages, or an empty list', async () => {
   await inboxStorage.saveMessagesCache('91', messages(250));
   expect(idsOf(await inboxStorage.getMessagesCache('91'))).toEqual(idsOf(messages(250)).slice(50));
   await inboxStorage.saveMessagesCache('91', []);
   expect(await inboxStorage.getMessagesCache('91')).toEqual([]);
 });
 
-test('changes that come together are all kept', async () => {
+test('simultaneous changes are all kept', async () => {
   await inboxStorage.saveMessagesCache('92', messages(3));
   const fail = (id: number) => (list: ChatMessage[]) =>
     list.map((one) => (one.id === id ? { ...one, status: 'failed' } : one));
@@ -35,7 +35,7 @@ test('changes that come together are all kept', async () => {
   expect(statuses).toEqual(['failed', 'received', 'failed']);
 });
 
-test('old copies make room for new ones', async () => {
+test('the longest unused chats make room for new ones', async () => {
   const details = { customer: null, addresses: [], sameHome: [], orders: [], bills: [] };
   await inboxStorage.saveMessagesCache('oldest', messages(1));
   await inboxStorage.saveContactCache('oldest', details);
@@ -48,7 +48,7 @@ test('old copies make room for new ones', async () => {
   expect(await inboxStorage.getMessagesCache('used again')).toHaveLength(2);
 });
 
-test('a copy that cannot be read counts as none, and a phone that cannot write harms nobody', async () => {
+test('unreadable data counts as empty, and a failed write does no harm', async () => {
   await keyValue.set('@kvr_wa_msgs_93', '{not JSON');
   await keyValue.set('@kvr_wa_chats_cache', '{}');
   expect(await inboxStorage.getMessagesCache('93')).toEqual([]);
@@ -62,7 +62,7 @@ test('a copy that cannot be read counts as none, and a phone that cannot write h
   warn.mockRestore();
 });
 
-test('the chats go with whoever signs out, but for what has not gone out', async () => {
+test('signing out removes the cached chats, except for unsent messages', async () => {
   const [row] = messages(1);
   const unsent = { ...row!, id: 1_700_000_000_000, status: 'failed' };
   await inboxStorage.saveChatsCache(chats(2));

@@ -6,37 +6,37 @@ import { keyValue } from '../platform/keyValue';
 import { type Chat, type ChatMessage, isTempId } from './chatRecords';
 import type { ChatContactDetails } from './inboxClient';
 
-const CHATS = '@kvr_wa_chats_cache';
+const CHATS_KEY = '@kvr_wa_chats_cache';
 const messagesKey = (waId: string): string => `@kvr_wa_msgs_${waId}`;
 const contactKey = (waId: string): string => `@kvr_wa_contact_${waId}`;
 
-const MOST_CHATS = 150;
-const MOST_MESSAGES = 200;
+const MAX_CHATS = 150;
+const MAX_MESSAGES = 200;
 
-/** One line for all copies, so that a change never writes over another. */
-const next = inTurn();
+/** Mutex for all cached data, so that changes never overwrite each other. */
+const runExclusive = inTurn();
 
-/** The conversations of which the phone has copies, the longest unused first. */
-const kept = orderedStore<string>('@kvr_wa_kept', (waId) => typeof waId === 'string');
+/** Ids of the chats with cached data, longest unused first. */
+const cachedChatIds = orderedStore<string>('@kvr_wa_kept', (waId) => typeof waId === 'string');
 
 async function storedList<T>(key: string): Promise<T[]> {
   const stored = await keptValue(key);
   return Array.isArray(stored) ? stored.filter(Boolean) : [];
 }
 
-const warn =
+const warnOf =
   (what: string) =>
   (error: unknown): void =>
     console.warn(`[whatsappStorage] ${what} error:`, error);
 
-/** Each conversation's copies take up to 100 KB: those of the longest unused ones go. */
+/** A chat's cached data takes up to 100 KB, so the longest unused chats are removed. */
 async function makeRoomFor(waId: string): Promise<void> {
   let tooMany: string[] = [];
-  await kept.change((order) => {
+  await cachedChatIds.change((order) => {
     if (order.at(-1) === waId) return order;
     const all = [...order.filter((one) => one !== waId), waId];
-    tooMany = all.slice(0, -MOST_CHATS);
-    return all.slice(-MOST_CHATS);
+    tooMany = all.slice(0, -MAX_CHATS);
+    return all.slice(-MAX_CHATS);
   });
   for (const old of tooMany) {
     await keyValue.remove(messagesKey(old));
@@ -45,64 +45,64 @@ async function makeRoomFor(waId: string): Promise<void> {
 }
 
 async function keepMessages(waId: string, messages: ChatMessage[]): Promise<void> {
-  await keyValue.set(messagesKey(waId), JSON.stringify(messages.slice(-MOST_MESSAGES)));
+  await keyValue.set(messagesKey(waId), JSON.stringify(messages.slice(-MAX_MESSAGES)));
   await makeRoomFor(waId);
 }
 
-/** The list of chats as this run has stored it. */
-let keptChats = '';
+/** The list of chats as it was last written. */
+let lastSavedChats = '';
 
-/** What the phone keeps of the inbox, to open at once and without a connection. Nothing here fails. */
+/** The inbox data cached on the phone, to open at once and without a connection. These functions never reject. */
 export const inboxStorage = {
-  /** An empty list may be a back office's hiccup and replaces nothing. */
+  /** An empty list is ignored, because it may come from a temporary error in the back office. */
   async saveChatsCache(chats: Chat[]): Promise<void> {
     if (!chats.length) return;
-    const text = JSON.stringify(chats.slice(0, MOST_CHATS));
-    await next(async () => {
-      // Each poll brings them, mostly as they were.
-      if (text === keptChats) return;
-      await keyValue.set(CHATS, text);
-      keptChats = text;
-    }).catch(warn('saveChatsCache'));
+    const text = JSON.stringify(chats.slice(0, MAX_CHATS));
+    await runExclusive(async () => {
+      // Every poll saves the list, and most of the time it has not changed.
+      if (text === lastSavedChats) return;
+      await keyValue.set(CHATS_KEY, text);
+      lastSavedChats = text;
+    }).catch(warnOf('saveChatsCache'));
   },
 
-  getChatsCache: (): Promise<Chat[]> => next(() => storedList<Chat>(CHATS)),
+  getChatsCache: (): Promise<Chat[]> => runExclusive(() => storedList<Chat>(CHATS_KEY)),
 
   async saveMessagesCache(waId: string, messages: ChatMessage[]): Promise<void> {
-    if (waId) await next(() => keepMessages(waId, messages)).catch(warn('saveMessagesCache'));
+    if (waId) await runExclusive(() => keepMessages(waId, messages)).catch(warnOf('saveMessagesCache'));
   },
 
-  /** For what happened to a message whose chat is no longer shown. */
+  /** Changes the cached messages of a chat, also when it is no longer open. */
   async changeMessagesCache(waId: string, alter: (messages: ChatMessage[]) => ChatMessage[]): Promise<void> {
     if (!waId) return;
-    await next(async () => keepMessages(waId, alter(await storedList(messagesKey(waId))))).catch(
-      warn('changeMessagesCache'),
+    await runExclusive(async () => keepMessages(waId, alter(await storedList(messagesKey(waId))))).catch(
+      warnOf('changeMessagesCache'),
     );
   },
 
   getMessagesCache: async (waId: string): Promise<ChatMessage[]> =>
-    waId ? next(() => storedList<ChatMessage>(messagesKey(waId))) : [],
+    waId ? runExclusive(() => storedList<ChatMessage>(messagesKey(waId))) : [],
 
   async saveContactCache(waId: string, details: ChatContactDetails): Promise<void> {
     if (!waId) return;
-    await next(async () => {
+    await runExclusive(async () => {
       await keyValue.set(contactKey(waId), JSON.stringify(details));
       await makeRoomFor(waId);
-    }).catch(warn('saveContactCache'));
+    }).catch(warnOf('saveContactCache'));
   },
 
   getContactCache: async (waId: string): Promise<ChatContactDetails | null> =>
-    waId ? await next(() => keptValue<ChatContactDetails>(contactKey(waId))) : null,
+    waId ? await runExclusive(() => keptValue<ChatContactDetails>(contactKey(waId))) : null,
 };
 
-/** The chats go with whoever signs out, but for what was written and has not gone out. */
-async function forgetChats(): Promise<void> {
-  keptChats = '';
-  await keyValue.remove(CHATS);
-  for (const waId of await kept.read()) {
+/** Removes the cached chats when the user signs out, except for messages that were not sent yet. */
+async function clearCachedChats(): Promise<void> {
+  lastSavedChats = '';
+  await keyValue.remove(CHATS_KEY);
+  for (const waId of await cachedChatIds.read()) {
     const unsent = (await storedList<ChatMessage>(messagesKey(waId))).filter(({ id }) => isTempId(id));
     await keyValue.set(messagesKey(waId), JSON.stringify(unsent));
     await keyValue.remove(contactKey(waId));
   }
 }
-onSignedOut.add(() => void next(forgetChats).catch(warn('forgetChats')));
+onSignedOut.add(() => void runExclusive(clearCachedChats).catch(warnOf('forgetChats')));

@@ -1,7 +1,9 @@
 import { create } from 'zustand';
 import { notedList } from '../foundation/storage/notedList';
 
-/** The chats in which a message of the shop has failed: the list tells of them, as the customer got nothing. */
+/**
+ * Chats in which one of the shop's messages has failed. The chat list marks them, because the customer got nothing.
+ */
 export const useNotSent = create<{ chats: readonly string[] }>(() => ({ chats: [] }));
 
 const stored = notedList<string>('@kvr_wa_not_sent', (chat) => typeof chat === 'string');

@@ -28,11 +28,11 @@ afterEach(() => {
   for (const end of ends.splice(0)) end();
   jest.useRealTimers();
   jest.restoreAllMocks();
-  // What one test has heard is no business of the next.
+  // Disconnects, so that events of one test do not reach the next.
   [false, true].forEach(putInFront);
 });
 
-test('hears of a message at once, over one stream for all, and of those that came during a break', async () => {
+test('new messages arrive at once over one shared stream, and those missed during a break after it', async () => {
   const { inbox } = office.shop;
   const [chat] = inbox.chats;
   const told = { type: 'message', wa_id: chat!.wa_id, account_id: 1 };
@@ -52,7 +52,7 @@ test('hears of a message at once, over one stream for all, and of those that cam
   expect(heard.slice(-2)).toEqual(['live', told]);
 });
 
-/** A server that answers each opening with this status and these events, and stays on the line while `lasts`. */
+/** Fakes a server that answers each connection with this status and text, and stays connected if `lasts` is set. */
 function answer(status: number, text = '', lasts = false) {
   const opened: string[] = [];
   jest.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
@@ -66,7 +66,7 @@ function answer(status: number, text = '', lasts = false) {
 }
 const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 
-test('asks again after longer and longer pauses, and begins anew after a greeting', async () => {
+test('reconnects after longer and longer pauses, which start over after a successful connection', async () => {
   jest.useFakeTimers();
   const opened = answer(500);
   listen();
@@ -92,7 +92,7 @@ test.each([
       return answer(200);
     },
   ],
-])('asks once a minute for %s', async (_, prepare) => {
+])('reconnects once a minute for %s', async (_, prepare) => {
   jest.useFakeTimers();
   const opened = prepare();
   listen();
@@ -105,7 +105,7 @@ test.each([
   expect(opened).toHaveLength(count + 1);
 });
 
-test('costs nothing in the back or without listeners, and starts afresh in front', async () => {
+test('does not connect in the background or without listeners, and starts afresh in the foreground', async () => {
   jest.useFakeTimers();
   putInFront(false);
   const opened = answer(200, 'event: hello\ndata: {}\n\nid: 7\ndata: no record\n\n', true);
@@ -126,7 +126,7 @@ test('costs nothing in the back or without listeners, and starts afresh in front
   expect(opened).toHaveLength(2);
 });
 
-test('an answer that has grown long is exchanged for a new one at once', async () => {
+test('a stream that has grown too long is replaced by a new one at once', async () => {
   jest.useFakeTimers();
   const opened = answer(200, `id: 9\ndata: ${'x'.repeat(300_000)}\n\n`, true);
   const fetched = jest.mocked(fetch);
@@ -144,7 +144,7 @@ test('an answer that has grown long is exchanged for a new one at once', async (
   expect(opened).toEqual(['', '?last_id=9']);
 });
 
-test('hands on what the phone itself notices, and one wanted chat to whoever takes it first', () => {
+test('passes on events from the phone itself, and a requested chat only once', () => {
   const heard = listen();
   pokeWaLive({ type: 'message', wa_id: '91' });
   expect(heard).toContainEqual({ type: 'message', wa_id: '91' });

@@ -6,17 +6,19 @@ import { authHeaders } from '../foundation/session/token';
 import { textOf } from '../foundation/texts/text';
 import { appState } from '../platform/appState';
 
-/** Something changed in the inbox: "message", "chats" or "contact". */
+/** A change in the inbox; `type` is "message", "chats" or "contact". */
 export type WaLiveEvent = { type: string; wa_id?: string; account_id?: number; data?: unknown };
 
 const EVENTS_URL = `${JSON_ROOT}/whatsapp-engine/events`;
 
-/** After each failure in a row; the last goes on. */
-const PAUSES_MS = [1_000, 2_000, 5_000, 10_000, 30_000];
-/** For whoever may not listen, or is not signed in. */
-const LONG_PAUSE_MS = 60_000;
-/** A phone that keeps an answer in memory until it ends gets a new one after so many characters. */
-const LONGEST_ANSWER = 524_288;
+/** Pauses before reconnecting, for each failure in a row. The last one repeats. */
+const RETRY_DELAYS_MS = [1_000, 2_000, 5_000, 10_000, 30_000];
+/** For users who may not listen, or are not signed in. */
+const REFUSED_DELAY_MS = 60_000;
+/**
+ * Some phones keep a whole response in memory until it ends, so the stream is replaced after this many characters.
+ */
+const MAX_STREAM_LENGTH = 524_288;
 
 const listeners = listenerSet<[event: WaLiveEvent]>('[waLive] listener error:');
 const liveListeners = listenerSet<[isLive: boolean]>('[waLive] live listener error:');
@@ -30,7 +32,7 @@ let failures = 0;
 let lastId = 0;
 let isWatching = false;
 
-const isWanted = (): boolean => subscribers > 0 && appState.isInFront();
+const shouldConnect = (): boolean => subscribers > 0 && appState.isInFront();
 
 function setLive(next: boolean): void {
   if (next === isLive) return;
@@ -38,18 +40,18 @@ function setLive(next: boolean): void {
   liveListeners.tell(isLive);
 }
 
-function hangUp(): void {
+function disconnect(): void {
   clearTimeout(retry);
   stream?.close();
   stream = undefined;
   setLive(false);
 }
 
-function retryAfter(status: number): void {
+function scheduleRetry(status: number): void {
   clearTimeout(retry);
-  if (!isWanted()) return;
+  if (!shouldConnect()) return;
   const isRefused = status === 401 || status === 403;
-  const pause = isRefused ? LONG_PAUSE_MS : (PAUSES_MS[failures] ?? PAUSES_MS.at(-1));
+  const pause = isRefused ? REFUSED_DELAY_MS : (RETRY_DELAYS_MS[failures] ?? RETRY_DELAYS_MS.at(-1));
   failures++;
   retry = setTimeout(() => void connect(), pause);
 }
@@ -62,7 +64,7 @@ function parsed(data: string): Record<string, unknown> {
   }
 }
 
-function hear({ event: type = 'message', id, data }: StreamEvent): void {
+function handleEvent({ event: type = 'message', id, data }: StreamEvent): void {
   lastId = num(id) || lastId;
   if (type === 'hello') {
     failures = 0;
@@ -79,27 +81,27 @@ function hear({ event: type = 'message', id, data }: StreamEvent): void {
 }
 
 async function connect(): Promise<void> {
-  if (stream || isConnecting || !isWanted()) return;
+  if (stream || isConnecting || !shouldConnect()) return;
   isConnecting = true;
   const headers = await authHeaders();
   isConnecting = false;
-  if (!isWanted()) return;
-  if (!headers.Authorization) return retryAfter(401);
+  if (!shouldConnect()) return;
+  if (!headers.Authorization) return scheduleRetry(401);
   stream = openEventStream(lastId > 0 ? `${EVENTS_URL}?last_id=${lastId}` : EVENTS_URL, headers, {
-    onEvent: hear,
+    onEvent: handleEvent,
     onText: (received) => {
-      if (received <= LONGEST_ANSWER) return;
-      hangUp();
+      if (received <= MAX_STREAM_LENGTH) return;
+      disconnect();
       void connect();
     },
     onEnd: (status) => {
-      hangUp();
-      retryAfter(status);
+      disconnect();
+      scheduleRetry(status);
     },
   });
 }
 
-function watchTheApp(): void {
+function followAppState(): void {
   if (isWatching) return;
   isWatching = true;
   appState.subscribe((inFront) => {
@@ -107,48 +109,47 @@ function watchTheApp(): void {
       failures = 0;
       void connect();
     } else {
-      // The pages load everything anew when they return.
+      // No need to catch up on events later, because the pages reload everything when the app returns.
       lastId = 0;
-      hangUp();
+      disconnect();
     }
   });
 }
 
 /**
- * Hears of changes from the back office, as long as the app is in front, and of those that the phone itself
- * notices. All subscribers share one stream. `onLive` is told, now and at each change, whether it stands.
- * Answers the end.
+ * Subscribes to changes in the inbox, while the app is in front. All subscribers share one stream. `onLive` is told
+ * whether it is connected, at once and on every change. Returns the function that unsubscribes.
  */
 export function subscribeWaLive(
   onEvent: (event: WaLiveEvent) => void,
   onLive?: (isLive: boolean) => void,
 ): () => void {
-  // Functions of their own: the same one may subscribe twice.
-  const leave = listeners.add((event) => onEvent(event));
-  const leaveLive = onLive && liveListeners.add((now) => onLive(now));
+  // Wrapped in new functions, because the same one may subscribe twice.
+  const stopListening = listeners.add((event) => onEvent(event));
+  const stopLiveListening = onLive && liveListeners.add((now) => onLive(now));
   onLive?.(isLive);
   subscribers++;
-  watchTheApp();
+  followAppState();
   void connect();
-  let isOver = false;
+  let isUnsubscribed = false;
   return () => {
-    if (isOver) return;
-    isOver = true;
-    leave();
-    leaveLive?.();
-    if (--subscribers === 0) hangUp();
+    if (isUnsubscribed) return;
+    isUnsubscribed = true;
+    stopListening();
+    stopLiveListening?.();
+    if (--subscribers === 0) disconnect();
   };
 }
 
-/** For changes that the phone itself hears of. */
+/** Reports a change that the app has learned of in another way, for example from a push. */
 export const pokeWaLive = (event: WaLiveEvent): void => listeners.tell(event);
 
-/** A chat is wanted from outside the inbox, which takes it with `takeRequestedWhatsAppChat`. */
+/** Called when a chat is to be opened from outside the inbox. `takeRequestedWhatsAppChat` returns which one. */
 export const onWhatsAppChatRequested = listenerSet<[]>('[waLive] request listener error:');
 
 let requested: string | null = null;
 
-/** Has the inbox open a chat, now or when it is next opened. */
+/** Makes the inbox open a chat, now or the next time it is shown. */
 export function requestOpenWhatsAppChat(waId: string | undefined): void {
   const wanted = waId?.trim();
   if (!wanted) return;

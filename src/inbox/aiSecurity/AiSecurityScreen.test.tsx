@@ -10,7 +10,7 @@ async function open(staffId = 1): Promise<void> {
   await render(<AiSecurityScreen active onBack={jest.fn()} />);
 }
 
-test('silences the assistant on a channel, and lets it into a paused chat again', async () => {
+test('turns AI replies off for a channel, and unblocks a blocked chat', async () => {
   await open();
   await screen.findByText('Kill Switch');
   // The back office names only the channels that were ever changed.
@@ -26,7 +26,7 @@ test('silences the assistant on a channel, and lets it into a paused chat again'
   expect(office.shop.aiSecurity.blocked).toEqual([]);
 });
 
-test('a change runs alone, and one that fails says so over what stands', async () => {
+test('only one change runs at a time, and an error is shown above the existing data', async () => {
   await open();
   await screen.findByText('Kill Switch');
   const letGo = office.faults.hold('/mode', 1);
@@ -41,7 +41,7 @@ test('a change runs alone, and one that fails says so over what stands', async (
   expect(screen.queryByText('Not now.')).toBeNull();
 });
 
-test('names those whom it knows, and 40 events at most', async () => {
+test('copes with unknown values, and shows at most 40 events', async () => {
   const { aiSecurity } = office.shop;
   const event = { channel: 'whatsapp', at: '2026-10-01 10:00:00' };
   aiSecurity.events = [
@@ -58,7 +58,7 @@ test('names those whom it knows, and 40 events at most', async () => {
   expect(screen.queryByText('new kind 39')).toBeNull();
 });
 
-test.each([401, 403])('whoever is not the owner is told so, and stays signed in (%i)', async (status) => {
+test.each([401, 403])('users other than the owner are told so and stay signed in (%i)', async (status) => {
   office.faults.add({ kind: 'refuse', error: 'Please sign in again.', status });
   await open(2);
   await screen.findByText('You do not have permission for this (AI Security is owner-only).');

@@ -39,7 +39,7 @@ const MODES: { key: AiMode; text: string }[] = [
   { key: 'off', text: 'Off' },
 ];
 
-const KINDS: Record<string, { label: string; color: string }> = wordTable({
+const EVENT_KINDS: Record<string, { label: string; color: string }> = wordTable({
   injection: { label: 'Attack Attempt', color: ROSE },
   canary: { label: 'Instructions Leak Stopped', color: ROSE },
   leak_blocked: { label: 'Reply Cleaned', color: colors.warning },
@@ -50,19 +50,19 @@ const KINDS: Record<string, { label: string; color: string }> = wordTable({
   memory_view: { label: 'Memory Opened By Staff', color: colors.primary },
 });
 
-const MOST_EVENTS = 40;
+const MAX_EVENTS = 40;
 
-/** Where the owner sees how the shop's assistant fares with customers, and can silence it. */
+/** Lets the owner see how the AI assistant behaves with customers, and switch it off. */
 export function AiSecurityScreen({ active, onBack }: Props) {
   const page = usePageData({ active, read: fetchAiSecurity, otherwise: 'Could not load' });
   const { running, start } = useOneAtATime('change of the AI’s rights');
   const [problem, setProblem] = useState('');
 
-  const change = (act: () => Promise<void>, otherwise: string): void =>
+  const change = (request: () => Promise<void>, otherwise: string): void =>
     void start(async () => {
       setProblem('');
       try {
-        await act();
+        await request();
         await page.reload();
       } catch (error) {
         setProblem(reasonOf(error, otherwise));
@@ -83,7 +83,7 @@ export function AiSecurityScreen({ active, onBack }: Props) {
       'Kill Switch',
     ),
     ...panelItems(
-      orNone(
+      rowsOrNone(
         blocked.map(({ session_id, customer_name, until }) => (
           <View key={session_id} style={styles.row}>
             <TwoLines title={customer_name || 'Website Visitor'} sub={until && `until ${fmtDT(until)}`} />
@@ -101,12 +101,12 @@ export function AiSecurityScreen({ active, onBack }: Props) {
     ),
     ...panelItems(
       events.length
-        ? events.slice(0, MOST_EVENTS).map((event) => <EventRow key={event.id} {...event} />)
+        ? events.slice(0, MAX_EVENTS).map((event) => <EventRow key={event.id} {...event} />)
         : [<EmptyState key="none" icon="shield" text="Nothing yet — no attack has reached the AI." />],
       'Security Events',
     ),
     ...panelItems(
-      orNone(
+      rowsOrNone(
         searchMisses.map(({ query, times }) => (
           <View key={query} style={styles.row}>
             <Text style={[styles.fill, styles.name]}>{query}</Text>
@@ -142,7 +142,7 @@ const figuresOf = ({ today, blocked }: AiSecurityStatus) => [
   { label: 'Chats Paused', value: String(blocked.length) },
 ];
 
-const orNone = (rows: ReactElement[]): ReactElement[] =>
+const rowsOrNone = (rows: ReactElement[]): ReactElement[] =>
   rows.length
     ? rows
     : [
@@ -184,7 +184,7 @@ function ChannelSwitch({ name, tools, mode, disabled, onChange }: SwitchProps) {
 type SecurityEvent = AiSecurityStatus['events'][number];
 
 function EventRow({ kind, at, channel, customer_name, customer_id, detail }: SecurityEvent) {
-  const { label, color } = KINDS[kind] ?? { label: kind, color: colors.text };
+  const { label, color } = EVENT_KINDS[kind] ?? { label: kind, color: colors.text };
   const who = customer_name || (customer_id ? `#${customer_id}` : 'Guest');
   return (
     <View style={styles.event}>

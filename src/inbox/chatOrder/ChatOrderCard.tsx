@@ -9,17 +9,17 @@ export type OrderAction = 'load_pos' | 'create_bill';
 
 type Props = {
   card: SentOrder;
-  /** Without it nothing can be done with the order from here. */
+  /** Without it the buttons are disabled. */
   onAction?: (action: OrderAction, order: OrderObject) => void;
 };
 
-/** A customer can write an order of thousands, which would hold up the whole chat. */
-const MOST_LINES = 50;
+/** Customers can send orders with thousands of lines, which would slow down the whole chat. */
+const MAX_LINES = 50;
 
 /** An order that the customer put together in the messaging app or on the website. */
 export function ChatOrderCard({ card, onAction }: Props) {
   const { number, note, due, lines, total, order } = card;
-  const further = lines.length - MOST_LINES;
+  const hiddenCount = lines.length - MAX_LINES;
   const action = (text: string, action: OrderAction, isMain = false) => (
     <Pressable
       accessibilityRole="button"
@@ -46,7 +46,7 @@ export function ChatOrderCard({ card, onAction }: Props) {
       <View style={styles.inside}>
         {!!note && <Text style={styles.note}>"{note}"</Text>}
         {!!due && <Text style={styles.name}>For {due}</Text>}
-        {lines.slice(0, MOST_LINES).map(({ name, qty, price, amount }, place) => (
+        {lines.slice(0, MAX_LINES).map(({ name, qty, price, amount }, place) => (
           // oxlint-disable-next-line react/no-array-index-key
           <View key={place} style={styles.line}>
             <View style={styles.words}>
@@ -56,7 +56,7 @@ export function ChatOrderCard({ card, onAction }: Props) {
             <Text style={styles.amount}>{rupees(amount)}</Text>
           </View>
         ))}
-        {further > 0 && <Text style={styles.price}>{`+ ${further} more`}</Text>}
+        {hiddenCount > 0 && <Text style={styles.price}>{`+ ${hiddenCount} more`}</Text>}
         <View style={[styles.line, styles.total]}>
           <Text style={styles.name}>Total</Text>
           <Text style={styles.amount}>{rupees(total)}</Text>

@@ -20,13 +20,13 @@ test.each([
   ['what is written in Hindi', 'काजू', 100, ['Kaju', null, '100 gm', 120]],
   ['a kilo, when there is no pack either', 'kaju', 0, ['Kaju', null, '1 kg', 1200]],
   ['without a price, when the catalogue has none', 'ghewar', 250, ['Ghewar', 1, '250g', 0]],
-])('what was read becomes %s', (_what, name, grams, expected) => {
+])('an item read from a chat becomes %s', (_what, name, grams, expected) => {
   const { lines, notFound } = orderFrom([{ name, grams }], goods);
   expect(told(lines[0])).toEqual(expected);
   expect(notFound).toEqual([]);
 });
 
-test('packs of the same are one line with their count', () => {
+test('equal packs become one line with a quantity', () => {
   const items = [500, 500, 250].map((grams) => ({ name: 'kaju katli', grams }));
   const { lines } = orderFrom(items, goods);
   expect(lines.map((line) => [portionLabel(line), line.qty, line.amount])).toEqual([
@@ -35,19 +35,19 @@ test('packs of the same are one line with their count', () => {
   ]);
 });
 
-test('what the catalogue does not have is named; a blank name is nothing', () => {
+test('products missing from the catalogue are listed, and blank names are ignored', () => {
   const items = [{ name: ' ' }, { grams: 250 }, { name: 'Soan Papdi', grams: 250 }, { name: 'Modak' }];
   const { lines, notFound } = orderFrom(items, goods);
   expect([lines.map(({ product_name }) => product_name), notFound]).toEqual([['Modak'], ['Soan Papdi']]);
 });
 
-test('an order that is open follows the rates', () => {
+test('an unfinished order follows price changes', () => {
   const dearer = { ...katli, qualities: [{ ...regular, price_per_kg: 1400 }] };
   const lines = [orderLineOf(katli, 250), orderLineOf(katli, 500)];
   expect(orderAt([dearer], lines).map(({ amount }) => amount)).toEqual([350, 650]);
 });
 
-test('the customer reads whole amounts, and no price where there is none', () => {
+test('the customer’s summary has whole rupees, and no price for products without one', () => {
   const odd = { ...katli, qualities: [{ ...regular, price_per_kg: 649 }], variation_prices: [] };
   const lines = [withQty(orderLineOf(odd, 100), 3), orderLineOf(modak), orderLineOf(unpriced)];
   expect(orderSummary(lines, ' 12 MG Road ', 'upi')).toBe(`📦 *Order Summary:*
@@ -58,7 +58,7 @@ test('the customer reads whole amounts, and no price where there is none', () =>
 *Total:* ₹405 (without delivery)
 *Payment:* UPI
 *Address:* 12 MG Road`);
-  // It may go to an address that only the customer's book has.
+  // The order may still go to the address on the customer's record, so the total says that delivery is extra.
   expect(orderSummary(lines, ' ', 'cash')).toMatch(/ \(without delivery\)\n.*CASH$/);
   expect(orderSummary(lines, ' ', null)).toMatch(/\*Total:\* ₹405 \(without delivery\)$/);
 });

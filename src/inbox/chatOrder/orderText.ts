@@ -3,13 +3,13 @@ import { fmtDate } from '../../foundation/texts/time';
 import { parsed } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 
-/** An order as the messaging service or the website writes it into a message, in whatever shape. */
+/** An order as JSON in a message from the messaging service or the website. Its fields vary. */
 export type OrderObject = Record<string, unknown>;
 
 export type SentOrder = {
   number: string;
   note: string;
-  /** When it is wanted; empty for at once. */
+  /** When the order is wanted; empty means at once. */
   due: string;
   lines: { name: string; qty: string; price: number; amount: number }[];
   total: number;

@@ -13,7 +13,7 @@ type Props = {
   onChange: (channel: Channel) => void;
 };
 
-/** Where customers write from. */
+/** Tabs for the chats of each channel, with their numbers. */
 export const ChannelTabs = ({ value, counts, onChange }: Props) => (
   <View accessibilityRole="tablist" style={styles.row}>
     {CHANNELS.map(({ key, label, icon, set, color }) => {
@@ -66,9 +66,9 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.surface,
   },
-  // Below the icon the longest name stands whole on any phone.
+  // Below the icon, where even the longest label fits on any phone.
   label: { ...type.labelStrong, color: colors.textSecondary },
-  // On the corner, where it takes no room from the name.
+  // On the corner, where it takes no space from the label.
   count: {
     position: 'absolute',
     top: -7,

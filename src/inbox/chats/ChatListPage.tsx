@@ -25,26 +25,26 @@ import { InboxSearchResults } from './InboxSearchResults';
 import { useFoundCustomers } from './useFoundCustomers';
 
 type Props = {
-  /** Null until there is anything to show. */
+  /** Null until loaded. */
   chats: readonly Chat[] | null;
-  /** Why there is nothing. */
+  /** Why the last load failed; empty if it did not. */
   problem: string;
   refreshing: boolean;
   onRefresh: () => void;
   search: string;
   onSearch: (text: string) => void;
   onOpen: (chat: Chat) => void;
-  /** Only for those who may. */
+  /** Only given to users who may delete chats. */
   onDelete?: (chat: Chat) => void;
   onNewChat: () => void;
-  /** With what the search holds of a number. */
+  /** Called with the number typed into the search. */
   onAddContact: (phone: string) => void;
   onNavigate?: Navigate;
 };
 
 const NO_CHATS: readonly Chat[] = [];
 
-/** Everybody who writes to the shop, and the search for whoever it wants to write to. */
+/** The list of chats, with a search for chats and customers. */
 export function ChatListPage({
   chats,
   problem,
@@ -59,20 +59,20 @@ export function ChatListPage({
   onNavigate,
 }: Props) {
   const [tab, setTab] = useState<Channel>('whatsapp');
-  // A tap or a key shows at once; the list follows when there is time.
-  const listed = useDeferredValue(tab);
-  const sought = useDeferredValue(search).trim();
-  const { results: customers, problem: failure, isSearching } = useFoundCustomers(search);
+  // Deferred, so that a tap or keystroke shows at once and the long list follows.
+  const deferredTab = useDeferredValue(tab);
+  const deferredSearch = useDeferredValue(search).trim();
+  const { results: customers, problem: customerProblem, isSearching } = useFoundCustomers(search);
 
   const all = chats ?? NO_CHATS;
   const counts = countChannels(all);
   const { label } = CHANNELS.find(({ key }) => key === tab)!;
-  const { empty } = CHANNELS.find(({ key }) => key === listed)!;
+  const { empty } = CHANNELS.find(({ key }) => key === deferredTab)!;
   const { all: count, unread } = counts[tab];
   const mobile = valueOr(readMobile(search), '');
   const number = numberIn(search);
   const today = useToday();
-  const draw = (chat: Chat) => (
+  const renderChat = (chat: Chat) => (
     <ChatListItem chat={chat} today={today} onPress={onOpen} onLongPress={onDelete} />
   );
 
@@ -116,13 +116,13 @@ export function ChatListPage({
       {!!chats && !!problem && <OutdatedStrip error={problem} onRetry={onRefresh} />}
       {!chats ? (
         <UnloadedState problem={problem} loading="Loading chats…" onRetry={onRefresh} />
-      ) : sought ? (
+      ) : deferredSearch ? (
         <InboxSearchResults
-          query={sought}
-          chats={findChats(chats, sought)}
+          query={deferredSearch}
+          chats={findChats(chats, deferredSearch)}
           contacts={customers}
           searchingContacts={isSearching}
-          hasFailed={!!failure}
+          hasFailed={!!customerProblem}
           hideEmpty={!!number}
           onOpenChat={onOpen}
           onLongPressChat={onDelete}
@@ -133,10 +133,10 @@ export function ChatListPage({
         />
       ) : (
         <LongList
-          items={chats.filter((chat) => channelOf(chat).key === listed)}
+          items={chats.filter((chat) => channelOf(chat).key === deferredTab)}
           keyOf={chatRowKey}
-          draw={draw}
-          startAgainFor={listed}
+          draw={renderChat}
+          startAgainFor={deferredTab}
           empty={<EmptyState icon="message-circle" {...empty} />}
           roomBelow={FLOATING_ROOM}
           refreshing={refreshing}

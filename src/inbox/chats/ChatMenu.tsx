@@ -8,10 +8,10 @@ export type MenuItem = { icon: FeatherName; text: string; isDanger?: boolean; on
 
 type Props = { items: MenuItem[]; onClose: () => void };
 
-/** Where the head of a chat ends. */
-const HEAD = 54;
+/** Height of the chat header, below which the menu opens. */
+const HEADER_HEIGHT = 54;
 
-/** What can be done with the whole chat. */
+/** Popup menu with actions for the whole chat. */
 export const ChatMenu = ({ items, onClose }: Props) => (
   <View style={StyleSheet.absoluteFill}>
     <Pressable
@@ -20,7 +20,7 @@ export const ChatMenu = ({ items, onClose }: Props) => (
       style={StyleSheet.absoluteFill}
       onPress={onClose}
     />
-    <View accessibilityRole="menu" style={[styles.card, { top: useInsets().top + HEAD }]}>
+    <View accessibilityRole="menu" style={[styles.card, { top: useInsets().top + HEADER_HEIGHT }]}>
       {items.map(({ icon, text, isDanger, onPress }) => (
         <MenuRow
           key={text}

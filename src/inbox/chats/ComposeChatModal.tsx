@@ -7,25 +7,25 @@ import { useSendOff } from '../writing/useSendOff';
 
 type Props = {
   visible: boolean;
-  /** Sends a first text to a number and opens its chat. Answers whether the text went out or waits to. */
+  /** Sends the first message to a number and opens its chat. Resolves to true if the message was sent or queued. */
   onSend: (number: string, text: string) => Promise<boolean>;
   onClose: () => void;
 };
 
-/** Writes to somebody who has no chat yet. */
+/** Sheet for starting a chat with a new number. */
 export const ComposeChatModal = ({ visible, ...sheet }: Props) => visible && <ComposeSheet {...sheet} />;
 
 function ComposeSheet({ onSend, onClose }: Omit<Props, 'visible'>) {
   const form = useForm({ of: 'new chat', record: { number: '', text: '' }, shared: null, stays: true });
   const { number, text } = form.now;
-  const { busy, sendOff } = useSendOff(onClose);
+  const { busy, closeWhenDone } = useSendOff(onClose);
 
   function send(): void {
     const to = valueOr(readMobile(number), '');
     const message = text.trim();
     if (!to) return tellMissing('Invalid Number', 'Please enter a valid 10-digit mobile number');
     if (!message) return tellMissing('Message empty', 'Please type a message');
-    void sendOff(form.save(() => onSend(to, message)));
+    void closeWhenDone(form.save(() => onSend(to, message)));
   }
 
   return (

@@ -16,14 +16,14 @@ import { ChatListItem } from './ChatListItem';
 import { initialOf } from './chatPreview';
 
 type Props = {
-  /** Without blanks around it. */
+  /** Trimmed search text. */
   query: string;
   chats: readonly Chat[];
   contacts: readonly Party[];
   searchingContacts: boolean;
-  /** Nobody knows whether there are customers of this name. */
+  /** Whether the search for customers failed. */
   hasFailed: boolean;
-  /** The page says something else when nothing is found. */
+  /** Hides the message that nothing was found, because the page already offers to use the typed number. */
   hideEmpty: boolean;
   onOpenChat: (chat: Chat) => void;
   onLongPressChat?: (chat: Chat) => void;
@@ -33,14 +33,14 @@ type Props = {
 
 type Row = { heading: string; count: number; busy?: boolean } | { chat: Chat } | { party: Party };
 
-const MOST_CHATS = 60;
+const MAX_CHATS = 60;
 
 const keyOf = (row: Row): string =>
   'heading' in row ? row.heading : 'chat' in row ? chatRowKey(row.chat) : `party ${row.party.id}`;
 
-const roughHeight = (row: Row): number => ('heading' in row ? 26 : 70);
+const estimatedHeight = (row: Row): number => ('heading' in row ? 26 : 70);
 
-/** Whoever a search finds: those with a chat, and customers of the shop without one. */
+/** Search results: first the chats, then the customers without a chat. */
 export function InboxSearchResults({
   query,
   chats,
@@ -54,21 +54,21 @@ export function InboxSearchResults({
   onAddContact,
 }: Props) {
   const today = useToday();
-  const others = withoutChats(contacts, chats);
+  const customersWithoutChat = withoutChats(contacts, chats);
   const rows: Row[] = [];
   if (chats.length)
     rows.push(
       { heading: 'Chats', count: chats.length },
-      ...chats.slice(0, MOST_CHATS).map((chat) => ({ chat })),
+      ...chats.slice(0, MAX_CHATS).map((chat) => ({ chat })),
     );
-  if (others.length || searchingContacts)
+  if (customersWithoutChat.length || searchingContacts)
     rows.push(
-      { heading: 'Customers', count: others.length, busy: searchingContacts },
-      ...others.map((party) => ({ party })),
+      { heading: 'Customers', count: customersWithoutChat.length, busy: searchingContacts },
+      ...customersWithoutChat.map((party) => ({ party })),
     );
   else if (hasFailed) rows.push({ heading: 'Customers could not be searched', count: 0 });
 
-  const draw = (row: Row) =>
+  const renderRow = (row: Row) =>
     'heading' in row ? (
       <Heading {...row} />
     ) : 'chat' in row ? (
@@ -80,8 +80,8 @@ export function InboxSearchResults({
     <LongList
       items={rows}
       keyOf={keyOf}
-      heightOf={roughHeight}
-      draw={draw}
+      heightOf={estimatedHeight}
+      draw={renderRow}
       startAgainFor={query}
       roomBelow={FLOATING_ROOM}
       empty={

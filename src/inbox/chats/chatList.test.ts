@@ -30,7 +30,9 @@ test.each<[Partial<Chat>, string]>([
   [{ last_message_type: 'reaction' }, 'No messages yet'],
   [{ last_message_type: 'location', last_message: '{"latitude":18.5,"longitude":73.8}' }, '📍 Location'],
   [{ last_message: '{"order_id":7200}' }, '{"order_id":7200}'],
-])('%p reads in the list as %p', (last, text) => expect(previewOf(chat(1, '919822012345', last))).toBe(text));
+])('the last message %p is previewed as %p', (last, text) =>
+  expect(previewOf(chat(1, '919822012345', last))).toBe(text),
+);
 
 test.each([
   [{ name: 'Anjali', wa_name: 'anju 🌸' }, 'Anjali', 'A'],
@@ -38,7 +40,7 @@ test.each([
   [{ name: '  ' }, '  ', '#'],
   [{}, '+919822012345', '+'],
   [{ wa_id: '' }, 'Customer', 'C'],
-])('a chat with %p is called %p', (named, name, initial) => {
+])('a chat with %p is shown as %p', (named, name, initial) => {
   const called = chatName(chat(1, '919822012345', named));
   expect([called, initialOf(called)]).toEqual([name, initial]);
 });
@@ -49,7 +51,7 @@ const insta = chat(3, 'ig_17841405822304914', { wa_name: 'mithai.lover', chat_mo
 const both = chat(4, '919822012345', { account_id: 2 });
 const all = [anjali, guest, insta, both];
 
-test('counts what came on each channel', () => {
+test('counts all and unread chats for each channel', () => {
   expect(all.map((one) => channelOf(one).key)).toEqual(['whatsapp', 'website', 'instagram', 'whatsapp']);
   expect(countChannels(all)).toEqual({
     whatsapp: { all: 2, unread: 1 },
@@ -73,7 +75,7 @@ test.each([
   ['+91 98220 12345', '919822012345'],
   ['+44 7946 000000', '447946000000'],
   ['Anjali 98220', ''],
-])('who types %p wants to write to %p', (typed, number) => expect(numberIn(typed)).toBe(number));
+])('typing %p into the search means the number %p', (typed, number) => expect(numberIn(typed)).toBe(number));
 
 test('a customer with a chat is not found twice', () => {
   const parties = [
@@ -83,7 +85,7 @@ test('a customer with a chat is not found twice', () => {
   expect(withoutChats(parties, all).map(({ id }) => id)).toEqual([2]);
 });
 
-test('a chat that was new when it was opened becomes the listed one, and stays the one of its account', () => {
+test('a chat opened as new becomes the listed one, and a listed chat keeps its account', () => {
   expect(latestOf(all, emptyChat('9822012345'))).toBe(anjali);
   expect(latestOf(all, { ...both, unread_count: 9 })).toBe(both);
   const gone = chat(9, '919800000000');
@@ -99,6 +101,6 @@ test.each<[Chat, string, string]>([
   [both, '+919822012345', '24h window closed'],
   [guest, 'Website Visitor', 'Website AI Storefront'],
   [insta, 'mithai.lover', 'AI auto-reply on · Instagram Direct'],
-])('%#. the head of a chat', (shown, name, facts) =>
+])('header of chat %#', (shown, name, facts) =>
   expect([customerName(shown), factsOf(shown)]).toEqual([name, facts]),
 );

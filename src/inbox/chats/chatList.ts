@@ -25,30 +25,30 @@ export function countChannels(chats: readonly Chat[]): Record<Channel, ChannelCo
   return counts;
 }
 
-/** From here on a search by digits is one by number. */
-const FEWEST_DIGITS = 3;
+/** Minimum number of digits for a search by phone number. */
+const MIN_DIGITS = 3;
 
-/** The number that somebody has typed into the search to write to it; empty when it is none yet. */
+/** The phone number typed into the search, as a WhatsApp id; empty if it is not a complete number. */
 export const numberIn = (search: string): string => toWaId(valueOr(readMobile(search), ''));
 
-const searched = searchedOnce(({ name, wa_name }: Chat) => [name ?? '', wa_name]);
+const searchTextOf = searchedOnce(({ name, wa_name }: Chat) => [name ?? '', wa_name]);
 
-/** Chats on any channel whose customer is called so or has this number. */
+/** Chats on any channel whose customer has this name or number. */
 export function findChats(chats: readonly Chat[], search: string): Chat[] {
-  const isMeant = meantBy(search);
-  const numbers = soughtNumbers(search).filter(({ length }) => length >= FEWEST_DIGITS);
-  return chats.filter((chat) => isMeant(searched(chat)) || hasNumber(chat.wa_id, numbers));
+  const matchesSearch = meantBy(search);
+  const numbers = soughtNumbers(search).filter(({ length }) => length >= MIN_DIGITS);
+  return chats.filter((chat) => matchesSearch(searchTextOf(chat)) || hasNumber(chat.wa_id, numbers));
 }
 
 export const whatsAppOf = ({ whatsapp, mobile }: Party): string => toWaId(whatsapp || mobile);
 
-/** Whoever has a chat already is not listed twice. */
+/** Leaves out parties who already have a chat. */
 export function withoutChats(parties: readonly Party[], chats: readonly Chat[]): Party[] {
   const known = new Set(chats.map(({ wa_id }) => toWaId(wa_id)));
   return parties.filter((party) => !known.has(whatsAppOf(party)));
 }
 
-/** A chat that the back office does not list yet, or not any more. */
+/** Placeholder for a chat that the back office does not list yet, or no longer lists. */
 export const emptyChat = (waId: string, more: Partial<Chat> = {}): Chat => ({
   id: 0,
   wa_id: waId,
@@ -76,21 +76,24 @@ export const emptyChat = (waId: string, more: Partial<Chat> = {}): Chat => ({
   ...more,
 });
 
-/** One customer may write to two of the shop's numbers: those are two chats. */
+/** A customer who writes to two of the shop's numbers has two chats. */
 export const isSameChat = (one: Chat, other: Chat): boolean =>
   one.wa_id === other.wa_id && one.account_id === other.account_id;
 
-/** The open chat as the list has it by now: one that was new when it was opened may be listed under another id. */
+/**
+ * The opened chat as it is in the latest list. A chat that was new when it was opened may be listed under another
+ * spelling of its id.
+ */
 export const latestOf = (chats: readonly Chat[], opened: Chat): Chat =>
   chats.find((chat) => isSameChat(chat, opened)) ??
   (opened.id === 0 ? chats.find(({ wa_id }) => sameWaId(wa_id, opened.wa_id)) : undefined) ??
   opened;
 
-/** As the head of a conversation calls its customer. */
+/** The customer's name as the chat header shows it. */
 export const customerName = (chat: Chat): string =>
   channelOf(chat).key === 'website' && !chat.name && !chat.wa_name ? 'Website Visitor' : chatName(chat);
 
-/** What stands below the name in the head of a conversation. */
+/** Status line below the name in the chat header. */
 export function factsOf(chat: Chat): string {
   const where =
     channelOf(chat).place ?? (num(chat.is_window_active) === 1 ? 'Reply window open' : '24h window closed');
@@ -101,5 +104,7 @@ export function factsOf(chat: Chat): string {
   );
 }
 
-/** By which lists know a chat; one customer may write to two of the shop's numbers. */
+/**
+ * Unique key of a chat in lists. It includes the account, because a customer may write to two of the shop's numbers.
+ */
 export const chatRowKey = ({ wa_id, account_id }: Chat): string => `chat ${wa_id} ${account_id}`;

@@ -5,28 +5,28 @@ import { fetchWhatsAppChats } from '../inboxClient';
 import { inboxStorage } from '../inboxStorage';
 import { subscribeWaLive, type WaLiveEvent } from '../waLive';
 const POLL_MS = 10_000;
-/** As long as the back office tells of changes by itself. */
+/** Polling interval while live updates work. */
 const LIVE_POLL_MS = 45_000;
 
-/** One load answers a burst of events. */
-const SOON_MS = 300;
-const BETWEEN_MS = 4000;
+/** Wait this long before reloading, so that several events in a row cause a single load. */
+const BATCH_MS = 300;
+const MIN_INTERVAL_MS = 4000;
 
 const LIST_EVENTS = ['message', 'chats', 'contact'];
 
 const readChats = (): Promise<Chat[]> => fetchWhatsAppChats();
 
-type Wanted = {
-  /** The page is in front. */
+type Options = {
+  /** Whether the page is visible. */
   active: boolean;
-  /** The list is what is seen of it. */
+  /** Whether the list is visible, that is not covered by a chat. */
   listed: boolean;
-  /** Hears of messages, for the chat that is open. */
+  /** Called for every new message, so that the open chat can load it. */
   onMessage: (event: WaLiveEvent) => void;
 };
 
-/** All conversations as the back office tells of them; the phone's copy until it does. */
-export function useChats({ active, listed, onMessage }: Wanted) {
+/** All chats from the back office; until they have loaded, those cached on the phone. */
+export function useChats({ active, listed, onMessage }: Options) {
   const [isLive, setLive] = useState(false);
   const [stored, setStored] = useState<Chat[] | null>(null);
   const { data, error, change, ...live } = useLiveData(
@@ -39,24 +39,24 @@ export function useChats({ active, listed, onMessage }: Wanted) {
     void inboxStorage.getChatsCache().then(setStored);
   }, []);
 
-  const refreshed = useRef(-Infinity);
+  const lastReloadAt = useRef(-Infinity);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const refreshSoon = useEffectEvent(() => {
+  const reloadList = useEffectEvent(() => {
     if (listed) void live.reload();
   });
-  const hear = useEffectEvent((event: WaLiveEvent) => {
+  const handleEvent = useEffectEvent((event: WaLiveEvent) => {
     if (event.type === 'message') onMessage(event);
     if (!LIST_EVENTS.includes(event.type) || timer.current !== undefined) return;
-    const wait = Math.max(SOON_MS, refreshed.current + BETWEEN_MS - performance.now());
+    const wait = Math.max(BATCH_MS, lastReloadAt.current + MIN_INTERVAL_MS - performance.now());
     timer.current = setTimeout(() => {
       timer.current = undefined;
-      refreshed.current = performance.now();
-      refreshSoon();
+      lastReloadAt.current = performance.now();
+      reloadList();
     }, wait);
   });
   useEffect(() => {
     if (!active) return undefined;
-    const stop = subscribeWaLive((event) => hear(event), setLive);
+    const stop = subscribeWaLive((event) => handleEvent(event), setLive);
     return () => {
       stop();
       setLive(false);
@@ -64,18 +64,18 @@ export function useChats({ active, listed, onMessage }: Wanted) {
   }, [active]);
   useEffect(() => () => clearTimeout(timer.current), []);
 
-  const copy = stored?.length ? stored : null;
+  const cachedChats = stored?.length ? stored : null;
   return {
     ...live,
-    /** Null until there is anything to show. */
-    chats: data ?? copy,
-    /** Why there is nothing new. */
+    /** Null until there are loaded or cached chats. */
+    chats: data ?? cachedChats,
+    /** Why the last load failed; empty if it did not. */
     problem: error,
     isLive,
-    /** Shows what is known to have changed, also the next time that the app is opened without a connection. */
+    /** Applies a known change to the list at once, and to the cached copy for the next start without a connection. */
     change(alter: (chats: Chat[]) => Chat[]): void {
       change(alter);
-      // Until the list has come, what is seen is the phone's copy.
+      // Until the list has loaded, the user sees the cached copy.
       setStored((copies) => copies && alter(copies));
       if (data) void inboxStorage.saveChatsCache(alter(data));
     },

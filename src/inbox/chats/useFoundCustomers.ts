@@ -2,12 +2,12 @@ import { useFound } from '../../foundation/data/useFound';
 import { askedFor } from '../../foundation/texts/soughtNumbers';
 import { listParties } from '../../parties/partiesClient';
 
-const PAUSE_MS = 300;
-const FEWEST_LETTERS = 2;
+const DEBOUNCE_MS = 300;
+const MIN_LETTERS = 2;
 
-/** The shop's customers whom the typed text finds. Chats are found without them. */
+/** Searches the shop's customers for the typed text. Chats are searched separately. */
 export function useFoundCustomers(typed: string) {
   const text = askedFor(typed);
-  const query = text.length < FEWEST_LETTERS ? '' : text;
-  return useFound(query, PAUSE_MS, listParties);
+  const query = text.length < MIN_LETTERS ? '' : text;
+  return useFound(query, DEBOUNCE_MS, listParties);
 }

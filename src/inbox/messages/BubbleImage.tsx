@@ -14,19 +14,19 @@ type Props = {
   status: string;
   timestamp: string;
   isStarred?: boolean;
-  /** Words follow below, and the time with them. */
+  /** Whether a caption follows below the photo, which then also shows the time. */
   hasCaption: boolean;
   onRetryUpload?: () => void;
   onPress?: () => void;
-  /** A finger that stays on it. */
+  /** Called on a long press. */
   onHold?: () => void;
 };
 
 const WIDTH = BUBBLE_WIDTH - 6;
-const LOWEST = 160;
+const MIN_HEIGHT = 160;
 
-/** Width over height of pictures that were shown before: one that scrolls back into view pushes nothing away. */
-const shapes = new Map<string, number>();
+/** Width / height of photos shown before, so that one scrolled back into view does not push the others away. */
+const knownRatios = new Map<string, number>();
 
 /** A photo in a message. */
 export function BubbleImage({
@@ -40,32 +40,32 @@ export function BubbleImage({
   onPress,
   onHold,
 }: Props) {
-  const [shape, setShape] = useState(shapes.get(src) ?? 1.2);
-  const [ended, setEnded] = useState({ src: '', failed: false });
-  const isLoaded = ended.src === src;
-  const hasFailed = isLoaded && ended.failed;
-  const isLost = isOutgoing && status === 'failed';
-  const height = Math.max(LOWEST, WIDTH / Math.min(1.8, Math.max(0.6, shape)));
+  const [ratio, setRatio] = useState(knownRatios.get(src) ?? 1.2);
+  const [lastLoad, setLastLoad] = useState({ src: '', failed: false });
+  const isLoaded = lastLoad.src === src;
+  const hasFailed = isLoaded && lastLoad.failed;
+  const isUnsent = isOutgoing && status === 'failed';
+  const height = Math.max(MIN_HEIGHT, WIDTH / Math.min(1.8, Math.max(0.6, ratio)));
 
   const show = (size: { width: number; height: number }): void => {
-    setEnded({ src, failed: false });
+    setLastLoad({ src, failed: false });
     if (!size.width || !size.height) return;
-    shapes.set(src, size.width / size.height);
-    setShape(size.width / size.height);
+    knownRatios.set(src, size.width / size.height);
+    setRatio(size.width / size.height);
   };
 
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityLabel={isLost ? 'Tap to retry' : 'Photo'}
-      onPress={isLost ? onRetryUpload : onPress}
+      accessibilityLabel={isUnsent ? 'Tap to retry' : 'Photo'}
+      onPress={isUnsent ? onRetryUpload : onPress}
       onLongPress={onHold}
-      // Its dark ground would show around the corners of a picture.
+      // Only while loading, because the dark background would show around the photo's corners.
       style={[styles.picture, { height }, !isLoaded && styles.dark]}
     >
-      <Photo first url={src} onLoad={show} onError={() => setEnded({ src, failed: true })} />
+      <Photo first url={src} onLoad={show} onError={() => setLastLoad({ src, failed: true })} />
       {!isLoaded && <ActivityIndicator color={colors.white} />}
-      {hasFailed && !isLost && (
+      {hasFailed && !isUnsent && (
         <View style={[StyleSheet.absoluteFill, styles.cover, styles.gone]}>
           <Icon name="image" size={26} color={colors.textOnDark} />
           <Text style={styles.words}>Photo unavailable</Text>
@@ -81,7 +81,7 @@ export function BubbleImage({
           {isOutgoing && status !== 'pending' && <WhatsAppTick status={status} size={14} isFloatingOnMedia />}
         </View>
       )}
-      {isLost && (
+      {isUnsent && (
         <View style={[StyleSheet.absoluteFill, styles.cover]}>
           <View style={styles.retry}>
             <Icon name="rotate-cw" size={20} color={colors.white} />

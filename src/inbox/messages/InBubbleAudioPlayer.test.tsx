@@ -7,7 +7,7 @@ withLoudspeaker();
 
 const shows = (...texts: string[]) => texts.forEach((text) => expect(screen.getByText(text)).toBeVisible());
 
-test('a note is fetched and played with the first tap, led by its bars and sped up', async () => {
+test('a voice note loads and plays on the first tap, and its position and speed can be changed', async () => {
   await render(<InBubbleAudioPlayer audioUrl="https://shop.in/a.ogg" />);
   shows('Voice Note', '1x');
   expect(QuietAudio.all).toHaveLength(0);
@@ -37,7 +37,7 @@ test('a note is fetched and played with the first tap, led by its bars and sped 
   await press('Play voice note');
   expect(note).toMatchObject({ paused: false, currentTime: 0 });
 
-  // It has gone up, and is fetched from its new place when somebody wants to hear it.
+  // After its upload the note has a new URL, which is only loaded when the user plays it again.
   await screen.rerender(<InBubbleAudioPlayer audioUrl="https://shop.in/b.ogg" />);
   shows('Voice Note');
   expect([note.paused, QuietAudio.all.length]).toEqual([true, 1]);
@@ -46,7 +46,7 @@ test('a note is fetched and played with the first tap, led by its bars and sped 
   expect(QuietAudio.all.map(({ paused }) => paused)).toEqual([true, true]);
 });
 
-test('a note without an address and one of a known length', async () => {
+test('a voice note without a URL shows its known length and ignores taps', async () => {
   await render(<InBubbleAudioPlayer audioUrl="" durationSeconds={95} />);
   shows('1:35');
   await press('Play voice note');

@@ -10,33 +10,35 @@ import { chatColors } from './bubbleLook';
 import { useAudioPlayer } from './useAudioPlayer';
 
 type Props = {
-  /** Empty when nobody knows where the note is. */
+  /** Empty if the note's URL is unknown. */
   audioUrl: string;
   isOutgoing?: boolean;
-  /** 0 when only the note itself tells. */
+  /** 0 if the length is only known after loading. */
   durationSeconds?: number;
-  /** A finger that stays on it. */
+  /** Called on a long press. */
   onHold?: () => void;
 };
 
-/** The same picture for every note: the sound is never read to draw it. */
+/** The same bars for every note: the audio is not analysed to draw them. */
 const BARS = [6, 10, 16, 12, 8, 14, 20, 24, 18, 12, 16, 22, 14, 8, 16, 20, 12, 18, 14, 10, 16, 22, 12, 8].map(
   (height, place) => ({ height, place, from: place / 24 }),
 );
 
-const BAR = 2.8;
-const STRIP = 144;
-/** All of them in one stroke: a chat full of notes would be slow to open with as many views. */
+const BAR_WIDTH = 2.8;
+const STRIP_WIDTH = 144;
+/** All bars as one SVG path, because a view for each bar would make a chat with many notes slow to open. */
 const DRAWN_BARS = BARS.map(({ height, from }) => {
-  const x = BAR / 2 + ((STRIP - BAR) * from * BARS.length) / (BARS.length - 1);
-  return `M${x.toFixed(1)} ${13 - (height - BAR) / 2}v${height - BAR}`;
+  const x = BAR_WIDTH / 2 + ((STRIP_WIDTH - BAR_WIDTH) * from * BARS.length) / (BARS.length - 1);
+  return `M${x.toFixed(1)} ${13 - (height - BAR_WIDTH) / 2}v${height - BAR_WIDTH}`;
 }).join('');
 
 const SPEEDS = [1, 1.5, 2];
 
-/** A voice note. Nothing is loaded before the first tap, which plays it. */
+/** Player for a voice note. Nothing is loaded before the first tap, which also plays it. */
 export function InBubbleAudioPlayer({ audioUrl, isOutgoing = false, durationSeconds = 0, onHold }: Props) {
-  /** One that has gone up has another address from then on, and does not begin to sound by itself. */
+  /**
+   * The URL that was started. A note gets a new URL once it is uploaded, and must not start to play by itself then.
+   */
   const [started, start] = useState<string>();
   const look = { isOutgoing, onHold };
   if (started === audioUrl) return <ActiveAudioController {...{ audioUrl, durationSeconds }} {...look} />;
@@ -71,7 +73,7 @@ function ActiveAudioController({ audioUrl, isOutgoing, durationSeconds = 0, onHo
 }
 
 type ControlProps = Pick<Props, 'isOutgoing' | 'onHold'> & {
-  /** A spinner without one. */
+  /** Undefined shows a spinner. */
   icon: 'play' | 'pause' | undefined;
   label: string;
   text: string;
@@ -95,7 +97,7 @@ function Controls({
   onSeek,
   onSpeed,
 }: ControlProps) {
-  const felt = (act: () => void) => () => {
+  const withHaptics = (act: () => void) => () => {
     haptics.light();
     act();
   };
@@ -106,7 +108,7 @@ function Controls({
         accessibilityLabel={label}
         aria-busy={!icon}
         hitSlop={6}
-        onPress={felt(onPress)}
+        onPress={withHaptics(onPress)}
         onLongPress={onHold}
         style={styles.play}
       >
@@ -125,14 +127,14 @@ function Controls({
                 accessibilityRole="button"
                 accessibilityLabel={`Go to part ${place + 1} of ${BARS.length}`}
                 hitSlop={SEEK_SLOP}
-                onPress={felt(() => onSeek(from))}
+                onPress={withHaptics(() => onSeek(from))}
                 style={[styles.bar, { height }, from <= played && styles.playedBar]}
               />
             ))}
           </View>
         ) : (
-          <Svg width="100%" height={26} viewBox={`0 0 ${STRIP} 26`} preserveAspectRatio="none">
-            <Path d={DRAWN_BARS} stroke={chatColors.unheard} strokeWidth={BAR} strokeLinecap="round" />
+          <Svg width="100%" height={26} viewBox={`0 0 ${STRIP_WIDTH} 26`} preserveAspectRatio="none">
+            <Path d={DRAWN_BARS} stroke={chatColors.unheard} strokeWidth={BAR_WIDTH} strokeLinecap="round" />
           </Svg>
         )}
         <View style={styles.foot}>
@@ -143,7 +145,7 @@ function Controls({
             aria-disabled={!onSpeed}
             disabled={!onSpeed}
             hitSlop={6}
-            onPress={onSpeed && felt(onSpeed)}
+            onPress={onSpeed && withHaptics(onSpeed)}
             style={styles.speed}
           >
             <Text style={styles.speedText}>{speed}x</Text>
@@ -178,7 +180,7 @@ const styles = StyleSheet.create({
   },
   middle: { flex: 1, gap: 4 },
   bars: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', height: 26 },
-  bar: { width: BAR, borderRadius: 2, backgroundColor: chatColors.unheard },
+  bar: { width: BAR_WIDTH, borderRadius: 2, backgroundColor: chatColors.unheard },
   playedBar: { backgroundColor: chatColors.green },
   foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   time: { ...evenDigits, ...type.label, color: chatColors.faintInk },

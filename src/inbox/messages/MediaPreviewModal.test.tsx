@@ -43,7 +43,7 @@ test.each([
   expect(keep).toHaveBeenCalledTimes(status === 200 ? 1 : 0);
 });
 
-test('while one copy is fetched no other one starts, and without a connection it ends', async () => {
+test('only one copy is fetched at a time, and a lost connection ends it with an error', async () => {
   let fail = (_error: Error): void => {};
   const fetched = jest.spyOn(downloads, 'fetch').mockReturnValue(new Promise((_, reject) => (fail = reject)));
   await render(viewer(DOCUMENT));
@@ -57,7 +57,7 @@ test('while one copy is fetched no other one starts, and without a connection it
   expect(screen.queryByText('Processing media…')).toBeNull();
 });
 
-test('an address can be copied; one that nobody knows does nothing', async () => {
+test('the link can be copied, and without a URL the buttons do nothing', async () => {
   const copy = jest.spyOn(clipboard, 'copy').mockResolvedValue();
   await render(viewer({ ...DOCUMENT, url: '' }));
   await press('Copy link');
@@ -69,7 +69,7 @@ test('an address can be copied; one that nobody knows does nothing', async () =>
   expect(await screen.findByText('Link Copied')).toBeVisible();
 });
 
-test('a photo that cannot be shown is asked for again, and the next one starts afresh', async () => {
+test('a photo that failed to load can be retried, and the next photo starts afresh', async () => {
   const photo = { type: 'image', url: 'https://shop.in/a.jpg', title: 'Photo', caption: 'Yeh wali' };
   await render(viewer(photo));
   expect(screen.getByText('Loading photo…')).toBeVisible();
@@ -82,7 +82,7 @@ test('a photo that cannot be shown is asked for again, and the next one starts a
   expect(screen.getByText('Loading photo…')).toBeVisible();
 });
 
-test('a sound plays, and ends with the viewer', async () => {
+test('a recording plays, and stops when the viewer closes', async () => {
   await render(viewer({ type: 'audio', url: 'https://shop.in/a.ogg', title: 'Shared Document' }));
   const [sound] = QuietAudio.all as [QuietAudio];
   await act(() => sound.arrive(75));

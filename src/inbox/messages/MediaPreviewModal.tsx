@@ -22,7 +22,7 @@ import { ZoomableImage } from './ZoomableImage';
 
 type Props = { visible: boolean; item: MediaPreviewItem | null; onClose: () => void };
 
-/** A message's photo, file or place over the whole screen. */
+/** Full-screen viewer for a message's photo, file, recording or location. */
 export const MediaPreviewModal = ({ visible, item, onClose }: Props) => (
   <Modal visible={visible && !!item} animationType="fade" avoidKeyboard={false} onRequestClose={onClose}>
     {item && <Viewer key={item.url} item={item} onClose={onClose} />}

@@ -19,13 +19,13 @@ test.each<[what: ChatMessage, mark: string | undefined]>([
   [ours({ message: 'Ji', status: 'queued' }), 'Waiting to be sent'],
   [ours({ ...PHOTO, status: 'pending' }), 'Sending'],
   [message({ message: 'Ji', status: 'read' }), undefined],
-])('%#: only what the shop sent says how far it came', async (row, mark) => {
+])('%#: only the shop’s own messages show their delivery status', async (row, mark) => {
   await render(<MessageBubble message={row} />);
   expect(screen.queryByLabelText(MARKS)?.props.accessibilityLabel).toBe(mark);
   expect(screen.getAllByText('04:05 pm')).toHaveLength(1);
 });
 
-test('a photo opens, one that was not sent is sent again, and both can be held', async () => {
+test('a tap opens a photo or retries a failed one, and both react to a long press', async () => {
   const handlers = {
     onMediaPress: jest.fn(),
     onRetryUpload: jest.fn(),
@@ -54,7 +54,7 @@ test('a photo opens, one that was not sent is sent again, and both can be held',
   expect(handlers.onReply).not.toHaveBeenCalled();
 });
 
-test('fresh copies of a message draw nothing anew, until something of it can be seen', async () => {
+test('a new copy of a message only renders again if something visible has changed', async () => {
   await render(<MessageBubble message={ours({ message: 'Ji', reactions: ['👍'] })} />);
   const copy = { message: 'Ji', reactions: ['👍'], created_at: '2026-12-25 17:00' };
   await screen.rerender(<MessageBubble message={ours(copy)} />);
@@ -64,7 +64,7 @@ test('fresh copies of a message draw nothing anew, until something of it can be 
   expect(screen.getByText('05:00 pm')).toBeVisible();
 });
 
-test('a link in a message opens what harms nobody, and nothing else', async () => {
+test('links in messages only open with safe URL schemes', async () => {
   const open = jest.spyOn(links, 'open');
   await render(<MessageBubble message={message({ message: 'Dekho www.shop.in/katli!' })} />);
   await fireEvent.press(screen.getByRole('link', { name: 'www.shop.in/katli' }));
@@ -77,7 +77,7 @@ test('a link in a message opens what harms nobody, and nothing else', async () =
   expect(await Promise.all(['tel:+912055500100', 'geo:18.5,73.8'].map(openLink))).toEqual([true, true]);
 });
 
-test('an order’s buttons hand it on as it came, where somebody takes it', async () => {
+test('an order’s buttons pass on the original order, and are disabled without a handler', async () => {
   const order = { order_id: 'A1', items: [{ name: 'Katli', qty: 2, price: 450 }], grand_total: 900 };
   const row = message({ message: JSON.stringify(order) });
   const onOrderAction = jest.fn();

@@ -22,13 +22,13 @@ import { WhatsAppTick } from './WhatsAppTick';
 
 type Props = {
   message: ChatMessage;
-  /** Stands above the first message of a day. */
+  /** Date shown above the first message of a day. */
   dayLabel?: string | undefined;
   isStarred?: boolean;
   onMediaPress?: (item: MediaPreviewItem) => void;
   onRetryUpload?: (message: ChatMessage) => void;
   onLongPress?: (message: ChatMessage) => void;
-  /** For a long press, where nothing else is offered. */
+  /** Called on a long press if there is no `onLongPress`. */
   onReply?: (message: ChatMessage) => void;
   onOrderAction?: (action: OrderAction, order: OrderObject, messageId: number) => void;
 };
@@ -43,8 +43,8 @@ const isSameMessage = (one: ChatMessage, other: ChatMessage): boolean =>
     extractReactionEmojis(one).join() === extractReactionEmojis(other).join());
 
 /**
- * One message of a conversation. It is drawn again only when something of it changes that can be seen. New
- * handlers are no reason: they get the message, and must not depend on what the page showed when they were made.
+ * One message of a chat. It only renders again when something visible has changed. New handlers do not count, so they
+ * must not depend on the page's state at the time they were created.
  */
 export const MessageBubble = memo(
   Bubble,
@@ -54,11 +54,11 @@ export const MessageBubble = memo(
     isSameMessage(before.message, now.message),
 );
 
-function Bubble({ dayLabel, ...said }: Props) {
-  const { msg_type, message, created_at, web_event, web_visitor } = said.message;
+function Bubble({ dayLabel, ...written }: Props) {
+  const { msg_type, message, created_at, web_event, web_visitor } = written.message;
   return (
     <ErrorBoundary
-      // What a customer has written may be anything, and must not cost the chat.
+      // A customer's message can contain anything, and must not crash the whole chat.
       renderProblem={() => <Text style={styles.day}>This message cannot be shown.</Text>}
     >
       {!!dayLabel && <Text style={styles.day}>{dayLabel}</Text>}
@@ -67,17 +67,23 @@ function Bubble({ dayLabel, ...said }: Props) {
       ) : msg_type === 'web_visitor' && web_visitor ? (
         <WebVisitorCard info={web_visitor} />
       ) : (
-        <Said {...said} />
+        <WrittenMessage {...written} />
       )}
     </ErrorBoundary>
   );
 }
 
-function Said({ message, isStarred = false, onLongPress, onReply, ...actions }: Omit<Props, 'dayLabel'>) {
+function WrittenMessage({
+  message,
+  isStarred = false,
+  onLongPress,
+  onReply,
+  ...actions
+}: Omit<Props, 'dayLabel'>) {
   const content = readMessageContent(message);
   const { outgoing, reactions, isPurePicture, sender, quote } = content;
 
-  const hold = (): void => {
+  const handleLongPress = (): void => {
     haptics.medium();
     (onLongPress ?? onReply)?.(message);
   };
@@ -87,7 +93,7 @@ function Said({ message, isStarred = false, onLongPress, onReply, ...actions }: 
       <Pressable
         focusable={false}
         delayLongPress={280}
-        onLongPress={hold}
+        onLongPress={handleLongPress}
         style={[
           styles.bubble,
           outgoing ? styles.outgoing : styles.incoming,
@@ -107,7 +113,7 @@ function Said({ message, isStarred = false, onLongPress, onReply, ...actions }: 
             </Text>
           </View>
         )}
-        <Body {...{ message, isStarred, content, ...actions }} onHold={hold} />
+        <Body {...{ message, isStarred, content, ...actions }} onHold={handleLongPress} />
         {!isPurePicture && <Foot {...{ message, outgoing, isStarred }} />}
         {reactions.length > 0 && (
           <View style={[styles.reactions, outgoing ? styles.reactionsLeft : styles.reactionsRight]}>
@@ -231,7 +237,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   reacted: { marginBottom: 11, paddingBottom: 15 },
-  /** Its edges keep the same distance from the bubble's whether words follow or not. */
+  /** Keeps the photo's distance from the bubble's edge the same with and without a caption. */
   picture: { marginHorizontal: -9 },
   top: { marginTop: -5 },
   tight: { paddingHorizontal: 2, paddingTop: 2, paddingBottom: 2 },
@@ -247,7 +253,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.darker,
   },
   quoteText: { ...type.label, color: chatColors.faintInk },
-  // As large as in the customer's own chat.
+  // The same size as in the customer's own messaging app.
   text: { fontFamily: fonts.body, fontSize: 14.2, lineHeight: 20, color: chatColors.ink },
   foot: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-end', gap: 2 },
   time: { alignSelf: 'flex-end', ...type.caption, color: chatColors.faintInk },

@@ -25,7 +25,7 @@ const SENT = {
   },
 };
 
-/** What the back office sent in a form of the messaging service's own, of which only a note remains. */
+/** Card for a message in a format of the messaging service, such as a template, of which only a note is known. */
 export function MessageCard({ body }: Props) {
   if (body.kind === 'reaction') {
     return (
@@ -60,7 +60,7 @@ export function MessageCard({ body }: Props) {
 
 const styles = StyleSheet.create({
   reaction: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  // A picture.
+  // The emoji is shown as a picture, so it is not sized like text.
   emoji: { fontSize: 30, lineHeight: 38 },
   slanted: { flexShrink: 1, ...type.label, fontStyle: 'italic', color: chatColors.faintInk },
   box: { gap: 4, padding: 10, borderRadius: radius.field },

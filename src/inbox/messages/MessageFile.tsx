@@ -10,14 +10,14 @@ import type { MediaBlock } from './messageContent';
 
 type Props = {
   file: Exclude<MediaBlock, { kind: 'picture' | 'voice' }>;
-  /** Empty when nobody knows where the file is. */
+  /** Empty if the file's URL is unknown. */
   url: string;
   onOpen?: (item: MediaPreviewItem) => void;
-  /** A finger that stays on it. */
+  /** Called on a long press. */
   onHold: () => void;
 };
 
-/** A document, a video, a place, or what is left of a lost photo. */
+/** A document, video or location in a message, or a placeholder for a missing photo. */
 export function MessageFile({ file, url, onOpen, onHold }: Props) {
   switch (file.kind) {
     case 'missingPicture':

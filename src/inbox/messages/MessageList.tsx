@@ -11,16 +11,15 @@ import { chatColors } from './bubbleLook';
 
 type Props = {
   ref: Ref<RisingListHandle>;
-  /** The oldest first. */
+  /** Oldest first. */
   rows: readonly ChatRow[];
   starred: readonly StarKey[];
-  // They get the message, and do not depend on what the page showed when they were made.
+  // Messages do not render again for new handlers, so these must not depend on the page's current state.
   onMediaPress: (item: MediaPreviewItem) => void;
   onLongPress: (message: ChatMessage) => void;
   onRetryUpload: (message: ChatMessage) => void;
 };
 
-/** What was said in a chat. */
 export function MessageList({ ref, rows, starred, ...taps }: Props) {
   const today = useToday();
   const draw = (row: ChatRow, before: ChatRow | undefined) => (

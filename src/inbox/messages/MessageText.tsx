@@ -8,11 +8,11 @@ import { chatColors } from './bubbleLook';
 type Props = {
   text: string;
   style: TextProps['style'];
-  /** A finger that stays on a link. */
+  /** Called on a long press on a link. */
   onHold: () => void;
 };
 
-/** A message's words with their emphasis, and links to follow. */
+/** A message's text with bold, italic and struck-out words, and links that can be tapped. */
 export const MessageText = ({ text, style, onHold }: Props) => (
   <Text style={style}>
     {renderRich(text).map((run, place) =>
@@ -20,7 +20,7 @@ export const MessageText = ({ text, style, onHold }: Props) => (
         run.text
       ) : (
         <Text
-          // Runs never change their places: another text has other runs.
+          // Indexes are safe as keys, because the runs only change together with the text.
           // oxlint-disable-next-line react/no-array-index-key
           key={place}
           style={styles[run.kind]}

@@ -13,7 +13,7 @@ const WITHOUT_TEXT: Record<string, string | undefined> = wordTable({
   document: '📄 Document',
 });
 
-/** The message that the next text answers. */
+/** The message that is being replied to, shown above the text field. */
 export const ReplyPreview = ({ message, onCancel }: Props) => (
   <View style={styles.strip}>
     <View style={styles.words}>

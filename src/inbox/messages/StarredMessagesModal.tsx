@@ -12,7 +12,7 @@ import { starKeyOf } from './useStars';
 
 type Props = {
   visible: boolean;
-  /** All of the open chat. */
+  /** All messages of the open chat. */
   messages: readonly ChatMessage[];
   starredIds: readonly (number | string)[];
   onUnstar: (message: ChatMessage) => void;

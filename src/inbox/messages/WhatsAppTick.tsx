@@ -18,7 +18,7 @@ const MARKS: Record<string, { name: Glyph; says: string; smaller: number; color?
   });
 const WAITING = { name: 'clock-outline', says: 'Waiting to be sent', smaller: 3, color: undefined } as const;
 
-/** How far a message of the shop has come. */
+/** Delivery status of one of the shop's messages. */
 export function WhatsAppTick({ status = 'pending', size = 15, isFloatingOnMedia = false }: Props) {
   const { name, says, smaller, color } = MARKS[status.toLowerCase()] ?? WAITING;
   const neutral = isFloatingOnMedia ? colors.white : chatColors.tick;

@@ -7,7 +7,7 @@ type Props = { uri: string; onLoad: () => void; onError: () => void };
 
 const SPRING = { damping: 18, stiffness: 180 };
 
-/** A whole photo, which fingers can enlarge and pull about. */
+/** A photo that can be zoomed and moved with the fingers. */
 export function ZoomableImage({ uri, onLoad, onError }: Props) {
   const [zoom] = useState(photoZoom);
   const scale = useSharedValue(WHOLE.scale);
@@ -47,5 +47,5 @@ export function ZoomableImage({ uri, onLoad, onError }: Props) {
   );
 }
 
-/** A browser would enlarge the whole page. */
+/** Otherwise a browser would zoom the whole page. */
 const OWN_TOUCHES: object = { touchAction: 'none' };

@@ -1,9 +1,12 @@
 import { Dimensions } from 'react-native';
 
-/** How wide a message may be, taken once: a list of a thousand messages does not follow a turning phone. */
+/**
+ * Maximum width of a message. Measured only once, so that a list of thousands of messages need not be laid out again
+ * when the phone is turned.
+ */
 export const BUBBLE_WIDTH = Math.min(380, Dimensions.get('window').width * 0.78);
 
-/** A chat looks as customers know theirs. */
+/** Colours of a chat, as customers know them from their own messaging app. */
 export const chatColors = {
   ground: '#EFEAE2',
   ink: '#111B21',
@@ -13,7 +16,7 @@ export const chatColors = {
   assistant: '#0F766E',
   own: '#D9FDD3',
   ownLine: '#C6ECC0',
-  /** Ticks, and a voice note while nobody has heard it. */
+  /** For delivery ticks; `unheard` is for the bars of a voice note that was not played yet. */
   tick: '#8696A0',
   read: '#53BDEB',
   unheard: '#B4C6BD',

@@ -4,8 +4,8 @@ import { share } from '../../platform/share';
 import { type MediaPreviewItem, saveNameOf } from './mediaPreview';
 
 /**
- * A copy of what a message holds, or null once it is told why there is none. Media that have expired are
- * answered with a page that says so: it must not become the customer's document.
+ * Downloads a message's file. Returns null if that fails, after showing the error. Expired media are answered with an
+ * error page, which must not be saved as the customer's document.
  */
 async function fetchMedia(item: MediaPreviewItem, failure: string): Promise<Fetched | null> {
   const file = await downloads.fetch(item.url, saveNameOf(item)).catch(() => null);
@@ -20,7 +20,7 @@ async function fetchMedia(item: MediaPreviewItem, failure: string): Promise<Fetc
   return null;
 }
 
-/** Keeps a copy on the phone. */
+/** Saves a copy on the phone. */
 export async function keepMedia(item: MediaPreviewItem): Promise<void> {
   const file = await fetchMedia(item, 'Download Failed');
   if (!file) return;
@@ -30,11 +30,11 @@ export async function keepMedia(item: MediaPreviewItem): Promise<void> {
   );
 }
 
-/** Hands a copy to another app. */
+/** Shares a copy with another app. */
 export async function passOnMedia(item: MediaPreviewItem): Promise<void> {
   const file = await fetchMedia(item, 'Share Failed');
   if (!file) return;
   if (!share.takesFiles()) return tell('Share', `File ready: ${file.uri}`);
-  // The sheet may stand as long as it likes.
+  // Not awaited, because the share sheet can stay open for any length of time.
   share.file(file.uri, file.type).catch(() => tellFailure('Share Failed', 'Could not share file'));
 }

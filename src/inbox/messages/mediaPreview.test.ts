@@ -15,29 +15,29 @@ test.each([
   expect(saveNameOf(media)).toBe(name);
 });
 
-test('a file is called as its message calls it', () => {
+test('a file is shown under the name that its message gives', () => {
   expect(fileNameOf(item('a/b.pdf', 'https://shop.in/c.pdf'))).toBe('a/b.pdf');
 });
 
 const finger = (pageX: number, pageY = 0) => ({ pageX, pageY });
 
-test('a double tap comes close and goes back, and a third quick tap is a first one', () => {
+test('a double tap zooms in and out, and a third quick tap counts as a first one', () => {
   const zoom = photoZoom();
   const taps = [0, 300, 400, 1000, 1319].map((at) => zoom.start(at)?.scale);
   expect(taps).toEqual([undefined, 2.5, undefined, undefined, 1]);
 });
 
-test('two fingers enlarge from wherever the second comes down, and the photo stays under one that pulls it', () => {
+test('two fingers zoom from wherever the second one comes down, and an enlarged photo follows one finger', () => {
   const zoom = photoZoom();
   zoom.start(0);
   expect(zoom.move([finger(0)])).toEqual({ scale: 1, x: 0, y: 0 });
-  // Alone a finger moves nothing that is seen whole.
+  // One finger does not move a photo that is not enlarged.
   expect(zoom.move([finger(50)])).toEqual({ scale: 1, x: 0, y: 0 });
   zoom.move([finger(50), finger(150)]);
   expect(zoom.move([finger(0), finger(200)]).scale).toBe(2);
   expect(zoom.move([finger(0), finger(9000)]).scale).toBe(5);
   expect(zoom.move([finger(0), finger(200)]).scale).toBe(2);
-  // The other finger goes up.
+  // The second finger is lifted.
   expect(zoom.move([finger(200)])).toEqual({ scale: 2, x: 0, y: 0 });
   expect(zoom.move([finger(260, 40)])).toEqual({ scale: 2, x: 30, y: 20 });
   expect(zoom.end()).toBeUndefined();

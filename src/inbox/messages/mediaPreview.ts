@@ -2,27 +2,27 @@
 export type MediaPreviewItem = {
   /** "image", "document", "audio", "video" or "location". */
   type: string;
-  /** Where the file is; for a place, the link that shows it on the map. Empty when nobody knows. */
+  /** URL of the file; for a location, a link that shows it on a map. Empty if unknown. */
   url: string;
   fileName?: string;
   title?: string;
   caption?: string;
-  /** The message's time as the back office writes it. */
+  /** Time of the message as the back office sends it. */
   timestamp?: string;
   senderName?: string;
   fileSize?: string;
 };
 
-/** What a file is called: by its message, else at the end of its address. */
+/** A file's name, from its message or else from the end of its URL. */
 export function fileNameOf({ fileName, url }: MediaPreviewItem): string {
   const [last = ''] = url.slice(url.lastIndexOf('/') + 1).split('?');
   return fileName || last || 'file';
 }
 
-/** Phones take no longer ones, and a Hindi letter counts three times. */
+/** Phones limit the length of file names in bytes, and a Hindi letter takes three. */
 const LONGEST_STEM = 70;
 
-/** The name for a copy. It names no folder, whatever the message called the file. */
+/** File name for a saved copy, without any folders that the message's name may contain. */
 export function saveNameOf(item: MediaPreviewItem): string {
   const name = fileNameOf(item)
     .replace(/^.*[/\\]/s, '')

@@ -6,7 +6,7 @@ import { MessageActionSheet } from './MessageActionSheet';
 
 const message = (row: object) => messagesOf([{ id: 7, ...row }], '919822012345', 1)[0]!;
 
-/** Everything that the page hears, in its order. */
+/** All callbacks, in the order in which they were called. */
 const heard: string[] = [];
 const hear = (what: string) =>
   jest.fn((...[about, more]: unknown[]) => {
@@ -55,8 +55,8 @@ test.each<[row: object, offered: string[], props?: object]>([
   expect(names('menuitem')).toEqual(offered);
 });
 
-test('a choice is carried out once the sheet has gone, and only one', async () => {
-  // On a busy machine the sheet would be gone before the second press.
+test('only the first choice is carried out, after the sheet has closed', async () => {
+  // With real timers the sheet could be closed before the second press on a busy machine.
   jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
   await open({ message: 'Ek kilo dena' });
   await fireEvent.press(screen.getByRole('button', { name: 'React with 👍' }));
@@ -66,7 +66,7 @@ test('a choice is carried out once the sheet has gone, and only one', async () =
   expect(heard).toEqual(['close', 'react 👍']);
 });
 
-test('a text is copied with its blanks; while that fails, the sheet stays', async () => {
+test('a text is copied with its spaces, and the sheet stays open if copying fails', async () => {
   const copy = jest.spyOn(clipboard, 'copy').mockRejectedValueOnce(new Error('no clipboard'));
   await open({ message: '  Flat 12\n' });
   await fireEvent.press(screen.getByRole('menuitem', { name: COPY }));
@@ -76,7 +76,7 @@ test('a text is copied with its blanks; while that fails, the sheet stays', asyn
   expect(copy).toHaveBeenLastCalledWith('  Flat 12\n');
 });
 
-test('the attachment menu goes before what was chosen comes', async () => {
+test('the attachment menu closes before the chosen item opens', async () => {
   await render(<AttachmentSheet visible onSelect={hear('open')} onClose={hear('close')} />);
   expect(screen.getAllByRole('menuitem')).toHaveLength(10);
   await fireEvent.press(screen.getByRole('menuitem', { name: 'Payment QR' }));

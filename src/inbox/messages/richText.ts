@@ -4,23 +4,23 @@ export type RichRun =
 
 const MAY_BE_RICH = /[*_~]|https?:|www\./;
 
-/** A link ends before the signs that end a sentence. */
+/** Punctuation at the end does not belong to a link. */
 const LINK = /(?:https?:\/\/|www\.)[^\s<>"]*[^\s<>".,!?:;)\]}']/;
 
 /**
- * `*bold*`, `_italic_` and `~struck~` stand for themselves within a word, across lines and beside a blank. Each
- * looks for its end through some hundred letters: a customer may send thousands that have none.
+ * `*bold*`, `_italic_` and `~struck out~`, except within a word. The closing sign must follow within 300 characters,
+ * because a customer may send thousands of opening signs.
  */
 const EMPHASIS = /(?<=^|[\s([{"'])([*_~])(\S|\S.{0,300}?\S)\1(?=$|[\s.,!?:;)\]}"'-])/;
 
-/** What follows these stays as it was written: each run takes its time to draw. */
-const MOST_RUNS = 500;
+/** The rest of the text stays unformatted, because every run takes time to render. */
+const MAX_RUNS = 500;
 
 const RICH = new RegExp(`${LINK.source}|${EMPHASIS.source}`, 'g');
 
 const STYLES: Record<string, 'bold' | 'italic' | 'strike'> = { '*': 'bold', _: 'italic', '~': 'strike' };
 
-/** Splits a message's text into links, emphasis as messaging apps write it, and what stands between. */
+/** Splits a message's text into links, bold, italic and struck-out words, and the plain text between them. */
 export function renderRich(text: string): RichRun[] {
   if (!MAY_BE_RICH.test(text)) return [{ kind: 'plain', text }];
   const runs: RichRun[] = [];
@@ -31,7 +31,7 @@ export function renderRich(text: string): RichRun[] {
     if (style && content) runs.push({ kind: style, text: content });
     else runs.push({ kind: 'link', text: whole, url: whole.startsWith('www.') ? `https://${whole}` : whole });
     end = index + whole.length;
-    if (runs.length >= MOST_RUNS) break;
+    if (runs.length >= MAX_RUNS) break;
   }
   if (end < text.length || !runs.length) runs.push({ kind: 'plain', text: text.slice(end) });
   return runs;

@@ -6,7 +6,7 @@ const SHARED = ['image', 'document', 'audio', 'video'];
 /** Whether a message is a photo, a document, a voice note or a video. */
 export const isShared = ({ msg_type }: ChatMessage): boolean => SHARED.includes(msg_type.toLowerCase());
 
-/** What the media viewer shows of such a message; null while its file is not known. */
+/** The media viewer's item for such a message; null if its file is unknown. */
 export function sharedItem(message: ChatMessage): MediaPreviewItem | null {
   const url = isShared(message) && getMediaSourceUrl(message);
   if (!url) return null;

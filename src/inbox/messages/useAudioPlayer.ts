@@ -5,7 +5,7 @@ const SILENT: AudioStatus = { playing: false, buffering: false, time: 0, duratio
 
 type Playback = AudioStatus & { toggle: () => void; seek: (seconds: number) => void };
 
-/** A sound that is loaded at once, and sounds then or when it is told to. It ends with whoever shows it. */
+/** Loads a recording, and plays it at once or when `toggle` is called. Playback ends when the component unmounts. */
 export function useAudioPlayer(url: string, speed = 1, playsAtOnce = false): Playback {
   const [status, setStatus] = useState(SILENT);
   const player = useRef<AudioPlayer>(undefined);

@@ -7,7 +7,7 @@ import { useStars } from './useStars';
 const message = (id: number, created_at = '2026-12-17 10:00') => ({ id, created_at }) as ChatMessage;
 const KEY = '@kvr_starred_919822012345';
 
-test('stars stay with their chat, by the time of a message that has no id', async () => {
+test('stars are stored for each chat, by time for a message without an id', async () => {
   await keyValue.set(KEY, '[4]');
   const chat = await renderHook(() => useStars('919822012345'));
   await waitFor(() => expect(chat.result.current.starred).toEqual([4]));

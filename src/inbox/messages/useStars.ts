@@ -6,27 +6,27 @@ import type { ChatMessage } from '../chatRecords';
 
 export type StarKey = number | string;
 
-/** By which a starred message is found again. */
+/** Key under which a starred message is stored. */
 export const starKeyOf = ({ id, created_at }: ChatMessage): StarKey => id || created_at;
 
-const storeOf = (waId: string) =>
+const createStore = (waId: string) =>
   orderedStore<StarKey>(`@kvr_starred_${waId}`, (key) => typeof key === 'number' || typeof key === 'string');
 
-/** One for each chat, so that no star is lost to another one. */
-const stores = new Map<string, ReturnType<typeof storeOf>>();
+/** One store for each chat, so that changes made at the same time do not overwrite each other. */
+const stores = new Map<string, ReturnType<typeof createStore>>();
 
-function starsOf(waId: string): ReturnType<typeof storeOf> {
-  const store = stores.get(waId) ?? storeOf(waId);
+function storeOf(waId: string): ReturnType<typeof createStore> {
+  const store = stores.get(waId) ?? createStore(waId);
   stores.set(waId, store);
   return store;
 }
 
-/** The messages of the open chat that staff want to find again. Only this phone knows them. */
+/** The starred messages of a chat. They are only stored on this phone. */
 export function useStars(waId: string) {
   const [starred, setStarred] = useState<readonly StarKey[]>([]);
   useEffect(() => {
     let isOpen = true;
-    starsOf(waId)
+    storeOf(waId)
       .read()
       .catch(() => [])
       .then((keys) => isOpen && setStarred((before) => keepSame(before, keys)));
@@ -44,8 +44,8 @@ export function useStars(waId: string) {
       return isStarred ? others : [...others, key];
     };
     setStarred(alter);
-    // Without a copy the star lasts as long as the chat is open.
-    starsOf(waId)
+    // If it cannot be stored, the star lasts as long as the chat is open.
+    storeOf(waId)
       .change(alter)
       .catch(() => {});
   }

@@ -3,7 +3,7 @@ import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
 
-/** One thing that is known of a visitor of the website. */
+/** One line with an icon, about a website visitor. */
 export const Fact = ({ icon, text, color }: { icon: FeatherName; text: string; color?: string }) => (
   <View style={styles.line}>
     <Icon name={icon} size={14} color={color ?? colors.textMuted} />

@@ -8,7 +8,7 @@ import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { type CustomerAiMemory, fetchCustomerAiMemory } from '../aiSecurity/aiSecurityClient';
 
-/** What the assistant has kept of a customer's chats. */
+/** Sheet with what the AI assistant remembers about a customer. */
 export function MemorySheet({ customerId, onClose }: { customerId: Id; onClose: () => void }) {
   const { height } = useWindowDimensions();
   const { data, error, retry } = usePageData({

@@ -29,23 +29,23 @@ import { useKeyboard } from '../../platform/keyboard';
 import { cartCard, MOST_PIECES, type Pick, productsCard, toggled } from './picks';
 import type { WebsiteCardRequest } from './websiteCards';
 
-/** Only to be looked at, or with grade, pack and count to be ordered. */
+/** `products` are only shown to the visitor; a `cart` also has grade, pack and quantity. */
 export type PickerMode = 'products' | 'cart';
 
 type Props = {
   mode: PickerMode;
   busy: boolean;
-  /** Why the last sending failed. */
+  /** Why the last attempt to send failed. */
   problem: string;
   onSend: (message: string, card: WebsiteCardRequest) => void;
   onClose: () => void;
 };
 
-/** Picks products for a visitor of the website. */
+/** Sheet for picking products to send to a website visitor. */
 export function ProductPicker({ mode, busy, problem, onSend, onClose }: Props) {
   const { height } = useWindowDimensions();
   const [search, setSearch] = useState('');
-  const sought = useDeferredValue(search);
+  const deferredSearch = useDeferredValue(search);
   const [picks, setPicks] = useState<Pick[]>([]);
   const [message, setMessage] = useState('');
   const catalogue = usePageData({
@@ -76,7 +76,7 @@ export function ProductPicker({ mode, busy, problem, onSend, onClose }: Props) {
           keyboardShouldPersistTaps="handled"
           style={[styles.picked, { maxHeight: isTyping ? 104 : height * 0.27 }]}
           contentContainerStyle={styles.picks}
-          // The one that was picked last is the one to choose for.
+          // Scroll to the product picked last, whose options are chosen next.
           onContentSizeChange={() => list.current?.scrollToEnd({ animated: true })}
         >
           {picks.map((pick) => (
@@ -91,7 +91,7 @@ export function ProductPicker({ mode, busy, problem, onSend, onClose }: Props) {
       )}
       {products ? (
         <FlatList
-          data={filterProducts(products, 'all', sought)}
+          data={filterProducts(products, 'all', deferredSearch)}
           keyExtractor={({ id }) => String(id)}
           extraData={picks}
           renderItem={({ item }) => (

@@ -10,12 +10,12 @@ import { pictured } from '../../foundation/look/tablet';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import type { ListCard, NoteCard, ProductsCard, WebChatCard } from './websiteRecords';
 
-/** What the website has shown a visitor below a message of the shop. */
+/** Cards that the website showed below one of the shop's messages. */
 export const WebChatCards = ({ cards }: { cards: WebChatCard[] | undefined }) =>
   cards?.length ? (
     <View style={styles.cards}>
       {cards.map((card, nth) => (
-        // A message's cards never change.
+        // Indexes are safe as keys, because a message's cards never change.
         // oxlint-disable-next-line react/no-array-index-key
         <Card key={nth} card={card} />
       ))}
@@ -69,7 +69,7 @@ const List = ({ icon, title, rows, total }: ListCard) => (
   <View style={styles.card}>
     <Head icon={featherOr('circle', icon)} text={title} />
     {rows.map(({ name, tag, sub, amount }, nth) => (
-      // Two rows may say the same; their places never change.
+      // Indexes are safe as keys: the order never changes, and two rows may be equal.
       // oxlint-disable-next-line react/no-array-index-key
       <View key={nth} style={styles.row}>
         <View style={styles.fill}>

@@ -15,7 +15,7 @@ const TONES: Record<string, Look> = wordTable({
   warn: { text: colors.warningStrong, icon: colors.warning },
 });
 
-/** A line between the messages: what the visitor has just done on the website. Only staff see it. */
+/** What a website visitor has just done, as a line between the messages. Only staff see it. */
 export function WebEventRow({ text, icon, tone = '', at }: Props) {
   const look = TONES[tone] ?? NORMAL;
   return (
@@ -40,7 +40,7 @@ const styles = StyleSheet.create({
     paddingRight: 10,
     paddingVertical: 6,
     borderRadius: radius.field,
-    // The chat's ground shows through: nobody wrote this.
+    // Translucent, to look different from a written message.
     backgroundColor: 'rgba(255, 255, 255, 0.72)',
   },
   stroke: { width: 2, alignSelf: 'stretch', borderRadius: 1, backgroundColor: colors.borderField },

@@ -9,21 +9,21 @@ import { Fact } from './Fact';
 import type { WebVisitorInfo } from './websiteRecords';
 import { useNow } from '../../foundation/data/useNow';
 
-function ago(time: string, now: number): string {
+function timeAgo(time: string, now: number): string {
   const date = readServerTime(time);
   if (!date) return '';
   const minutes = Math.round((now - date.getTime()) / 60_000);
   return minutes < 1 ? 'just now' : minutesAgo(minutes);
 }
 
-/** Who a website chat is with. Only staff see it. */
+/** Card with details about a website visitor. Only staff see it. */
 export function WebVisitorCard({ info }: { info: WebVisitorInfo }) {
   const { customer_name, customer_mobile, online, last_seen, first_seen, city } = info;
   const { device, browser, source, page_views, cart_value } = info;
   const now = useNow(60_000);
-  const seen = ago(last_seen, now);
-  const since = ago(first_seen, now);
-  const machine = dotted(device, browser !== 'other' && browser);
+  const seen = timeAgo(last_seen, now);
+  const since = timeAgo(first_seen, now);
+  const deviceText = dotted(device, browser !== 'other' && browser);
   return (
     <View style={styles.card}>
       <View style={styles.line}>
@@ -46,7 +46,7 @@ export function WebVisitorCard({ info }: { info: WebVisitorInfo }) {
         </Pressable>
       )}
       <Fact icon="map-pin" text={city || 'City unknown'} />
-      <Fact icon={device === 'desktop' ? 'monitor' : 'smartphone'} text={machine || 'Device unknown'} />
+      <Fact icon={device === 'desktop' ? 'monitor' : 'smartphone'} text={deviceText || 'Device unknown'} />
       {!!source && <Fact icon="corner-down-right" text={`From ${source}`} />}
       <Fact
         icon="layers"

@@ -18,7 +18,7 @@ beforeEach(() => {
 const open = (waId = visitor().wa_id, customerId: number | null = null) =>
   render(<WebsiteLiveStrip waId={waId} customerId={customerId} onSent={onSent} />);
 
-test('follows the visitor as the messages tell', async () => {
+test('the live status follows the responses to message requests', async () => {
   const chat = visitor();
   await fetchWhatsAppMessages(chat.wa_id);
   await open();
@@ -29,18 +29,18 @@ test('follows the visitor as the messages tell', async () => {
   expect(screen.getByText('Last: Sugar Free Sweets')).toBeTruthy();
   expect(screen.getByText('Payment failed / cancelled')).toBeTruthy();
   expect(screen.queryByText(/^Cart/)).toBeNull();
-  // The website's own database writes figures and marks as texts.
+  // The website sends numbers and flags as strings.
   const cart = { count: '1', total: '480.00' };
   await act(() => setWebsiteLive(chat.wa_id, { viewing: 'Gift boxes', online: '0', cart }));
   expect(screen.getByText('Last: Gift boxes')).toBeTruthy();
   expect(screen.getByText('Cart 1 item · ₹480')).toBeTruthy();
-  // An answer that does not speak of the visitor takes nothing back, and another chat's is not theirs.
+  // A response without a live status changes nothing, and neither does the status of another chat.
   await act(() => setWebsiteLive(chat.wa_id, undefined));
   await act(() => setWebsiteLive('web_other', { viewing: 'Sugar Free Sweets' }));
   expect(screen.getByText('Last: Gift boxes')).toBeTruthy();
 });
 
-test('builds a cart for the visitor; what could not be sent stays', async () => {
+test('builds a cart for the visitor, and keeps it if sending fails', async () => {
   await open();
   await press('Build Cart');
   await fireEvent.press(await screen.findByRole('checkbox', { name: 'Kaju Katli' }));
@@ -53,7 +53,7 @@ test('builds a cart for the visitor; what could not be sent stays', async () => 
   await press('Send (1)');
   await waitFor(() => expect(onSent).toHaveBeenCalled());
   expect(screen.queryByText('Build A Cart')).toBeNull();
-  // The first try had arrived.
+  // The first try had arrived although its response was lost.
   const sent = visitor().messages.filter(({ web_cards }) => web_cards);
   expect(sent).toHaveLength(1);
   expect(sent[0]).toMatchObject({
@@ -62,7 +62,7 @@ test('builds a cart for the visitor; what could not be sent stays', async () => 
   });
 });
 
-test('a cart that is being built stays when products go out that were picked before', async () => {
+test('a cart that is being built stays open when earlier picked products are sent', async () => {
   await open();
   await press('Send Products');
   await fireEvent.press(await screen.findByRole('checkbox', { name: 'Kaju Katli' }));
@@ -76,7 +76,7 @@ test('a cart that is being built stays when products go out that were picked bef
   expect(screen.getByRole('button', { name: 'Send (1)' })).toBeVisible();
 });
 
-test('a card that is on its way is not sent again, and a refusal shows', async () => {
+test('a card that is being sent cannot be sent again, and a refusal is shown', async () => {
   await open();
   const letGo = office.faults.hold('kq_send_whatsapp_message', 1);
   await press('Ask Location');
@@ -88,12 +88,12 @@ test('a card that is on its way is not sent again, and a refusal shows', async (
   await act(async () => letGo());
   await screen.findByRole('button', { name: 'Ask Location' });
   expect(onSent).toHaveBeenCalledTimes(1);
-  // It is nothing to the goods that are picked next.
+  // The error belongs to the card that failed, not to the products picked next.
   await press('Send Products');
   expect(screen.queryByText('The visitor has left.')).toBeNull();
 });
 
-test('what the assistant remembers is shown of the linked customer, else of whom the website knows', async () => {
+test('AI memory is shown for the linked customer, or else for the one that the website has recognised', async () => {
   const { rerender } = await open('web_unknown');
   expect(screen.queryByRole('button', { name: 'AI Memory' })).toBeNull();
   await act(() => setWebsiteLive('web_unknown', { customer_id: 506 }));

@@ -18,18 +18,18 @@ import { wordTable } from '../../foundation/texts/wordTable';
 
 type Props = {
   waId: string;
-  /** The shop's customer whom the chat was linked to. */
+  /** The customer to whom the chat was linked. */
   customerId: Id | null;
-  /** The chat has a new message. */
+  /** Called after a message was sent to the chat. */
   onSent: () => void;
 };
 
 type CardType = WebsiteCardRequest['type'];
 
-/** What the picker sends. */
-const SENDS: Record<PickerMode, CardType> = { products: 'products', cart: 'staff_cart' };
+/** The type of card that the picker sends in each mode. */
+const CARD_TYPES: Record<PickerMode, CardType> = { products: 'products', cart: 'staff_cart' };
 
-/** What a website visitor does right now, and what staff can show them there. */
+/** What a website visitor is doing right now, and buttons to send them products, a cart or a request. */
 export const WebsiteLiveStrip = (props: Props) => <Strip key={props.waId} {...props} />;
 
 function Strip({ waId, customerId, onSent }: Props) {
@@ -38,11 +38,11 @@ function Strip({ waId, customerId, onSent }: Props) {
   const [showsMemory, setShowsMemory] = useState(false);
   const [sending, setSending] = useState<CardType[]>([]);
   const [failed, setFailed] = useState<{ type: CardType; error: string } | null>(null);
-  /** What is told in the picker. */
-  const picked = picker && failed?.type === SENDS[picker] ? failed : null;
+  /** The error to show inside the picker. */
+  const pickerError = picker && failed?.type === CARD_TYPES[picker] ? failed : null;
   const customer = customerId || live?.customer_id;
 
-  function pick(mode: PickerMode): void {
+  function openPicker(mode: PickerMode): void {
     setFailed(null);
     setPicker(mode);
   }
@@ -53,12 +53,12 @@ function Strip({ waId, customerId, onSent }: Props) {
     const sent = await sendWebsiteCards(waId, message, [card]);
     setSending((types) => types.filter((type) => type !== card.type));
     if (!sent.success) return setFailed({ type: card.type, error: sent.error });
-    // By now somebody may be picking something else.
-    setPicker((mode) => (mode && SENDS[mode] === card.type ? null : mode));
+    // Leave the picker open if it is in another mode by now, because the user is picking something else.
+    setPicker((mode) => (mode && CARD_TYPES[mode] === card.type ? null : mode));
     onSent();
   }
 
-  const oneTap = (type: 'checkout' | 'ask_location', icon: FeatherName, text: string, message: string) => {
+  const sendButton = (type: 'checkout' | 'ask_location', icon: FeatherName, text: string, message: string) => {
     const busy = sending.includes(type);
     return (
       <SoftButton
@@ -74,10 +74,10 @@ function Strip({ waId, customerId, onSent }: Props) {
     <View style={styles.strip}>
       {live && <LiveRows {...live} />}
       <ScrollRow contentContainerStyle={styles.buttons}>
-        <SoftButton icon="grid" text="Send Products" onPress={() => pick('products')} />
-        <SoftButton icon="shopping-bag" text="Build Cart" onPress={() => pick('cart')} />
-        {oneTap('checkout', 'credit-card', 'Open Checkout', 'Order yahin se kar dijiye 👇')}
-        {oneTap(
+        <SoftButton icon="grid" text="Send Products" onPress={() => openPicker('products')} />
+        <SoftButton icon="shopping-bag" text="Build Cart" onPress={() => openPicker('cart')} />
+        {sendButton('checkout', 'credit-card', 'Open Checkout', 'Order yahin se kar dijiye 👇')}
+        {sendButton(
           'ask_location',
           'map-pin',
           'Ask Location',
@@ -85,12 +85,12 @@ function Strip({ waId, customerId, onSent }: Props) {
         )}
         {!!customer && <SoftButton icon="cpu" text="AI Memory" onPress={() => setShowsMemory(true)} />}
       </ScrollRow>
-      <Problem text={picked ? '' : failed?.error} style={styles.problem} />
+      <Problem text={pickerError ? '' : failed?.error} style={styles.problem} />
       {picker && (
         <ProductPicker
           mode={picker}
-          busy={sending.includes(SENDS[picker])}
-          problem={picked?.error ?? ''}
+          busy={sending.includes(CARD_TYPES[picker])}
+          problem={pickerError?.error ?? ''}
           onSend={(message, card) => void send(message, card)}
           onClose={() => setPicker(null)}
         />
@@ -102,7 +102,7 @@ function Strip({ waId, customerId, onSent }: Props) {
   );
 }
 
-/** How far a visitor has come, as the website names it. */
+/** The website's names for the steps of its checkout. */
 const CHECKOUT_STEP_LABEL: Record<string, string> = wordTable({
   opened: 'Checkout opened',
   verify: 'Checkout · verifying mobile',

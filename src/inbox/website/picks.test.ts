@@ -44,7 +44,7 @@ test('a product without grades and packs names none', () => {
   });
 });
 
-test('no more than ten are picked, in their order, and any can be taken back', () => {
+test('at most ten products are picked, and each can be removed again', () => {
   const all = Array.from({ length: 11 }, (_, nth) => ({ ...modak, id: nth + 1 }));
   const ten = all.reduce(toggled, []);
   expect(productsCard(ten)).toEqual({ type: 'products', product_ids: [1, 2, 3, 4, 5, 6, 7, 8, 9, 10] });

@@ -2,11 +2,11 @@ import { num } from '../../foundation/texts/numbers';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import type { WebsiteCardRequest } from './websiteCards';
 
-/** A product that staff have picked for a website visitor, and how much of what. */
+/** A product picked for a website visitor, with grade, weight and quantity. */
 export type Pick = ReturnType<typeof pickOf>;
 
-/** The website shows no more on one card. */
-const MOST_PICKS = 10;
+/** The website shows at most this many products on a card. */
+const MAX_PICKS = 10;
 export const MOST_PIECES = 50;
 
 function pickOf(product: CatalogProduct) {
@@ -17,18 +17,20 @@ function pickOf(product: CatalogProduct) {
     qualities[0];
   const pack = packs.find(({ is_default }) => is_default) ?? packs[0];
   return {
-    product /** 0 for a product without grades. */,
-    gradeId: num(grade?.id) /** What the pack weighs; 0 for a product without packs. */,
+    product,
+    /** 0 for a product without grades. */
+    gradeId: num(grade?.id),
+    /** Weight of the pack; 0 for a product without packs. */
     grams: pack?.weight_grams ?? 0,
     qty: 1,
   };
 }
 
-/** Picks a product, or takes it back. */
+/** Adds a product to the picks, or removes it. */
 export function toggled(picks: Pick[], product: CatalogProduct): Pick[] {
   const others = picks.filter((pick) => pick.product.id !== product.id);
   if (others.length < picks.length) return others;
-  return picks.length < MOST_PICKS ? [...picks, pickOf(product)] : picks;
+  return picks.length < MAX_PICKS ? [...picks, pickOf(product)] : picks;
 }
 
 export const productsCard = (picks: Pick[]): WebsiteCardRequest => ({

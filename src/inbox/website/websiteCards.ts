@@ -1,17 +1,17 @@
 import type { Outcome } from '../../foundation/requests/outcome';
 import { sendToCustomer } from '../inboxClient';
 
-/** What staff ask the website to show in a visitor's chat. */
+/** A card that staff can send to a website visitor's chat. */
 export type WebsiteCardRequest =
   | { type: 'products'; product_ids: number[] }
   | {
       type: 'staff_cart';
       items: { product_id: number; quality_id?: number; grams?: number; qty: number; name: string }[];
     }
-  /** Opens the website's checkout, or asks the visitor to share where they are. */
+  /** Opens the website's checkout, or asks the visitor for their location. */
   | { type: 'checkout' | 'ask_location' };
 
-/** Needs the connection: what a visitor sees now is of no use later. */
+/** Not queued without a connection, because it is of no use once the visitor has left. */
 export const sendWebsiteCards = (
   waId: string,
   message: string,

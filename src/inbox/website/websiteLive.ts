@@ -6,10 +6,10 @@ import { websiteLiveOf, type WebsiteLiveState } from './websiteRecords';
 
 const states = new Map<string, WebsiteLiveState>();
 
-/** Hears which chat's visitor has gone on. */
+/** Called with the id of a chat when the live status of its visitor changes. */
 const onWebsiteLive = listenerSet<[waId: string]>();
 
-/** An answer that says nothing of the visitor leaves what was known before. */
+/** Stores the live status of a chat's visitor. A response without one leaves the last status as it is. */
 export function setWebsiteLive(waId: string, row: unknown): void {
   const before = states.get(waId);
   const next = isRecord(row) ? keepSame(before, websiteLiveOf(row)) : before;

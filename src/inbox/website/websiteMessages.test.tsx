@@ -6,10 +6,10 @@ import { WebVisitorCard } from './WebVisitorCard';
 
 const MINUTE_MS = 60_000;
 
-// As the website's own database has it: figures and marks are texts.
+// The website sends numbers and flags as strings.
 const item = { id: '1', name: 'Kaju Katli', image: null, in_stock: '1', url: 'https://shop.test/1' };
 
-test('shows what the website has shown', async () => {
+test('shows all kinds of cards from the website', async () => {
   const row = { name: 'Rasgulla', sub: '2 × 500g', tag: 'new', amount: '250075.50' };
   await render(
     <WebChatCards
@@ -34,7 +34,7 @@ test.each([
   [59 * 60, '59 min ago'],
   [1439 * 60, '24 h ago'],
   [2159 * 60, '1 d ago'],
-])('a visitor of %p seconds ago was there %s', async (seconds, ago) => {
+])('a visitor last seen %p seconds ago was seen "%s"', async (seconds, ago) => {
   const last_seen = new Date(Date.now() - seconds * 1000).toISOString();
   await render(<WebVisitorCard info={webVisitorOf({ last_seen })} />);
   expect(screen.getByText(`Seen ${ago}`)).toBeTruthy();
@@ -56,7 +56,7 @@ test.each([
     },
     ['Sunita Sharma', 'Seen 5 min ago', '0 pages · first seen 2 h ago', 'Device unknown', 'Cart ₹1,250'],
   ],
-])('knows of a visitor what the website tells: %j', async (info, texts) => {
+])('shows the details of the visitor %j', async (info, texts) => {
   await render(<WebVisitorCard info={webVisitorOf(info)} />);
   for (const text of texts) expect(screen.getByText(text)).toBeTruthy();
   expect(screen.queryByText(/^Cart/) !== null).toBe(Number(info.cart_value) > 0);

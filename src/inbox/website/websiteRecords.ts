@@ -2,7 +2,7 @@ import { num, numsOf } from '../../foundation/texts/numbers';
 import { isRecord, isSet, numOrNull, recordIn, recordsIn, type Row } from '../../foundation/records/rows';
 import { textOf, textsOf } from '../../foundation/texts/text';
 
-/** What the website has shown below a message. Kinds that the app does not know are notes too. */
+/** A card that the website showed below a message. Unknown kinds are read as notes. */
 export type WebChatCard = ReturnType<typeof webCardOf>;
 export type ProductsCard = Extract<WebChatCard, { kind: 'products' }>;
 export type ListCard = Extract<WebChatCard, { kind: 'list' }>;
@@ -14,10 +14,10 @@ export function webCardOf({ kind, icon, title, items, rows, total, text }: Row) 
       kind: 'products' as const,
       title: textOf(title),
       items: recordsIn(items).map((item) => ({
-        /** The `url` is the product's page on the website. */
+        /** `url` is the product's page on the website. */
         ...textsOf(item, 'name', 'image', 'pack', 'url'),
         id: num(item.id),
-        /** Null when the website names none. */
+        /** Null if the website gives none. */
         price: numOrNull(item.price),
         in_stock: isSet(item.in_stock),
       })),
@@ -36,12 +36,12 @@ export function webCardOf({ kind, icon, title, items, rows, total, text }: Row) 
   return { kind: 'note' as const, icon: textOf(icon), text: textOf(text) };
 }
 
-/** What a visitor did on the website. */
+/** An action of a website visitor. */
 export type WebEvent = { icon: string; tone: string };
 
 export const webEventOf = (row: unknown): WebEvent => textsOf(recordIn(row), 'icon', 'tone');
 
-/** Whom the shop has before it in a website chat. What nobody knows is empty. */
+/** Details about the visitor in a website chat. Unknown ones are empty. */
 export type WebVisitorInfo = ReturnType<typeof webVisitorOf>;
 
 export const webVisitorOf = (row: Row) => ({
@@ -51,19 +51,21 @@ export const webVisitorOf = (row: Row) => ({
   ...numsOf(row, 'page_views', 'cart_value'),
 });
 
-/** What the website knows at this moment of the visitor in one of its chats. */
+/** Live status of the visitor in a website chat. */
 export type WebsiteLiveState = ReturnType<typeof websiteLiveOf>;
 
 export function websiteLiveOf(row: Row) {
   const { count, total } = recordIn(row.cart);
   return {
-    /** `viewing` is the page that they look at, or looked at last; `checkout_step` how far they have come there. */
+    /**
+     * `viewing` is the page they are looking at, or looked at last; `checkout_step` is their step in the checkout.
+     */
     ...textsOf(row, 'viewing', 'checkout_step'),
     online: isSet(row.online),
     cart: { count: num(count), total: num(total) },
-    /** A place that they shared, with a link that shows it on a map. */
+    /** A location that the visitor shared, with a link to a map. */
     location: isRecord(row.location) ? textsOf(row.location, 'area', 'map') : null,
-    /** The shop's customer, where they are known as one. */
+    /** The customer that the website has recognised; 0 if none. */
     customer_id: num(row.customer_id),
   };
 }

@@ -15,7 +15,7 @@ type Props = {
   onClose: () => void;
 };
 
-/** What the assistant says of a chat, above its messages. */
+/** Panel above the messages with the AI assistant's summary, suggested reply and actions. */
 export function AiAssistPanel({ data, loading, onUseDraft, onActionPress, onClose }: Props) {
   if (!loading && !data) return null;
   return (

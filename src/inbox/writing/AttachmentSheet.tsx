@@ -25,7 +25,7 @@ type Entry = { key: AttachmentKey; label: string; icon: FeatherName; color: stri
 
 type Props = { visible: boolean; onSelect: (key: AttachmentKey) => void; onClose: () => void };
 
-/** A line stands between the groups. */
+/** Groups are separated by a line. */
 const GROUPS: Entry[][] = [
   [
     { key: 'document', label: 'Photo as File', icon: 'file-text', color: colors.violet },
@@ -45,7 +45,7 @@ const GROUPS: Entry[][] = [
   ],
 ];
 
-/** All that can be sent beside words. */
+/** Menu of everything that can be sent besides text. */
 export const AttachmentSheet = ({ visible, ...menu }: Props) => (
   <Modal
     visible={visible}

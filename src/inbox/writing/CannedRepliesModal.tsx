@@ -21,7 +21,7 @@ type Props = {
 
 const PLACEHOLDER = 'Type new quick snippet…';
 
-/** Texts that staff send again and again. Keep it mounted: what is typed stays when it is closed by mistake. */
+/** Texts that staff often send. Keep it mounted, so that typed text survives closing the sheet by mistake. */
 export function CannedRepliesModal({ visible, onSelect, onClose }: Props) {
   const [replies, setReplies] = useState<string[]>([]);
   const [typed, setTyped] = useState('');
@@ -67,7 +67,7 @@ export function CannedRepliesModal({ visible, onSelect, onClose }: Props) {
       </View>
       <ScrollView style={styles.list} keyboardShouldPersistTaps="handled">
         {replies.map((text, place) => (
-          // The same text may stand there twice.
+          // The index is part of the key, because the same text may be in the list twice.
           // oxlint-disable-next-line react/no-array-index-key
           <View key={`${place} ${text}`} style={styles.row}>
             <Pressable

@@ -24,7 +24,7 @@ type Props = {
 
 const keyOf = ({ id }: CatalogProduct) => id;
 
-/** Picks one of the shop's products, for the customer's chat or order. */
+/** Page for picking one of the shop's products, for the customer's chat or order. */
 export const CatalogPickerModal = ({ visible, ...sheet }: Props) => visible && <PickerSheet {...sheet} />;
 
 function priceOf(product: CatalogProduct): string {
@@ -34,9 +34,9 @@ function priceOf(product: CatalogProduct): string {
 
 function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visible'>) {
   const [search, setSearch] = useState('');
-  const sought = useDeferredValue(search);
+  const deferredSearch = useDeferredValue(search);
   const { width } = useWindowDimensions();
-  const draw = (product: CatalogProduct) => (
+  const renderProduct = (product: CatalogProduct) => (
     <View style={listRow}>
       <ProductPicture of={product} size={44} />
       <View style={styles.texts}>
@@ -59,11 +59,11 @@ function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visibl
     <PageSheet crossed title="Send Product Card" onBack={onClose}>
       <SearchBand value={search} onChange={setSearch} placeholder="Search products…" />
       <LongList
-        items={filterProducts(products, 'all', sought)}
+        items={filterProducts(products, 'all', deferredSearch)}
         keyOf={keyOf}
-        draw={draw}
+        draw={renderProduct}
         columns={cardColumns(width)}
-        startAgainFor={sought}
+        startAgainFor={deferredSearch}
         empty={
           <EmptyState
             icon="package"

@@ -4,13 +4,13 @@ import { ReadyMessagesPage } from './ReadyMessagesPage';
 type Props = {
   visible: boolean;
   categories: readonly CatalogCategory[];
-  /** Sends the cards of the category of this name. */
+  /** Called with the name of the category whose cards are to be sent. */
   onSelectCategory: (name: string) => void;
   onClose: () => void;
 };
 
-/** The counter's own, which the back office has no cards for. */
-const MADE_HERE = ['all', 'most_sold'];
+/** Categories that only the app has, so there are no cards for them in the back office. */
+const APP_ONLY_IDS = ['all', 'most_sold'];
 
 export const CategoryCardsPickerModal = ({ visible, categories, onSelectCategory, onClose }: Props) => (
   <ReadyMessagesPage
@@ -18,7 +18,7 @@ export const CategoryCardsPickerModal = ({ visible, categories, onSelectCategory
     title="Send Category Catalog"
     subtitle="Send interactive category cards to customer"
     messages={categories
-      .filter(({ id, name }) => name && !MADE_HERE.includes(id))
+      .filter(({ id, name }) => name && !APP_ONLY_IDS.includes(id))
       .map(({ name }) => ({
         key: name,
         icon: 'grid',

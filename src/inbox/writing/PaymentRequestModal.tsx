@@ -14,27 +14,27 @@ import { useSendOff } from './useSendOff';
 
 type Props = {
   visible: boolean;
-  /** The chat: one customer's amount is not the next one's. */
+  /** Id of the chat. The form is kept for each chat, so that one customer's amount does not show up for the next. */
   to: string;
   banks: readonly CatalogBank[];
-  /** Asks the chat's customer for an amount, or with 0 for any. Answers whether that went out. */
+  /** Sends the request to the customer. An amount of 0 lets them pay any amount. Resolves to whether it was sent. */
   onSend: (amount: number, bankAccountId: number) => Promise<boolean>;
   onClose: () => void;
 };
 
-/** Asks the customer for money. */
+/** Sheet for sending the customer a payment request with a UPI QR code. */
 export const PaymentRequestModal = ({ visible, ...sheet }: Props) => visible && <RequestSheet {...sheet} />;
 
 function RequestSheet({ to, banks, onSend, onClose }: Omit<Props, 'visible'>) {
   const form = useForm({ of: `payment request ${to}`, record: { typed: '', chosen: 0 }, shared: null });
   const { typed, chosen } = form.now;
-  const { busy, sendOff } = useSendOff(onClose);
+  const { busy, closeWhenDone } = useSendOff(onClose);
   const payable = payableBanks(banks);
-  // The chosen one may have lost its UPI id since.
+  // The chosen account may have lost its UPI id since then.
   const bankId = (payable.find(({ id }) => id === chosen) ?? payable[0])?.id ?? 0;
   const isNonePayable = banks.length > 0 && !payable.length;
 
-  const send = (): void => void sendOff(form.save(() => onSend(valueOr(readAmount(typed), 0), bankId)));
+  const send = (): void => void closeWhenDone(form.save(() => onSend(valueOr(readAmount(typed), 0), bankId)));
 
   return (
     <FormSheet

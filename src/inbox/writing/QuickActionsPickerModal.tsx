@@ -2,7 +2,7 @@ import { type ReadyMessage, ReadyMessagesPage } from './ReadyMessagesPage';
 
 type Props = {
   visible: boolean;
-  /** Sends the ready-made message of this key. */
+  /** Sends the ready-made message with this key. */
   onAction: (key: string) => void;
   onClose: () => void;
 };
@@ -40,7 +40,7 @@ const ACTIONS: ReadyMessage[] = [
   },
 ];
 
-/** What the shop tells its customers again and again. */
+/** Ready-made messages with shop details, order status, account statement and bill. */
 export const QuickActionsPickerModal = ({ visible, onAction, onClose }: Props) => (
   <ReadyMessagesPage
     visible={visible}

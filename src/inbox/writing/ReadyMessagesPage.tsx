@@ -16,14 +16,14 @@ type Props = {
   title: string;
   subtitle?: string;
   messages: readonly ReadyMessage[];
-  /** Stands at the end of each row. */
+  /** Shown at the end of each row. */
   endIcon: FeatherName;
   empty?: string;
   onSend: (key: string) => void;
   onClose: () => void;
 };
 
-/** Messages that the back office writes by itself. The page closes when one is picked. */
+/** Page for picking a ready-made message, whose text the back office writes. It closes after the choice. */
 export const ReadyMessagesPage = ({
   visible,
   title,

@@ -16,7 +16,7 @@ const ENTER = {
   animationTimingFunction: SPRING,
 };
 
-/** Five bars that move while somebody speaks, whatever he says. */
+/** Five bars that move during a recording. They do not follow the sound. */
 const WAVES = [
   { low: 4, high: 18, period: 340 },
   { low: 8, high: 22, period: 420 },
@@ -29,7 +29,7 @@ const WAVES = [
   animationDuration: period / 2,
 }));
 
-/** Stands in the composer's place while a voice note is recorded. */
+/** Replaces the composer while a voice note is being recorded. */
 export function RecordingTray({ onDelete, onSend }: Props) {
   const [seconds, setSeconds] = useState(0);
   useEffect(() => {

@@ -9,7 +9,7 @@ export const DEFAULT_CANNED_REPLIES = [
   `Aap order online bhi kar sakte hain: ${SITE_HOST}`,
 ];
 
-/** Texts that staff send again and again, the phone's own. */
+/** Texts that staff often send, stored on this phone. */
 export const cannedReplies = orderedStore<string>(
   'kvr_canned_replies_v1',
   (text) => typeof text === 'string',

@@ -7,7 +7,7 @@ import type * as OfStorage from '../../platform/keyValue';
 import type * as OfConversations from '../conversations';
 import type * as OfSending from './sending';
 
-// Nothing in these remembers a run of the app, and they take long to load.
+// These modules keep nothing from one run of the app to the next and are slow to load, so all runs share them.
 for (const name of ['@noble/hashes/sha2', '@noble/hashes/utils', '../../foundation/session/session']) {
   const shared: unknown = jest.requireActual(name);
   jest.doMock(name, () => shared);
@@ -23,7 +23,7 @@ const loadApp = () => ({
 });
 type App = ReturnType<typeof loadApp>;
 
-/** The app's code, loaded afresh as by a start of the app on this phone. */
+/** Loads the app's code afresh, as when the app is started on this phone. */
 function startApp(phone: ShakyPhone): App {
   let app!: App;
   jest.isolateModules(() => {
@@ -34,7 +34,7 @@ function startApp(phone: ShakyPhone): App {
   return app;
 }
 
-/** Two customers, of whom one writes to both of the shop's numbers. */
+/** Two customers, one of whom writes to both of the shop's numbers. */
 const CHATS = [
   { wa_id: '919890000001', account_id: 1 },
   { wa_id: '919890000001', account_id: 2 },
@@ -49,7 +49,7 @@ const later = async (): Promise<void> => {
   await settle();
 };
 
-/** Staff write, look into chats, try again and close the app, while anything may fail. */
+/** Staff write, open chats, retry and close the app, while anything may fail. */
 async function live(phone: ShakyPhone): Promise<{ app: App; texts: Text[] }> {
   let app = startApp(phone);
   const texts: Text[] = [];
@@ -73,7 +73,7 @@ async function live(phone: ShakyPhone): Promise<{ app: App; texts: Text[] }> {
     else if (turn === 10) {
       await phone.kill();
       const disk = [...phone.disk.values()].join();
-      // Nobody can keep what the phone had no time to write down.
+      // A text that the phone had no time to store is lost, and not expected to arrive.
       for (const text of texts) text.isForgotten ||= !disk.includes(text.words);
       app = startApp(phone);
     } else {
@@ -85,7 +85,7 @@ async function live(phone: ShakyPhone): Promise<{ app: App; texts: Text[] }> {
     do await later();
     while (await phone.step());
   };
-  // From here on everything works, and whoever sees that something was not sent sends it again.
+  // From here on everything works, and messages marked as failed are sent again.
   for (let round = 0; round < 3; round++) {
     await rest();
     app.netStatus.markOnline();
@@ -101,9 +101,9 @@ async function live(phone: ShakyPhone): Promise<{ app: App; texts: Text[] }> {
   return { app, texts };
 }
 
-test('whatever fails on the way, each text reaches its own customer once, and none seems to wait for ever', async () => {
+test('whatever fails on the way, each text reaches its own customer once, and none stays pending', async () => {
   jest.spyOn(console, 'warn').mockImplementation(() => {});
-  // On a busy machine it runs those schedules for which there is time.
+  // A time limit, so that a busy machine runs fewer schedules.
   const realNow = performance.now.bind(performance);
   const end = realNow() + 15_000;
   jest.useFakeTimers({ doNotFake: ['nextTick', 'queueMicrotask', 'setImmediate'] });
@@ -121,7 +121,7 @@ test('whatever fails on the way, each text reaches its own customer once, and no
             .filter(({ wa_id, account_id }) => wa_id === chat.wa_id && account_id === chat.account_id)
             .flatMap(({ messages }) => messages.map(({ message }) => message));
           const meant = texts.filter(({ to }) => to === chat);
-          // A phone that cannot store anything may forget.
+          // A phone that cannot store anything may lose texts.
           const due = meant.filter(({ isForgotten }) => !isForgotten && !phone.failedKeys.size);
           expect(got).toEqual(expect.arrayContaining(due.map(({ words }) => words)));
           expect(meant.map(({ words }) => words)).toEqual(expect.arrayContaining(got));
@@ -136,7 +136,7 @@ test('whatever fails on the way, each text reaches its own customer once, and no
         throw error;
       }
     }),
-    // A failed schedule tells its story; looking for a shorter one would take minutes.
+    // A failed schedule prints its story. Shrinking it would take minutes.
     { numRuns: 150, endOnFailure: true },
   );
 });

@@ -9,11 +9,11 @@ import type { ChatId } from '../conversations';
 import { sendMedia } from './sending';
 import { clock } from '../../platform/clock';
 
-const PHOTO = 0.8;
-const DOCUMENT = 0.9;
+const PHOTO_QUALITY = 0.8;
+const DOCUMENT_QUALITY = 0.9;
 
-/** The phone has written a JPEG, also of an "IMG_7.HEIC", and the customer's goes by the name. */
-function sentName({ uri, name }: PickedFile, otherwise: string): string {
+/** The extension comes from the file itself: the phone saves photos as JPEG, even one named "IMG_7.HEIC". */
+function uploadName({ uri, name }: PickedFile, otherwise: string): string {
   const ending = /\.\w+$/.exec(uri)?.[0];
   if (!ending) return name ?? `${otherwise}.jpg`;
   return (name?.replace(/\.\w+$/, '') ?? otherwise) + ending;
@@ -25,13 +25,13 @@ const chatPhotos = photosFor<Sending>('chat');
 
 async function sendFile(file: PickedFile, { chat, as, name }: Sending): Promise<void> {
   haptics.medium();
-  await sendMedia(chat, { ...file, name: sentName(file, `${name}_${clock.now()}`) }, as);
+  await sendMedia(chat, { ...file, name: uploadName(file, `${name}_${clock.now()}`) }, as);
 }
 
 chatPhotos.whenLate((file, sending) => void sendFile(file, sending));
 
-/** Whoever a picture is for is settled before it is taken: the camera may bring back another chat. */
-async function send(
+/** Remembers the chat before the photo is taken, because another one may be open when the camera closes. */
+async function pickAndSend(
   to: Chat,
   pick: () => Promise<PickedFile | null | undefined>,
   as: 'image' | 'document',
@@ -50,9 +50,9 @@ async function send(
 }
 
 export async function sendCameraPhoto(chat: Chat): Promise<void> {
-  // A camera that cannot even be asked about fails when it is opened.
+  // If the permission check itself fails, go on: opening the camera will report the error.
   if (await photos.mayTake().catch(() => true))
-    return send(chat, () => photos.takeFile(PHOTO), 'image', 'camera', {
+    return pickAndSend(chat, () => photos.takeFile(PHOTO_QUALITY), 'image', 'camera', {
       title: 'Camera Error',
       otherwise: 'Could not open camera',
     });
@@ -60,14 +60,14 @@ export async function sendCameraPhoto(chat: Chat): Promise<void> {
 }
 
 export const sendGalleryPhoto = (chat: Chat): Promise<void> =>
-  send(chat, async () => (await photos.chooseFiles(PHOTO, 1))[0], 'image', 'gallery', {
+  pickAndSend(chat, async () => (await photos.chooseFiles(PHOTO_QUALITY, 1))[0], 'image', 'gallery', {
     title: 'Error',
     otherwise: 'Could not pick photo',
   });
 
-/** A photo or video that the customer gets as a file, in full. */
+/** Sends a photo or video as a file, in full quality. */
 export const sendDocument = (chat: Chat): Promise<void> =>
-  send(chat, () => photos.chooseEither(DOCUMENT), 'document', 'document', {
+  pickAndSend(chat, () => photos.chooseEither(DOCUMENT_QUALITY), 'document', 'document', {
     title: 'Document Error',
     otherwise: 'Could not pick file',
   });

@@ -13,7 +13,7 @@ import { inboxStorage } from '../inboxStorage';
 import type * as Sending from './sending';
 import { openConversation, retry, sendMedia, sendText } from './sending';
 
-/** Each test writes to somebody else: what was said in this run stays. */
+/** Each test writes to a new customer, because messages stay in memory for the whole run. */
 let nth = 0;
 let chat: { wa_id: string; account_id: number };
 
@@ -26,7 +26,7 @@ const stored = async (waId = chat.wa_id) =>
   (await inboxStorage.getMessagesCache(waId)).map(
     ({ message, msg_type, status }) => `${message || msg_type} ${status}`,
   );
-/** What the customer has got. */
+/** The messages that have reached the customer. */
 const got = (waId = chat.wa_id) =>
   office.shop.inbox.chats
     .find(({ wa_id }) => wa_id === waId)
@@ -38,10 +38,10 @@ beforeEach(async () => {
   jest.spyOn(console, 'warn').mockImplementation(() => {});
 });
 
-// A chat loads once more behind each message that goes out, and the demo shop closes with the last test.
+// A chat reloads after each sent message. Wait for that, because the demo server closes with the last test.
 afterAll(() => loadMessages(chat));
 
-test('a text shows at once, and then the one that the back office has, with what it answers', async () => {
+test('a text shows at once, and is then replaced by the back office’s copy with what it replies to', async () => {
   const release = office.faults.hold('kq_send_whatsapp_message', 1);
   const sending = sendText(chat, ' Namaste ');
   expect(told()).toEqual(['Namaste pending']);
@@ -55,7 +55,7 @@ test('a text shows at once, and then the one that the back office has, with what
   expect(rows()[1]).toMatchObject({ message: 'Ji', reply_text: 'Namaste' });
 });
 
-test('without a connection nothing multiplies, however often the chat is looked at, and all of it arrives once', async () => {
+test('without a connection polling does not duplicate messages, and all of them arrive once', async () => {
   await sendText(chat, 'Namaste');
   await until(() => rows()[0]!.id < 1e9);
   office.faults.add({ kind: 'drop' });
@@ -68,7 +68,7 @@ test('without a connection nothing multiplies, however often the chat is looked 
 
   office.faults.clear();
   const slow = office.faults.hold('kq_send_whatsapp_media', 1);
-  // What somebody else is to hear does not wait until the photo has gone up.
+  // A message to another customer does not wait until the photo is uploaded.
   const other = { ...chat, wa_id: '919890077777' };
   await outbox.enqueue({
     id: 'other',
@@ -88,7 +88,7 @@ test('without a connection nothing multiplies, however often the chat is looked 
   expect(got()).toEqual(['Namaste', 'image', 'Dekhiye']);
 });
 
-test('what becomes of a message is noted in its own chat, whichever is open by then', async () => {
+test('the outcome of a message is noted in its own chat, even if another one is open', async () => {
   const other = { wa_id: '919890099999', account_id: 1 };
   await sendText(other, 'For somebody else');
   const photo = office.faults.hold('kq_send_whatsapp_media', 1);
@@ -105,7 +105,7 @@ test('what becomes of a message is noted in its own chat, whichever is open by t
   expect(await stored(other.wa_id)).toEqual(['For somebody else sent']);
 });
 
-test('the same text again is not taken for the first one when it is refused', async () => {
+test('a refused repeat of a text is not taken for the first one', async () => {
   await sendText(chat, 'Ok');
   await until(() => rows()[0]!.id < 1e9);
   office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'refuse', error: 'Number blocked', times: 1 });
@@ -117,18 +117,18 @@ test('the same text again is not taken for the first one when it is refused', as
   expect(told()).toEqual(['Ok sent', 'Ok sent']);
 });
 
-test('a photo whose answer was lost reaches the customer once', async () => {
+test('a photo whose response was lost reaches the customer once', async () => {
   office.faults.add({ on: 'kq_send_whatsapp_media', kind: 'lose', times: 1 });
   await sendMedia(chat, PHOTO, 'audio');
   expect(told()).toEqual(['🎤 [Voice Note] failed']);
-  // Two presses are one.
+  // Two taps cause only one retry.
   await Promise.all([retry(rows()[0]!), retry(rows()[0]!)]);
   await loadMessages(chat);
   expect(got()).toEqual(['🎤 Voice Note']);
   expect(told()).toEqual(['🎤 Voice Note sent']);
 });
 
-test('a text that the queue was refused can be sent again, and waits there no more', async () => {
+test('a queued text that was refused can be sent again, and leaves the queue', async () => {
   office.faults.add({ kind: 'drop', times: 1 });
   await sendText(chat, 'Ho gaya');
   office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'refuse', error: 'Number blocked', times: 2 });
@@ -141,7 +141,7 @@ test('a text that the queue was refused can be sent again, and waits there no mo
   await retry(rows()[0]!);
   expect(got()).toEqual(['Ho gaya']);
 
-  // A photo may have left the phone: it can be taken out of the chat.
+  // The photo may have been deleted from the phone, so its message can be removed from the chat.
   await sendMedia(chat, { ...PHOTO, uri: 'file:///gone.jpg' });
   await retry(rows().at(-1)!);
   alertNow().buttons[0]!.onPress?.();
@@ -149,7 +149,7 @@ test('a text that the queue was refused can be sent again, and waits there no mo
   expect(told()).toEqual(['Ho gaya sent']);
 });
 
-test('what was being sent when the app was closed can be sent again', async () => {
+test('messages cut off by closing the app can be sent again', async () => {
   office.faults.add({ kind: 'drop' });
   await sendText(chat, 'In the queue');
   const [queued] = await inboxStorage.getMessagesCache(chat.wa_id);
@@ -177,7 +177,7 @@ const openAgain = () =>
     ...jest.requireActual<typeof Sending>('./sending'),
   }));
 
-test('a photo that failed in an earlier run stays in its chat when that is written to from elsewhere', async () => {
+test('a photo that failed before a restart stays in its chat when that is written to from elsewhere', async () => {
   office.faults.add({ on: 'kq_send_whatsapp_media', kind: 'drop', times: 1 });
   await sendMedia(chat, PHOTO);
   await until(async () => (await stored()).includes('image failed'));
@@ -187,7 +187,7 @@ test('a photo that failed in an earlier run stays in its chat when that is writt
   expect(await stored()).toEqual(['Namaste sent', 'image failed']);
 });
 
-test('a text that the queue has sent before the inbox was there is never shown as not sent', async () => {
+test('a text that the queue sent before the inbox was loaded is never shown as failed', async () => {
   office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'lose', times: 1 });
   await sendText(chat, 'Ho gaya');
   await outbox.discard((await outbox.list())[0]!.id);
@@ -208,7 +208,7 @@ test('a chat that was left long ago comes back as the phone has it, unless a tex
   expect(told()).toEqual(['Namaste sent']);
 });
 
-test('polls leave a slow load its time', async () => {
+test('polls wait for a slow load', async () => {
   await sendText(chat, 'Namaste');
   await until(() => rows()[0]!.id < 1e9);
   office.shop.inbox.chats
@@ -220,13 +220,13 @@ test('polls leave a slow load its time', async () => {
   slow();
   await polling;
   expect(told()).toEqual(['Namaste sent', 'Ji sent']);
-  // Nothing new leaves the very same list.
+  // Without news the list stays the same object.
   const before = rows();
   await pollMessages(chat);
   expect(rows()).toBe(before);
 });
 
-test('a poll asks for the latest of a long chat, and what was said before stays', async () => {
+test('a poll loads only the latest messages of a long chat, and keeps the earlier ones', async () => {
   await sendText(chat, 'Namaste');
   await until(() => rows()[0]!.id < 1e9);
   const { messages } = office.shop.inbox.chats.at(-1)!;
@@ -246,7 +246,7 @@ test('a poll asks for the latest of a long chat, and what was said before stays'
   expect(told().slice(-2)).toEqual(['Ji 50080 read', 'Theek hai sent']);
 });
 
-test('a customer who writes to two of the shop’s numbers has two chats, and neither takes from the other', async () => {
+test('a customer who writes to two of the shop’s numbers has two separate chats', async () => {
   const second = { ...chat, account_id: 2 };
   await sendText(second, 'From the second number');
   await until(() => rows(second)[0]!.id < 1e9);
@@ -259,12 +259,12 @@ test('a customer who writes to two of the shop’s numbers has two chats, and ne
   expect(told()).toEqual(['Ok failed']);
 });
 
-test('a text that leaves the queue while the chat loads stays on the screen', async () => {
+test('a queued text that is sent while the chat loads stays on the screen', async () => {
   await sendText(chat, 'Namaste');
   await until(() => rows()[0]!.id < 1e9);
   office.faults.add({ kind: 'drop', times: 1 });
   await sendText(chat, 'Ho gaya');
-  // The back office has read its list, and the answer takes its time.
+  // The response is created before the queued text is sent, but arrives after it.
   const { fetch } = globalThis;
   let arrive = (): void => {};
   const late = new Promise<void>((resolve) => {
@@ -285,7 +285,7 @@ test('a text that leaves the queue while the chat loads stays on the screen', as
   slow.mockRestore();
 });
 
-test('texts reach the customer in the order in which they were written, however slow the first one is', async () => {
+test('texts arrive in the order in which they were written, even if the first one is slow', async () => {
   const release = office.faults.hold('kq_send_whatsapp_message', 1);
   const sending = ['Haan', 'Nahi, ruko'].map((text) => sendText(chat, text));
   await new Promise((resolve) => setTimeout(resolve, 50));
@@ -294,7 +294,7 @@ test('texts reach the customer in the order in which they were written, however 
   expect(got()).toEqual(['Haan', 'Nahi, ruko']);
 });
 
-test('a slow line shows each answer as it comes, and none after a newer one', async () => {
+test('on a slow connection each response is shown as it arrives, but never after a newer one', async () => {
   await sendText(chat, 'Namaste');
   await until(() => rows()[0]!.id < 1e9);
   const { messages } = office.shop.inbox.chats.at(-1)!;
@@ -331,18 +331,18 @@ test('a chat that is deleted while it loads leaves nothing on the phone', async 
   expect([told(), await stored()]).toEqual([[], []]);
 });
 
-test('a voice note that did not arrive is not taken for the next one', async () => {
+test('a failed voice note is not taken for one that was sent', async () => {
   const { inbox } = office.shop;
   office.faults.add({ on: 'kq_send_whatsapp_media', kind: 'drop', times: 1 });
   await sendMedia(chat, PHOTO, 'audio');
   await sendMedia(chat, PHOTO, 'audio');
-  // The messaging service may keep the words that the phone shows.
+  // The messaging service may return the text that the phone shows for voice notes.
   inbox.chats.find(({ wa_id }) => wa_id === chat.wa_id)!.messages[0]!.message = '🎤 [Voice Note]';
   await loadMessages(chat);
   expect(told()).toEqual(['🎤 [Voice Note] sent', '🎤 [Voice Note] failed']);
 });
 
-test('a text that waits is not taken for the same one before it, also behind what a visitor has just done', async () => {
+test('a pending text is not taken for an equal one before it, even after events of a website visitor', async () => {
   await sendText(chat, 'Ok');
   const { messages } = office.shop.inbox.chats.at(-1)!;
   for (const message of ['Opened the cart', 'Left the cart'])
@@ -362,7 +362,7 @@ test('a text that waits is not taken for the same one before it, also behind wha
   expect(told().at(-1)).toBe('Ok pending');
 });
 
-test('a refused text stays, also when the same words go out after it', async () => {
+test('a refused text stays, even if the same text is sent after it', async () => {
   office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'refuse', error: 'Number blocked', times: 1 });
   await sendText(chat, 'Ok');
   await sendText(chat, 'Ok');
@@ -373,7 +373,7 @@ test('a refused text stays, also when the same words go out after it', async () 
   expect(told()).toEqual(['Ok sent', 'Ok sent']);
 });
 
-test('a text for whom the reply window has closed is not taken for sent, and staff hear why', async () => {
+test('a text sent after the reply window has closed is shown as failed, with the reason', async () => {
   await sendText(chat, 'Namaste');
   const { messages } = office.shop.inbox.chats.at(-1)!;
   messages.push({ ...messages[0]!, id: 0, direction: 'incoming', created_at: '2026-01-05 10:00:00' });

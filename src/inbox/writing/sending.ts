@@ -17,18 +17,18 @@ import {
 import { type MediaFile, sendWhatsAppMedia, sendWhatsAppMessage } from '../inboxClient';
 import { clock } from '../../platform/clock';
 
-// Whatever becomes of a message is noted in its own chat, whichever is open by then.
+// The outcome of a message is noted in its own chat, even if another one is open by then.
 
 const FAILED: Partial<ChatRow> = { status: 'failed', after_id: NOT_LISTED };
 
-/** Rows that are being sent at this moment. */
-const underWay = new Set<number>();
+/** Ids of the messages that are being sent at this moment. */
+const sendingIds = new Set<number>();
 
-/** By which the back office knows a row: a second try is no second message. */
+/** Idempotency key of a message: a retry does not send it twice. */
 const referenceOf = ({ id, client_ref }: ChatRow): string => client_ref ?? `wa-${id}`;
 
 /** Shows a message at once, before the back office has it. */
-function show(chat: ChatId, said: Partial<ChatRow>): ChatRow {
+function addPendingMessage(chat: ChatId, said: Partial<ChatRow>): ChatRow {
   const row: ChatRow = {
     id: newTempId(),
     wa_id: chat.wa_id,
@@ -58,7 +58,7 @@ function show(chat: ChatId, said: Partial<ChatRow>): ChatRow {
 async function send(row: ChatRow, caption = ''): Promise<Outcome<{ queued: boolean }>> {
   const { id, wa_id, account_id, message, media_url, mime_type, file_name } = row;
   const reference = referenceOf(row);
-  underWay.add(id);
+  sendingIds.add(id);
   const outcome = await (media_url
     ? sendWhatsAppMedia(
         wa_id,
@@ -68,7 +68,7 @@ async function send(row: ChatRow, caption = ''): Promise<Outcome<{ queued: boole
         reference,
       )
     : sendWhatsAppMessage(wa_id, message, account_id, row.reply_to_id, reference));
-  underWay.delete(id);
+  sendingIds.delete(id);
   if (!outcome.success) changeRow(row, FAILED);
   else if (outcome.queued) haptics.warning();
   else {
@@ -78,7 +78,7 @@ async function send(row: ChatRow, caption = ''): Promise<Outcome<{ queued: boole
   return outcome;
 }
 
-/** `answered` is the message that the text replies to. Answers whether it has gone out, or will. */
+/** Sends a text. `answered` is the message that it replies to. Returns whether the text was sent or queued. */
 export async function sendText(chat: ChatId, text: string, answered?: ChatMessage | null): Promise<boolean> {
   const message = text.trim();
   if (!message) return false;
@@ -87,14 +87,14 @@ export async function sendText(chat: ChatId, text: string, answered?: ChatMessag
     reply_text: answered.message || 'Quoted Message',
     reply_to_id: answered.id,
   };
-  const outcome = await send(show(chat, { message, ...reply }));
+  const outcome = await send(addPendingMessage(chat, { message, ...reply }));
   if (!outcome.success) tellFailure('Send Failed', outcome.error);
   return outcome.success;
 }
 
-/** The first text to a number. One that is refused leaves no chat behind. */
+/** Sends the first text to a number. If it is refused, no chat remains. */
 export async function sendFirstText(chat: ChatId, text: string): Promise<Outcome> {
-  const row = show(chat, { message: text.trim() });
+  const row = addPendingMessage(chat, { message: text.trim() });
   const outcome = await send(row);
   if (!outcome.success) removeRow(row);
   return outcome;
@@ -104,14 +104,14 @@ const removeRow = (row: ChatRow): void => changeRows(row, (rows) => rows.filter(
 
 const VOICE_NOTE = '🎤 [Voice Note]';
 
-/** Sends a file from the phone. One that is refused stays in the chat and can be sent again. */
+/** Sends a file from the phone. If that fails, the message stays in the chat and can be sent again. */
 export async function sendMedia(
   chat: ChatId,
   { uri, name, type }: MediaFile,
   as: 'image' | 'document' | 'audio' = 'image',
 ): Promise<void> {
   const isVoice = as === 'audio';
-  const row = show(chat, {
+  const row = addPendingMessage(chat, {
     message: isVoice ? VOICE_NOTE : '',
     msg_type: as,
     media_url: uri,
@@ -121,19 +121,19 @@ export async function sendMedia(
   await send(row, isVoice ? '🎤 Voice Note' : '');
 }
 
-/** Sends a message again that has failed. */
+/** Sends a failed message again. */
 export async function retry(message: ChatMessage): Promise<void> {
   const row = conversationOf(message).rows.find(({ id }) => id === message.id);
   if (row?.status !== 'failed') return;
   haptics.light();
   changeRow(row, { status: 'pending', after_id: newestListed(row) });
-  // One that was refused later waits there for somebody's decision, which this is.
+  // A queued message that was refused stays in the queue until the user decides about it, which they have done here.
   const discard = (): Promise<unknown> => outbox.discard(referenceOf(row));
   const refused = (await outbox.list()).find(({ id }) => id === referenceOf(row));
   const photo = refused?.file?.uri;
   const text = row.message.startsWith('🎤') ? '' : row.message;
   const outcome = await send({ ...row, media_url: photo ?? row.media_url }, text);
-  // Refused again, a photo may have its only copy there.
+  // If a photo is refused again, the queue may have its only copy.
   if (outcome.success ? !outcome.queued : !photo) await discard();
   if (outcome.success) return;
   askStaff('Retry Failed', outcome.error, [
@@ -149,29 +149,33 @@ export async function retry(message: ChatMessage): Promise<void> {
   ]);
 }
 
-/** Messages of a chat that seem to wait, while neither this run nor the queue sends them. */
-async function stuckIn(chat: ChatId): Promise<Set<number>> {
+/** Ids of the messages that are shown as pending although nothing is sending them. */
+async function findStuckIds(chat: ChatId): Promise<Set<number>> {
   const jobs = await outbox.list();
   const waiting = new Set(jobs.filter(({ status }) => status === 'pending').map(({ id }) => id));
   const stuck = conversationOf(chat).rows.filter(
     (row) =>
-      row.status === 'pending' && isTempId(row.id) && !underWay.has(row.id) && !waiting.has(referenceOf(row)),
+      row.status === 'pending' &&
+      isTempId(row.id) &&
+      !sendingIds.has(row.id) &&
+      !waiting.has(referenceOf(row)),
   );
   return new Set(stuck.map(({ id }) => id));
 }
 
-/** Shows what the phone has kept of a chat. Nothing waits for ever: what nobody sends any more has failed. */
+/** Shows the cached messages of a chat. Pending ones that nothing is sending any more are marked as failed. */
 export async function openConversation(chat: ChatId): Promise<void> {
   await readStored(chat);
-  if (!(await stuckIn(chat)).size) return;
-  // The queue may have sent it before there was an inbox to tell: whoever reads "Not sent" writes it again.
+  if (!(await findStuckIds(chat)).size) return;
+  // The queue may have sent them before the inbox was loaded. Check that first, because staff would write a message
+  // again that is wrongly marked as "Not sent".
   await loadMessages(chat);
-  const stuck = await stuckIn(chat);
+  const stuck = await findStuckIds(chat);
   if (stuck.size)
     changeRows(chat, (rows) => rows.map((row) => (stuck.has(row.id) ? { ...row, status: 'failed' } : row)));
 }
 
-// The queue may send a message, or hear that it is refused, long after its chat was left.
+// The queue may send a message, or learn that it was refused, long after its chat was closed.
 outbox.subscribe((event) => {
   if (event.type === 'change' || event.job.page !== 'chats') return;
   const { id, params } = event.job;

@@ -3,7 +3,7 @@ import { useNewestWins } from '../../foundation/data/newestWins';
 import type { Chat } from '../chatRecords';
 import { type AiAssistResult, fetchWhatsAppAiAssist } from '../inboxClient';
 
-/** What the assistant makes of a chat. It reads the chat anew each time that it is asked. */
+/** The AI assistant's analysis of a chat, made anew each time `ask` is called. */
 export function useAssistant({ wa_id, account_id }: Chat) {
   const [data, setData] = useState<AiAssistResult | null>(null);
   const [loading, setLoading] = useState(false);

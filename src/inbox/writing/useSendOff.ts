@@ -2,20 +2,20 @@ import { useState } from 'react';
 import { useNewestWins } from '../../foundation/data/newestWins';
 
 /**
- * For a sheet that sends something off: it stays open with all that was entered until that has worked. The
- * page does the work, says how it ended, and answers whether it went well.
+ * For sheets that send something: the sheet stays open with everything entered until sending has worked. The promise
+ * given to `closeWhenDone` resolves to whether it has, and its caller shows any error.
  */
 export function useSendOff(onDone: () => void) {
   const [busy, setBusy] = useState(false);
   const opening = useNewestWins();
 
-  async function sendOff(work: Promise<boolean>): Promise<void> {
+  async function closeWhenDone(work: Promise<boolean>): Promise<void> {
     const isOpen = opening.ask();
     setBusy(true);
-    const went = await work.catch(() => false);
+    const isDone = await work.catch(() => false);
     if (!isOpen()) return;
     setBusy(false);
-    if (went) onDone();
+    if (isDone) onDone();
   }
-  return { busy, sendOff };
+  return { busy, closeWhenDone };
 }

@@ -11,8 +11,8 @@ export type VoiceFile = { uri: string; name: string; type: string };
 const tellNotRecorded = (error: unknown, words: string): void =>
   tellFailure('Recording Failed', (error as Error | null)?.message || words);
 
-/** What is being recorded. Whoever takes it ends it, so that two presses never end it twice. */
-function holder() {
+/** Holds the current recording. `take` also removes it, so that two taps never end it twice. */
+function recordingHolder() {
   let held: Recording | undefined;
   return {
     put(recording: Recording): void {
@@ -34,20 +34,20 @@ async function finish(recording: Recording, deliver: Deliver): Promise<void> {
   else tellNotRecorded(null, 'Nothing was recorded. Please try again.');
 }
 
-/** One voice note after another. What is still being recorded when the composer goes is dropped, and people are told. */
+/** Records voice notes. One that is still running when the composer unmounts is discarded, and the user is told. */
 export function useVoiceNote() {
   const [isRecording, setIsRecording] = useState(false);
-  const [current] = useState(holder);
+  const [current] = useState(recordingHolder);
   const isStarting = useRef(false);
-  const asked = useNewestWins();
+  const recordings = useNewestWins();
 
-  const end = useEffectEvent(() => {
+  const discard = useEffectEvent(() => {
     const recording = current.take();
     if (!recording) return;
     recording.drop();
     showInAppToast('info', 'The voice note was not sent.');
   });
-  useEffect(() => () => end(), []);
+  useEffect(() => () => discard(), []);
 
   async function record(isHere: () => boolean): Promise<void> {
     if (!(await recorder.mayRecord())) {
@@ -68,7 +68,7 @@ export function useVoiceNote() {
   async function start(): Promise<void> {
     if (isStarting.current) return;
     isStarting.current = true;
-    await record(asked.ask())
+    await record(recordings.ask())
       .catch((error: unknown) => {
         console.warn('[WhatsAppBottomBar] Start recording error:', error);
         tellNotRecorded(error, 'Could not start audio recording.');
@@ -84,7 +84,7 @@ export function useVoiceNote() {
     setIsRecording(false);
   }
 
-  /** The file goes to whoever was meant when this was pressed, also when another chat is open by then. */
+  /** `deliver` is the one given at the press, so the file goes to that chat even if another one is open by then. */
   async function send(deliver: Deliver): Promise<void> {
     const recording = current.take();
     if (!recording) return;
