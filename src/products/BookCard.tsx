@@ -21,11 +21,11 @@ export type CardActions = {
 
 type Props = CardRights & CardActions & { product: ProductRecord };
 
-const PICTURE = 68;
-const CHIPS = isTablet ? 30 : 26;
+const PICTURE_SIZE = 68;
+const CHIP_HEIGHT = isTablet ? 30 : 26;
 const SHOWN_GRADES = 3;
 
-/** One product of the book: what it costs, what is left of it, and how it is scanned. */
+/** A product in the list, with its prices, stock and barcodes. */
 export const BookCard = memo(function ProductCard({
   product,
   isOwner,
@@ -48,11 +48,11 @@ export const BookCard = memo(function ProductCard({
         style={({ pressed }) => [StyleSheet.absoluteFill, pressed && styles.pressed]}
       />
       <View style={styles.head}>
-        <View style={styles.silent}>
-          <ProductPicture of={{ image_url: product.image }} fallback="📦" size={PICTURE} />
+        <View style={styles.passesTaps}>
+          <ProductPicture of={{ image_url: product.image }} fallback="📦" size={PICTURE_SIZE} />
         </View>
         <View style={styles.words}>
-          <View style={[styles.line, styles.silent, styles.besidePencil]}>
+          <View style={[styles.line, styles.passesTaps, styles.besidePencil]}>
             <Text numberOfLines={1} style={styles.name}>
               {name}
             </Text>
@@ -63,9 +63,9 @@ export const BookCard = memo(function ProductCard({
             )}
             {product.isPending && <Text style={styles.waits}>Will Sync</Text>}
           </View>
-          <View style={[styles.line, styles.open, !isTablet && styles.besidePencil]}>
+          <View style={[styles.line, styles.passesTapsBetween, !isTablet && styles.besidePencil]}>
             {!!category_name && (
-              <View style={[styles.silent, styles.shrinks]}>
+              <View style={[styles.passesTaps, styles.shrinks]}>
                 <Text numberOfLines={1} style={styles.category}>
                   {category_name}
                 </Text>
@@ -90,7 +90,7 @@ export const BookCard = memo(function ProductCard({
               </Pressable>
             )}
           </View>
-          <View style={[styles.line, styles.silent]}>
+          <View style={[styles.line, styles.passesTaps]}>
             <Text style={styles.from}>from</Text>
             <Text numberOfLines={1} style={styles.rate}>
               {rupees(rate)}
@@ -105,7 +105,7 @@ export const BookCard = memo(function ProductCard({
         </View>
       </View>
       {seesCosts && (
-        <View style={[styles.line, styles.chips, styles.silent]}>
+        <View style={[styles.line, styles.chips, styles.passesTaps]}>
           {single}
           {cost > 0 && (
             <View style={looks.cardCostBadge}>
@@ -116,14 +116,14 @@ export const BookCard = memo(function ProductCard({
           )}
         </View>
       )}
-      <View style={[styles.line, styles.chips, styles.silent]}>
+      <View style={[styles.line, styles.chips, styles.passesTaps]}>
         {!seesCosts && single}
         {qualities.slice(0, SHOWN_GRADES).map(({ id, quality_name, price_per_kg }, nth) => (
           <View key={id || -nth} style={styles.grade}>
             <Text numberOfLines={1} style={[styles.gradeText, styles.shrinks]}>
               {quality_name}
             </Text>
-            <Text numberOfLines={1} style={[styles.gradeText, styles.whole]}>
+            <Text numberOfLines={1} style={[styles.gradeText, styles.neverShrinks]}>
               : {rupees(price_per_kg)}
             </Text>
           </View>
@@ -163,14 +163,14 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   pressed: { backgroundColor: colors.surfaceMuted },
-  // The card itself takes the taps on its words.
-  silent: { pointerEvents: 'none' },
-  open: { pointerEvents: 'box-none' },
+  // Taps on these texts reach the button that covers the whole card.
+  passesTaps: { pointerEvents: 'none' },
+  passesTapsBetween: { pointerEvents: 'box-none' },
   head: { pointerEvents: 'box-none', flexDirection: 'row', gap: 12 },
   words: { pointerEvents: 'box-none', flex: 1, justifyContent: 'space-between' },
   shrinks: { flexShrink: 1 },
-  // A name may be cut, an amount never.
-  whole: { flexShrink: 0 },
+  // Names may be truncated, amounts may not.
+  neverShrinks: { flexShrink: 0 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   name: { flexShrink: 1, ...type.heading, color: colors.text },
   waits: { ...type.badge, color: colors.warning },
@@ -180,17 +180,17 @@ const styles = StyleSheet.create({
   from: { ...type.label, color: colors.textMuted },
   rate: { ...type.price, flexGrow: 1, flexShrink: 0, color: colors.text },
   stock: { color: colors.text },
-  chips: { minHeight: CHIPS, overflow: 'hidden' },
+  chips: { minHeight: CHIP_HEIGHT, overflow: 'hidden' },
   piece: {
     ...chip,
     ...evenDigits,
     ...type.badge,
-    lineHeight: CHIPS - 6,
+    lineHeight: CHIP_HEIGHT - 6,
     color: colors.goStrong,
     backgroundColor: colors.successGround,
   },
   codes: { flexShrink: 1, paddingVertical: 1 },
   grade: { ...chip, flexShrink: 1, flexDirection: 'row', backgroundColor: colors.surfaceMuted },
-  gradeText: { ...type.label, lineHeight: CHIPS - 6, color: colors.textSecondary },
+  gradeText: { ...type.label, lineHeight: CHIP_HEIGHT - 6, color: colors.textSecondary },
   more: { ...type.badge, color: colors.textMuted },
 });

@@ -21,11 +21,11 @@ type Props = CardRights &
     onCategoryActions: (category: ProductCategory) => void;
   };
 
-const TITLE = 38;
+const TITLE_HEIGHT = 38;
 const keyOf = ({ key }: BookRow) => key;
-const roughHeight = ({ products }: BookRow): number => (products.length ? 140 : TITLE);
+const roughHeight = ({ products }: BookRow): number => (products.length ? 140 : TITLE_HEIGHT);
 
-/** The products under the headings of their categories, as many side by side as there is room for. */
+/** The product list under category headings, with as many cards side by side as fit. */
 export function BookList({
   sections,
   startAgainFor,
@@ -47,7 +47,7 @@ export function BookList({
           return product ? (
             <BookCard key={product.id} product={product} {...card} />
           ) : (
-            <View key={-place} style={styles.free} />
+            <View key={-place} style={styles.emptyCell} />
           );
         })}
       </View>
@@ -103,9 +103,9 @@ function SectionTitle({ section: { title, category }, onActions }: TitleProps) {
 
 const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row', gap: 8 },
-  free: { flex: 1 },
+  emptyCell: { flex: 1 },
   pinned: { paddingTop: 4, paddingHorizontal: 8, backgroundColor: colors.bg },
-  title: { flexDirection: 'row', alignItems: 'center', minHeight: TITLE, paddingLeft: 8 },
+  title: { flexDirection: 'row', alignItems: 'center', minHeight: TITLE_HEIGHT, paddingLeft: 8 },
   titleText: { flex: 1, ...type.heading, color: colors.text },
   dots: { width: 44, height: 32, alignItems: 'center', justifyContent: 'center' },
 });

@@ -17,7 +17,7 @@ const open = (category?: Partial<ProductCategory> & { name: string }) =>
 
 const type = (text: string) => fireEvent.changeText(screen.getByLabelText('Category name'), text);
 
-test('creates a category under its trimmed name, once however often it is sent off', async () => {
+test('creates a category under its trimmed name, and only once when submitted twice', async () => {
   await open({ id: 0, name: 'Dry Fruits' });
   expect(screen.getByText('New Category')).toBeVisible();
   expect(screen.getByDisplayValue('Dry Fruits')).toBeVisible();
@@ -37,7 +37,7 @@ test('creates a category under its trimmed name, once however often it is sent o
   expect(office.requests.filter((path) => path.endsWith('/categories/save'))).toHaveLength(1);
 });
 
-test('a rename keeps the picture, the place and the state of the category', async () => {
+test('a rename keeps the picture, the parent and the status of the category', async () => {
   const kept = { parent_id: 2, image: 'uploads/kaju.png', status: 0 };
   office.shop.categories = [...office.shop.categories, { id: 90, name: 'Kaju', ...kept }];
   const { image: image_path, ...others } = kept;
@@ -57,7 +57,7 @@ test('a refusal keeps the typed name and says why', async () => {
   expect(onSaved).not.toHaveBeenCalled();
 });
 
-test('an answer after the dialog was closed is told, and closes no other dialog', async () => {
+test('an answer after the dialog was closed calls onSaved, but not onClose', async () => {
   const answer = office.faults.hold('/api/v1/products/categories/save');
   const { rerender } = await open();
   await type('Hampers');

@@ -17,7 +17,7 @@ type Props = {
   onAdd: () => void;
 };
 
-/** How long a category is held until it shows what can be done with it. */
+/** How long a category has to be pressed until its actions open. */
 export const HOLD_MS = 350;
 
 export function CategoryStrip({ categories, counts, filter, onFilter, onCategoryActions, onAdd }: Props) {

@@ -23,7 +23,7 @@ import { productStyles as looks } from './productStyles';
 import { Tabs } from './Tabs';
 
 type Props = CardRights & {
-  /** As the list has it; the rest is read when the sheet opens, and again when this changes. */
+  /** The product from the list. Its full record is loaded when the sheet opens, and again when this changes. */
   product: ProductRecord;
   onClose: () => void;
   onEdit: () => void;
@@ -32,7 +32,7 @@ type Props = CardRights & {
 
 type Tab = 'grades' | 'packs' | 'godowns';
 
-/** One product with its grades, packs and the places where it is kept. */
+/** Shows a product's grades, packs and warehouse stock. */
 export function ProductDetailSheet({ product, isOwner, seesCosts, onClose, onEdit, onCodes }: Props) {
   const [tab, setTab] = useState<Tab>('grades');
   const { data, isFormer, error, retry } = usePageData<ProductDetail, ProductRecord>({
@@ -78,7 +78,7 @@ export function ProductDetailSheet({ product, isOwner, seesCosts, onClose, onEdi
         {tab === 'packs' && <Packs product={product} detail={data} />}
         {tab === 'godowns' &&
           (data ? (
-            <Places detail={data} unit={product.unit} />
+            <WarehouseStock detail={data} unit={product.unit} />
           ) : (
             <UnloadedState problem={error} onRetry={retry} />
           ))}
@@ -115,8 +115,7 @@ function Packs({ product, detail }: { product: ProductRecord; detail?: ProductDe
   return (
     <View>
       {templates.map((pack, nth) => (
-        // Two packs may be called the same.
-        // oxlint-disable-next-line react/no-array-index-key
+        // Two packs may have the same label.
         <View key={nth} style={styles.row}>
           <View style={styles.words}>
             <View style={styles.line}>
@@ -140,12 +139,12 @@ function Packs({ product, detail }: { product: ProductRecord; detail?: ProductDe
   );
 }
 
-function Places({ detail, unit }: { detail: ProductDetail; unit: string }) {
-  const held = detail.godownStock.filter(({ stock_qty }) => stock_qty > 0);
-  if (!held.length) return <EmptyState icon="home" text="No warehouse stock recorded." />;
+function WarehouseStock({ detail, unit }: { detail: ProductDetail; unit: string }) {
+  const inStock = detail.godownStock.filter(({ stock_qty }) => stock_qty > 0);
+  if (!inStock.length) return <EmptyState icon="home" text="No warehouse stock recorded." />;
   return (
     <View>
-      {held.map(({ location_name, quality_name, stock_qty }) => (
+      {inStock.map(({ location_name, quality_name, stock_qty }) => (
         <View key={`${location_name} ${quality_name}`} style={styles.row}>
           <Icon name="home" size={18} color={colors.textMuted} />
           <TwoLines title={location_name || 'Warehouse'} sub={quality_name || 'Default grade'} />

@@ -9,11 +9,11 @@ type Props<Key extends string> = {
   tabs: Record<Key, string>;
   value: Key;
   onChange: (key: Key) => void;
-  /** For tabs in the middle of a page. */
+  /** Draws the selected tab as a filled button, for tabs in the middle of a page. */
   filled?: boolean;
 };
 
-/** The parts of a product, in one row also on a phone. */
+/** Tabs for the parts of a product. They stay in one row on phones too. */
 export const Tabs = <Key extends string>({ tabs, value, onChange, filled = false }: Props<Key>) => (
   <View style={styles.tabs} accessibilityRole="tablist">
     {(Object.keys(tabs) as Key[]).map((key) => (

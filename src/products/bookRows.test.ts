@@ -41,12 +41,12 @@ test.each<[Partial<BookFilter>, ...(string | number)[][]]>([
   expect(shown(filter)).toEqual(sections);
 });
 
-test('counts what each pill leads to', () => {
+test('counts the products behind each category pill', () => {
   const { all, low, in: counts } = countBook(products);
   expect([all, low, counts.get(1), counts.get(3)]).toEqual([4, 1, 2, undefined]);
 });
 
-test('stands side by side where there is room, under headings of a row each', () => {
+test('puts products side by side in rows, and each heading in a row of its own', () => {
   const rows = rowsOf(sectionsOf(products, categories, EVERYTHING), 2);
   expect(rows.map((one) => one.products.map(({ id }) => id))).toEqual([[], [11, 13], [], [12], [], [14]]);
   expect(new Set(rows.map(({ key }) => key)).size).toBe(rows.length);

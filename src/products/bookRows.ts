@@ -13,7 +13,7 @@ export type BookFilter = {
 export type BookCounts = {
   all: number;
   low: number;
-  /** By category. */
+  /** Number of products by category id. */
   in: ReadonlyMap<number, number>;
 };
 
@@ -31,7 +31,10 @@ const searched = searchedOnce(({ name, category_name, barcode }: ProductRecord) 
   barcodeOf(barcode ?? ''),
 ]);
 
-/** The book as it is shown: by categories, or the one part that somebody looks for. */
+/**
+ * Groups the filtered products into the sections of the list: one for each category, or a single one for
+ * the results of a search.
+ */
 export function sectionsOf(
   products: readonly ProductRecord[],
   categories: readonly ProductCategory[],
@@ -58,7 +61,7 @@ export function sectionsOf(
   ];
 }
 
-/** A row of the list: a section's heading, or the products that stand side by side. */
+/** A row of the list: a section's heading, which has no products, or the products that are shown side by side. */
 export type BookRow = { key: string; section: Section; products: ProductRecord[] };
 
 export const rowsOf = (sections: readonly Section[], columns: number): BookRow[] =>
@@ -66,8 +69,8 @@ export const rowsOf = (sections: readonly Section[], columns: number): BookRow[]
     const { products } = section;
     const rows: BookRow[] = [{ key: `section ${section.category?.id ?? -nth}`, section, products: [] }];
     for (let at = 0; at < products.length; at += columns) {
-      const side = products.slice(at, at + columns);
-      rows.push({ key: String(side[0]!.id), section, products: side });
+      const rowProducts = products.slice(at, at + columns);
+      rows.push({ key: String(rowProducts[0]!.id), section, products: rowProducts });
     }
     return rows;
   });

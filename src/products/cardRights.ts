@@ -7,7 +7,7 @@ export function rightsOf(user: StaffUser | null) {
   const role = user?.role?.toLowerCase() ?? '';
   const isOwner = role === 'owner' || role === 'admin';
   return {
-    /** May bind codes. */
+    /** Owners and admins, who may assign barcodes. */
     isOwner,
     seesCosts: isOwner || (!!user && checkPermission(user.permissions, role, 'view_cost_price')),
   };

@@ -1,7 +1,7 @@
 import { codesLabel, isLow, isSinglePiece, pricesOf, stockLevel, templatePrice } from './cardRules';
 import { detailOf, listOf, type ProductRecord } from './productRecords';
 
-/** A product of the list that says only what its case is about. */
+/** A product that has the given fields, and defaults for the others. */
 const product = (row: object): ProductRecord => listOf({ products: [{ id: 1, ...row }] }).products[0]!;
 
 test.each([
@@ -38,11 +38,11 @@ test.each([
   [{ batches: bound(1) }, '1 Pack Barcode'],
   [{ batches: [{ barcode: '' }], variations: bound(2) }, '2 Pack Barcodes'],
   [{}, ''],
-])('codes of %j', (row, label) => {
+])('barcode button for %j', (row, label) => {
   expect(codesLabel(product(row))).toBe(label);
 });
 
-test('a pack costs its own price, else what is inside and its packing', () => {
+test('a pack costs its fixed price, otherwise its contents plus the packing charge', () => {
   const detail = detailOf({
     product: { unit: 'Kg' },
     qualities: [],

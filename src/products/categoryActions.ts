@@ -4,7 +4,7 @@ import type { ProductCategory } from './productRecords';
 
 type Actions = { onRename: () => void; onDelete: () => void };
 
-/** Asks what to do with a category, and once more before it is deleted. */
+/** Offers to rename or delete a category, and asks for confirmation before deleting it. */
 export function askCategoryAction(
   { name }: ProductCategory,
   count: number,

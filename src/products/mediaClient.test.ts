@@ -6,7 +6,7 @@ const photo = (name?: string) => ({ uri: PIXEL, name, type: 'image/png' });
 
 beforeEach(() => keepToken(office.tokenFor(1)));
 
-test('photos go up one by one, under names that lead nowhere else; one that fails is left out', async () => {
+test('photos are uploaded one by one under safe names, and a failed one is left out', async () => {
   jest.spyOn(console, 'warn').mockImplementation(() => {});
   const steps: number[][] = [];
   const files = [photo('IMG_0042.HEIC'), photo('../../etc/काजू कतली.png'), photo()];

@@ -5,7 +5,7 @@ import { NO_INFO, type ProductInfo } from './productInfo';
 import { type GalleryItem, type PackTemplate, packOf } from './productRecords';
 
 type Flag = boolean | number;
-/** A number, or a text that holds one or nothing. */
+/** A number, or the text of a field that holds one or is empty. */
 type Entered = number | string | null;
 
 type DraftGrade = {
@@ -13,13 +13,13 @@ type DraftGrade = {
   id?: number;
   name: string;
   price: Entered;
-  /** What a new grade starts with; none leaves the stock alone. */
+  /** Opening stock of a new grade. Without it the stock stays as it is. */
   stock?: Entered;
   cost?: Entered;
   location_id?: number;
 };
 
-/** A product as somebody has entered it. */
+/** A product as entered in a form. */
 export type ProductDraft = {
   /** 0 for a new one. */
   id?: number;
@@ -42,15 +42,15 @@ export type ProductDraft = {
   force?: Flag;
 };
 
-/** With every field that a product's own form has: one that is missing would be emptied in the books. */
+/** A draft with every field of the product form. The back office would clear a field that is missing. */
 export type WholeDraft = ProductDraft & Required<Omit<ProductDraft, 'suppliers' | 'force'>>;
 
 const flag = (value: Flag | undefined): 0 | 1 => (value ? 1 : 0);
 
-/** A number where one was entered; nothing stays nothing. */
-const entered = (value: Entered | undefined): number | '' => ((value ?? '') === '' ? '' : num(value));
+/** The entered number, or an empty string when nothing was entered. */
+const numberOrEmpty = (value: Entered | undefined): number | '' => ((value ?? '') === '' ? '' : num(value));
 
-/** What the back office's check looks at. */
+/** Request body for the back office's check before saving. */
 export const checkBodyOf = (draft: ProductDraft) => ({
   id: draft.id ?? 0,
   name: draft.name.trim(),
@@ -81,12 +81,15 @@ const gradeBodyOf = ({ id, name, price, stock, cost, location_id }: DraftGrade) 
   id: id ?? 0,
   name: name.trim(),
   price: num(price),
-  stock: entered(stock),
-  cost: entered(cost),
+  stock: numberOrEmpty(stock),
+  cost: numberOrEmpty(cost),
   location_id: num(location_id) || 1,
 });
 
-/** The whole product as it is saved: the back office keeps nothing that is missing here. */
+/**
+ * Request body for saving a product. It has to be complete, because the back office clears every field that
+ * is missing.
+ */
 export const saveBodyOf = (draft: ProductDraft) => ({
   ...checkBodyOf(draft),
   status: flag(draft.status),

@@ -2,7 +2,7 @@ import { num, leadingNumber } from '../foundation/texts/numbers';
 import { parsed, type Row } from '../foundation/records/rows';
 import { writtenOf } from '../foundation/texts/text';
 
-/** The facts of a back label for 100 g, in the order in which people read them; each name ends in its unit. */
+/** Nutrition facts per 100 g, in the order of the back label. Each key ends with its unit. */
 export const NUTRITION_KEYS = [
   'energy_kcal',
   'protein_g',
@@ -21,13 +21,16 @@ export const NUTRITION_KEYS = [
 
 export type NutritionKey = (typeof NUTRITION_KEYS)[number];
 
-/** "12,5" and "180 days" are numbers too; what holds none is empty, since 0 would be a fact. */
+/**
+ * The number at the start of a value such as "12,5" or "180 days", as text. Empty when there is none,
+ * because 0 would be a fact.
+ */
 function numberText(value: unknown): string {
   const read = leadingNumber(writtenOf(value), NaN);
   return Number.isNaN(read) ? '' : String(read);
 }
 
-/** The numbers of a back label, however they were typed. */
+/** Shelf life, serving size and nutrition as the text fields of a form. */
 export const factsOf = (
   { shelf_life_days, serving_size_g }: { shelf_life_days?: unknown; serving_size_g?: unknown },
   nutrition: Row,
@@ -40,16 +43,18 @@ export const factsOf = (
   >,
 });
 
-/** A list of texts, which the back office may also keep as JSON. */
-function texts(value: unknown): string[] {
+/** A list of strings, which the back office may also store as JSON. */
+function stringList(value: unknown): string[] {
   const list = parsed(value);
   return Array.isArray(list) ? list.map(writtenOf) : [];
 }
 
-/** What the web store and the back label say of a product, as a form holds it: numbers are texts, empty for none. */
+/**
+ * What the web store and the back label say about a product, as form fields: numbers are strings, empty when unknown.
+ */
 export type ProductInfo = ReturnType<typeof normalizeProductInfo>;
 
-/** Reads a product's stored details; some of them stand with the product itself. */
+/** Converts a product's stored details to form fields. Some of them are stored in the product record itself. */
 export function normalizeProductInfo(details: Row | null | undefined, product: Row = {}) {
   const row = details ?? {};
   return {
@@ -59,9 +64,9 @@ export function normalizeProductInfo(details: Row | null | undefined, product: R
     sold_by: writtenOf(row.sold_by),
     storage: writtenOf(row.storage),
     allergens: writtenOf(row.allergens),
-    benefits: texts(row.benefits),
-    nutrient_tags: texts(row.nutrient_tags),
-    keywords: texts(row.keywords),
+    benefits: stringList(row.benefits),
+    nutrient_tags: stringList(row.nutrient_tags),
+    keywords: stringList(row.keywords),
     meta_title: writtenOf(product.meta_title),
     meta_description: writtenOf(product.meta_description),
     is_veg: num(row.is_veg ?? 1) === 1 || row.is_veg === true,

@@ -32,7 +32,7 @@ test.each<[string, object, Partial<ProductRecord>]>([
   expect(listOf({ products: [row] }).products[0]).toMatchObject(expected);
 });
 
-test('a full record knows its grades by their pictures', () => {
+test('a full record gives each grade its own picture', () => {
   const gallery = [{ url: 'whole.webp' }, { url: 'premium.webp', quality_id: '11' }];
   const { qualities, templates } = detailOf({
     qualities: [{ ...grade, stock_kg: undefined, stock: 3 }, { id: 0 }],

@@ -6,9 +6,9 @@ const PALE_BLUE = colors.primaryPale;
 const LIGHT_BLUE = colors.primaryLine;
 const RED = colors.dangerBright;
 const PALE_RED = colors.dangerGround;
-const GREEN_INK = '#166534'; // On a card that is green all over.
+const GREEN_INK = '#166534'; // For text on green cards.
 
-/** What looks alike in the product list, in a product's details and in its editor. */
+/** Styles shared by the product list, the detail sheet and the editor. */
 export const productStyles = StyleSheet.create({
   cardInactive: { opacity: 0.65, backgroundColor: colors.coBg },
   inactiveBadge: {
@@ -17,7 +17,7 @@ export const productStyles = StyleSheet.create({
     borderRadius: radius.xs,
     backgroundColor: PALE_RED,
   },
-  // Small beside the name.
+  // Smaller than the shared text styles, to fit beside the name.
   inactiveBadgeText: { fontFamily: fonts.bodyBold, fontSize: 9, color: RED },
 
   catPill: {
@@ -39,7 +39,7 @@ export const productStyles = StyleSheet.create({
   catPillCount: { ...type.qty, color: colors.textFaint },
   catPillCountActive: { color: colors.white },
 
-  /** Its colour and the dot's follow the stock. */
+  /** The stock level sets the colours of the pill and the dot. */
   stockPill: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -94,7 +94,7 @@ export const productStyles = StyleSheet.create({
   vegToggleNonVeg: { borderColor: colors.danger, backgroundColor: colors.dangerPale },
   vegDot: { width: 12, height: 12, borderRadius: 6, backgroundColor: colors.success },
   vegToggleText: { ...type.name, color: colors.success },
-  /** The food-type mark of a pack's back label. */
+  /** The square with a dot that marks vegetarian and other food on packs in India. */
   vegMarkSquare: {
     width: 20,
     height: 20,
@@ -123,7 +123,7 @@ export const productStyles = StyleSheet.create({
     borderRadius: radius.xs,
     backgroundColor: colors.primary,
   },
-  // Fits a photo of the strip.
+  // Small enough for a photo thumbnail.
   coverStarText: { fontFamily: fonts.bodyBold, fontSize: 8, color: colors.white },
   gradeBadgeThumb: {
     position: 'absolute',
@@ -136,7 +136,7 @@ export const productStyles = StyleSheet.create({
     borderBottomRightRadius: radius.sm,
     backgroundColor: colors.shade,
   },
-  // Fits a photo of the strip.
+  // Small enough for a photo thumbnail.
   gradeBadgeThumbText: { fontFamily: fonts.bodySemi, fontSize: 8, textAlign: 'center', color: colors.white },
   stripDeleteBtn: {
     position: 'absolute',
@@ -201,5 +201,5 @@ export const productStyles = StyleSheet.create({
   numCell: { flexGrow: 1, flexBasis: '30%', minWidth: 96 },
 });
 
-/** The red of what takes a single piece's price away. */
+/** Colours of the button that removes the price of a single piece. */
 export const REMOVES = { color: RED, background: PALE_RED };

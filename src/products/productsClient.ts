@@ -16,12 +16,15 @@ import { DETAIL, inDetail, inList, LIST, withWaiting } from './waitingChanges';
 
 const read = async <T = Row>(route: string): Promise<T | undefined> => (await jsonRequest<T>(route)).data;
 
-type Wanted = { search?: string; categoryId?: number };
+type ListQuery = { search?: string; categoryId?: number };
 
-/** How many products are asked for: the whole book, as soon as the back office has said how many that are. */
-let most = 500;
+/**
+ * Limit of a list request. It grows to the number of all products once the back office has told it, so that one
+ * request is enough.
+ */
+let listLimit = 500;
 
-async function readList({ search = '', categoryId = 0 }: Wanted = {}): Promise<ProductList> {
+async function readList({ search = '', categoryId = 0 }: ListQuery = {}): Promise<ProductList> {
   const ask = async (limit: number): Promise<ProductList> => {
     const query = new URLSearchParams({
       limit: String(limit),
@@ -30,15 +33,15 @@ async function readList({ search = '', categoryId = 0 }: Wanted = {}): Promise<P
     });
     return listOf(await read(`/products?${query}`));
   };
-  // Another load may raise the number meanwhile.
-  const limit = most;
+  // Another load may raise `listLimit` while this one waits.
+  const limit = listLimit;
   const list = await ask(limit);
   if (list.products.length < limit || list.total <= limit) return list;
-  most = Math.max(most, list.total);
-  return ask(most);
+  listLimit = Math.max(listLimit, list.total);
+  return ask(listLimit);
 }
 
-/** Hears of each fresh book. */
+/** Called with each product list that the back office sends. */
 const updates = listenerSet<[ProductList]>();
 export const onBookUpdate = updates.add;
 const readings = newestWins();
@@ -51,39 +54,45 @@ async function readBook(): Promise<ProductList> {
 }
 
 /**
- * The product book with its categories. The phone's copy of the whole book answers at once, and what the
- * back office says follows through `onBookUpdate`; a part of it is only ever the back office's own.
+ * Returns the products with their categories. The whole list comes from the cache at once, and listeners get the
+ * fresh one afterwards. A search or a single category is always asked from the back office.
  */
-export async function fetchProductsList({ search = '', categoryId = 0 }: Wanted = {}): Promise<ProductList> {
+export async function fetchProductsList({
+  search = '',
+  categoryId = 0,
+}: ListQuery = {}): Promise<ProductList> {
   if (search.trim() || categoryId > 0) return readList({ search: search.trim(), categoryId });
   return (await cacheFirst(LIST, readBook)).data;
 }
 
-/** What the phone has of the whole book. */
+/** The cached list, or undefined when this phone has none. */
 export const storedProductsList = async (): Promise<ProductList | undefined> =>
   (await getCached<ProductList>(LIST))?.data;
 
-/** The product book for whoever has changed something or asks for news: only without a connection the copy answers. */
+/** Loads the product list from the back office. The cache is used only when the phone is offline. */
 export const refreshProductsList = async (): Promise<ProductList> => (await cachedFetch(LIST, readBook)).data;
 
-/** The categories as the back office has them now: no copy will do for whoever is about to change one. */
+/**
+ * The categories as the back office has them now. Fails offline: a save that starts from a cached copy could undo a
+ * colleague's change.
+ */
 export const readCategories = async (): Promise<ProductList['categories']> =>
   (await freshFetch(LIST, readBook)).categories;
 
-/** One product as the back office has it now, without what waits on the phone. */
+/** Reads one product from the back office, without the changes that still wait on this phone. */
 export async function readProduct(productId: number): Promise<ProductDetail> {
   const reply = await read(`/products/${productId}`);
   const product = reply?.product as Row | undefined;
-  // A form filled from nothing would save nothing over the product.
+  // Fail here: an editor that was filled from an empty answer would save empty fields over the product.
   if (!product?.name) throw new UnreadableError('no product');
   return detailOf({ ...reply, product: { ...product, id: productId } });
 }
 
-/** The same with what waits: no copy will do for whoever is about to change it. */
+/** Reads one product for editing, with this phone's waiting changes applied. Never answers from the cache. */
 export const readProductNow = (productId: number): Promise<ProductDetail> =>
   freshFetch(DETAIL(productId), () => withWaiting(() => readProduct(productId), inDetail));
 
-/** All that is known of one product; without a connection as far as the phone has seen it before. */
+/** One product's full record with this phone's waiting changes applied. Offline it comes from the cache. */
 export const fetchProductDetails = async (productId: number): Promise<ProductDetail> =>
   (await cachedFetch(DETAIL(productId), () => withWaiting(() => readProduct(productId), inDetail))).data;
 

@@ -6,8 +6,8 @@ import { readAgain, reloadCounter } from './productWrites';
 import { LIST, waitingChanges } from './waitingChanges';
 
 /**
- * What was changed without a connection is booked by now, under ids of the back office's own, or was
- * refused: the phone's copies still say what was asked for.
+ * Reloads products after a queued change was sent or refused. Until then the cache shows the change as it was
+ * requested, without the ids that the back office has assigned.
  */
 outbox.subscribe(async (event) => {
   if (event.type === 'change' || event.job.page !== 'products') return;

@@ -10,7 +10,7 @@ import type * as Writes from './productWrites';
 
 type Phone = typeof Outbox & typeof NetStatus & typeof Token & typeof Form & typeof Client & typeof Writes;
 
-/** Two phones share nothing but the back office. */
+/** Starts the app with modules and storage of its own, so that two phones share only the back office. */
 function phone(): Phone {
   let app: Phone | undefined;
   jest.isolateModules(() => {
@@ -36,7 +36,7 @@ function phone(): Phone {
 
 const KATLI = 101;
 
-/** What may become of a request, by its number; most are answered. */
+/** Faults that a step can cause, by index; undefined for none. */
 const FAULTS: (Fault | undefined)[] = [
   undefined,
   undefined,
@@ -57,12 +57,15 @@ const steps = fc.array(
   { minLength: 3, maxLength: 12 },
 );
 
-/** What is queued while a replay runs goes with the next one. */
+/** Requests that are queued during a flush are sent by the next one. */
 async function sendAll(app: Phone): Promise<void> {
   for (let round = 0; round < 3; round++) await app.outbox.flush();
 }
 
-/** Each of the two minds a field and a grade of their own, and both add grades and packs. */
+/**
+ * Plays the steps on two phones. Each phone changes its own text field and its own grade, and both add
+ * grades and packs.
+ */
 async function play(story: Step[]): Promise<void> {
   office.reset();
   const phones = [phone(), phone()] as const;
@@ -100,7 +103,8 @@ async function play(story: Step[]): Promise<void> {
     if (becomes) office.faults.add({ ...becomes, on: '/products', times: 2 });
     await app.saveProductRecord({ before, form });
     office.faults.clear();
-    // Nobody can help two saves at the very same moment: the back office takes whole products.
+    // Send everything before the next step: two saves at the same moment would overwrite each other, because the back
+    // office takes whole products.
     if (app.netStatus.isOnline()) await sendAll(app);
   }
   for (const one of phones) {
@@ -124,7 +128,7 @@ async function play(story: Step[]): Promise<void> {
   expect(packs.filter(({ label }) => /\d10 gm$/.test(label))).toHaveLength(added.length);
 }
 
-test('two people who edit one product on bad lines lose nothing to each other, and add nothing twice', async () => {
+test('two people who edit one product over bad connections lose no change and add nothing twice', async () => {
   jest.spyOn(console, 'warn').mockImplementation(() => {});
   await fc.assert(fc.asyncProperty(steps, play), {
     endOnFailure: true,

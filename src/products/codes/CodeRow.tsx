@@ -11,14 +11,14 @@ type Props = {
   cost?: string;
   /** Empty for none. */
   code: string;
-  /** What stands where there is none. */
+  /** Shown when there is no code. */
   none?: string;
-  /** Without them the code is only shown. */
+  /** Missing for staff who may only see the code. */
   actions?: { onScan: () => void; onType: () => void; onRemove?: () => void };
   disabled: boolean;
 };
 
-/** Something that can have a code, with the code it has. */
+/** A product, pack or grade with its barcode and the buttons to change it. */
 export const CodeRow = ({ title, note, cost, code, none = 'No Barcode', actions, disabled }: Props) => (
   <View style={styles.row}>
     <View style={styles.words}>

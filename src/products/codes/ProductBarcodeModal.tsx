@@ -35,7 +35,7 @@ import { TypeCode } from './TypeCode';
 type Props = CardRights & {
   product: ProductRecord;
   onClose: () => void;
-  /** The codes that the product has now. */
+  /** Called after each change with the product's current barcodes. */
   onSaved: (product: ProductRecord, codes: { barcode: string | null; batches: BoundCode[] }) => void;
   showToast: (type: ToastType, message: string) => void;
 };
@@ -47,18 +47,21 @@ const readCodes = async ({ id }: ProductRecord): Promise<Codes> => {
   return { ...codes, master: product.barcode ?? '' };
 };
 
-/** Binds barcodes to a product, its packs and its loose grades, so that the counter sells the very thing that is scanned. */
+/**
+ * Assigns barcodes to a product, its packs and its loose grades. Scanning one at the counter then adds
+ * exactly that item.
+ */
 export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSaved, showToast }: Props) {
   const { name } = product;
-  const [opened] = useState(product);
+  const [initialProduct] = useState(product);
   const { data, error, change, reload } = usePageData({
     active: true,
-    what: opened,
+    what: initialProduct,
     read: readCodes,
     otherwise: 'Could not refresh product barcode detail',
   });
-  const [own, setOwn] = useState<Codes>({ ...product, master: product.barcode ?? '' });
-  const codes = data ?? own;
+  const [savedCodes, setSavedCodes] = useState<Codes>({ ...product, master: product.barcode ?? '' });
+  const codes = data ?? savedCodes;
   const [entry, setEntry] = useState<Entry | null>(null);
   const { running: busy, start } = useOneAtATime(`codes ${product.id}`);
   const camera = useCameraPermission();
@@ -68,7 +71,7 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
   async function save(target: Target, code: string): Promise<void> {
     const reply = await updateProductBarcode(product.id, code, target.to);
     const now = rebound(codes, target, code, reply.batches);
-    setOwn(now);
+    setSavedCodes(now);
     if (data) change(() => now);
     else void reload();
     beep.ok();
@@ -110,7 +113,7 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
         }
       : undefined;
 
-  const costOf = (cost: number, per = ''): string | undefined =>
+  const costText = (cost: number, per = ''): string | undefined =>
     seesCosts && cost > 0 ? `Cost: ${rupees(cost)}${per}` : undefined;
   const master = shownMaster(codes);
   return (
@@ -170,7 +173,7 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
               key={id}
               title={title}
               note={dotted(rupees(price), grade && grade.quality_name)}
-              cost={costOf(cost_price)}
+              cost={costText(cost_price)}
               code={code}
               actions={actionsFor(target, title)}
               disabled={busy}
@@ -195,7 +198,7 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
               key={id}
               title={quality_name}
               note={rupees(price_per_kg) + per}
-              cost={costOf(avg_cost, per)}
+              cost={costText(avg_cost, per)}
               code={code}
               actions={actionsFor(target, quality_name)}
               disabled={busy}

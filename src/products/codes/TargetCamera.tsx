@@ -9,21 +9,21 @@ import type { Target } from './boundCodes';
 
 type Props = {
   target: Target;
-  /** A code is being saved: whatever is seen meanwhile is none of its business. */
+  /** A code is being saved. Codes that are seen meanwhile are ignored. */
   busy: boolean;
   onCode: (code: string) => void;
   onCancel: () => void;
 };
 
-/** Not the code of the carton in which packs come. */
+/** Leaves out `itf14`, the barcode of shipping cartons. */
 const KINDS: CodeKind[] = ['ean13', 'ean8', 'upc_a', 'upc_e', 'code128', 'code39', 'qr'];
 
-/** Looks for the code of one pack, grade or product. One that stays in view counts once. */
+/** Scans the barcode for one pack, grade or product. A code that stays in view is reported once. */
 export function TargetCamera({ target, busy, onCode, onCancel }: Props) {
   const [torch, setTorch] = useState(false);
   const [gate] = useState(() => new ScanGate());
 
-  function sight(data: string): void {
+  function handleCode(data: string): void {
     const code = data.trim();
     if (!code || !gate.poll(code) || busy) return;
     gate.take(code);
@@ -32,7 +32,7 @@ export function TargetCamera({ target, busy, onCode, onCancel }: Props) {
 
   return (
     <View style={styles.box}>
-      <CodeCamera kinds={KINDS} torch={torch} onCode={sight} style={StyleSheet.absoluteFill} />
+      <CodeCamera kinds={KINDS} torch={torch} onCode={handleCode} style={StyleSheet.absoluteFill} />
       <View style={styles.badge}>
         <Text numberOfLines={1} style={styles.label}>
           🎯 Scanning: {target.label}

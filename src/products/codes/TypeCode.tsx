@@ -12,13 +12,13 @@ import type { Target } from './boundCodes';
 type Props = {
   target: Target;
   busy: boolean;
-  /** An empty text takes the code away. */
+  /** Called with an empty string to remove the code. */
   onSave: (code: string) => void;
   onCamera: () => void;
   onCancel: () => void;
 };
 
-/** Takes a code from the keys, as from a label that no camera can read. */
+/** Form to type a barcode, for labels that the camera cannot read. */
 export function TypeCode({ target, busy, onSave, onCamera, onCancel }: Props) {
   const [code, setCode] = useState(target.code);
   return (

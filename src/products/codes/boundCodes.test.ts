@@ -33,13 +33,13 @@ test.each<[string, Codes, string[]]>([
   expect(all.variations.map((one) => codeOfPack(one, all))).toEqual(expected);
 });
 
-test('a loose grade has the code that names no pack', () => {
+test('a loose grade has the barcode that is bound to no pack', () => {
   const grade = { id: 11, quality_name: '', price_per_kg: 0, stock_kg: 0, avg_cost: 0 };
   expect(codeOfGrade(grade, codes([], [code('A', 1), code('B')]))).toBe('B');
   expect(codeOfGrade(grade, codes([], [code('A', 1)]))).toBe('');
 });
 
-test('a code takes the place of the one before, and goes when it is empty', () => {
+test('a new barcode replaces the old one, and an empty one removes it', () => {
   const to = { variation_id: 1, quality_id: 11 };
   const target = { label: '', code: '', to };
   const before = codes([pack(1, 'OLD'), pack(2)], [code('OLD', 1), code('LOOSE')], 'EAN');
@@ -54,7 +54,7 @@ test('a code takes the place of the one before, and goes when it is empty', () =
   expect(shownMaster(rebound(gone, { label: '', code: 'EAN' }, ''))).toBe('LOOSE');
 });
 
-test('a code of the product is that of its pack too, where it has a single one', () => {
+test('the barcode of a product with a single pack is that of the pack too', () => {
   const bind = (...packs: PackVariation[]) => {
     const after = rebound(codes(packs, []), { label: '', code: '' }, 'EAN');
     return after.variations.map((one) => codeOfPack(one, after));

@@ -1,31 +1,36 @@
 import type { BoundCode, PackVariation, ProductDetail, ProductGrade } from '../productRecords';
 import type { CodeTarget } from '../productWrites';
 
-/** What somebody is about to bind a code to. */
+/** The pack, grade or product that a barcode is being assigned to. */
 export type Target = {
-  /** Names it in full, for the camera and the message at the end. */
+  /** Full name, shown in the camera and in the final message. */
   label: string;
   note?: string;
-  /** The code that it has now. */
+  /** The current barcode; empty for none. */
   code: string;
-  /** None for the product itself. */
+  /** Missing for the product itself. */
   to?: CodeTarget & { quality_id: number };
 };
 
 export type Codes = Pick<ProductDetail, 'variations' | 'qualities' | 'batches'> & {
-  /** The product's own code; empty for none. */
+  /** The product's own barcode; empty for none. */
   master: string;
 };
 
 export const packTitle = ({ label, weight_grams }: PackVariation): string => label || `${weight_grams}g`;
 
-/** The code that sells a pack. With a single pack there is no doubt whose a product's only code is. */
+/**
+ * The barcode of a pack. When the product has a single pack, a code that is bound to the pack's grade counts too, and
+ * so does the product's only bound code.
+ */
 export function codeOfPack(pack: PackVariation, { variations, batches }: Codes): string {
-  const coded = batches.filter(({ barcode }) => barcode);
-  const own = coded.find(({ variation_id }) => variation_id === pack.id);
+  const withBarcode = batches.filter(({ barcode }) => barcode);
+  const own = withBarcode.find(({ variation_id }) => variation_id === pack.id);
   const only =
     variations.length === 1 &&
-    (batches.length === 1 ? coded[0] : coded.find(({ quality_id }) => quality_id === pack.quality_id));
+    (batches.length === 1
+      ? withBarcode[0]
+      : withBarcode.find(({ quality_id }) => quality_id === pack.quality_id));
   return pack.barcode || (own ?? (only || undefined))?.barcode || '';
 }
 
@@ -33,13 +38,16 @@ export const codeOfGrade = ({ id }: ProductGrade, { batches }: Codes): string =>
   batches.find(({ barcode, quality_id, variation_id }) => barcode && quality_id === id && !variation_id)
     ?.barcode ?? '';
 
-/** The product's own code or, as long as it has none, the first that is bound to anything of it. */
+/** The product's own barcode or, if it has none, the first one of its packs and grades. */
 export const shownMaster = ({ master, batches }: Codes): string => master || (batches[0]?.barcode ?? '');
 
-/** The codes once a new one is bound; an empty one takes the old away. */
+/**
+ * Returns the codes after `barcode` was assigned to the target; an empty one removes the old code. `batches` is what
+ * the back office has answered, if anything.
+ */
 export function rebound(codes: Codes, { to }: Target, barcode: string, batches?: BoundCode[]): Codes {
   if (!to) {
-    // With a single pack the product's own code is the pack's too.
+    // When the product has a single pack, its own barcode is that of the pack too.
     const variations =
       codes.variations.length === 1
         ? codes.variations.map((pack) => ({ ...pack, barcode }))

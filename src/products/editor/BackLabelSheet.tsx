@@ -18,7 +18,7 @@ import type { ProductForm } from './productForm';
 
 type Props = { visible: boolean; form: ProductForm; onClose: () => void };
 
-/** What stands on the back of a pack, as far as the product says it. */
+/** Preview of a pack's back label, filled from the form. */
 export function BackLabelSheet({ visible, form, onClose }: Props) {
   const { height } = useWindowDimensions();
   const { info } = form;

@@ -36,9 +36,9 @@ const TYPES = [
   { value: 'material', label: 'General Supplies — Godown Only' },
 ];
 
-/** What a product is, how it is sold and where it shows. */
+/** The first tab of the editor: what a product is, how it is sold and where it is shown. */
 export function BasicTab() {
-  const { session, state, units, isOpening, fieldAt } = useEditor();
+  const { session, state, units, isOpening, registerField } = useEditor();
   const { form } = state;
   const { change } = session;
   const field = fieldIn(form, change);
@@ -52,7 +52,7 @@ export function BasicTab() {
     <>
       <Panel style={styles.panel}>
         <Field
-          ref={fieldAt('name')}
+          ref={registerField('name')}
           label="Product Name *"
           {...field('name')}
           placeholder="e.g. Kaju Katli"
@@ -68,7 +68,7 @@ export function BasicTab() {
               <GradeNumber
                 ref={(field) => {
                   rate.current = field;
-                  fieldAt('rate')(field);
+                  registerField('rate')(field);
                 }}
                 grade={first}
                 name="rate"
@@ -141,7 +141,7 @@ export function BasicTab() {
   );
 }
 
-/** What one box, jar or piece holds, so that packs and loose goods can be priced by weight. */
+/** Asks for the weight of one box, jar or piece, so that packs and loose goods can be priced by weight. */
 function GramsPerUnit() {
   const { session, state } = useEditor();
   const { unit, unitGrams } = state.form;
@@ -167,7 +167,7 @@ function GramsPerUnit() {
   );
 }
 
-/** The maker's code. Only owners change it: the counter sells by it. */
+/** The manufacturer's barcode. Only owners may change it, because the counter finds products by it. */
 function Barcode() {
   const { session, state, isOwner, showToast } = useEditor();
   const { barcode } = state.form;

@@ -10,7 +10,7 @@ import { useEditor } from './editorContext';
 
 const NEW = 'new';
 
-/** Where a product belongs; a category that is missing is made on the way. */
+/** Chooses the category of a product. A missing category can be created here. */
 export function CategoryChoice() {
   const { session, state, categories, onCategoryCreated } = useEditor();
   const { categoryId } = state.form;
@@ -54,7 +54,7 @@ export function CategoryChoice() {
         onClose={() => setNaming(false)}
         onSaved={(id, name) => {
           onCategoryCreated(id, name);
-          // Left alone on a slow line, the dialog ends when another one may have been chosen.
+          // Keep the choice if another category was chosen while the new one was being saved.
           if (session.store.getState().form.categoryId !== categoryId) return;
           choose(id);
           setSearch('');

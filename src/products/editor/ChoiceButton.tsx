@@ -6,7 +6,7 @@ import { colors, type } from '../../foundation/look/tokens';
 
 type Props = {
   label: string;
-  /** What is chosen, or an invitation to choose. */
+  /** The chosen value, or a request to choose one. */
   text: string;
   isEmpty?: boolean;
   onPress: () => void;

@@ -15,15 +15,15 @@ type Props<Value> = {
   title: string;
   subtitle: string;
   groups: { title?: string; choices: Choice<Value>[] }[];
-  /** What is chosen, where one of them stays so. */
+  /** The chosen value, if a choice stays selected. */
   value?: string;
   onPick: (value: Value) => void;
   onClose: () => void;
-  /** Stands above the choices, such as a search. */
+  /** Shown above the choices, for example a search field. */
   children?: ReactNode;
 };
 
-/** A sheet with choices in groups, of which empty ones are left out. */
+/** A sheet with groups of choices. Empty groups are left out. */
 export function ChoiceSheet<Value extends string>({
   visible,
   title,

@@ -22,16 +22,16 @@ import { useEditor } from './editorContext';
 import { NUTRITION_ROWS } from './nutritionRows';
 import type { InfoEntries } from './productForm';
 
-/** What the web store and the back label say of a product. */
+/** The tab with a product's texts and facts for the web store and the back label. */
 export function DetailsTab() {
   const { session, state, categories, showToast } = useEditor();
   const { form, aiRuns } = state;
   const { info } = form;
   const change = (part: Partial<InfoEntries>): void =>
-    session.alter((now) => ({ ...now, info: { ...now.info, ...part } }));
+    session.updateForm((now) => ({ ...now, info: { ...now.info, ...part } }));
   const field = fieldIn(info, change);
-  const fact = fieldIn(info.nutrition, (part) =>
-    session.alter(({ info: now, ...others }) => ({
+  const nutritionField = fieldIn(info.nutrition, (part) =>
+    session.updateForm(({ info: now, ...others }) => ({
       ...others,
       info: { ...now, nutrition: { ...now.nutrition, ...part } },
     })),
@@ -39,7 +39,7 @@ export function DetailsTab() {
   const [previewing, setPreviewing] = useState(false);
   const cannotFill = aiRuns || !form.name.trim();
 
-  async function draft(): Promise<void> {
+  async function generateDetails(): Promise<void> {
     const { fallback } = await session.fillByAi(
       categories.find(({ id }) => id === form.categoryId)?.name ?? '',
     );
@@ -54,12 +54,12 @@ export function DetailsTab() {
   async function fill(): Promise<void> {
     haptics.medium();
     try {
-      await draft();
+      await generateDetails();
     } catch (error) {
       showToast('error', reasonOf(error, 'AI fill failed.'));
     }
   }
-  const smallFill = (text: string) => (
+  const smallFillButton = (text: string) => (
     <SoftButton
       icon="zap"
       text={aiRuns ? 'Drafting…' : text}
@@ -70,7 +70,7 @@ export function DetailsTab() {
 
   return (
     <>
-      <Panel title="Ingredients" aside={smallFill('AI Fill All')} style={styles.panel}>
+      <Panel title="Ingredients" aside={smallFillButton('AI Fill All')} style={styles.panel}>
         <Hint text="Type what is actually in the pack, or tap AI Fill to suggest standard ingredients, allergen advisory, and nutrition facts." />
         <Field
           label="Ingredients"
@@ -118,7 +118,11 @@ export function DetailsTab() {
         />
         <Hint text="Other spellings customers type (badam, बादाम, kaju). Comma separated." />
       </Panel>
-      <Panel title="Nutrition & Label Declarations" aside={smallFill('AI Auto-Fill')} style={styles.panel}>
+      <Panel
+        title="Nutrition & Label Declarations"
+        aside={smallFillButton('AI Auto-Fill')}
+        style={styles.panel}
+      >
         <Hint text="Printed on the packaging back label. Enter values per 100 g — per-serving and per-pack figures are calculated from pack weight. Leave a box empty if unmeasured." />
         <View style={styles.cells}>
           <NumberCell label="Shelf Life (days)" {...field('shelf_life_days')} placeholder="180" />
@@ -132,7 +136,7 @@ export function DetailsTab() {
         <VegSwitch isVeg={info.is_veg} onChange={(is_veg) => change({ is_veg })} />
         <View style={styles.cells}>
           {NUTRITION_ROWS.map(({ key, label, unit }) => (
-            <NumberCell key={key} label={`${label} (${unit})`} {...fact(key)} placeholder="—" />
+            <NumberCell key={key} label={`${label} (${unit})`} {...nutritionField(key)} placeholder="—" />
           ))}
         </View>
         <SoftButton icon="eye" text="Preview Full Packaging Back Label" onPress={() => setPreviewing(true)} />
@@ -164,8 +168,7 @@ function Benefits({ benefits, onChange }: ListProps) {
       </View>
       {!benefits.length && <Hint text="None yet — add one, or let AI Fill suggest them." />}
       {benefits.map((benefit, nth) => (
-        // Benefits have no names of their own; a row is its place.
-        // oxlint-disable-next-line react/no-array-index-key
+        // Benefits have no ids, so the index is the key.
         <View key={nth} style={styles.row}>
           <TextInput
             accessibilityLabel={`Benefit ${nth + 1}`}

@@ -6,18 +6,18 @@ import { useEditor } from './editorContext';
 
 const NOTE_MS = 3200;
 
-/** What there is to know before somebody types: how the last save ended, what is missing, what has come back. */
+/** Notices above the form: how the last save ended, a failed load, and restored entries. */
 export function EditorNotices({ note }: { note: string }) {
   const { session, reload, state } = useEditor();
-  const { stage, problem, back } = state;
-  const [isNoted, setNoted] = useState(!!note);
+  const { stage, problem, restored } = state;
+  const [isNoteShown, setNoteShown] = useState(!!note);
   useEffect(() => {
-    const hiding = setTimeout(() => setNoted(false), NOTE_MS);
-    return () => clearTimeout(hiding);
+    const timer = setTimeout(() => setNoteShown(false), NOTE_MS);
+    return () => clearTimeout(timer);
   }, []);
   return (
     <>
-      {isNoted && <NoticeStrip isGood text={note} />}
+      {isNoteShown && <NoticeStrip isGood text={note} />}
       {stage === 'failed' && (
         <NoticeStrip
           text={
@@ -28,15 +28,15 @@ export function EditorNotices({ note }: { note: string }) {
           <SoftButton icon="refresh-cw" text="Retry" onPress={() => void reload()} />
         </NoticeStrip>
       )}
-      {back && (
+      {restored && (
         <NoticeStrip
           text={
-            back.refusal
-              ? `Not saved: ${back.refusal}`
-              : `Typed on ${fmtDate(serverTime(back.at))} and not saved yet.`
+            restored.refusal
+              ? `Not saved: ${restored.refusal}`
+              : `Typed on ${fmtDate(serverTime(restored.at))} and not saved yet.`
           }
         >
-          <SoftButton icon="trash-2" text="Drop" busy={false} onPress={() => session.dropBack()} />
+          <SoftButton icon="trash-2" text="Drop" busy={false} onPress={() => session.discardRestored()} />
         </NoticeStrip>
       )}
     </>

@@ -49,7 +49,7 @@ export function GradesTab() {
 type CardProps = { grade: GradeEntry; isFirst: boolean; onCount: () => void };
 
 function GradeCard({ grade, isFirst, onCount }: CardProps) {
-  const { session, state, isOwner, fieldAt, photoFrom, showToast } = useEditor();
+  const { session, state, isOwner, registerField, openPhotoPicker, showToast } = useEditor();
   const { form, uploads } = state;
   const unit = stockUnit(form.unit);
   const photo = photoOfGrade(form, grade.key);
@@ -58,7 +58,7 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
   function remove(): void {
     haptics.selection();
     const drop = () =>
-      session.alter((now) => ({ ...now, grades: now.grades.filter(({ key }) => key !== grade.key) }));
+      session.updateForm((now) => ({ ...now, grades: now.grades.filter(({ key }) => key !== grade.key) }));
     if (!grade.id) return drop();
     askStaff(
       'Remove Quality Grade',
@@ -85,7 +85,7 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
         <Pressable
           accessibilityRole="button"
           accessibilityLabel={`Photo of ${name}`}
-          onPress={() => photoFrom('source', grade.key)}
+          onPress={() => openPhotoPicker('source', grade.key)}
           style={({ pressed }) => [productStyles.gradePhotoBtn, styles.photo, pressed && { opacity: 0.7 }]}
         >
           {photo ? (
@@ -108,10 +108,10 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
         </Pressable>
         <View style={styles.name}>
           <Field
-            ref={isFirst ? fieldAt('grade') : undefined}
+            ref={isFirst ? registerField('grade') : undefined}
             label="Grade Name *"
             value={grade.name}
-            onChange={(text) => session.alterGrade(grade.key, { name: text })}
+            onChange={(text) => session.updateGrade(grade.key, { name: text })}
             placeholder="e.g. Regular, Super, Jumbo"
             autoCapitalize="words"
             returnKeyType="done"
@@ -121,7 +121,7 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
       </View>
       <View style={styles.numbers}>
         <GradeNumber
-          ref={grade === unpriced(form) ? fieldAt('rate') : undefined}
+          ref={grade === unpriced(form) ? registerField('rate') : undefined}
           grade={grade}
           name="rate"
           label={`Rate / ${form.unit} *`}

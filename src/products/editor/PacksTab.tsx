@@ -26,21 +26,21 @@ import { newPack, type PackEntry } from './productForm';
 import { SinglePiece } from './SinglePiece';
 import { TabHead } from './TabHead';
 
-/** The sizes in which a product is sold beside loose weight. */
+/** The tab with the pack sizes in which a product is sold. */
 export function PacksTab() {
   const { session, state, units } = useEditor();
   const { form } = state;
   const single = singlePieceIn(form.packs);
-  const [kindOf, setKindOf] = useState<PackEntry | null>(null);
-  const [added, setAdded] = useState('');
+  const [unitPickerPack, setUnitPickerPack] = useState<PackEntry | null>(null);
+  const [addedKey, setAddedKey] = useState('');
 
   const remove = (pack: PackEntry): void => {
     haptics.selection();
-    session.alter((now) => ({ ...now, packs: now.packs.filter(({ key }) => key !== pack.key) }));
+    session.updateForm((now) => ({ ...now, packs: now.packs.filter(({ key }) => key !== pack.key) }));
   };
   const addPiece = (): void => {
     haptics.selection();
-    session.alter((now) => ({ ...now, packs: [newSinglePiece(now, units), ...now.packs] }));
+    session.updateForm((now) => ({ ...now, packs: [newSinglePiece(now, units), ...now.packs] }));
   };
   const others = units.filter(
     ({ name }) => !PACK_UNITS.some((one) => one.name.toLowerCase() === name.toLowerCase()),
@@ -56,8 +56,8 @@ export function PacksTab() {
           onPress={() => {
             haptics.selection();
             const pack = newPack('500 gm', 'Pouch');
-            setAdded(pack.key);
-            session.alter((now) => ({ ...now, packs: [...now.packs, pack] }));
+            setAddedKey(pack.key);
+            session.updateForm((now) => ({ ...now, packs: [...now.packs, pack] }));
           }}
         />
       </TabHead>
@@ -101,13 +101,13 @@ export function PacksTab() {
         <PackCard
           key={pack.key}
           pack={pack}
-          isAdded={pack.key === added}
-          onKind={() => setKindOf(pack)}
+          isAdded={pack.key === addedKey}
+          onKind={() => setUnitPickerPack(pack)}
           onRemove={() => remove(pack)}
         />
       ))}
       <ChoiceSheet
-        visible={!!kindOf}
+        visible={!!unitPickerPack}
         title="Select Pack Unit Type"
         subtitle="Packaging type for this pack variation"
         groups={[
@@ -120,12 +120,12 @@ export function PacksTab() {
             choices: others.map(({ name, description }) => ({ value: name, label: name, hint: description })),
           },
         ]}
-        value={kindOf?.unit ?? ''}
+        value={unitPickerPack?.unit ?? ''}
         onPick={(unit) => {
-          if (kindOf) session.alterPack(kindOf.key, { unit });
-          setKindOf(null);
+          if (unitPickerPack) session.updatePack(unitPickerPack.key, { unit });
+          setUnitPickerPack(null);
         }}
-        onClose={() => setKindOf(null)}
+        onClose={() => setUnitPickerPack(null)}
       />
     </>
   );
@@ -133,17 +133,17 @@ export function PacksTab() {
 
 type CardProps = {
   pack: PackEntry;
-  /** Whoever does not see it come adds another one. */
+  /** True for the pack that was just added. The page scrolls to it, so that staff do not add it twice. */
   isAdded: boolean;
   onKind: () => void;
   onRemove: () => void;
 };
 
 function PackCard({ pack, isAdded, onKind, onRemove }: CardProps) {
-  const { session, state, units, leadOn } = useEditor();
-  const place = useFirstPlace((card) => isAdded && leadOn(card));
+  const { session, state, units, scrollToPart } = useEditor();
+  const place = useFirstPlace((card) => isAdded && scrollToPart(card));
   const { form } = state;
-  const change = (part: Partial<PackEntry>): void => session.alterPack(pack.key, part);
+  const change = (part: Partial<PackEntry>): void => session.updatePack(pack.key, part);
   const field = fieldIn(pack, change);
   const name = pack.weight.trim() || 'this pack';
   const price = priceOfPack(form, pack, units);
@@ -208,14 +208,14 @@ function PackCard({ pack, isAdded, onKind, onRemove }: CardProps) {
               reads={readSigned}
               sign="₹"
               placeholder="0"
-              // A pack may also be cheaper than what is in it; the decimal keys have no minus.
+              // The charge may be negative, and the decimal keyboard has no minus key.
               keyboardType="numeric"
             />
           </View>
           <View style={styles.price}>
             <Text style={label}>Est. Price</Text>
             <View style={styles.besideBox}>
-              {/* A charge below 0 was right for another rate. */}
+              {/* Below 0 when the charge is a discount that suited a higher rate. */}
               <Text style={[styles.amount, price < 0 && { color: colors.danger }]}>{rupees(price)}</Text>
             </View>
           </View>

@@ -34,7 +34,7 @@ test.each([
   if (save) expect(screen.getByRole('button', { name: save })).toBeVisible();
 });
 
-test('lists the worst first and hands on the correction that is taken', async () => {
+test('lists the most serious problem first and reports the chosen correction', async () => {
   await open([warn, block, { ...warn, fix: 'A photo' }, fix], false);
   expect(
     screen.getAllByText(/^(Must Fix|Suggested Fix|Please Check)$/).map((one) => one.children[0]),

@@ -30,7 +30,10 @@ type Props = {
   onClose: () => void;
 };
 
-/** What the back office finds in a product before it is saved, the worst first. The caller changes the product. */
+/**
+ * Shows the problems that the back office has found in a product before saving, the most serious first. The caller
+ * applies the corrections.
+ */
 export function ProductVerifyModal({
   visible,
   result,

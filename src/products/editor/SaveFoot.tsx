@@ -18,23 +18,26 @@ const STEPS = {
   saving: 'Saving…',
 };
 
-function wordsOf({ form, stage, step }: EditorState, units: MasterUnit[]): string {
+function statusText({ form, stage, step }: EditorState, units: MasterUnit[]): string {
   if (step) return STEPS[step];
   if (stage === 'loading') return 'Loading the rest of this product…';
-  // Its charge was right for another rate.
-  const lossy = form.packs.find((pack) => priceOfPack(form, pack, units) < 0);
-  return lossy
-    ? `Check the packs: ${lossy.weight} would cost ${rupees(priceOfPack(form, lossy, units))}`
+  // A discount as the packing charge may have been right for an earlier, higher rate.
+  const negativePack = form.packs.find((pack) => priceOfPack(form, pack, units) < 0);
+  return negativePack
+    ? `Check the packs: ${negativePack.weight} would cost ${rupees(priceOfPack(form, negativePack, units))}`
     : '';
 }
 
-/** Says what a save is doing, also above the keyboard, where the buttons for a new product have no room. */
+/**
+ * Shows the progress of a save, and the buttons that save a new product. There is no room for the buttons while the
+ * keyboard is open.
+ */
 export function SaveFoot({ onSave }: { onSave: (thenNew: boolean) => void }) {
   const insets = useInsets();
   const keyboard = useKeyboard();
   const { session, state, units } = useEditor();
   const { form, step } = state;
-  const words = wordsOf(state, units);
+  const words = statusText(state, units);
   const hasButtons = !form.id && !keyboard.visible;
   if (!words && !hasButtons) return null;
   return (

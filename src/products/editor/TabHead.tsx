@@ -6,7 +6,7 @@ import { colors, type } from '../../foundation/look/tokens';
 
 type Props = { title: string; text: string; children: ReactNode };
 
-/** What a tab lists, and how to add to it. */
+/** The heading of a tab, with the buttons that add to its list. */
 export const TabHead = ({ title, text, children }: Props) => (
   <View style={styles.head}>
     <View style={styles.texts}>

@@ -19,7 +19,7 @@ const choiceOf = ({ name, description, usage_count }: MasterUnit) => ({
   hint: dotted(description === name ? '' : description, usage_count > 0 ? `${usage_count} products` : ''),
 });
 
-/** What a product is priced and counted in. */
+/** Chooses the unit in which a product is priced and counted. */
 export function UnitChoice() {
   const { session, state } = useEditor();
   const { id, unit, grades, packs } = state.form;
@@ -44,7 +44,7 @@ export function UnitChoice() {
           const change = (): void => session.change({ unit: name });
           const [was, is] = [stockUnit(unit), stockUnit(name)];
           if (inUnit({ amount: 1, unit: was }, is) === 1) return change();
-          // The last new product's packs hold another kind of goods.
+          // Drop the packs that were suggested from the last new product, because they do not suit the new unit.
           const { before } = state;
           if (!id)
             return session.change({

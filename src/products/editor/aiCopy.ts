@@ -17,12 +17,12 @@ export const NUTRIENT_TAGS = [
   'Skin & hair',
 ];
 
-/** The facts that the back label knows; the others would be saved nowhere. */
-function factsIn(facts: Record<string, string> = {}): Partial<Record<NutritionKey, string>> {
+/** Keeps only the facts of the back label, because others cannot be saved. */
+function labelFactsIn(facts: Record<string, string> = {}): Partial<Record<NutritionKey, string>> {
   return Object.fromEntries(NUTRITION_KEYS.filter((key) => key in facts).map((key) => [key, facts[key]]));
 }
 
-/** A form with what was written for it. What is in the pack, where it comes from and how it keeps stay as typed. */
+/** Fills the form with generated texts. Ingredients, origin and storage stay as typed if they were filled in. */
 export function withCopy(form: ProductForm, copy: ProductCopy): ProductForm {
   const { info } = form;
   const unlessTyped = (name: 'origin' | 'ingredients' | 'storage'): string =>
@@ -47,7 +47,7 @@ export function withCopy(form: ProductForm, copy: ProductCopy): ProductForm {
     is_veg: copy.is_veg ?? info.is_veg,
     shelf_life_days: copy.shelf_life_days ? String(copy.shelf_life_days) : info.shelf_life_days,
     serving_size_g: copy.serving_size_g ? String(copy.serving_size_g) : info.serving_size_g,
-    nutrition: { ...info.nutrition, ...factsIn(copy.nutrition) },
+    nutrition: { ...info.nutrition, ...labelFactsIn(copy.nutrition) },
   };
   return { ...form, info: filled };
 }

@@ -6,25 +6,25 @@ import type { Place } from './missing';
 import type { PhotoStep } from './photos/usePhotoPicker';
 import type { EditorState, ProductSession } from './productSession';
 
-/** What every part of the editor works with. */
+/** Shared with all parts of the product editor. */
 export type Editor = {
   session: ProductSession;
-  /** Reads once more what the form is still missing. */
+  /** Loads the rest of the product again after a failure. */
   reload: () => Promise<void>;
   state: EditorState;
-  /** May change the barcode and see what goods cost. */
+  /** Whether the barcode may be changed and costs are shown. */
   isOwner: boolean;
   categories: ProductCategory[];
   units: MasterUnit[];
   showToast: (type: ToastType, message: string) => void;
   onCategoryCreated: (id: number, name: string) => void;
-  photoFrom: (step: PhotoStep, grade?: string) => void;
-  /** Nobody has turned to another tab yet. */
+  openPhotoPicker: (step: PhotoStep, grade?: string) => void;
+  /** True until another tab is chosen for the first time. */
   isOpening: boolean;
-  /** Scrolls on to a part that stands below the screen. */
-  leadOn: (part: ViewInstance) => void;
-  /** Takes note of a field that somebody may be led to. */
-  fieldAt: (place: Place) => (field: TextInputInstance | null) => void;
+  /** Scrolls to a part of the page that is below the visible area. */
+  scrollToPart: (part: ViewInstance) => void;
+  /** Returns a ref that registers a field, so that it can get the focus later. */
+  registerField: (place: Place) => (field: TextInputInstance | null) => void;
 };
 
 export const EditorContext = createContext<Editor | null>(null);

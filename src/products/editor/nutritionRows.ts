@@ -16,7 +16,7 @@ const LABELS: Record<NutritionKey, string> = {
   sodium_mg: 'Sodium',
 };
 
-/** The facts of a back label, whose keys end in their unit. */
+/** The rows of the nutrition table. A key ends with its unit. */
 export const NUTRITION_ROWS = NUTRITION_KEYS.map((key) => ({
   key,
   label: LABELS[key],

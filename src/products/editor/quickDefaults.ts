@@ -9,7 +9,7 @@ void keptValue<QuickDefaults>(KEY).then((kept) => {
   known ??= kept;
 });
 
-/** What the last new product of this phone was like. */
+/** Values of the last new product on this phone; empty when there is none. */
 export const quickDefaults = (): Partial<QuickDefaults> => known ?? {};
 
 export function rememberQuickDefaults(defaults: QuickDefaults): void {

@@ -15,50 +15,53 @@ import { typedOver } from './typedOver';
 import { clock } from '../../platform/clock';
 
 export type UnsavedForm = ProductEdit & {
-  /** Each opening of a form keeps its entries under a name of its own: none writes over another's. */
+  /** Unique for each opening of a form, so that stored entries do not overwrite each other. */
   name: string;
   at: number;
-  /** Why the back office would not have it, where it has seen it. */
+  /** The back office's reason, if it has refused the save. */
   refusal?: string;
-  /** The refused save, which the next one replaces. */
+  /** Id of the refused save in the queue. It is discarded when the form is saved again. */
   jobId?: string;
 };
 
-/** Under which the phone keeps them for their author. */
-const FORM = 'product form ';
+/** Prefix of the keys under which unsaved forms are stored. */
+const KEY_PREFIX = 'product form ';
 
-/** Saves on their way to the book, by the name of their form, which may be closed by then. */
+/** Running saves by the name of their form. They go on when the form is closed. */
 export const onTheirWay = new Map<string, () => ProductEdit>();
 
-/** A product as it will stand once the saves that are on their way have come through. */
+/** The product as it will be after the running saves. */
 export const withSavesUnderWay = (product: ProductForm): ProductForm =>
   [...onTheirWay.values()]
     .map((edit) => edit())
     .filter(({ form }) => form.id === product.id)
     .reduce((so, { form, before }) => typedOver(form, before, so), product);
 
-/** Entries that a later opening goes on with. Their own form may be closed, and hears of a picture all the same. */
+/**
+ * Names of forms whose entries a later form has taken over. The old one must not store them again, as it would when
+ * an upload finishes after it was closed.
+ */
 const takenOver = new Set<string>();
 
-/** What the back office would not have, when it was sent later. */
+/** The edit in a queued save that the back office has refused, if it is one. */
 function refusedEdit(job: OutboxJob): UnsavedForm[] {
   const edit = job.status === 'failed' && job.route === SAVE && editIn(job);
   return edit ? [{ ...edit, name: job.id, at: job.createdAt, refusal: job.lastError, jobId: job.id }] : [];
 }
 
-const isSound = ({ form, before }: Partial<UnsavedForm>): boolean => isRecord(form) && isRecord(before);
+const isReadable = ({ form, before }: Partial<UnsavedForm>): boolean => isRecord(form) && isRecord(before);
 
-/** What one opening of a product's form keeps for the case that the app is closed before it is saved. */
+/** Stores the entries of an open form, in case the app is closed before they are saved. */
 export function unsavedEntries(productId: number) {
-  // By the time that there is something to keep, somebody else may have signed in.
-  const by = ownerNow();
+  // Another staff member may have signed in by the time there are entries to store.
+  const owner = ownerNow();
   const name = newReference('form');
-  /** What this form has typed, and what it goes on with: nothing else is its to remove. */
-  const names = new Set([name]);
+  /** The stored entries that this form may replace: its own and those that it has taken over. */
+  const ownNames = new Set([name]);
 
-  async function replaceBy(entry?: UnsavedForm): Promise<void> {
-    for (const one of names)
-      keepUnfinished(FORM + one, one === name ? entry : undefined, { lasts: true, by });
+  async function replaceEntries(entry?: UnsavedForm): Promise<void> {
+    for (const one of ownNames)
+      keepUnfinished(KEY_PREFIX + one, one === name ? entry : undefined, { lasts: true, by: owner });
     await keepNow();
   }
 
@@ -66,32 +69,35 @@ export function unsavedEntries(productId: number) {
     name,
 
     async keep(entries: Omit<UnsavedForm, 'name' | 'at'>): Promise<void> {
-      if (!takenOver.has(name)) await replaceBy({ ...entries, name, at: clock.now() });
+      if (!takenOver.has(name)) await replaceEntries({ ...entries, name, at: clock.now() });
     },
 
-    forget: (): Promise<void> => replaceBy(),
+    forget: (): Promise<void> => replaceEntries(),
 
     /**
-     * What was typed for the product and never reached the book, the oldest first: the app was closed, or a later
-     * sending was refused.
+     * Entries for this product that were never saved, the oldest first: either the app was closed, or the back office
+     * has refused them when they were sent later.
      */
     async earlier(): Promise<UnsavedForm[]> {
       await loadUnfinished().catch(() => {});
-      const kept = unfinishedUnder<UnsavedForm>(FORM).filter(
+      const kept = unfinishedUnder<UnsavedForm>(KEY_PREFIX).filter(
         (one) =>
-          isSound(one) && one.form.id === productId && !names.has(one.name) && !onTheirWay.has(one.name),
+          isReadable(one) &&
+          one.form.id === productId &&
+          !ownNames.has(one.name) &&
+          !onTheirWay.has(one.name),
       );
-      // Each new product is another one.
+      // Entries of new products have no id and may belong to different products, so take the latest only.
       if (kept.length) return productId ? kept : kept.slice(-1);
       const refused = (await outbox.list()).flatMap(refusedEdit);
       return refused.filter(({ form }) => form.id === productId).slice(-1);
     },
 
-    /** From now on these belong to this form. */
+    /** Takes over earlier entries: this form now stores and removes them. */
     goOnWith(earlier: UnsavedForm[]): void {
       for (const one of earlier) {
         takenOver.add(one.name);
-        names.add(one.name);
+        ownNames.add(one.name);
       }
     },
   };

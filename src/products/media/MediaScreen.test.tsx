@@ -24,7 +24,7 @@ beforeEach(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-test('chosen photos go up one by one, and the page says how many came through', async () => {
+test('chosen photos are uploaded one by one, and the page says how many succeeded', async () => {
   const release = office.faults.hold('/media/upload', 1);
   office.faults.add({ kind: 'refuse', error: 'Disk full', on: '/media/upload', times: 1 });
   jest.spyOn(photos, 'chooseFiles').mockResolvedValue([photo('a.png'), photo('b.png'), photo('c.png')]);
@@ -38,7 +38,7 @@ test('chosen photos go up one by one, and the page says how many came through', 
   expect(await screen.findByText('3 Photos in library')).toBeVisible();
 });
 
-test('a run that brought nothing is no success', async () => {
+test('an upload without any accepted photo is reported as a failure', async () => {
   jest.spyOn(photos, 'chooseFiles').mockResolvedValue([photo('a.png')]);
   office.faults.add({ kind: 'drop', on: '/media/upload' });
   await open();
@@ -48,7 +48,7 @@ test('a run that brought nothing is no success', async () => {
   expect(screen.queryByText(/^Successfully/)).toBeNull();
 });
 
-test('the camera is asked for, and a photo keeps its own name', async () => {
+test('the camera needs permission, and its photo gets a file name', async () => {
   const mayTake = jest.spyOn(photos, 'mayTake').mockResolvedValueOnce(false);
   jest.spyOn(photos, 'takeFile').mockResolvedValue({ ...photo(''), name: undefined });
   await open();
@@ -63,7 +63,7 @@ test('the camera is asked for, and a photo keeps its own name', async () => {
   expect(office.shop.media[0]?.title).toMatch(/^camera_\d+\.jpg$/);
 });
 
-test('the last photo is deleted after a question that says where it is shown', async () => {
+test('deleting a photo asks first and says in how many places it is used', async () => {
   await open();
   await press('Kaju Katli');
   expect(screen.getByText(/^ID #4101 · [\d.]+ KB$/)).toBeVisible();
@@ -75,7 +75,7 @@ test('the last photo is deleted after a question that says where it is shown', a
   expect(office.shop.media).toEqual([]);
 });
 
-test('a failed load is no empty library, and a late answer does not fill a newer search', async () => {
+test('a failed load does not look like an empty library, and a late answer does not replace a newer search', async () => {
   office.faults.add({ kind: 'refuse', error: 'Moving house', on: '/media', times: 1 });
   await render(<MediaScreen active onBack={jest.fn()} />);
   expect(await screen.findByText('Moving house')).toBeVisible();

@@ -23,14 +23,14 @@ import { uploadChosen, uploadTaken, usePhotoUploads } from './photoUploads';
 import { UploadBanner } from './UploadBanner';
 
 type Props = {
-  /** This is the page in front. */
+  /** Whether this page is the visible one. */
   active: boolean;
   onBack: () => void;
 };
 
-const MOST = 120;
-const MOST_AT_ONCE = 30;
-const QUALITY = 0.85;
+const MAX_LISTED = 120;
+const MAX_PER_UPLOAD = 30;
+const PHOTO_QUALITY = 0.85;
 
 const SOURCES = [
   {
@@ -42,16 +42,16 @@ const SOURCES = [
   {
     value: 'phone',
     label: 'Choose from Gallery / Files',
-    hint: `Select multiple photos or files (up to ${MOST_AT_ONCE})`,
+    hint: `Select multiple photos or files (up to ${MAX_PER_UPLOAD})`,
     icon: 'image' as const,
   },
   { value: 'none', label: 'Cancel', icon: 'x' as const },
 ];
 
 const idOf = ({ id }: MediaItem) => id;
-const readLibrary = (search: string) => fetchMediaList(1, MOST, search);
+const readLibrary = (search: string) => fetchMediaList(1, MAX_LISTED, search);
 
-/** The store's pictures: looked through, added to and cleared out. */
+/** The media library page: shows, searches, uploads and deletes the store's pictures. */
 export function MediaScreen({ active, onBack }: Props) {
   const [search, setSearch] = useState('');
   const page = usePageData({
@@ -69,9 +69,9 @@ export function MediaScreen({ active, onBack }: Props) {
 
   const { finished } = usePhotoUploads();
   const [finishedBefore] = useState(finished);
-  const lookAgain = useEffectEvent(refresh);
+  const reloadLibrary = useEffectEvent(refresh);
   useEffect(() => {
-    if (finished > finishedBefore) lookAgain();
+    if (finished > finishedBefore) reloadLibrary();
   }, [finished, finishedBefore]);
 
   async function add<T>(
@@ -90,7 +90,7 @@ export function MediaScreen({ active, onBack }: Props) {
   }
 
   async function take(): Promise<PickedFile | null> {
-    if (await photos.mayTake()) return photos.takeFile(QUALITY);
+    if (await photos.mayTake()) return photos.takeFile(PHOTO_QUALITY);
     tellMissing(
       'Camera Permission Needed',
       'Please allow camera access in Android app settings to capture product photos.',
@@ -99,7 +99,7 @@ export function MediaScreen({ active, onBack }: Props) {
   }
 
   async function choose(): Promise<PickedFile[] | null> {
-    const files = await photos.chooseFiles(QUALITY, MOST_AT_ONCE);
+    const files = await photos.chooseFiles(PHOTO_QUALITY, MAX_PER_UPLOAD);
     return files.length ? files : null;
   }
 

@@ -10,7 +10,7 @@ import type { MediaItem } from '../mediaClient';
 
 type Props = { item: MediaItem; onOpen: (id: number) => void };
 
-/** One picture of the library, with how many records show it. */
+/** A picture of the media library, with the number of records that use it. */
 export const MediaTile = memo(function MediaTile({ item, onOpen }: Props) {
   const { id, url, filename, usage_count } = item;
   return (

@@ -21,7 +21,7 @@ type Props = {
   showToast: (type: ToastType, message: string) => void;
 };
 
-/** One picture of the library, whole. */
+/** Full-screen view of a picture in the media library. */
 export function PhotoViewer({ item, onClose, onDeleted, showToast }: Props) {
   const { id, url, filename, file_size, usage_count } = item;
   const insets = useInsets();
@@ -44,11 +44,11 @@ export function PhotoViewer({ item, onClose, onDeleted, showToast }: Props) {
       showToast('success', 'Photo deleted successfully.');
     });
 
-  function ask(): void {
-    const shown = usage_count && ` It is shown in ${usage_count} ${usage_count > 1 ? 'places' : 'place'}.`;
+  function askToDelete(): void {
+    const usage = usage_count && ` It is shown in ${usage_count} ${usage_count > 1 ? 'places' : 'place'}.`;
     askStaff(
       'Delete Photo',
-      `Are you sure you want to permanently delete this photo from the media library?${shown || ''}`,
+      `Are you sure you want to permanently delete this photo from the media library?${usage || ''}`,
       [
         { text: 'Cancel', style: 'cancel' },
         { text: 'Delete', style: 'destructive', onPress: () => void remove() },
@@ -93,7 +93,7 @@ export function PhotoViewer({ item, onClose, onDeleted, showToast }: Props) {
             background={colors.danger}
             busy={running}
             style={styles.button}
-            onPress={ask}
+            onPress={askToDelete}
           />
         </View>
       </View>

@@ -4,7 +4,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { photosText, usePhotoUploads } from './photoUploads';
 
-/** How far an upload is, and for a moment that it has ended. */
+/** Shows the progress of an upload, and for a moment that it has finished. */
 export function UploadBanner() {
   const { progress, uploaded } = usePhotoUploads();
   if (progress) {

@@ -7,36 +7,37 @@ import { uploadMedia, uploadMultipleMedia } from '../mediaClient';
 import { clock } from '../../platform/clock';
 
 type Uploads = {
-  /** The photo on its way, and of how many. */
+  /** The photo that is being uploaded, counted from 1, and the number of photos. */
   progress: { nth: number; count: number } | null;
-  /** Goes up with each run that brought photos into the library. */
+  /** Number of uploads that have added photos so far. A page reloads the library when it grows. */
   finished: number;
-  /** How many the last run brought, for as long as it is news. */
+  /** Number of photos in the last upload while its notice is shown, otherwise 0. */
   uploaded: number;
 };
 
-/** Uploads go on when their page is left, and are seen by whoever opens it again. */
+/** Kept outside the page, because uploads go on when the page is closed. */
 export const usePhotoUploads = create<Uploads>(() => ({ progress: null, finished: 0, uploaded: 0 }));
 
-const NEWS_MS = 4000;
-const next = inTurn();
-let hiding: ReturnType<typeof setTimeout> | undefined;
+const NOTICE_MS = 4000;
+const afterEarlierUploads = inTurn();
+let noticeTimer: ReturnType<typeof setTimeout> | undefined;
 
-const show = (nth: number, count: number): void => usePhotoUploads.setState({ progress: { nth, count } });
+const showProgress = (nth: number, count: number): void =>
+  usePhotoUploads.setState({ progress: { nth, count } });
 
 function finish(uploaded: number): void {
-  clearTimeout(hiding);
+  clearTimeout(noticeTimer);
   usePhotoUploads.setState(({ finished }) => ({ progress: null, finished: finished + 1, uploaded }));
-  hiding = setTimeout(() => usePhotoUploads.setState({ uploaded: 0 }), NEWS_MS);
+  noticeTimer = setTimeout(() => usePhotoUploads.setState({ uploaded: 0 }), NOTICE_MS);
 }
 
 export const photosText = (count: number): string => `${count} photo${count === 1 ? '' : 's'}`;
 
-/** Brings chosen photos into the library, behind those that are still on their way. */
+/** Uploads chosen photos to the library, after earlier uploads have finished. */
 export const uploadChosen = (files: PickedFile[]): Promise<void> =>
-  next(async () => {
+  afterEarlierUploads(async () => {
     usePhotoUploads.setState({ uploaded: 0 });
-    const accepted = (await uploadMultipleMedia(files, show)).length;
+    const accepted = (await uploadMultipleMedia(files, showProgress)).length;
     const failed = files.length - accepted;
     if (!accepted) {
       usePhotoUploads.setState({ progress: null });
@@ -48,9 +49,9 @@ export const uploadChosen = (files: PickedFile[]): Promise<void> =>
   });
 
 export const uploadTaken = ({ uri, name, type }: PickedFile): Promise<void> =>
-  next(async () => {
+  afterEarlierUploads(async () => {
     usePhotoUploads.setState({ uploaded: 0 });
-    show(1, 1);
+    showProgress(1, 1);
     try {
       await uploadMedia(uri, name || `camera_${clock.now()}.jpg`, type || 'image/jpeg');
       finish(1);

@@ -12,7 +12,7 @@ import { useTally } from './tallyStore';
 
 type Props = {
   rows: TallyRows;
-  /** Hears nothing where nothing was counted. */
+  /** Called with null when nothing was counted. */
   onSaved: (outcome: TallyOutcome | null) => void;
 };
 

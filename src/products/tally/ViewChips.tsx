@@ -20,7 +20,7 @@ const VIEWS: [Part, string][] = [
   ['counted', 'Counted'],
 ];
 
-/** Which lines are listed: by how far they are, and by category. */
+/** Filters the rows of the tally by progress and by category. */
 export function ViewChips({ rows, categories, filter, onChoose }: Props) {
   const counts = countViews(rows, useTally());
   const { view, categoryId } = filter;

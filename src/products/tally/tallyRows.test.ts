@@ -31,7 +31,7 @@ test.each([
   ]);
 });
 
-test('lists what can be counted, by view, category and word', () => {
+test('filters the rows by view, category and search', () => {
   const mark = { counted: 2.5, diff: 0, time: '10:15', queued: false };
   const day = { typed: { 11: typedCount('4', 5) }, done: { 12: mark } };
   const shown = (filter: object) =>

@@ -11,27 +11,30 @@ import type { TallyDay, TallyMark } from './tallyRows';
 
 type Marks = TallyDay['done'];
 
-/** Under which the phone keeps what somebody has typed. */
+/** Key under which the phone keeps counts that are typed but not saved. */
 export const TALLY = 'stock tally';
 const NOTHING: Counts = {};
 
-/** What was counted today is the shop's, whoever has counted it on this phone. */
+/** Counts saved today on this phone. All staff who use it share them. */
 const useMarks = create<{ done: Marks }>(() => ({ done: {} }));
 
 export const tallyNow = (): TallyDay => ({ typed: countsIn(TALLY), ...useMarks.getState() });
 export const useTally = (): TallyDay => ({ typed: useUnfinished<Counts>(TALLY) ?? NOTHING, ...useMarks() });
 
-/** What is typed for one grade, and how it was counted today. */
+/** The typed count of one grade, and the one that was saved today. */
 export const useGradeTally = (gradeId: number): { typed?: TypedCount; mark?: TallyMark } => ({
   typed: useUnfinished<Counts, TypedCount | undefined>(TALLY, (counts) => counts?.[gradeId]),
   mark: useMarks(({ done }) => done[gradeId]),
 });
 
-const next = inTurn();
+const oneAfterAnother = inTurn();
 
-/** Changes today's marks as the phone has them. Where it cannot read them nothing is written over them. */
-const alterMarks = (change: (done: Marks) => Marks): Promise<void> =>
-  next(async () => {
+/**
+ * Changes the marks of today's saved counts. When storage cannot be read, only the marks in memory change, so that
+ * stored ones are not overwritten.
+ */
+const changeMarks = (change: (done: Marks) => Marks): Promise<void> =>
+  oneAfterAnother(async () => {
     const key = `@kvr_stock_tally_v2_${dayInIndia()}`;
     const text = await keyValue.get(key).catch(() => undefined);
     const stored = parsed(text ?? null) as Partial<TallyDay> | null;
@@ -41,32 +44,35 @@ const alterMarks = (change: (done: Marks) => Marks): Promise<void> =>
     if (text !== undefined && done !== before) await keyValue.set(key, JSON.stringify({ done }));
   }).catch(() => {});
 
-/** Notes counts that were saved as they were typed then. */
+/** Marks grades as counted and drops their typed counts, unless a count has changed since it was saved. */
 export async function markCounted(marks: Marks, saved: Counts): Promise<void> {
   dropCounts(
     TALLY,
     Object.keys(marks).flatMap((id) => saved[id] ?? []),
   );
-  await Promise.all([keepNow(), alterMarks((done) => ({ ...done, ...marks }))]);
+  await Promise.all([keepNow(), changeMarks((done) => ({ ...done, ...marks }))]);
 }
 
 export async function clearTally(): Promise<void> {
   keepUnfinished(TALLY, undefined);
-  await alterMarks(() => ({}));
+  await changeMarks(() => ({}));
 }
 
-/** Brings today's marks. A count that waited is booked by now, or was refused: then the shelf is not counted after all. */
+/**
+ * Loads today's marks and updates those of queued counts. A count that was sent is now booked; one that was refused
+ * loses its mark, so that the grade has to be counted again.
+ */
 export async function openTally(): Promise<void> {
   const counts = (await outbox.list()).filter(({ route }) => route === COUNT);
   const stateOf = (id: string) =>
     counts.findLast(({ body }) => (body as ShelfCount).quality_id === Number(id))?.status;
-  await alterMarks((done) => {
-    const isNews = ([id, { queued }]: [string, TallyMark]): boolean => queued && stateOf(id) !== 'pending';
+  await changeMarks((done) => {
+    const isSettled = ([id, { queued }]: [string, TallyMark]): boolean => queued && stateOf(id) !== 'pending';
     const marks = Object.entries(done);
-    if (!marks.some(isNews)) return done;
+    if (!marks.some(isSettled)) return done;
     return Object.fromEntries(
       marks.flatMap(([id, mark]) => {
-        if (!isNews([id, mark])) return [[id, mark]];
+        if (!isSettled([id, mark])) return [[id, mark]];
         return stateOf(id) ? [] : [[id, { ...mark, queued: false }]];
       }),
     );

@@ -10,19 +10,19 @@ import {
 import { tallyLineHeight } from './TallyLine';
 import type { TallyRow } from './tallyRows';
 
-/** Where a line that is scrolled to comes to stand, as a part of the list's height. */
-const PLACE = 0.35;
+/** Where a row stands after scrolling to it, as a fraction of the list's height. */
+const ROW_POSITION = 0.35;
 const SCROLL_MS = 260;
 
-/** The count fields of a long list, of which only those near the screen exist. */
+/** The mounted count fields by grade id. The list mounts only rows near the screen. */
 export type CountFields = Map<number, TextInputInstance>;
 
-/** Moves from one count field to the next, also to one that has to be scrolled to. */
+/** Moves the focus from one count field to the next, and scrolls to it if necessary. */
 export function useCountFields(rows: readonly TallyRow[]) {
   const [fields] = useState<CountFields>(() => new Map());
-  const line = tallyLineHeight(useWindowDimensions().fontScale);
+  const rowHeight = tallyLineHeight(useWindowDimensions().fontScale);
   const list = useRef<FlatListInstance>(null);
-  const seen = useRef({ top: 0, height: 0 });
+  const viewport = useRef({ top: 0, height: 0 });
 
   const focus = (gradeId: number): void => fields.get(gradeId)?.focus();
 
@@ -33,21 +33,21 @@ export function useCountFields(rows: readonly TallyRow[]) {
       const place = rows.findIndex((row) => row.gradeId === gradeId) + 1;
       const next = rows[place];
       if (!next || !place) return;
-      const top = place * line - seen.current.top;
-      if (top >= 0 && top + line <= seen.current.height) return focus(next.gradeId);
-      list.current?.scrollToIndex({ index: place, viewPosition: PLACE });
+      const top = place * rowHeight - viewport.current.top;
+      if (top >= 0 && top + rowHeight <= viewport.current.height) return focus(next.gradeId);
+      list.current?.scrollToIndex({ index: place, viewPosition: ROW_POSITION });
       setTimeout(() => focus(next.gradeId), SCROLL_MS);
     },
-    /** For the list. */
-    watched: {
+    /** Props for the list. */
+    listProps: {
       ref: list,
       onScroll: ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>): void => {
-        seen.current.top = nativeEvent.contentOffset.y;
+        viewport.current.top = nativeEvent.contentOffset.y;
       },
       onLayout: ({ nativeEvent }: LayoutChangeEvent): void => {
-        seen.current.height = nativeEvent.layout.height;
+        viewport.current.height = nativeEvent.layout.height;
       },
-      getItemLayout: (_: unknown, index: number) => ({ length: line, offset: line * index, index }),
+      getItemLayout: (_: unknown, index: number) => ({ length: rowHeight, offset: rowHeight * index, index }),
     },
   };
 }

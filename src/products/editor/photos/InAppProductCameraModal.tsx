@@ -17,25 +17,25 @@ import { StillCamera, type StillCameraHandle } from '../../../platform/StillCame
 type Props = {
   visible: boolean;
   title?: string;
-  /** Hears of each picture's address on the phone. The camera stays open until the caller closes it. */
+  /** Called with the local URL of each photo. The camera stays open until the caller closes it. */
   onCaptured: (address: string) => void;
   onClose: () => void;
 };
 
 /** Takes photos of goods without leaving the app. */
-export function InAppProductCameraModal({ visible, ...showing }: Props) {
-  // Outlives a showing: whoever photographs a dark shelf does so more than once.
+export function InAppProductCameraModal({ visible, ...pageProps }: Props) {
+  // Kept while the camera is closed, because several photos are often taken in the same dark place.
   const [torch, setTorch] = useState(false);
   return (
-    <Modal visible={visible} animationType="fade" avoidKeyboard={false} onRequestClose={showing.onClose}>
-      <Showing {...showing} torch={torch} onTorch={setTorch} />
+    <Modal visible={visible} animationType="fade" avoidKeyboard={false} onRequestClose={pageProps.onClose}>
+      <CameraPage {...pageProps} torch={torch} onTorch={setTorch} />
     </Modal>
   );
 }
 
-type ShowingProps = Omit<Props, 'visible'> & { torch: boolean; onTorch: (torch: boolean) => void };
+type CameraPageProps = Omit<Props, 'visible'> & { torch: boolean; onTorch: (torch: boolean) => void };
 
-function Showing({ title = 'Product Photo', onCaptured, onClose, torch, onTorch }: ShowingProps) {
+function CameraPage({ title = 'Product Photo', onCaptured, onClose, torch, onTorch }: CameraPageProps) {
   const insets = useInsets();
   const { width } = useWindowDimensions();
   const permission = useCameraPermission();
@@ -89,7 +89,7 @@ function Showing({ title = 'Product Photo', onCaptured, onClose, torch, onTorch 
             <Pressable
               accessibilityRole="button"
               style={[primaryBtn, styles.allow]}
-              // Refused for good, the system no longer asks: only its settings help.
+              // After a final refusal the system no longer asks, so open the app's settings instead.
               onPress={() => void (permission.blocked ? links.openAppSettings() : permission.ask())}
             >
               <Text style={primaryBtnText}>Allow Camera</Text>
@@ -155,7 +155,7 @@ function Showing({ title = 'Product Photo', onCaptured, onClose, torch, onTorch 
   );
 }
 
-/** Up in 60 ms, gone after another 120. */
+/** The white flash over the picture appears within 60 ms and is gone after another 120. */
 const FLASH = {
   animationName: { from: { opacity: 0 }, '33%': { opacity: 1 }, to: { opacity: 0 } },
   animationDuration: 180,
@@ -232,7 +232,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.glass,
   },
-  // Glass in the colour of light.
+  // Like `colors.glass`, but amber.
   torchOn: { backgroundColor: 'rgba(245, 158, 11, 0.25)' },
   bottom: {
     position: 'absolute',

@@ -18,9 +18,9 @@ import { VideoFace } from './VideoFace';
 type Props = { visible: boolean; onPick: (url: string) => void; onClose: () => void };
 
 const COLUMNS = 4;
-const AT_MOST = 120;
+const MAX_LISTED = 120;
 
-/** The store's newest pictures and videos, to choose one that is there already. */
+/** Lets staff choose one of the newest pictures and videos in the media library. */
 export function MediaSheet({ visible, onPick, onClose }: Props) {
   const { height } = useWindowDimensions();
   return (
@@ -39,7 +39,7 @@ function Library({ onPick }: Pick<Props, 'onPick'>) {
   const [search, setSearch] = useState('');
   const { data, error, retry } = usePageData({
     active: true,
-    read: () => fetchMediaList(1, AT_MOST),
+    read: () => fetchMediaList(1, MAX_LISTED),
     otherwise: 'The media library could not be read.',
   });
   const found = data && withWords(data.data, search, ({ filename }) => [filename]);

@@ -18,9 +18,9 @@ import { useEditor } from '../editorContext';
 import { photosBesideCover, withoutPhoto } from './photos';
 import { VideoFace } from './VideoFace';
 
-/** The pictures of a product, the cover first, and the ways to more of them. */
+/** The photos of a product, the cover first, with buttons to add more. */
 export function PhotosCard() {
-  const { session, state, photoFrom, showToast } = useEditor();
+  const { session, state, openPhotoPicker, showToast } = useEditor();
   const { form, videoRuns } = state;
   const nameOfGrade = (key: string, otherwise = ''): string =>
     form.grades.find((grade) => grade.key === key)?.name ?? otherwise;
@@ -60,10 +60,10 @@ export function PhotosCard() {
               haptics.selection();
               session.change({ cover: url });
             }}
-            onRemove={() => session.alter((now) => withoutPhoto(now, url))}
+            onRemove={() => session.updateForm((now) => withoutPhoto(now, url))}
           />
         ))}
-        <AddTile icon="plus" text="Add Photo" onPress={() => photoFrom('source')} />
+        <AddTile icon="plus" text="Add Photo" onPress={() => openPhotoPicker('source')} />
         <AddTile
           icon="film"
           text={videoRuns ? 'Uploading' : 'Add Video'}
@@ -72,9 +72,9 @@ export function PhotosCard() {
         />
       </ScrollRow>
       <SideBySide>
-        <SoftButton icon="camera" text="Camera" onPress={() => photoFrom('camera')} />
-        <SoftButton icon="image" text="Gallery" onPress={() => photoFrom('phone')} />
-        <SoftButton icon="grid" text="Library" onPress={() => photoFrom('library')} />
+        <SoftButton icon="camera" text="Camera" onPress={() => openPhotoPicker('camera')} />
+        <SoftButton icon="image" text="Gallery" onPress={() => openPhotoPicker('phone')} />
+        <SoftButton icon="grid" text="Library" onPress={() => openPhotoPicker('library')} />
       </SideBySide>
     </Panel>
   );
@@ -82,12 +82,12 @@ export function PhotosCard() {
 
 type TileProps = {
   url: string;
-  /** Names it for screen readers. */
+  /** Description for screen readers. */
   name: string;
   isCover?: boolean;
-  /** The grade that it shows. */
+  /** Name of the grade in the picture. */
   grade?: string;
-  /** The cover has nothing to be pressed for. */
+  /** Missing for the cover, because pressing a photo makes it the cover. */
   onPress?: () => void;
   onRemove: () => void;
 };

@@ -4,7 +4,7 @@ import { Text } from '../../../foundation/kit/Text';
 import { productStyles } from '../../productStyles';
 import { colors } from '../../../foundation/look/tokens';
 
-/** Stands for a video where pictures are shown. */
+/** Shown in place of a video in lists of pictures. */
 export const VideoFace = () => (
   <View style={productStyles.videoTileFace}>
     <Icon name="film" size={20} color={colors.white} />

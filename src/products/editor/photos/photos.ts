@@ -1,11 +1,14 @@
 import { isVideoUrl } from '../../../foundation/links/mediaUrl';
 import { newPhoto, type PhotoEntry, type ProductForm } from '../productForm';
 
-/** The picture that a grade is shown by. */
+/** URL of a grade's own picture; empty for none. */
 export const photoOfGrade = ({ photos }: Pick<ProductForm, 'photos'>, key: string): string =>
   photos.find(({ grade }) => grade === key)?.url ?? '';
 
-/** Gives a product, or one of its grades, a picture. The first one becomes its cover; a video never does. */
+/**
+ * Adds a picture to the product, or replaces the picture of a grade. The first picture becomes the cover,
+ * but never a video.
+ */
 export function withPhoto(form: ProductForm, url: string, grade = ''): ProductForm {
   if (!url || (grade && !form.grades.some(({ key }) => key === grade))) return form;
   const others = grade ? form.photos.filter((photo) => photo.grade !== grade) : form.photos;
@@ -17,7 +20,7 @@ export function withPhoto(form: ProductForm, url: string, grade = ''): ProductFo
   };
 }
 
-/** An uploaded picture takes the place of the phone's own, wherever that still is. */
+/** Replaces the local URL of a picture with that of its upload, wherever the form still uses it. */
 export const withAddress = (form: ProductForm, local: string, url: string): ProductForm => ({
   ...form,
   cover: form.cover === local ? url : form.cover,
@@ -29,11 +32,11 @@ export const withoutPhoto = (form: ProductForm, url: string): ProductForm => ({
   photos: form.photos.filter((photo) => photo.url !== url),
 });
 
-/** All that the strip shows beside the cover. */
+/** All pictures except the cover. */
 export const photosBesideCover = ({ cover, photos }: ProductForm): PhotoEntry[] =>
   photos.filter(({ url }) => url !== cover);
 
-/** Every address that the form shows a picture from. */
+/** The URLs of all pictures in the form, without duplicates. */
 export const addressesIn = ({ cover, photos }: ProductForm): string[] => [
   ...new Set([cover, ...photos.map(({ url }) => url)].filter(Boolean)),
 ];

@@ -5,50 +5,53 @@ import { uploadMultipleMedia } from '../../mediaClient';
 
 export type UploadStates = Partial<Record<string, 'running' | 'failed'>>;
 
-type Hears = {
-  /** A picture has an address of its own now. */
+type UploadListeners = {
+  /** Called with the local URL of a picture and that of its upload. */
   onUploaded: (local: string, url: string) => void;
   onStates: (states: UploadStates) => void;
 };
 
-/** A form that was closed and opened again shows the same pictures: each goes into the book under one address. */
+/**
+ * Tells every open form about an uploaded picture. A form that was closed and opened again shows the same pictures,
+ * and has to save them with the same URLs.
+ */
 const arrivals = listenerSet<[local: string, url: string]>();
 
-/** Brings one form's pictures to the store's library, one after another, while somebody goes on writing. */
-export function photoUploads({ onUploaded, onStates }: Hears) {
-  const next = inTurn();
+/** Uploads the pictures of one form to the media library, one after another, while the form is being edited. */
+export function photoUploads({ onUploaded, onStates }: UploadListeners) {
+  const afterEarlierUploads = inTurn();
   const stop = arrivals.add(onUploaded);
   const running = new Map<string, Promise<boolean>>();
   let states: UploadStates = {};
 
-  const tell = (local: string, state?: 'running' | 'failed'): void => {
+  const setState = (local: string, state?: 'running' | 'failed'): void => {
     const { [local]: _, ...others } = states;
     states = state ? { ...others, [local]: state } : others;
     onStates(states);
   };
 
-  /** Answers whether it was accepted. */
+  /** Uploads a picture, unless that is already running, and returns whether it was accepted. */
   function start(file: PickedFile): Promise<boolean> {
     const { uri } = file;
     const known = running.get(uri);
     if (known) return known;
-    const upload = next(async () => {
+    const upload = afterEarlierUploads(async () => {
       const [item] = await uploadMultipleMedia([file]);
       running.delete(uri);
-      tell(uri, item ? undefined : 'failed');
+      setState(uri, item ? undefined : 'failed');
       if (item) arrivals.tell(uri, item.url);
       return !!item;
     });
     running.set(uri, upload);
-    tell(uri, 'running');
+    setState(uri, 'running');
     return upload;
   }
 
   return {
     start,
-    /** Nobody needs them any more. */
+    /** Stops reporting uploaded pictures to this form. */
     stop,
-    /** Waits for the pictures of these addresses; those that failed get another try. */
+    /** Waits for the uploads of these local URLs. Failed ones are tried again. */
     settle: (locals: string[]): Promise<boolean[]> =>
       Promise.all(locals.map((uri) => start({ uri, type: 'image/jpeg' }))),
   };

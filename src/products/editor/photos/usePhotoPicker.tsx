@@ -12,10 +12,10 @@ import { MediaSheet } from './MediaSheet';
 import { withPhoto } from './photos';
 import { clock } from '../../../platform/clock';
 
-/** Asks where a photo comes from, or goes there at once. */
+/** `source` asks where the photo comes from. The others open that source at once. */
 export type PhotoStep = 'source' | 'camera' | 'phone' | 'library';
 
-const AT_ONCE = 20;
+const MAX_PER_CHOICE = 20;
 
 const SOURCES: { value: PhotoStep; label: string; hint: string; icon: FeatherName }[] = [
   {
@@ -38,16 +38,16 @@ const SOURCES: { value: PhotoStep; label: string; hint: string; icon: FeatherNam
   },
 ];
 
-/** Pictures for the product, or for the grade that asked for one. */
+/** Adds photos to the product or, when a grade is given, to that grade. */
 export function usePhotoPicker(
   session: ProductSession,
   showToast: (type: ToastType, message: string) => void,
 ) {
-  const [asked, setAsked] = useState<{ step: PhotoStep; grade: string } | null>(null);
-  const grade = asked?.grade ?? '';
-  const close = (): void => setAsked(null);
+  const [openStep, setOpenStep] = useState<{ step: PhotoStep; grade: string } | null>(null);
+  const grade = openStep?.grade ?? '';
+  const close = (): void => setOpenStep(null);
 
-  async function add(files: PickedFile[], of: string): Promise<void> {
+  async function add(files: PickedFile[], gradeKey: string): Promise<void> {
     const count = files.length;
     showToast(
       'info',
@@ -55,8 +55,8 @@ export function usePhotoPicker(
         ? `Compressing & uploading ${count} photos...`
         : 'Photo applied! Enhancing & syncing in background...',
     );
-    const accepted = await session.addPhotos(files, of);
-    // Saved or given up meanwhile, the form has no use for them.
+    const accepted = await session.addPhotos(files, gradeKey);
+    // Say nothing when the form was saved or dropped meanwhile.
     if (session.isOver()) return;
     const left = count - accepted;
     const added = count > 1 && accepted ? `Added ${accepted} WebP photos to gallery!` : '';
@@ -65,39 +65,39 @@ export function usePhotoPicker(
     else showToast('success', added || 'Photo enhanced & saved as WebP!');
   }
 
-  async function addChosen(of: string): Promise<void> {
-    const files = await photos.chooseFiles(0.85, AT_ONCE);
-    // Only a single one can be the grade's.
-    if (files.length) await add(files, files.length > 1 ? '' : of);
+  async function addChosen(gradeKey: string): Promise<void> {
+    const files = await photos.chooseFiles(0.85, MAX_PER_CHOICE);
+    // A grade has a single photo, so several photos go to the product.
+    if (files.length) await add(files, files.length > 1 ? '' : gradeKey);
   }
 
-  async function choose(of: string): Promise<void> {
+  async function choose(gradeKey: string): Promise<void> {
     try {
-      await addChosen(of);
+      await addChosen(gradeKey);
     } catch (error) {
       showToast('error', reasonOf(error, 'Could not open photo library.'));
     }
   }
 
-  function from(step: PhotoStep, of = ''): void {
+  function openPhotoPicker(step: PhotoStep, gradeKey = ''): void {
     if (step === 'source' || step === 'library') haptics.light();
     else haptics.medium();
-    setAsked(step === 'phone' ? null : { step, grade: of });
-    if (step === 'phone') void choose(of);
+    setOpenStep(step === 'phone' ? null : { step, grade: gradeKey });
+    if (step === 'phone') void choose(gradeKey);
   }
 
   const picker = (
     <>
       <ChoiceSheet
-        visible={asked?.step === 'source'}
+        visible={openStep?.step === 'source'}
         title="Add Product Photo"
         subtitle="Choose photo source for this product"
         groups={[{ choices: SOURCES }]}
-        onPick={(step) => from(step, grade)}
+        onPick={(step) => openPhotoPicker(step, grade)}
         onClose={close}
       />
       <InAppProductCameraModal
-        visible={asked?.step === 'camera'}
+        visible={openStep?.step === 'camera'}
         title={grade ? 'Grade Photo' : 'Product Photo'}
         onCaptured={(uri) => {
           close();
@@ -106,12 +106,12 @@ export function usePhotoPicker(
         onClose={close}
       />
       <MediaSheet
-        visible={asked?.step === 'library'}
+        visible={openStep?.step === 'library'}
         onPick={(url) => {
           const isVideo = isVideoUrl(url);
           if (isVideo && grade)
             return showToast('error', 'Yahan photo chuniye. Video sirf gallery mein jaata hai.');
-          session.alter((form) => withPhoto(form, url, grade));
+          session.updateForm((form) => withPhoto(form, url, grade));
           close();
           showToast('info', isVideo ? 'Video gallery mein jud gaya.' : 'Photo selected from library.');
         }}
@@ -119,5 +119,5 @@ export function usePhotoPicker(
       />
     </>
   );
-  return { from, picker };
+  return { openPhotoPicker, picker };
 }
