@@ -29,15 +29,15 @@ import { deletePurchaseBill, fetchPurchaseDetails, readBillToChange } from './pu
 type Props = {
   bill: PurchaseBill;
   ensureInit: () => Promise<PurchaseInit | null>;
-  /** The bill is ready to be changed. */
+  /** Called when the bill has been loaded for editing. */
   onEdit: (seed: PurchaseSeed) => void;
   onDeleted: (bill: PurchaseBill) => void;
-  /** Nobody said whether it was deleted. */
+  /** Called when deleting has failed. The bill may have been deleted even so. */
   onUnanswered: () => void;
   onClose: () => void;
 };
 
-/** What stands on a booked bill, and what can be done about it. */
+/** Shows a saved purchase bill, with buttons to edit and delete it. */
 export function PurchaseDetailSheet({
   bill: row,
   ensureInit,
@@ -59,14 +59,14 @@ export function PurchaseDetailSheet({
   });
   const [isOpening, setOpening] = useState(false);
   const [isViewing, setViewing] = useState(false);
-  const openings = useNewestWins();
+  const editRequests = useNewestWins();
   const removal = useOneAtATime(`delete purchase ${id}`);
 
   const bill = detail ?? row;
   const photo = photoOf(bill);
 
   async function edit(): Promise<void> {
-    const isWanted = openings.ask();
+    const isWanted = editRequests.ask();
     setOpening(true);
     try {
       const [fresh, init] = await Promise.all([readBillToChange(id), ensureInit()]);
@@ -90,23 +90,23 @@ export function PurchaseDetailSheet({
 
   const paidLater = detail?.allocated ?? 0;
   const paidWithIt = bill.paid - paidLater;
-  const whatGoes = [
+  const consequences = [
     'Stock and the supplier balance are reversed',
     paidWithIt > 0 && `its payment of ${rupees(paidWithIt)} is taken out of Cash & Bank`,
     paidLater > 0 && `the ${rupees(paidLater)} paid for it later stay with the supplier as an advance`,
   ].filter(Boolean);
   const askToRemove = (): void =>
-    askStaff(`Delete ${row.voucherNo}?`, `${whatGoes.join(', and ')}. This cannot be undone.`, [
+    askStaff(`Delete ${row.voucherNo}?`, `${consequences.join(', and ')}. This cannot be undone.`, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Delete', style: 'destructive', onPress: () => void removal.start(remove) },
     ]);
 
-  const theirs = bill.supplierBillNo && `Their bill ${bill.supplierBillNo}`;
+  const supplierBillText = bill.supplierBillNo && `Their bill ${bill.supplierBillNo}`;
   return (
     <BottomSheet visible onClose={onClose} style={{ maxHeight: height * 0.86 }}>
       <SheetHeader
         title={bill.supplierName || 'Supplier'}
-        subtitle={dotted(bill.voucherNo, theirs, bill.date)}
+        subtitle={dotted(bill.voucherNo, supplierBillText, bill.date)}
         onClose={onClose}
       />
       <ScrollView contentContainerStyle={styles.content}>
@@ -175,13 +175,13 @@ const BillCharges = ({ bill: { items, taxMode, freight, discount } }: { bill: Pu
 };
 
 function ItemRow({ item: { name, gradeName, qty, unit, price, gst, total } }: { item: PurchaseBillItem }) {
-  // Some bills name the grade with the product.
-  const named = name.includes(gradeName) ? name : `${name} · ${gradeName}`;
+  // Some bills have the grade in the product's name already.
+  const nameWithGrade = name.includes(gradeName) ? name : `${name} · ${gradeName}`;
   const figures = `${qtyLabel(qty, unit)} × ${rupees(price)}/${rateUnit(unit)}`;
   return (
     <View style={styles.item}>
       <TwoLines
-        title={name ? named : gradeName || 'Item'}
+        title={name ? nameWithGrade : gradeName || 'Item'}
         sub={gst > 0 ? `${figures} · GST ${gst}%` : figures}
       />
       <Text style={styles.amount}>{rupees(total)}</Text>

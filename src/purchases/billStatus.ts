@@ -4,12 +4,12 @@ import { dayLabel, readServerTime } from '../foundation/texts/time';
 import { colors } from '../foundation/look/tokens';
 import type { PurchaseBill } from './purchaseRecords';
 
-/** Less than this is a matter of rounding. */
+/** A balance up to this amount is a rounding difference. */
 const HALF_RUPEE = 0.5;
 
 export const isDue = ({ balance }: PurchaseBill): boolean => balance > HALF_RUPEE;
 
-/** What has become of a bill. */
+/** The payment status of a bill and its colour. */
 export function billStatus(bill: PurchaseBill): { text: string; tone: string } {
   const { total, paid, returned, balance } = bill;
   if (isDue(bill)) return { text: `Due ${rupees(balance)}${paid > 0 ? ' · part paid' : ''}`, tone: ROSE };
@@ -18,10 +18,10 @@ export function billStatus(bill: PurchaseBill): { text: string; tone: string } {
     : { text: 'Paid', tone: colors.success };
 }
 
-/** The address of its picture; empty for none, and for one that lies in the bill itself. */
+/** URL of the bill's photo. Empty for none, and for a photo that is stored in the bill itself as a data URL. */
 export const photoOf = ({ photoUrl }: PurchaseBill): string => (photoUrl.startsWith('data:') ? '' : photoUrl);
 
-/** "17 Dec". */
+/** The bill's date, such as "17 Dec". */
 export function dayOf({ date }: PurchaseBill): string {
   const day = readServerTime(date);
   return day ? dayLabel(day) : date;

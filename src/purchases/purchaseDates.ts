@@ -1,10 +1,13 @@
 import { dayInIndia, dayOfTime, shiftDay } from '../foundation/texts/time';
 import { textOf } from '../foundation/texts/text';
 
-/** The day in India, so many days from now. */
+/** Today's date in India, shifted by `days`, as YYYY-MM-DD. */
 export const todayIST = (days = 0): string => shiftDay(dayInIndia(), days);
 
-/** The day in India that a date of the back office's names, as YYYY-MM-DD; of what is no date its beginning. */
+/**
+ * Converts a date or time from the back office to the date in India, as YYYY-MM-DD. An unreadable value is
+ * cut to ten characters.
+ */
 export function istDate(value: unknown): string {
   const text = textOf(value).trim();
   if (/^\d{4}-\d\d-\d\d$/.test(text)) return text;

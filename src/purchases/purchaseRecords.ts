@@ -15,51 +15,54 @@ import { each, inParts } from '../foundation/turns/inParts';
 import { istDate } from './purchaseDates';
 
 /**
- * Purchases are entered for suppliers and for customers. One list holds both: a customer has its own id
- * there, a supplier the one that its book gives it and this on top.
+ * Goods are bought from suppliers and sometimes from customers, and one list contains both. Customers keep their ids
+ * in that list; suppliers have their own id plus this offset.
  */
 export const SUPPLIER_ID_OFFSET = 100_000;
 
-/** The supplier that a party of that list is, by the id that purchase bills name it by. A customer has no other. */
+/** Converts an id of the common list to the id that purchase bills use. A customer has the same id in both. */
 export const supplierIdOf = (partyId: number): number =>
   partyId > SUPPLIER_ID_OFFSET ? partyId - SUPPLIER_ID_OFFSET : partyId;
 
-/** How much a bought pack holds, and what its rate is for: the whole pack, or one unit in it. */
+/**
+ * A pack in which goods were bought. `factor` is its content in the product's unit, and `ratePer` tells whether the
+ * rate is for the whole pack or for one unit.
+ */
 export type LinePack = { unit: string; factor: number; ratePer: 'pack' | 'base' };
 
 export type TaxMode = 'with' | 'without';
 
-/** The rows of a list of purchase bills, which comes alone or beside its totals. */
+/** The purchase bills in an answer, which is the list itself or an object that also has the totals. */
 export const purchaseRowsIn = (data: unknown): Row[] => listIn(data, 'purchases');
 
-/** A purchase bill with its `items`. The back office sends its head flat, or apart as `purchase`. */
+/** A purchase bill with its `items`. Its own fields may be nested in `purchase`. */
 function purchaseBillIn(data: unknown): Row {
   if (!isRecord(data)) throw new UnreadableError('The back office sent no purchase bill.');
   const { purchase, ...rest } = data;
   return isRecord(purchase) ? { ...purchase, ...rest } : data;
 }
 
-/** A bill that was paid in parts keeps its note in a record, beside them. */
+/** The notes of a bill that was paid in parts are JSON, which contains the payments and the note. */
 function notesRecordIn(notes: unknown): Row | null {
   const record = parsed(textOf(notes));
   return isRecord(record) ? record : null;
 }
 
-/** What somebody has noted on a purchase bill. */
+/** The note that staff have typed for a purchase bill. */
 function purchaseNoteIn(notes: unknown): string {
   const record = notesRecordIn(notes);
   return record ? textOf(record.notes) : textOf(notes).trim();
 }
 
-/** A supplier's bill as lists have it. Money is in rupees. */
+/** A purchase bill in a list. Amounts are in rupees. */
 export type PurchaseBill = ReturnType<typeof billOf>;
 export const billOf = (row: Row) => ({
   id: num(row.id),
   voucherNo: textOf(row.voucher_no),
-  /** As the book of suppliers has it. */
+  /** Id in the list of suppliers, without `SUPPLIER_ID_OFFSET`. */
   supplierId: num(row.supplier_id),
   supplierName: textOf(row.supplier_name),
-  /** The number that the supplier has printed on it. */
+  /** The number printed on the supplier's bill. */
   supplierBillNo: textOf(row.supplier_invoice_no),
   /** A day as YYYY-MM-DD, or empty. */
   date: istDate(row.purchase_date),
@@ -67,11 +70,11 @@ export const billOf = (row: Row) => ({
   paid: num(row.paid_amount),
   balance: num(row.balance_amount),
   returned: num(row.returned_amount),
-  /** Its picture's address, or the picture itself as a data address; empty for none. */
+  /** URL of the bill's photo, or the photo itself as a data URL; empty for none. */
   photoUrl: textOf(row.bill_image_url),
 });
 
-/** The totals of a list; some back offices name them shorter. */
+/** The totals of a list. Some back offices use shorter field names. */
 export const statsOf = (row: Row) => ({
   count: num(row.count),
   total: num(row.total_amount ?? row.total),
@@ -93,18 +96,18 @@ export const itemOf = (row: Row) => ({
   gradeId: num(row.quality_id),
   name: textOf(row.name || row.item_name),
   gradeName: textOf(row.quality_name),
-  /** In its unit, whatever it was packed in. */
+  /** In `unit`, even if the goods were bought in packs. */
   qty: num(row.qty ?? row.qty_kg),
-  /** For one unit; for a kilogram where the unit is grams. */
+  /** Price per unit, or per kilogram when the unit is grams. */
   price: num(row.price ?? row.purchase_rate),
-  /** Empty where the bill does not say. */
+  /** Empty when the bill does not say. */
   unit: textOf(row.unit),
   gst: num(row.gst_pct ?? row.tax),
   hsn: textOf(row.hsn_code),
   discountAmount: num(row.discount_amount),
   discountPercent: num(row.discount_percent),
   total: num(row.total ?? row.subtotal),
-  /** How it was bought, where that was in packs. */
+  /** The packs in which the goods were bought; null for none. */
   pack: packOf(row),
 });
 
@@ -112,7 +115,7 @@ export const taxModeOf = ({ tax_mode }: Row): TaxMode => (tax_mode === 'with' ? 
 
 const textOrNull = (value: unknown): string | null => textOf(value) || null;
 
-/** What the phone neither shows nor changes of a bill, and sends back with it, in the back office's words. */
+/** Fields that the app neither shows nor edits. They are sent back unchanged when the bill is saved. */
 export type CarriedFields = ReturnType<typeof carriedOf>;
 export const carriedOf = (bill: Row) => ({
   state_of_supply: textOf(bill.state_of_supply) || undefined,
@@ -134,34 +137,34 @@ export function detailOf(data: unknown) {
     ...billOf(bill),
     supplierMobile: textOf(bill.supplier_mobile),
     supplierCity: textOf(bill.supplier_city),
-    /** Whether its rates include GST. */
+    /** `with` when the rates include GST. */
     taxMode: taxModeOf(bill),
     freight: num(bill.packaging_charges),
     freightGst: num(bill.packaging_gst_pct),
     discount: num(bill.discount_amount),
     paymentMode: textOf(bill.payment_mode),
-    /** What was paid later and set against it; the rest of `paid` was paid with the bill. */
+    /** The part of `paid` that was paid later. The rest was paid with the bill. */
     allocated: num(bill.allocated_amount),
     bankId: num(bill.bank_account_id),
     note: purchaseNoteIn(bill.notes),
-    /** Where the note lies in a record with more in it, that record. */
+    /** The JSON in the notes field, if there is any. It contains the note and more. */
     notesRecord: notesRecordIn(bill.notes),
     carried: carriedOf(bill),
     items: listIn(bill, 'items').map(itemOf),
   };
 }
 
-/** Whoever goods are bought from. */
+/** A supplier or customer from whom goods are bought. */
 export type PurchaseParty = ReturnType<typeof partyOf>;
 export const partyOf = (row: Row) => ({
-  /** In the list of suppliers and customers. */
+  /** Id in the common list of suppliers and customers. */
   id: num(row.id),
   name: textOf(row.name),
   mobile: textOf(row.mobile),
   city: textOf(row.city),
   gstin: textOf(row.gstin) || textOf(row.gst_no),
   state: textOf(row.state),
-  /** What the shop owes them in rupees; below 0 it has paid in advance. */
+  /** What the shop owes, in rupees; negative when it has paid in advance. */
   balance: num(row.balance),
   isSupplier: isSet(row.is_supplier),
 });
@@ -170,11 +173,11 @@ export type PurchaseGrade = ReturnType<typeof gradeOf>;
 export const gradeOf = (grade: Row) => ({
   id: num(grade.id),
   name: textOf(grade.name),
-  /** What it sells for. */
+  /** The selling rate. */
   price: num(grade.price),
   /** In the product's unit. */
   stock: num(grade.stock),
-  /** What one unit has cost on average (a kilogram, where the unit is grams); 0 where nobody knows. */
+  /** Average cost per unit, or per kilogram when the unit is grams; 0 when unknown. */
   avgCost: num(grade.avg_cost),
 });
 
@@ -188,12 +191,12 @@ export const productOf = (row: Row) => ({
   grades: recordsIn(row.qualities).map(gradeOf),
 });
 
-/** What a purchase is entered against. */
+/** The lists that are needed to enter a purchase. */
 export type PurchaseInit = Awaited<ReturnType<typeof initOf>>;
 export async function initOf(answer: unknown) {
   const data = requireRecord(answer);
   return {
-    /** The next number of the shop's own. */
+    /** The shop's next number for a purchase bill. */
     nextNo: textOf(data.next_no),
     banks: listBeside(data, 'banks').map((bank) => ({ id: num(bank.id), name: textOf(bank.bank_name) })),
     parties: await inParts(each(listIn(data, 'suppliers'), partyOf)),
@@ -201,7 +204,7 @@ export async function initOf(answer: unknown) {
   };
 }
 
-/** What a product is bought in, such as a carton, and how many of its units one holds. */
+/** A pack in which a product is bought, such as a carton. `factor` is its content in the product's unit. */
 export type PackUnit = ReturnType<typeof packUnitOf>;
 export const packUnitOf = (row: Row) => ({
   productId: num(row.product_id),

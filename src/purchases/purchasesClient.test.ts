@@ -52,14 +52,14 @@ function billFor(init: PurchaseInit, qty: string): PurchaseSaveBody {
   };
 }
 
-/** What a bill moves. */
+/** The values that a purchase bill changes. */
 async function standing() {
   const init = await fetchPurchaseInit();
   const { stock, avgCost } = gradeIn(init).grade;
   return { stock, avgCost, owed: init.parties[0]!.balance, bills: (await fetchPurchasesList()).bills.length };
 }
 
-test('a bill moves stock, average cost and what is owed; changed it counts anew, deleted not at all', async () => {
+test('saving, changing and deleting a bill updates stock, average cost and the supplier’s balance', async () => {
   const before = await standing();
   expect(before).toMatchObject({ stock: 5.25, avgCost: 1176 });
   const body = billFor(await fetchPurchaseInit(), '5.25');
@@ -85,18 +85,18 @@ test('a bill moves stock, average cost and what is owed; changed it counts anew,
   await expect(deletePurchaseBill(id)).rejects.toThrow('deleted already');
 });
 
-test('a bill whose answer got lost counts once when it is sent again', async () => {
+test('a bill that is sent again after a lost answer counts once', async () => {
   const before = await standing();
   const body = billFor(await fetchPurchaseInit(), '5.25');
   office.faults.add({ kind: 'lose', on: '/purchases/save', times: 1 });
   await expect(savePurchaseBill(body)).rejects.toThrow('Network error');
   netStatus.markOnline();
-  // By now it goes by the next number.
+  // The next bill number has moved on.
   await savePurchaseBill({ ...body, voucher_no: (await fetchPurchaseInit()).nextNo });
   expect(await standing()).toMatchObject({ stock: 10.5, bills: before.bills + 1 });
 });
 
-test('a new bill that is changed after a lost answer is booked beside the first only when somebody wants that', async () => {
+test('a new bill that is changed after a lost answer is saved as a second one only after a warning', async () => {
   const save = async (qty: string) => savePurchaseBill(billFor(await fetchPurchaseInit(), qty));
   const { bills } = await standing();
   office.faults.add({ kind: 'lose', on: '/purchases/save', times: 1 });
@@ -108,7 +108,7 @@ test('a new bill that is changed after a lost answer is booked beside the first 
   expect(await standing()).toMatchObject({ bills: bills + 2 });
 });
 
-test('a bill that is changed back after a lost answer is booked as it was then', async () => {
+test('a bill that is changed back after a lost answer is saved with the earlier values', async () => {
   const init = await fetchPurchaseInit();
   const kilos = (qty: string) => ({ ...billFor(init, qty), id: 900 });
   office.faults.add({ kind: 'lose', on: '/purchases/save', times: 1 });
@@ -119,7 +119,7 @@ test('a bill that is changed back after a lost answer is booked as it was then',
   expect((await fetchPurchaseDetails(900)).items).toMatchObject([{ qty: 2 }]);
 });
 
-test('a booked bill takes another number also after a lost answer', async () => {
+test('the number of a saved bill can be changed even after a lost answer', async () => {
   const numbered = async (voucher_no: string) => ({
     ...billFor(await fetchPurchaseInit(), '2'),
     id: 900,
@@ -132,7 +132,7 @@ test('a booked bill takes another number also after a lost answer', async () => 
   expect(await fetchPurchaseDetails(900)).toMatchObject({ voucherNo: 'PUR-900A' });
 });
 
-test('a bill is not even sent without a connection', async () => {
+test('a bill is not sent without a connection', async () => {
   const body = billFor(await fetchPurchaseInit(), '1');
   netStatus.markOffline();
   office.requests = [];
@@ -140,7 +140,7 @@ test('a bill is not even sent without a connection', async () => {
   expect(office.requests).toEqual([]);
 });
 
-test('what was read before is there without a connection, but for a search', async () => {
+test('lists that were read before are available offline, but a search is not', async () => {
   const read = () =>
     Promise.all([
       fetchPurchasesList({ query: ' ' }),
@@ -173,7 +173,7 @@ test.each([
   expect([bills.map((bill) => bill.total), stats.total]).toEqual([totals, total]);
 });
 
-test('a purchase bill is read in either of its shapes', async () => {
+test('a purchase bill can be flat or nested', async () => {
   const { id } = office.shop.purchases[0]!;
   const flat = await fetchPurchaseDetails(id);
   expect(flat.items[0]).toMatchObject({ name: 'Kaju (Cashews)', unit: 'Kg' });
@@ -190,14 +190,14 @@ test('a purchase bill is read in either of its shapes', async () => {
   });
 });
 
-test('no scans to offer are no failure; a lost connection is', async () => {
+test('a refused list of scans is empty, and a lost connection is an error', async () => {
   office.faults.add({ kind: 'refuse', error: 'No scans for you', times: 1 });
   expect(await fetchRecentScanJobs()).toEqual([]);
   office.faults.add({ kind: 'drop' });
   await expect(fetchRecentScanJobs()).rejects.toThrow('Network error');
 });
 
-test('keeps pack units, suppliers and pictures', async () => {
+test('saves pack units, suppliers and photos', async () => {
   const product = SALTED_PISTA;
   expect(await savePackUnit(product, 'Box', 2.5)).toEqual([
     { productId: product, name: 'Carton', factor: 10 },

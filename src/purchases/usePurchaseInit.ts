@@ -5,7 +5,7 @@ import type { PurchaseInit } from './purchaseRecords';
 import { fetchPurchaseInit } from './purchasesClient';
 import { foundItems } from './search/itemSearch';
 
-/** What purchases are entered against, as fresh as it can be had. Without it a bill can be begun all the same. */
+/** Loads the lists that are needed to enter a purchase. A bill can be started before they have arrived. */
 export function usePurchaseInit(active: boolean) {
   const [init, setInit] = useState<PurchaseInit | null>(null);
   const readings = useNewestWins();
@@ -15,7 +15,7 @@ export function usePurchaseInit(active: boolean) {
     const fresh = await fetchPurchaseInit();
     if (!isNewest()) return fresh;
     setInit(fresh);
-    // A thousand names take a moment to learn: it must not be the first keystroke's.
+    // Search once now, because indexing a thousand names would delay the first key press in the search.
     setTimeout(() => foundItems(fresh.products, fresh.products[0]?.name ?? ''));
     return fresh;
   }
@@ -24,9 +24,12 @@ export function usePurchaseInit(active: boolean) {
   return {
     init,
     reload,
-    /** What there is already, else what comes. */
+    /** Returns the loaded lists, or loads them; null when that fails. */
     ensure: async (): Promise<PurchaseInit | null> => init ?? read().catch(() => null),
-    /** Somebody has added to it. A reading that is under way may not know of that. */
+    /**
+     * Changes the lists after something was added to them. A running load is dropped, because it may not
+     * include the addition.
+     */
     change(alter: (init: PurchaseInit | null) => PurchaseInit | null): void {
       readings.drop();
       setInit(alter);

@@ -4,26 +4,26 @@ import { useDebounced } from '../foundation/data/useDebounced';
 import type { PurchaseBill } from './purchaseRecords';
 import { fetchPurchasesList } from './purchasesClient';
 
-const PAUSE_MS = 350;
+const SEARCH_DELAY_MS = 350;
 
 const read = (query: string) => fetchPurchasesList({ query });
 
 const NONE: readonly PurchaseBill[] = [];
 
-/** The purchase bills, or those among them that somebody looks for. */
+/** The purchase bills, or the results of a search in them. */
 export function usePurchaseList(active: boolean) {
   const [search, setSearch] = useState('');
-  const query = useDebounced(search.trim(), search ? PAUSE_MS : 0);
+  const query = useDebounced(search.trim(), search ? SEARCH_DELAY_MS : 0);
 
   const page = usePageData({ active, what: query, read, otherwise: 'Could not load bills' });
   const { data, isFormer, error } = page;
-  /** A bill that is entered twice has to be noticed also while somebody looks for others. */
+  /** All bills, which are also needed during a search to detect a bill that is entered twice. */
   const [all, setAll] = useState(NONE);
   if (data && !query && !isFormer && data.bills !== all) setAll(data.bills);
 
   return {
     ...page,
-    // What was found for another word must not be read as found for this one.
+    // When a search fails, do not show the results of the previous one.
     data: isFormer && error ? undefined : data,
     search,
     setSearch,

@@ -5,7 +5,7 @@ import { type Reads, TextInput } from '../../foundation/kit/TextInput';
 import { colors, type } from '../../foundation/look/tokens';
 
 type Props = {
-  /** Stands above the box. */
+  /** Text above the field. */
   caption?: string;
   /** What the number is, for screen readers and tests. */
   label: string;
@@ -14,10 +14,10 @@ type Props = {
   reads: Reads;
 };
 
-/** A longer number takes smaller letters, whatever the phone's are: one that is cut off reads as another. */
-const LONG = 6;
+/** Longer numbers get a smaller font, because a number that is cut off would be misread. */
+const MAX_LARGE_DIGITS = 6;
 
-/** A number in a bill's columns. */
+/** A number field in the columns of a bill. */
 export const AmountField = ({ caption, label, value, onChange, reads }: Props) => (
   <View style={styles.box}>
     {caption && (
@@ -34,8 +34,8 @@ export const AmountField = ({ caption, label, value, onChange, reads }: Props) =
       keyboardType="decimal-pad"
       selectTextOnFocus
       reads={reads}
-      maxFontSizeMultiplier={value.length > LONG ? 1 : undefined}
-      style={[field, styles.input, value.length > LONG && styles.long]}
+      maxFontSizeMultiplier={value.length > MAX_LARGE_DIGITS ? 1 : undefined}
+      style={[field, styles.input, value.length > MAX_LARGE_DIGITS && styles.long]}
     />
   </View>
 );

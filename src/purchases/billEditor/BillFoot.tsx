@@ -13,7 +13,7 @@ function captionOf({ toPay, paidNow, payMode, lockedPayment, allocated }: Entere
   return payMode !== 'Credit' || lockedPayment || allocated ? 'Total' : 'On Udhaar';
 }
 
-/** A bill's total, always in sight, and its save. */
+/** The footer with the bill's total and the save button. */
 export const BillFoot = ({ bill, saving, onSave }: Props) => (
   <View style={styles.foot}>
     <View style={styles.sum}>
@@ -26,7 +26,7 @@ export const BillFoot = ({ bill, saving, onSave }: Props) => (
       icon="check"
       text={bill.purchaseId ? 'Update Bill' : 'Save Bill'}
       busy={saving}
-      // Pressed all the same, it says what is missing.
+      // Only dimmed, not disabled: pressing it tells what is missing.
       style={[styles.save, !bill.lines.length && styles.dim]}
       onPress={onSave}
     />

@@ -19,7 +19,7 @@ type Props = {
   onSupplier: () => void;
 };
 
-/** What stands above a bill's lines: its kind, whom it is from, its numbers and its day. */
+/** The fields above a bill's lines: kind of bill, supplier, numbers and date. */
 export function BillHead({ bill, init, onEnter, onSupplier }: Props) {
   const { nonGst, taxMode, lines, purchaseId, voucherNo, supplierBillNo, date } = bill;
   const today = useToday();

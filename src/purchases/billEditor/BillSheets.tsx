@@ -10,14 +10,14 @@ import type { PurchaseEditorProps } from './PurchaseEditor';
 import type { EnteredBill, Entries } from './enteredBill';
 import { baseOf, numText, type PurchaseLine, relinked, amountIn } from './purchaseLine';
 
-/** What stands over a bill's form. */
+/** The sheet that is open over the bill's form. */
 export type OpenSheet =
   | { kind: 'supplier' }
-  /** Changes a line, or adds some. */
+  /** Changes the item of `replaced`, or adds lines when it is null. */
   | { kind: 'items'; replaced: PurchaseLine | null; search: string; item?: Item }
   | { kind: 'product'; forLine: PurchaseLine | null; wanted: WantedProduct };
 
-/** Adds a product that the catalogue lacks, with what the line tells of it that needs it. */
+/** The sheet to add a missing product, filled in from the line that needs it. */
 export const newProductFor = (forLine: PurchaseLine | null, name: string, gst: number): OpenSheet => ({
   kind: 'product',
   forLine,
@@ -39,7 +39,7 @@ type Props = Pick<PurchaseEditorProps, 'init' | 'onInitChange' | 'onInitWanted'>
 
 const USUAL_GST = 5;
 
-/** Where a bill's supplier and products are chosen or added. */
+/** The sheets in which a bill's supplier and products are chosen or added. */
 export function BillSheets({
   sheet,
   onSheet,
@@ -52,14 +52,14 @@ export function BillSheets({
 }: Props) {
   const { nonGst, taxMode, supplierId, scanSupplier } = bill;
   const packs = usePageData({ active: true, read: fetchPackUnits, otherwise: '' }).data ?? [];
-  /** By product, since the last reading. */
+  /** Pack units that were added since the list was loaded, by product id. */
   const [newPacks, setNewPacks] = useState<Record<number, PackUnit[]>>({});
   const [categoryId, setCategoryId] = useState(0);
   const close = (): void => onSheet(null);
-  const put = (line: PurchaseLine): void =>
+  const replaceLine = (line: PurchaseLine): void =>
     onLines((lines) => lines.map((one) => (one.key === line.key ? line : one)));
 
-  const choose = (party: PurchaseParty): void => {
+  const chooseSupplier = (party: PurchaseParty): void => {
     onEnter({ supplierId: party.id, party });
     close();
   };
@@ -74,7 +74,7 @@ export function BillSheets({
         search: product.name,
         item: grade && { product, grade },
       });
-    if (grade) put(relinked(sheet.forLine, product, grade, nonGst));
+    if (grade) replaceLine(relinked(sheet.forLine, product, grade, nonGst));
     close();
   }
 
@@ -86,10 +86,10 @@ export function BillSheets({
           onRetry={onInitWanted}
           selectedId={supplierId}
           scanned={supplierId ? null : scanSupplier}
-          onPick={choose}
+          onPick={chooseSupplier}
           onCreated={(party, isStillWanted) => {
             onInitChange((now) => now && { ...now, parties: [party, ...now.parties] });
-            if (isStillWanted) choose(party);
+            if (isStillWanted) chooseSupplier(party);
           }}
           onClose={close}
         />
@@ -113,7 +113,7 @@ export function BillSheets({
           onPackUnits={(productId, units) => setNewPacks((now) => ({ ...now, [productId]: units }))}
           onAdd={(line) => onLines((lines) => [...lines, line])}
           onReplace={(line) => {
-            put(line);
+            replaceLine(line);
             close();
           }}
           onNewProduct={(name) => {

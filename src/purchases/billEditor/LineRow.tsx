@@ -25,27 +25,27 @@ import {
 
 type Props = {
   line: PurchaseLine;
-  /** Its place on the bill, from 1. */
+  /** Line number on the bill, from 1. */
   nth: number;
   nonGst: boolean;
-  /** With its GST, in rupees. */
+  /** Amount in rupees, including GST. */
   amount: number;
   isRepeated: boolean;
   init: PurchaseInit | null;
   onChange: (key: string, part: Partial<PurchaseLine>) => void;
   onRemove: (key: string) => void;
-  /** Looks for another product. */
+  /** Opens the search for another product. */
   onRelink: (line: PurchaseLine) => void;
   onNewProduct: (line: PurchaseLine) => void;
 };
 
-/** The grade and, where the supplier calls it otherwise, his name for it. */
+/** The grade and, if it is different, the supplier's name for the item. */
 function gradeText({ grade, rawName, name }: PurchaseLine): string {
   const isOther = !!rawName && rawName.toLowerCase() !== name.toLowerCase();
   return dotted(grade, isOther && `bill: ${rawName}`);
 }
 
-/** How a line's packs count, and what was taken off it. */
+/** Tells how much of the line's packs goes into stock, and how much discount the line has. */
 function hintOn(line: PurchaseLine): string {
   const { pack, unit, discountAmount } = line;
   return dotted(
@@ -54,7 +54,7 @@ function hintOn(line: PurchaseLine): string {
   );
 }
 
-/** One line of a bill while it is entered. */
+/** An editable line of a bill. */
 export const LineRow = memo(function LineRow({
   line,
   nth,

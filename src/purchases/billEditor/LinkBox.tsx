@@ -19,9 +19,9 @@ type Props = {
   onNewProduct: () => void;
 };
 
-/** Offers what a line of the bill may mean. */
+/** Suggests products for a line that is not linked yet. */
 export function LinkBox({ rawName, name, candidates, init, onLink, onSearch, onNewProduct }: Props) {
-  // A long bill shows at once, and its suggestions line by line.
+  // Show a long bill at once, and search the suggestions afterwards.
   const searched = useDeferredValue(init, null);
   const found = suggestionsFor({ rawName, name, candidates }, searched);
   return (
@@ -37,7 +37,7 @@ export function LinkBox({ rawName, name, candidates, init, onLink, onSearch, onN
 
 type OffersProps = Pick<Props, 'onLink'> & { found: LinkSuggestion[]; isLooking: boolean };
 
-/** Stands by itself, so that only another text or catalogue is looked through again. */
+/** A component of its own, so that the suggestions are searched again only for another text or catalogue. */
 const Offers = ({ found, isLooking, onLink }: OffersProps) => (
   <>
     <Text style={styles.hint}>

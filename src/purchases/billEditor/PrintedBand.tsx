@@ -7,7 +7,7 @@ import type { EnteredBill, Entries } from './enteredBill';
 
 type Props = { bill: EnteredBill; onEnter: (entries: Entries) => void };
 
-/** Compares a scanned bill's own total with what its lines come to. It only advises. */
+/** Compares the total printed on a scanned bill with the calculated one. A difference does not prevent saving. */
 export function PrintedBand({ bill, onEnter }: Props) {
   const check = printedCheck(bill);
   if (!check) return null;

@@ -3,27 +3,27 @@ import { BillForm } from './BillForm';
 import type { PurchaseBill, PurchaseInit } from '../purchaseRecords';
 import type { PurchaseSeed } from './purchaseSeed';
 
-/** What the page gives a bill's form, and hears of it. */
+/** The props that the purchases page gives to the bill's form. */
 export type PurchaseEditorProps = {
-  /** The page is in front. */
+  /** Whether the page is the visible one. */
   active: boolean;
-  /** The form begins anew with each token, and is closed without one. */
+  /** The bill to open; null for none. Each new token starts a new form. */
   seed: PurchaseSeed | null;
   init: PurchaseInit | null;
-  /** What the page shows, to notice a bill that is entered twice. */
+  /** The known bills, to detect one that is entered twice. */
   bills: readonly PurchaseBill[];
-  /** A supplier or product has joined the lists, whichever the page has by now. */
+  /** Called when a supplier or product was added, to change the page's current lists. */
   onInitChange: (change: (init: PurchaseInit | null) => PurchaseInit | null) => void;
-  /** Somebody asks for lists that have not come. */
+  /** Called to load missing lists again. */
   onInitWanted: () => void;
   onClose: () => void;
-  /** The bill of this token is booked; by now another one may be open. */
+  /** Called when the bill with this token was saved. Another bill may be open by then. */
   onSaved: (message: string, token: string) => void;
-  /** Nobody answered a save, so the bill may be booked: the list has to be read again. */
+  /** Called when a save got no answer. The bill may have been saved, so the list has to be reloaded. */
   onUnanswered: () => void;
 };
 
-/** Enters a supplier's bill or changes one. Whatever is typed, uploaded or saved belongs to the bill's token. */
+/** Opens the form for `seed` or, while the page is visible, for an unfinished bill. */
 export function PurchaseEditor({ active, seed, ...page }: PurchaseEditorProps) {
   const begun = useBegunBill();
   const opened = seed ? { seed, entries: {} } : active && begun;

@@ -12,7 +12,7 @@ type Props = { bill: EnteredBill; onEnter: (entries: Entries) => void };
 
 const signed = (amount: number): string => `${amount < 0 ? '−' : '+'} ${rupees(Math.abs(amount))}`;
 
-/** What a bill comes to. */
+/** The totals of a bill, with fields for freight and discount. */
 export function TotalsPanel({ bill, onEnter }: Props) {
   const { nonGst, taxMode, freight, freightGst, discount, totals } = bill;
   const freightTax = freightGst > 0 && !nonGst && ` (+${freightGst}% GST)`;

@@ -5,7 +5,7 @@ import { isLinked, type PurchaseLine, toWire, amountIn } from './purchaseLine';
 import type { PurchaseSeed } from './purchaseSeed';
 import { readDay, valueOr } from '../../foundation/texts/typed';
 
-/** A bill as it is booked. Without an id it is a new one. */
+/** Request body for saving a bill. A new bill has no id. */
 export type PurchaseSaveBody = Partial<CarriedFields> & {
   payment_mode: string;
   received_amount: number;
@@ -13,7 +13,7 @@ export type PurchaseSaveBody = Partial<CarriedFields> & {
   bank_account_id?: number;
   split_payments?: unknown[];
   id?: number;
-  /** In the list of suppliers and customers. */
+  /** Id in the common list of suppliers and customers. */
   supplier_id: number;
   voucher_no: string;
   supplier_invoice_no: string | null;
@@ -24,7 +24,7 @@ export type PurchaseSaveBody = Partial<CarriedFields> & {
   packaging_gst_pct: number;
   discount_amount: number;
   notes: string;
-  /** Null takes the picture away from a bill that had one. */
+  /** Null removes the photo from a bill that had one. */
   bill_image_url?: string | null;
 };
 
@@ -48,7 +48,9 @@ function paymentOf({ lockedPayment, payMode, paidNow, bankId }: EnteredBill): Pa
   };
 }
 
-/** What nobody has changed of a booked bill. The state and the names are the supplier's, and go with him. */
+/**
+ * The fields that are sent back unchanged. Those that depend on the supplier are reset when another one was chosen.
+ */
 function carriedOf({ carried, party, supplierId }: EnteredBill, seed: PurchaseSeed): Partial<CarriedFields> {
   const state = party && supplyState(party);
   if (!carried) return { tds_amount: 0, state_of_supply: state };
@@ -57,7 +59,7 @@ function carriedOf({ carried, party, supplierId }: EnteredBill, seed: PurchaseSe
   return { ...carried, state_of_supply: carried.state_of_supply || state };
 }
 
-/** A bill as it is booked. */
+/** Builds the request body from the bill as it stands in the form. */
 export function saveBodyOf(bill: EnteredBill, seed: PurchaseSeed): PurchaseSaveBody {
   const { nonGst, notesRecord } = bill;
   const note = bill.note.trim();
@@ -75,13 +77,16 @@ export function saveBodyOf(bill: EnteredBill, seed: PurchaseSeed): PurchaseSaveB
     packaging_gst_pct: nonGst ? 0 : bill.freightGst,
     discount_amount: amountIn(bill.discount),
     notes: notesRecord ? JSON.stringify({ ...notesRecord, notes: note }) : note,
-    // Left out, the back office would keep the one that was taken away.
+    // Null and not undefined, because the back office would otherwise keep the removed photo.
     bill_image_url: bill.photoUrl ?? (seed.photoUrl && seed.purchaseId ? null : undefined),
   };
 }
 
 export type SupplierItemMapping = ReturnType<typeof mappingsOf>[number];
-/** What the supplier calls the goods that a scanned bill was linked to, learned for the next one. */
+/**
+ * The supplier's item names with the products to which staff have linked them, to be remembered for the
+ * next scanned bill.
+ */
 export const mappingsOf = (lines: readonly PurchaseLine[]) =>
   lines
     .filter((line) => line.rawName && isLinked(line))

@@ -4,7 +4,7 @@ import { computeTotals, findGrade, isLinked, numText, type PurchaseLine, amountI
 import type { PurchaseSeed } from './purchaseSeed';
 import type { PurchaseTotals } from './purchaseTotals';
 
-/** What somebody has entered over a bill as it was opened. */
+/** The fields that were changed since the bill was opened. */
 export type Entries = Partial<
   Pick<
     PurchaseSeed,
@@ -24,9 +24,9 @@ export type Entries = Partial<
     | 'photoUrl'
     | 'photo'
   > & {
-    /** All of it is paid, whatever it comes to by then. */
+    /** Whether the whole bill is paid, even if its total still changes. */
     paysAll: boolean;
-    /** Who was chosen, in case the list has not come. */
+    /** The chosen supplier, in case the list of parties is not loaded. */
     party: PurchaseParty;
   }
 >;
@@ -36,23 +36,29 @@ export type EnteredBill = PurchaseSeed & {
   paysAll: boolean;
   party: PurchaseParty | undefined;
   totals: PurchaseTotals;
-  /** What is paid with the bill. */
+  /** The amount that is paid with the bill. */
   paidNow: number;
-  /** Below 0 where more was paid than it comes to by now: the supplier keeps that in advance. */
+  /** Negative when more was paid than the current total. The supplier keeps the difference as an advance. */
   toPay: number;
-  /** Another supplier than the bill has now, who was paid for it later. */
+  /** Name of the bill's former supplier, if that one has received a later payment for the bill; otherwise empty. */
   paidTo: string;
-  /** A booked bill's payment stays as it is until somebody changes it, also where goods go back. */
+  /**
+   * Whether this is a saved bill whose payment was not edited. The payment then stays, even if it is more
+   * than the new total.
+   */
   isPaymentKept: boolean;
   unlinked: number;
 };
 
-/** Lays the entries over the bill. What nobody has entered follows the newest data, such as the next number. */
+/**
+ * Merges the entries into the bill. Fields that were not edited follow the latest lists, such as the next
+ * bill number.
+ */
 export function enteredBill(seed: PurchaseSeed, entries: Entries, init: PurchaseInit | null): EnteredBill {
   const isNew = !seed.purchaseId;
   const bill = {
     ...seed,
-    // Nothing paid with a booked bill is not all of it.
+    // A new bill without a payment is suggested as paid in full, a saved one is not.
     paysAll: isNew && !seed.paid,
     ...entries,
     voucherNo: entries.voucherNo ?? ((isNew && init?.nextNo) || seed.voucherNo),
@@ -80,7 +86,7 @@ export function enteredBill(seed: PurchaseSeed, entries: Entries, init: Purchase
   };
 }
 
-/** The same lines on a bill with or without GST. */
+/** The lines after the bill was switched between GST and non-GST. */
 export const withGst = (
   lines: readonly PurchaseLine[],
   nonGst: boolean,
@@ -92,7 +98,7 @@ export const withGst = (
     return amountIn(line.gst) > 0 ? line : { ...line, gst: numText(usual) || '0' };
   });
 
-/** The grades that stand on more than one line. */
+/** Ids of the grades that are on more than one line. */
 export function repeatedGrades(lines: readonly PurchaseLine[]): Set<number> {
   const ids = lines.map(({ gradeId }) => gradeId);
   return new Set(ids.filter((id, place) => id > 0 && ids.indexOf(id) !== place));

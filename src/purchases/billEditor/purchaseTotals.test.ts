@@ -16,7 +16,7 @@ const BILL = [
 ];
 const CHARGES = { freight: 40, freightGst: 18, discount: 25 };
 
-test('adds a bill up whose rates are before GST', () => {
+test('adds up a bill with rates before GST', () => {
   expect(calcPurchaseTotals(BILL, { taxMode: 'without', ...CHARGES })).toEqual({
     lines: [
       { taxable: 300, tax: 15, total: 315 },
@@ -33,7 +33,7 @@ test('adds a bill up whose rates are before GST', () => {
   });
 });
 
-test('adds the same up when its rates include GST', () => {
+test('adds up the same bill with rates that include GST', () => {
   expect(calcPurchaseTotals(BILL, { taxMode: 'with', ...CHARGES })).toEqual({
     lines: [
       { taxable: 285.71, tax: 14.29, total: 300 },
@@ -81,7 +81,7 @@ test.each<[string, TotalsInputLine[], Partial<TotalsOptions>, { total: number; t
   expect(calcPurchaseTotals(lines, { taxMode: 'without', ...options })).toMatchObject(expected);
 });
 
-test('knows grams however they are written', () => {
+test('recognises all spellings of grams', () => {
   expect(['gram', ' GM ', 'g', 'gms', 'kilo', 'Kg', ''].map(isGramUnit)).toEqual([
     true,
     true,
@@ -97,16 +97,16 @@ describe('days in India', () => {
   beforeEach(() => jest.useFakeTimers({ now: new Date('2026-03-31T19:00:00Z') }));
   afterEach(() => jest.useRealTimers());
 
-  test('are ahead of the clock in Greenwich', () => {
+  test('start before the days in UTC', () => {
     expect([todayIST(), todayIST(-1), todayIST(1)]).toEqual(['2026-04-01', '2026-03-31', '2026-04-02']);
   });
 
   test.each([
     ['2026-03-31T20:00:00Z', '2026-04-01'],
     ['2026-04-01', '2026-04-01'],
-    // The back office's own clock stands in India.
+    // A time without a zone is the back office's own, which is in India.
     ['2026-03-31 20:00:00', '2026-03-31'],
     ['some other day', 'some other'],
     [null, ''],
-  ])('%s lies on %s', (value, day) => expect(istDate(value)).toBe(day));
+  ])('%s is on %s', (value, day) => expect(istDate(value)).toBe(day));
 });

@@ -5,12 +5,12 @@ const GRAMS = ['gram', 'grams', 'g', 'gm', 'gms'];
 
 export const isGramUnit = (unit: string): boolean => GRAMS.includes(unit.trim().toLowerCase());
 
-/** How much of the unit that a rate is for lies in one unit: grams are priced by the kilogram. */
+/** Converts a quantity to the unit of its rate: goods in grams are priced per kilogram. */
 export const unitFactor = (unit: string): number => (isGramUnit(unit) ? 0.001 : 1);
 
 export type TotalsInputLine = {
   qty: number;
-  /** For one unit; for a kilogram where the unit is grams. */
+  /** Per unit, or per kilogram when the unit is grams. */
   price: number;
   unit: string;
   gst: number;
@@ -19,7 +19,7 @@ export type TotalsInputLine = {
 
 /** Money in rupees, GST in percent. */
 export type TotalsOptions = {
-  /** Whether rates and freight include GST. */
+  /** `with` when rates and freight include GST. */
   taxMode: TaxMode;
   freight?: number;
   freightGst?: number;
@@ -39,7 +39,7 @@ export type PurchaseTotals = ReturnType<typeof calcPurchaseTotals>;
 
 const round2 = (amount: number): number => roundTo(amount, 2);
 
-/** An amount split into what is taxed and its GST. */
+/** Splits an amount into its taxable value and its GST. */
 function taxed(amount: number, gst: number, taxMode: TaxMode): { taxable: number; tax: number } {
   if (taxMode === 'without') return { taxable: amount, tax: (amount * gst) / 100 };
   const taxable = amount / (1 + gst / 100);
@@ -47,8 +47,9 @@ function taxed(amount: number, gst: number, taxMode: TaxMode): { taxable: number
 }
 
 /**
- * What a bill comes to. The back office works it out alike, and what is paid must equal it to the paisa:
- * so sums are rounded only at the end. Quantities never are: ten grams of saffron cost thousands.
+ * Calculates the totals of a bill as the back office does, because the paid amount has to match its total
+ * to the paisa. Sums are therefore rounded only at the end. Quantities are never rounded: ten grams of
+ * saffron cost thousands.
  */
 export function calcPurchaseTotals(
   lines: readonly TotalsInputLine[],
@@ -67,12 +68,13 @@ export function calcPurchaseTotals(
   const [freightBase, freightTax] = [round2(carriage.taxable), round2(carriage.tax)];
   const off = { discount: round2(discount), tds: round2(tds) };
   const tax = taxSum + freightTax;
-  // In this order: on a bill that ends on half a rupee another one may round to the other side.
+  // Keep the order of these operations. When the total ends on half a rupee, another order may round it the
+  // other way.
   const exact = taxableSum + tax + freightBase - off.discount - off.tds;
   const total = roundOff ? Math.round(exact) : round2(exact);
   return {
     lines: counted,
-    /** What the lines are worth before GST. */
+    /** Value of the lines before GST. */
     subtotal: round2(taxableSum),
     /** GST of lines and freight. */
     tax: round2(tax),
@@ -80,7 +82,7 @@ export function calcPurchaseTotals(
     freightTax,
     ...off,
     total,
-    /** What rounding has added; below 0 it took away. */
+    /** The amount that rounding has added; negative when it was taken away. */
     roundOff: round2(total - exact),
   };
 }

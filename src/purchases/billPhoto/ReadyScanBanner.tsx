@@ -5,10 +5,10 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import type { ScannedBill } from './scanReplies';
 
-type Props = { bill: ScannedBill; onOpen: () => void; onPutAway: () => void };
+type Props = { bill: ScannedBill; onOpen: () => void; onDismiss: () => void };
 
-/** Offers a bill that was read while somebody did something else. */
-export function ReadyScanBanner({ bill: { supplier, items }, onOpen, onPutAway }: Props) {
+/** Offers to open a scanned bill that did not open by itself. */
+export function ReadyScanBanner({ bill: { supplier, items }, onOpen, onDismiss }: Props) {
   return (
     <View style={styles.banner}>
       <Pressable accessibilityRole="button" onPress={onOpen} style={styles.main}>
@@ -20,7 +20,7 @@ export function ReadyScanBanner({ bill: { supplier, items }, onOpen, onPutAway }
           </Text>
         </View>
       </Pressable>
-      <IconButton icon="x" label="Put the scanned bill away" size={40} onPress={onPutAway} />
+      <IconButton icon="x" label="Put the scanned bill away" size={40} onPress={onDismiss} />
     </View>
   );
 }

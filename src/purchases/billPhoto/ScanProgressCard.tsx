@@ -8,11 +8,11 @@ import type { ScanProgress } from './useBillScan';
 
 type Props = {
   progress: ScanProgress;
-  /** The page is in front; the card must not lie over another one. */
+  /** Whether the page is the visible one. The card must not cover another page. */
   active: boolean;
 };
 
-/** How far the reading of a bill is. Whoever has something else to do meanwhile makes it small. */
+/** Shows the progress of a scan. The card can be made small to go on working. */
 export function ScanProgressCard({ progress: { percent, step }, active }: Props) {
   const [isSmall, setSmall] = useState(false);
   const shown = Math.min(100, Math.round(percent));

@@ -3,20 +3,26 @@ import { photosFor } from '../../foundation/storage/latePhotos';
 import { type PickedFile, photos } from '../../platform/photos';
 
 type Question = {
-  /** The bill that is being entered, by its token; empty for one that the picture begins. */
+  /** Token of the bill that is being entered; empty when the photo starts a new bill. */
   token?: string;
   title: string;
   message: string;
   /** What the permission is for: "to scan a bill". */
   purpose: string;
-  /** Above 0 and below 1. */
+  /** Image quality, above 0 and below 1. */
   quality: number;
 };
 
-/** A picture that the phone had taken away with the app finds its way to its own bill. */
+/**
+ * The photos of one bill. Android may end the app while its camera is open; the photo is then delivered to the same
+ * bill after the restart.
+ */
 export const billPhotos = (token = '') => photosFor<null>(`bill ${token}`);
 
-/** Asks where the picture of a bill comes from. Whoever gets the way there takes it, and may come back with nothing. */
+/**
+ * Asks whether to take or to choose the photo of a bill. `onChosen` gets a function that does so, and that returns
+ * undefined when the person cancels.
+ */
 export function askBillPhoto(
   { token, title, message, purpose, quality }: Question,
   onChosen: (pick: () => Promise<PickedFile | undefined>) => void,
@@ -26,12 +32,12 @@ export function askBillPhoto(
     tellMissing('Permission needed', `Allow camera / photos ${purpose}.`);
     return undefined;
   }
-  const got = (pick: () => Promise<PickedFile | undefined>) => () =>
+  const pickForBill = (pick: () => Promise<PickedFile | undefined>) => () =>
     billPhotos(token).get('the supplier’s bill', null, pick);
   const choose = async () => (await photos.chooseFiles(quality, 1))[0];
   askStaff(title, message, [
-    { text: 'Camera', onPress: () => onChosen(got(take)) },
-    { text: 'Gallery', onPress: () => onChosen(got(choose)) },
+    { text: 'Camera', onPress: () => onChosen(pickForBill(take)) },
+    { text: 'Gallery', onPress: () => onChosen(pickForBill(choose)) },
     { text: 'Cancel', style: 'cancel' },
   ]);
 }

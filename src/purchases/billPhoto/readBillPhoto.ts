@@ -7,7 +7,7 @@ import { clock } from '../../platform/clock';
 const POLL_MS = 1500;
 const GIVE_UP_MS = 180_000;
 
-/** Why a bill could not be read, for the person who waits. */
+/** An error that tells staff why a bill could not be read, with a title for the alert. */
 export class ScanProblem extends Error {
   override name = 'ScanProblem';
   readonly title: string;
@@ -18,22 +18,22 @@ export class ScanProblem extends Error {
   }
 }
 
-/** What the reader is at, in words for people. */
+/** Texts for the steps of a scan. */
 const STEPS: [said: RegExp, shown: string][] = [
   [/match/i, 'Finding your products…'],
   [/analy|vision/i, 'Reading items and rates…'],
   [/upload/i, 'Photo received…'],
 ];
-const shownStep = (said: string): string => STEPS.find(([word]) => word.test(said))?.[1] ?? 'Working…';
+const stepText = (said: string): string => STEPS.find(([word]) => word.test(said))?.[1] ?? 'Working…';
 
 export type ReadBill = { jobId: string; bill: ScannedBill };
 
-type Waiting = {
+type ScanOptions = {
   onStep: (percent: number, step: string) => void;
   isWanted: () => boolean;
 };
 
-async function start(file: PickedFile): Promise<string> {
+async function startJob(file: PickedFile): Promise<string> {
   try {
     return await startBackgroundScanJob(await photos.read(file), file.type);
   } catch (error) {
@@ -41,23 +41,24 @@ async function start(file: PickedFile): Promise<string> {
   }
 }
 
-/** Has the picture of a bill read, which takes some polls. Null when nobody waits for it any more. */
+/** Has the photo of a bill read, and polls for the result. Returns null when it is no longer wanted. */
 export async function readBillPhoto(
   file: PickedFile,
-  { onStep, isWanted }: Waiting,
+  { onStep, isWanted }: ScanOptions,
 ): Promise<ReadBill | null> {
-  const jobId = await start(file);
+  const jobId = await startJob(file);
   const startedAt = clock.now();
   while (isWanted()) {
     await new Promise((resolve) => setTimeout(resolve, POLL_MS));
-    // A phone stands still while it is put away: only what is heard after that says whether time is up.
+    // Timers stop while the app is in the background, and the job may have finished since. Give up only
+    // after another answer.
     const isLate = clock.now() - startedAt > GIVE_UP_MS;
     let job: ScanJob | undefined;
-    let isHeard = true;
+    let isAnswered = true;
     try {
       job = await pollScanJob(jobId);
     } catch (error) {
-      isHeard = !(error instanceof NoAnswerError);
+      isAnswered = !(error instanceof NoAnswerError);
     }
     if (!isWanted()) return null;
     if (job && job.status !== 'running') {
@@ -67,9 +68,9 @@ export async function readBillPhoto(
         job.error || 'Try a clearer photo, or enter it by hand.',
       );
     }
-    if (isLate && isHeard)
+    if (isLate && isAnswered)
       throw new ScanProblem('Scan is taking too long', 'Enter the bill by hand, or try a clearer photo.');
-    if (job) onStep(job.progress, shownStep(job.step));
+    if (job) onStep(job.progress, stepText(job.step));
   }
   return null;
 }

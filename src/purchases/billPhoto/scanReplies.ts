@@ -3,20 +3,20 @@ import { isRecord, isSet, recordsIn, type Row } from '../../foundation/records/r
 import { textOf } from '../../foundation/texts/text';
 import { taxModeOf } from '../purchaseRecords';
 
-/** What was read from paper may be "5%" or "12.5 kg". */
+/** The number at the start of a scanned text such as "5%" or "12.5 kg". */
 const readNumber = (value: unknown): number => leadingNumber(textOf(value));
 
-/** The reader's remark about itself is nobody's note. */
-const OWN_REMARK = 'Scanned via AI Bill Scanner';
+/** The scanner writes this into the notes. It is not a note by staff. */
+const SCANNER_NOTE = 'Scanned via AI Bill Scanner';
 
-/** A grade that the reader of a bill thinks a line may mean. */
+/** A grade that the scan suggests for a line. */
 export type ScanCandidate = ScannedBillItem['candidates'][number];
 
 export type ScannedBillItem = ReturnType<typeof scannedItemOf>;
 const scannedItemOf = (row: Row) => ({
-  /** As the bill has it. */
+  /** The item's name as printed on the bill. */
   rawName: textOf(row.raw_name ?? row.product_name).trim(),
-  /** The grade that it was linked to; 0 for none. */
+  /** The product and grade to which the scan has linked the line; 0 for none. */
   productId: readNumber(row.matched_product_id),
   gradeId: readNumber(row.matched_quality_id),
   needsReview: isSet(row.needs_review),
@@ -34,7 +34,7 @@ const scannedItemOf = (row: Row) => ({
   discountPercent: readNumber(row.discount_percent),
 });
 
-/** What was read from the picture of a bill. */
+/** A bill as it was read from a photo. */
 export type ScannedBill = ReturnType<typeof scannedBillOf>;
 export function scannedBillOf(row: Row) {
   const printed = isRecord(row.printed_totals) ? row.printed_totals : {};
@@ -50,7 +50,7 @@ export function scannedBillOf(row: Row) {
     taxMode: taxModeOf(row),
     billNo: textOf(row.voucher_no).trim(),
     date: textOf(row.purchase_date),
-    note: note === OWN_REMARK ? '' : note,
+    note: note === SCANNER_NOTE ? '' : note,
     supplier: {
       partyId: readNumber(row.supplier_id),
       gstin: textOf(row.supplier_gstin),
@@ -61,12 +61,12 @@ export function scannedBillOf(row: Row) {
   };
 }
 
-/** The back office's reading of a picture: how far it is, and how it ended. */
+/** The state of a job in which the back office reads a bill's photo. */
 export type ScanJob = ReturnType<typeof scanJobOf>;
 export const scanJobOf = (row: Row) => ({
   id: textOf(row.job_id),
   status: row.status === 'completed' || row.status === 'failed' ? row.status : ('running' as const),
-  /** Of a hundred. */
+  /** In percent. */
   progress: readNumber(row.progress),
   step: textOf(row.step_label),
   result: isRecord(row.result) ? scannedBillOf(row.result) : null,

@@ -3,33 +3,36 @@ import { unlessSlow } from '../../foundation/turns/unlessSlow';
 import type { PickedFile } from '../../platform/photos';
 import { uploadBillPhoto } from '../purchasesClient';
 
-/** The picture of a bill on its way to the back office. */
+/** A bill's photo that is being uploaded. */
 export type SentPhoto = { file: PickedFile };
 
-/** A dead line tells nobody. */
-const PATIENCE_MS = 120_000;
+/** A dead connection may never report an error, so the upload counts as failed after this time. */
+const UPLOAD_TIMEOUT_MS = 120_000;
 
 async function upload({ file }: SentPhoto): Promise<string> {
-  const url = await unlessSlow(PATIENCE_MS, uploadBillPhoto(file));
+  const url = await unlessSlow(UPLOAD_TIMEOUT_MS, uploadBillPhoto(file));
   if (!url) throw new NoAnswerError();
   return url;
 }
 
-const underWay = new WeakMap<SentPhoto, Promise<string>>();
+const runningUploads = new WeakMap<SentPhoto, Promise<string>>();
 
-/** Its address there. An upload that has failed, or ended with the app, begins anew. */
+/**
+ * Waits for the upload and returns the photo's URL. The upload starts again if it has failed or was ended
+ * with the app.
+ */
 export function arrivalOf(photo: SentPhoto): Promise<string> {
-  const arrival =
-    underWay.get(photo) ??
+  const running =
+    runningUploads.get(photo) ??
     upload(photo).catch((error: unknown) => {
-      underWay.delete(photo);
+      runningUploads.delete(photo);
       throw error;
     });
-  underWay.set(photo, arrival);
-  return arrival;
+  runningUploads.set(photo, running);
+  return running;
 }
 
-/** The picture's address, or nothing when it has not come in time. */
+/** The photo's URL, or null when the upload does not finish in time. */
 export const arrivedWithin = async (ms: number, photo: SentPhoto): Promise<string | null> =>
   (await unlessSlow(ms, arrivalOf(photo)).catch(() => null)) ?? null;
 

@@ -16,22 +16,25 @@ const QUESTION = {
 const tellNotUploaded = (error: unknown): void =>
   tellFailure('Photo not uploaded', reasonOf(error, 'Try again when the internet is better.'));
 
-/** The picture of a bill that is being entered: where it comes from and how it gets to the back office. */
+/** Attaches a photo to the bill that is being entered, and uploads it. */
 export function useBillPhoto(
-  /** On its way, for this form or since the bill was scanned. */
+  /** The photo that is being uploaded, whether it was attached here or scanned. */
   photo: SentPhoto | null,
   onEnter: (part: { photo: SentPhoto | null; photoUrl?: string }) => void,
-  /** Whether the phone keeps the bill. Where it does not, a picture that comes late is read like any other bill. */
+  /**
+   * `isWork` tells whether the phone has stored the bill. If not, a photo that is delivered after a restart is
+   * scanned as a new bill.
+   */
   { token, isWork }: { token: string; isWork: boolean },
 ) {
-  /** It stays with the bill, whose save sends it again. */
+  /** The photo whose upload has failed. It stays with the bill, and saving the bill uploads it again. */
   const [failed, setFailed] = useState<SentPhoto | null>(null);
   const picks = useNewestWins();
 
   const enter = useEffectEvent(onEnter);
   useEffect(() => {
     if (!photo) return;
-    // Of a bill that was left meanwhile nothing is told.
+    // Report nothing for a bill that was left meanwhile.
     let isWanted = true;
     arrivalOf(photo).then(
       (photoUrl) => isWanted && enter({ photoUrl, photo: null }),

@@ -16,36 +16,36 @@ const QUESTION = {
   quality: 0.55,
 };
 
-/** A bill that was read. Its picture may still be on its way; one of an earlier visit is lost. */
+/** A scanned bill. Its photo may still be uploading, and is null for a scan from an earlier visit. */
 export type FinishedScan = ReadBill & { photo: SentPhoto | null };
 
 export type ScanProgress = { percent: number; step: string };
 
 type Options = {
-  /** The page is in front. */
+  /** Whether the page is the visible one. */
   active: boolean;
-  /** What a bill is opened against: it has to be there before anybody asks whether the bill may open. */
+  /** Loads the lists that a bill needs. That may take a while, so `mayOpen` is checked afterwards. */
   ensureInit: () => Promise<unknown>;
-  /** Nothing that somebody works on would have to make room. */
+  /** Whether a bill may open by itself, because staff are not working on something else. */
   mayOpen: boolean;
-  /** Answers whether the bill stands in its form: somebody may have begun another one meanwhile. */
+  /** Opens the bill in the form. Returns false when another bill was started meanwhile. */
   onOpen: (scan: FinishedScan) => Promise<boolean>;
 };
 
-/** Has photographed bills read. What cannot be opened at once is offered until somebody opens it or puts it away. */
+/** Scans photos of bills. A bill that cannot be opened at once is offered until it is opened or dismissed. */
 export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
   const [progress, setProgress] = useState<ScanProgress | null>(null);
   const [offered, setOffered] = useState<FinishedScan | null>(null);
   const [file, setFile] = useState<PickedFile | null>(null);
   const looks = useNewestWins();
 
-  function putAway({ jobId }: FinishedScan): void {
+  function dismissScan({ jobId }: FinishedScan): void {
     void markSeen(jobId);
     setOffered((now) => (now?.jobId === jobId ? null : now));
   }
 
   async function open(scan: FinishedScan): Promise<void> {
-    if (await onOpen(scan)) putAway(scan);
+    if (await onOpen(scan)) dismissScan(scan);
     else setOffered(scan);
   }
 
@@ -79,8 +79,8 @@ export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
     };
   }, [file]);
 
-  /** Looks for a bill that was read while nobody waited for it. */
-  function look(): void {
+  /** Looks for a scan that has finished after this page was left. */
+  function lookForUnseenScan(): void {
     const isNewest = looks.ask();
     findUnseenScan().then(
       (found) => {
@@ -90,7 +90,7 @@ export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
       () => {},
     );
   }
-  const lookNow = useEffectEvent(look);
+  const lookNow = useEffectEvent(lookForUnseenScan);
   useEffect(() => {
     if (active) lookNow();
   }, [active]);
@@ -111,11 +111,11 @@ export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
 
   return {
     progress,
-    /** Not while another one is read, which opens by itself. */
+    /** Null while another bill is being scanned, which will open by itself. */
     offered: progress ? null : offered,
-    look,
+    lookForUnseenScan,
     open,
-    putAway,
+    dismissScan,
     ask(): void {
       haptics.light();
       askBillPhoto(QUESTION, (pick) => void start(pick));

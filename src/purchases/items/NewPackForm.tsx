@@ -16,7 +16,7 @@ import type { PackOffer } from './itemEntry';
 
 type Props = { product: PurchaseProduct; onSaved: (all: PackUnit[], saved: PackOffer) => void };
 
-/** Says how much of a product one of its packs holds. */
+/** Form to add a pack in which a product is bought, such as a carton of 60 kg. */
 export function NewPackForm({ product, onSaved }: Props) {
   const [name, setName] = useState('Carton');
   const [factorText, setFactor] = useState('');

@@ -25,28 +25,28 @@ import { addProductNow } from '../../products/productWrites';
 import type { PurchaseProduct } from '../purchaseRecords';
 import { GST_CHOICES } from './gstChoices';
 
-/** What a bill says of goods that the catalogue lacks. */
+/** What a bill says about a product that the catalogue lacks. */
 export type WantedProduct = { name: string; rate: string; unit: string; gst: number };
 
 type Props = {
   wanted: WantedProduct;
-  /** The category of the one before: a supplier's new goods are much alike. */
+  /** The category of the product that was added before, because a supplier's new products are often similar. */
   categoryId: number;
   onCategory: (id: number) => void;
-  /** Somebody may have closed the sheet meanwhile. */
+  /** `isStillWanted` is false when the sheet was closed meanwhile. */
   onCreated: (product: PurchaseProduct, isStillWanted: boolean) => void;
   onClose: () => void;
 };
 
 const UNITS_OFFERED = 10;
 
-/** The catalogue's own groupings, such as what sells most, have names for ids. */
+/** Leaves out the catalogue's own groups such as bestsellers, whose ids are not numbers. */
 const readCategories = async () =>
   (await fetchPosCatalog()).categories
     .filter(({ id }) => /^\d+$/.test(String(id)))
     .map(({ id, name }) => ({ id: Number(id), name }));
 
-/** Adds a product with one grade while a bill is being entered. The editor closes it. */
+/** Adds a product with one grade while a bill is being entered. The bill's editor closes the sheet. */
 export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, onClose }: Props) {
   const form = useForm({
     of: `new product ${wanted.name}`,
@@ -56,15 +56,17 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
   const { name, grade, rate: cost, price, gst, unit: chosenUnit } = form.now;
   const [error, setError] = useState('');
   const saving = useOneAtATime('quick product');
-  const opening = useNewestWins();
-  /** In the book already, should only its grade not have come back. */
+  const saves = useNewestWins();
+  /**
+   * The product that was added already, in case only reading its grade has failed. Another try must not add it again.
+   */
   const added = useRef({ draft: '', id: 0 });
 
   const read = usePageData({ active: true, read: readCategories, otherwise: 'No answer' });
   const categories = read.data ?? [];
   const units = usePageData({ active: true, read: fetchUnits, otherwise: '' }).data?.map((unit) => unit.name);
-  const called = (one: string) => units?.find((unit) => unit.toLowerCase() === one.toLowerCase());
-  const unit = chosenUnit || called(wanted.unit) || called('kg') || units?.[0] || 'Kg';
+  const findUnit = (one: string) => units?.find((unit) => unit.toLowerCase() === one.toLowerCase());
+  const unit = chosenUnit || findUnit(wanted.unit) || findUnit('kg') || units?.[0] || 'Kg';
   const category = categories.find(({ id }) => id === categoryId) ?? categories[0];
 
   async function add(draft: ProductDraft): Promise<number> {
@@ -101,7 +103,7 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
   }
 
   async function save(): Promise<void> {
-    const isOpen = opening.ask();
+    const isOpen = saves.ask();
     const rate = valueOr(readRate(price), 0);
     if (!name.trim()) return setError('Product name is needed');
     if (!category) return setError('Pick a category');
@@ -154,7 +156,7 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
           text: one,
         }))}
         {...form.field('unit')}
-        // Until somebody chooses, it is the one that the bill names.
+        // Until a unit is chosen, the one on the bill is used.
         value={unit}
       />
       <SideBySide>

@@ -17,10 +17,10 @@ const carton = { unit: 'Carton', factor: 60 };
 const tin = { unit: 'Tin', factor: 10 };
 const shown = (entry: ItemEntry): [string, string] => [figuresOf(entry).qty, figuresOf(entry).rate];
 
-describe('an item on its way to a bill', () => {
+describe('an item that is being added', () => {
   const fresh = startEntry(california, null, false);
 
-  test('begins with its last cost, which follows the choice of a pack', () => {
+  test('starts with its last cost, converted to the chosen pack', () => {
     expect(shown(fresh)).toEqual(['', '612.5']);
     expect(shown(startEntry(mamra, null, false))).toEqual(['', '']);
     const packed = boughtIn(fresh, carton);
@@ -29,18 +29,18 @@ describe('an item on its way to a bill', () => {
     expect(shown(boughtIn(packed, null))).toEqual(['1', '612.5']);
   });
 
-  test('keeps what was typed, for whatever it is bought in', () => {
+  test('keeps typed figures when another pack is chosen', () => {
     const typed = { ...fresh, qty: '2', rate: '6000' };
     expect(shown(boughtIn(typed, carton))).toEqual(['2', '6000']);
     expect(shown(withOtherRate(boughtIn(typed, carton)))).toEqual(['2', '6000']);
   });
 });
 
-describe('an item in the place of a line', () => {
+describe('an item that replaces a line', () => {
   const pack: LinePack = { ...carton, ratePer: 'pack' };
   const cartons = { ...line, productId: 185, gradeId: 1253, qty: '2', rate: '6000', gst: '12', pack };
 
-  test('of the same product stays in its cartons, though nobody knows of them any more', () => {
+  test('of the same product keeps its cartons, even if the product no longer has them', () => {
     const entry = startEntry(mamra, cartons, false);
     expect(packsFor(entry, [{ productId: 185, name: 'Tin', factor: 10 }])).toEqual([pack, tin]);
     expect(purchaseLineOf(entry, false)).toMatchObject({
@@ -55,12 +55,12 @@ describe('an item in the place of a line', () => {
     expect(shown(boughtIn(boughtIn(entry, tin), carton))).toEqual(['2', '6000']);
   });
 
-  test('of another product has the same goods for the same money, in its own unit', () => {
+  test('of another product keeps quantity and amount, converted to its own unit', () => {
     const entry = startEntry({ product: cashews, grade: cashews.grades[0]! }, cartons, false);
     expect(purchaseLineOf(entry, false)).toMatchObject({ qty: '120', rate: '100', gst: '5', pack: null });
   });
 
-  test('that was not linked has the GST of its bill', () => {
+  test('that was not linked keeps the GST of the bill', () => {
     const loose = { ...line, unit: 'gm', qty: '500', rate: '800', gst: '12' };
     expect(purchaseLineOf(startEntry(california, loose, false), false)).toMatchObject({
       qty: '0.5',
@@ -72,7 +72,7 @@ describe('an item in the place of a line', () => {
   });
 });
 
-test('who buys ghee finds it before the sweets that are made with it', () => {
+test('a search for ghee lists it before the sweets that are made with it', () => {
   const sweet = {
     ...almonds,
     id: 1,
@@ -91,7 +91,7 @@ test.each([
   ['', ['California', 'Mamra', 'W240', 'W320']],
   ['?!', ['California', 'Mamra', 'W240', 'W320']],
   ['08029000', ['California', 'Mamra', 'W240', 'W320']],
-  // Two letters have to stand there, three may be spelt roughly.
+  // Two letters have to match exactly, three may be misspelt.
   ['bd', []],
   ['bdm', ['California', 'Mamra']],
   ['almonds badam', ['California', 'Mamra']],

@@ -10,28 +10,37 @@ import {
 import type { LinePack, PackUnit, PurchaseProduct } from '../purchaseRecords';
 import type { Item } from '../search/itemSearch';
 
-/** An item on its way to a bill. */
+/** An item that is being entered for a bill. */
 export type ItemEntry = {
   item: Item;
-  /** The line whose place it takes. */
+  /** The line that the item replaces; null for a new line. */
   replaced: PurchaseLine | null;
-  /** What is known beforehand: the replaced line's figures, or the last cost. They follow the choice of a pack. */
+  /**
+   * The initial figures: those of the replaced line, or the last cost. They are converted when another pack
+   * is chosen.
+   */
   given: LineFigures;
-  /** Typed over the given ones, and meant for whatever pack is chosen. */
+  /**
+   * The typed quantity and rate. They take precedence over the initial ones and stay as they are when
+   * another pack is chosen.
+   */
   qty?: string;
   rate?: string;
   gst: string;
-  /** What it is bought in; null for the product's own unit. */
+  /** The pack in which it is bought; null for the product's own unit. */
   pack: LinePack | null;
 };
 
-/** What a product can be bought in. */
+/** A pack in which a product can be bought. */
 export type PackOffer = Pick<LinePack, 'unit' | 'factor'>;
 
 const isSamePack = (one: PackOffer | null, other: PackOffer | null): boolean =>
   one?.unit === other?.unit && one?.factor === other?.factor;
 
-/** A line keeps its own pack, also where the product's packs have changed or could not be loaded. */
+/**
+ * The packs to choose from. They include the one of the replaced line, even if the product no longer has it or the
+ * packs are not loaded.
+ */
 export function packsFor({ item, given }: ItemEntry, packUnits: readonly PackUnit[]): PackOffer[] {
   const offers: PackOffer[] = packUnits
     .filter(({ productId }) => productId === item.product.id)
@@ -43,7 +52,7 @@ export function packsFor({ item, given }: ItemEntry, packUnits: readonly PackUni
 export const isBoughtIn = ({ pack }: ItemEntry, offer: PackOffer | null): boolean => isSamePack(pack, offer);
 
 function gstFor({ gst }: PurchaseProduct, replaced: PurchaseLine | null, isSame: boolean): string {
-  // A line that is not linked yet has the rate that its bill says.
+  // A line that is not linked yet keeps the GST rate of its bill.
   const isOnBill = !!replaced && !replaced.productId && amountIn(replaced.gst) > 0;
   return replaced && (isSame || isOnBill) ? replaced.gst : numText(gst) || '0';
 }
@@ -65,7 +74,7 @@ export function startEntry(item: Item, replaced: PurchaseLine | null, nonGst: bo
   };
 }
 
-/** Quantity and rate as the boxes show them. */
+/** Quantity and rate as the fields show them. */
 export function figuresOf({ given, pack, qty, rate }: ItemEntry): LineFigures {
   const figures = countedIn(given, given.unit, pack);
   return { ...figures, qty: qty ?? figures.qty, rate: rate ?? figures.rate };
@@ -81,16 +90,16 @@ export function boughtIn(entry: ItemEntry, offer: PackOffer | null): ItemEntry {
   return offer && !figuresOf(next).qty ? { ...next, qty: '1' } : next;
 }
 
-/** A rate that is for a whole pack becomes one for a unit in it, and the other way round. */
+/** Switches the rate from one per pack to one per unit, or back. */
 export const withOtherRate = (entry: ItemEntry): ItemEntry => ({
   ...entry,
   pack: entry.pack && { ...entry.pack, ratePer: entry.pack.ratePer === 'pack' ? 'base' : 'pack' },
 });
 
-/** Somebody has typed how much of it was bought, or at which rate. */
+/** Whether a quantity or a rate has been typed. */
 export const isBegun = ({ qty, rate }: ItemEntry): boolean => !!qty?.trim() || !!rate?.trim();
 
-/** It can go onto the bill as it is. */
+/** Whether the item has a quantity and a rate, so that it can be added to the bill. */
 export function isWhole(entry: ItemEntry): boolean {
   const { qty, price } = figuresIn(figuresOf(entry));
   return qty > 0 && price > 0;

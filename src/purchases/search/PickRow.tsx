@@ -10,14 +10,14 @@ type Props<Item> = {
   item: Item;
   name: string;
   sub: string;
-  /** Stands at the right end. */
+  /** Shown at the right end. */
   amount: string;
   tone?: string;
   on: boolean;
   onPick: (item: Item) => void;
 };
 
-/** Something to choose from a long list. */
+/** A row to choose from a long list. */
 export const PickRow = memo(function PickRow<Item>({
   item,
   name,

@@ -2,10 +2,13 @@ import type { PurchaseLine } from '../billEditor/purchaseLine';
 import type { PurchaseGrade, PurchaseInit, PurchaseProduct } from '../purchaseRecords';
 import { matchGrade, rankProducts } from './nameMatcher';
 
-/** A grade that a line may mean. */
+/** A grade to which a line of a bill could be linked. */
 export type LinkSuggestion = { product: PurchaseProduct; grade: PurchaseGrade };
 
-/** What a line that is not linked may mean: first what the reader of the bill thought of, then what sounds alike. */
+/**
+ * Suggests grades for a line that is not linked: first the candidates from the scan, then products that
+ * sound similar.
+ */
 export function suggestionsFor(
   { rawName, name, candidates }: Pick<PurchaseLine, 'rawName' | 'name' | 'candidates'>,
   init: PurchaseInit | null,

@@ -25,13 +25,13 @@ test.each<[query: string, scores: Record<string, number>]>([
   ['giri', { 'Akhrot Giri': 70, 'Roasted Badam Giri': 60 }],
   ['w240', {}],
   ['premium 1 kg', {}],
-])('"%s" finds what it means, the likeliest first', (query, scores) => {
+])('"%s" finds matching products, the best match first', (query, scores) => {
   expect(rankProducts(query, GOODS).map(({ item, score }) => [item.name, score])).toEqual(
     Object.entries(scores),
   );
 });
 
-test('goods that are as likely stand by the length of their names', () => {
+test('products with the same score are sorted by the length of their names', () => {
   const goods = named('Pista Green Salted', 'Pista Salted Roast', 'Pista Salted');
   const found = rankProducts('pista', goods, { min: 0, limit: 2 }).map(({ item }) => item.name);
   expect(found).toEqual(['Pista Salted', 'Pista Green Salted']);
@@ -41,13 +41,13 @@ test('a name in brackets counts, though less than the product’s own', () => {
   expect(rankProducts('cashew nuts', [{ name: 'Kaju Whole (Cashew)' }])).toMatchObject([{ score: 75 }]);
 });
 
-test('the words of a list are those that it was first asked with', () => {
+test('the vocabulary of a list is set by its first search', () => {
   const goods = named('Mamra Badam', 'Kaju');
   expect(rankProducts('mamr', goods, { min: 1 })).toHaveLength(1);
   const extra = () => 'mamr';
   expect(rankProducts('mamr', goods, { min: 1, extra })).toHaveLength(2);
   expect(rankProducts('mamr', goods, { min: 1 })).toHaveLength(1);
-  // Here "mamr" is a word of the shop's own, and means no other.
+  // In this list "mamr" is a known word, so it matches only itself.
   expect(rankProducts('mamr', [...goods], { min: 1, extra })[0]?.score).toBe(100);
 });
 
@@ -58,9 +58,11 @@ test.each([
   ['Pista Salted 2.5kg', ['pista', 'saltid'], ['2', '5']],
   ['काजू', ['kaju'], []],
   ['x', [], []],
-])('reads "%s"', (text, words, nums) => expect(toks(text)).toMatchObject({ words, nums }));
+])('splits "%s" into words and numbers', (text, words, nums) =>
+  expect(toks(text)).toMatchObject({ words, nums }),
+);
 
-test('spellings that sound alike have one key', () => {
+test('spellings that sound alike have the same key', () => {
   const alike = {
     badam: ['almonds', 'badaam', 'badam'],
     kajur: ['khajoor', 'dates', 'khajur'],
@@ -74,7 +76,7 @@ test('spellings that sound alike have one key', () => {
     expect(spellings.map(phonKey)).toEqual(spellings.map(() => key));
 });
 
-test('counts the letters that tell two words apart', () => {
+test('counts the letters in which two words differ', () => {
   expect([levenshtein('akrot', 'akhrot'), levenshtein('abc', ''), levenshtein('kitten', 'sitting')]).toEqual([
     1, 3, 3,
   ]);
@@ -99,6 +101,6 @@ test.each([
   [[60], undefined],
   [[70], 70],
   [[], undefined],
-])('of scores %j it means %s', (scores, score) => {
+])('the confident pick among the scores %j is %s', (scores, score) => {
   expect(confidentPick(scores.map((score) => ({ item: score, score })))?.score).toBe(score);
 });

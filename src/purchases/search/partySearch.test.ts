@@ -26,10 +26,10 @@ test.each([
   ['balaji', [DAIRY]],
   ['Balajee dairy', [DAIRY]],
   ['konkn udyg', [KONKAN]],
-  // Nobody types all of a long name to find it.
+  // The beginning of a long name is enough.
   ['nawker', [NAVKAR]],
   ['navkr dri frut', [NAVKAR]],
   ['shah', []],
-])('“%s” finds whom it may mean', (search, found) => {
+])('“%s” finds the matching parties', (search, found) => {
   expect(foundParties([NAVKAR, KONKAN, DAIRY], search)).toEqual(found);
 });

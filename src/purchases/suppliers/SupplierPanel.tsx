@@ -7,18 +7,18 @@ import type { PurchaseParty } from '../purchaseRecords';
 import { balanceText } from './balanceText';
 
 type Props = {
-  /** Empty while nobody is chosen. */
+  /** Empty while no supplier is chosen. */
   name: string;
   party: Pick<PurchaseParty, 'balance' | 'isSupplier'> | undefined;
-  /** The name on a scanned bill, whose supplier nobody knows. */
+  /** The supplier named on a scanned bill, if the list does not contain him yet. */
   scannedName: string | undefined;
   onPress: () => void;
 };
 
-/** Says whom a bill is from, and opens the list to choose from. */
+/** Shows the supplier of a bill. Pressing it opens the list of suppliers. */
 export function SupplierPanel({ name, party, scannedName, onPress }: Props) {
   const shown = name || scannedName || 'Tap to pick';
-  const open = party && balanceText(party);
+  const balance = party && balanceText(party);
   return (
     <Pressable
       accessibilityRole="button"
@@ -32,7 +32,7 @@ export function SupplierPanel({ name, party, scannedName, onPress }: Props) {
         <Text numberOfLines={2} style={[styles.name, !name && { color: colors.textMuted }]}>
           {shown}
         </Text>
-        {open && <Text style={[styles.note, { color: open.tone }]}>{open.text}</Text>}
+        {balance && <Text style={[styles.note, { color: balance.tone }]}>{balance.text}</Text>}
         {!name && !!scannedName && (
           <Text style={[styles.note, { color: colors.warningStrong }]}>Not on your list — tap to add</Text>
         )}

@@ -3,7 +3,10 @@ import { rupees } from '../../foundation/texts/amounts';
 import type { PurchaseParty } from '../purchaseRecords';
 import { colors } from '../../foundation/look/tokens';
 
-/** What is open with a party. Customers stand in the same list, and what one of them owes is no advance of the shop's. */
+/**
+ * Text and colour of the balance with a party. For a customer the signs mean the opposite: a negative balance is
+ * money that he owes.
+ */
 export function balanceText({ balance, isSupplier }: Pick<PurchaseParty, 'balance' | 'isSupplier'>): {
   text: string;
   tone: string;

@@ -1,6 +1,6 @@
 import type { PurchaseParty } from '../purchaseRecords';
 
-/** The states by the two digits that begin a GST number, from 01 on; nobody has 25 any more. */
+/** The states in the order of the first two digits of GST numbers, from 01 on. No state has 25 any more. */
 const GST_STATES =
   `Jammu and Kashmir, Himachal Pradesh, Punjab, Chandigarh, Uttarakhand, Haryana, Delhi, Rajasthan,
 Uttar Pradesh, Bihar, Sikkim, Arunachal Pradesh, Nagaland, Manipur, Mizoram, Tripura, Meghalaya, Assam, West Bengal,
@@ -10,13 +10,13 @@ Andhra Pradesh, Ladakh`
     .split(',')
     .map((state) => state.trim());
 
-/** The digits that a state's GST numbers begin with; Maharashtra's for a state that nobody knows. */
+/** The first two digits of a state's GST numbers; those of Maharashtra for an unknown state. */
 export function gstCodeOf(state: string): string {
   const place = GST_STATES.indexOf(state);
   return String(place < 0 ? 27 : place + 1).padStart(2, '0');
 }
 
-/** The state that GST is reckoned by for a supplier, as far as the book or the GST number tells. */
+/** The supplier's state for GST, from his record or his GST number; undefined when unknown. */
 export const supplyState = ({ state, gstin }: Pick<PurchaseParty, 'state' | 'gstin'>): string | undefined =>
   state.trim() ||
   (/^\d\d/.test(gstin.trim()) ? GST_STATES[Number(gstin.trim().slice(0, 2)) - 1] : '') ||
