@@ -23,10 +23,10 @@ import { ResultsTab } from './results/ResultsTab';
 import { StudioTab } from './studio/StudioTab';
 
 type Props = {
-  /** The page is in front. */
+  /** The page is on the screen. */
   active: boolean;
   onBack: () => void;
-  /** What the page opens with: one of its tabs, or the proposals that wait. */
+  /** The tab to open, or "approvals" for the proposals that wait for the owner. */
   initialTab: string;
 };
 
@@ -46,7 +46,7 @@ function budgetLine({ config, budget, budgetError }: AdsPilotState): string {
   return `${spent} · Auto ${config.on ? 'on' : 'off'}`;
 }
 
-/** Where the owner sees what the shop's ads cost and bring, and steers them. */
+/** The ads page of the owner: what the shop's ads cost and bring, and the controls for them. */
 export function AdsHome({ active, onBack, initialTab }: Props) {
   const [tab, setTab] = useState<Tab>(() => TABS.find(({ key }) => key === initialTab)?.key ?? 'studio');
   const [opened, setOpened] = useState<Tab[]>([tab]);

@@ -3,7 +3,7 @@ import * as ads from './adAccounts';
 
 beforeEach(() => keepToken(office.tokenFor(1)));
 
-/** What one request is answered, and what was sent by it. */
+/** Runs a call against a fixed answer. Returns the method, path and body of its request, and its result. */
 async function ask(run: () => Promise<unknown>, answer: object) {
   const fetching = jest.spyOn(globalThis, 'fetch');
   office.faults.add({ kind: 'text', text: JSON.stringify(answer), times: 1 });
@@ -105,7 +105,7 @@ test.each<
   ],
 ])('%s', async (_name, run, answer, ...rest) => expect(await ask(run, answer)).toEqual(rest));
 
-test('campaigns of a platform that is away are missing, and nothing else', async () => {
+test('if one platform fails, only its campaigns are missing', async () => {
   jest.spyOn(console, 'warn').mockImplementation(() => {});
   office.faults.add({ on: '/google/campaigns', kind: 'status', status: 500 });
   office.faults.add({

@@ -7,7 +7,8 @@ import { num, numsOf } from '../foundation/texts/numbers';
 import { textOf, textsOf } from '../foundation/texts/text';
 import { adsFetch } from './adsService';
 
-// The ads service's older operations: accounts, campaigns and the autopilot before its chat. No page calls them.
+// Older operations of the ads service, from before its chat: accounts, campaigns and autopilot. No page calls
+// them.
 
 const textOrNull = (value: unknown): string | null => textOf(value) || null;
 const ask = async (path: string, body?: object, method?: string): Promise<Row> =>
@@ -56,7 +57,10 @@ export async function getGoogleAdsStatus() {
   }
 }
 
-/** The shop's Instagram stands beside the ads service, and its status says nothing of the answer. */
+/**
+ * The Instagram API is not part of the ads service. The HTTP status is ignored, because the reply tells
+ * whether it worked.
+ */
 const askInstagram = async (path: string, method: string, timeoutMs: number): Promise<Row> =>
   quietRequest(
     `${JSON_ROOT}/instagram${path}`,
@@ -131,7 +135,7 @@ type AdCampaign = ReturnType<typeof metaCampaign> | ReturnType<typeof googleCamp
 
 const campaigns = new Map<string, AdCampaign[]>();
 
-/** Both platforms' campaigns; one that does not answer adds none. */
+/** Reads the campaigns of both platforms. If one of them fails, only its campaigns are missing. */
 export async function fetchCampaigns(
   platform: Platform | 'all' = 'all',
   range = 'last_30d',
@@ -156,36 +160,36 @@ export async function fetchCampaigns(
 export const getCachedCampaigns = (platform: string, range: string): AdCampaign[] | null =>
   campaigns.get(`${platform}_${range}`) ?? null;
 
-type Said = { success: boolean; message: string };
+type Result = { success: boolean; message: string };
 
-const said = ({ success, error }: Row, done: string): Said =>
+const resultOf = ({ success, error }: Row, done: string): Result =>
   success === false ? { success: false, message: textOf(error) } : { success: true, message: done };
 
 const isOn = (status: string): boolean => status === 'ACTIVE' || status === 'ENABLED';
 
-/** A failure reaches the caller: an ad may go on spending. */
-export async function toggleCampaignStatus(id: string, platform: string, status: string): Promise<Said> {
+/** Throws if the request fails, because the ad may still be spending money. */
+export async function toggleCampaignStatus(id: string, platform: string, status: string): Promise<Result> {
   if (platform === 'meta') {
     const wanted = isOn(status) ? 'ACTIVE' : 'PAUSED';
-    return said(await ask('/update-campaign', { campaign_id: id, status: wanted }), 'Campaign updated');
+    return resultOf(await ask('/update-campaign', { campaign_id: id, status: wanted }), 'Campaign updated');
   }
   const wanted = isOn(status) ? 'ENABLED' : 'PAUSED';
-  return said(
+  return resultOf(
     await ask(`/google/campaigns/${encodeURIComponent(id)}/status`, { status: wanted }),
     'Campaign status updated',
   );
 }
 
-/** A failure reaches the caller as well. */
-export const updateCampaignBudget = async (id: string, platform: string, daily: number): Promise<Said> =>
-  said(
+/** This also throws if the request fails. */
+export const updateCampaignBudget = async (id: string, platform: string, daily: number): Promise<Result> =>
+  resultOf(
     platform === 'meta'
       ? await ask('/update-campaign', { campaign_id: id, daily_budget: daily * 100 })
       : await ask(`/google/campaigns/${encodeURIComponent(id)}/budget`, { daily_budget: daily }),
     'Budget updated',
   );
 
-/** The list that a reply holds under a name, made of whatever answered; empty without an answer. */
+/** Reads the list called `name` from a reply; empty if the request fails. */
 async function listFrom<T>(path: string, name: string, rowOf: (row: Row, nth: number) => T): Promise<T[]> {
   try {
     return recordsIn((await ask(path))[name]).map(rowOf);
@@ -207,7 +211,7 @@ export const fetchAdEvents = (limit = 40) =>
     currency: textOf(row.currency, 'INR'),
   }));
 
-const USUAL_ADVICE = [
+const DEFAULT_ADVICE = [
   {
     id: 'rec_1',
     type: 'scale',
@@ -247,7 +251,7 @@ export async function fetchAdRecommendations() {
     action_label: textOf(row.action_label, 'View Campaign'),
     campaign_id: textOrNull(row.campaign_id),
   }));
-  return advice.length > 0 ? advice : USUAL_ADVICE;
+  return advice.length > 0 ? advice : DEFAULT_ADVICE;
 }
 
 const AUTOPILOT_OFF = {

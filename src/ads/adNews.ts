@@ -1,10 +1,13 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { listenerSet } from '../foundation/turns/listenerSet';
 
-/** An ad was started, stopped or changed on one of the page's tabs. */
+/** Fires when an ad was started, stopped or changed on one of the page's tabs. */
 export const onAdsChanged = listenerSet<[]>();
 
-/** Reads again, once it is seen, what another tab may have changed: "Paused" stood beside an ad that spent money. */
+/**
+ * Reloads a tab when it is shown again, if ads were changed on another one. Otherwise it could say "Paused"
+ * beside an ad that spends money.
+ */
 export function useAdNews(isSeen: boolean, reload: () => unknown): void {
   const isOld = useRef(false);
   const hear = useEffectEvent(() => {

@@ -8,7 +8,7 @@ const GOOGLE = '/ads/google/stats';
 
 beforeEach(() => keepToken(office.tokenFor(1)));
 
-test('adds up both platforms, and a platform that is away keeps its last figures', async () => {
+test('adds up both platforms, and keeps the last figures of one that fails', async () => {
   expect(getCachedStats('this_month')).toBeNull();
 
   office.faults.add({ on: GOOGLE, kind: 'status', status: 500 });
@@ -35,7 +35,7 @@ test('adds up both platforms, and a platform that is away keeps its last figures
   expect(netStatus.isOnline()).toBe(true);
 });
 
-test('platforms that never answered count as zeros without a time', async () => {
+test('platforms that never answered count as 0, and have no time', async () => {
   jest.resetModules();
   const fresh = jest.requireActual<typeof AdTotals>('./adTotals');
   office.faults.add({ on: '/ads/', kind: 'drop' });

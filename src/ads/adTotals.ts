@@ -11,7 +11,7 @@ type Stats = Record<string, unknown>;
 type Answer = { stats: Stats; at: number };
 
 const overviews = new Map<string, AdsOverview>();
-/** The last good answer by path: a platform that is away keeps the figures it gave before. */
+/** The last good answer by path. It is used again while a platform does not answer. */
 const answers = new Map<string, Answer>();
 beforeSignOut.add(() => {
   overviews.clear();
@@ -23,19 +23,19 @@ async function ask(path: string): Promise<Answer | null> {
     const { stats } = await adsFetch<{ stats: Stats }>(path, { isLenient: true });
     answers.set(path, { stats: stats ?? {}, at: clock.now() });
   } catch {
-    // The totals never fail for a platform; the time of its figures tells how old they are.
+    // Use the last answer. The time of the figures tells how old they are.
   }
   return answers.get(path) ?? null;
 }
 
-/** "₹1,000.50" as 1000.5: Meta words its spend as a text. */
-const spokenAmount = (text: unknown): number => num(textOf(text).replace(/[^\d.]/g, ''));
+/** Reads "₹1,000.50" as 1000.5, because Meta sends its spend as text. */
+const parseAmount = (text: unknown): number => num(textOf(text).replace(/[^\d.]/g, ''));
 
 function overviewOf(metaAnswer: Answer | null, googleAnswer: Answer | null) {
   const meta = metaAnswer?.stats ?? {};
   const google = googleAnswer?.stats ?? {};
 
-  const metaSpent = spokenAmount(meta.spent_this_month);
+  const metaSpent = parseAmount(meta.spent_this_month);
   const googleSpent = num(google.spend);
   const totalSpend = metaSpent + googleSpent;
   const totalClicks = num(meta.total_clicks) + num(google.clicks);
@@ -54,9 +54,9 @@ function overviewOf(metaAnswer: Answer | null, googleAnswer: Answer | null) {
     totalLeads: totalConversions,
     activeCampaigns: num(meta.active_campaigns) + googleCampaigns,
     totalCampaigns: num(meta.total_campaigns) + googleCampaigns,
-    /** Percent of the impressions that were clicked. */
+    /** Click-through rate in percent. */
     avgCtr: totalImpressions > 0 ? (totalClicks / totalImpressions) * 100 : 0,
-    /** Rupees for one click. */
+    /** Cost per click in rupees. */
     avgCpc: totalClicks > 0 ? totalSpend / totalClicks : 0,
     /** When each platform's figures are from; null when it has not answered since the app started. */
     metaAt: metaAnswer?.at ?? null,

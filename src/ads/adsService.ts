@@ -2,25 +2,25 @@ import { JSON_ROOT } from '../foundation/config';
 import { type ApiEnvelope, quietRequest, readEnvelope, readText } from '../foundation/requests/transport';
 import { authHeaders } from '../foundation/session/token';
 
-/** The back office's ads service, which speaks to Meta and Google. */
+/** URL of the back office's ads service, which talks to Meta and Google. */
 export const ADS_BASE_URL = `${JSON_ROOT}/whatsapp-engine/ads`;
 
 type AdsRequest = {
-  /** POST where there is a body, else GET. */
+  /** POST if there is a body, otherwise GET. */
   method?: string;
   body?: object;
   timeoutMs?: number;
-  /** A reply of `success: false` that names no reason is content too. */
+  /** Also accepts a reply with `success: false`, if it has no `error`. */
   isLenient?: boolean;
-  /** Nobody reads the reply, so it may be empty. Anything else than JSON still says nothing. */
+  /** Also accepts an empty reply, for requests whose reply is not used. Any other reply has to be JSON. */
   mayBeEmpty?: boolean;
 };
 
 /**
- * One JSON exchange with the ads service, answered whole: its replies carry their content beside
- * `success`, which may be missing. A slow ad platform says nothing about the shop's connection, so the
- * online flag stays as it is. Changes go this way too and not through `write`: the service keeps no references, so whoever
- * has no answer looks at the platforms whether it was done (`carriedOut`).
+ * Sends a request to the ads service and returns the whole reply, because its content is beside `success`,
+ * which can be missing. A time-out does not mark the phone as offline: the ad platforms are slow. Changes are
+ * sent this way too, and not through `write`, because the service does not recognise repeated requests. If no
+ * answer comes, the caller reads from the platforms whether the change was made.
  */
 export async function adsFetch<T>(
   path: string,

@@ -4,7 +4,7 @@ afterEach(() => jest.useRealTimers());
 
 const EVER = 24 * 3_600_000;
 
-test('a look that fails is followed by the next one, and what hangs is not waited for without end', async () => {
+test('polling goes on after a failed request, but not for ever', async () => {
   jest.useFakeTimers();
   const answers = [null, 'running', 'done'];
   const look = jest.fn(async () => answers.shift() ?? Promise.reject(new Error('No line')));
@@ -21,7 +21,7 @@ test('a look that fails is followed by the next one, and what hangs is not waite
   expect(look).toHaveBeenCalledTimes(303);
 });
 
-test('nobody is asked any more once the page is left', async () => {
+test('polling ends when the page is left', async () => {
   jest.useFakeTimers();
   let isLeft = false;
   const look = jest.fn(async () => 'running');

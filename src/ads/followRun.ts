@@ -1,24 +1,24 @@
 import { getSteps } from './pilotClient';
 import type { AdsRun, AdsStep } from './studio/studioRecords';
 
-/** One that hangs must not be waited for without end. */
-const MOST_LOOKS = 300;
+/** The most requests for one run, in case it never ends. */
+const MAX_REQUESTS = 300;
 
-type Looking = {
+type PollOptions = {
   everyMs: number;
-  /** Nobody waits for it any more. */
+  /** Returns true once the page was left, which ends the polling. */
   isLeft: () => boolean;
   most?: number;
 };
 
 /**
- * Looks again and again until something is over, and answers what was seen then; null if that never came. A look
- * that fails says nothing, so the next one follows.
+ * Polls until `isOver` accepts an answer, and returns that; null if it never comes. After a failed request
+ * the polling goes on.
  */
 export async function lookUntil<T>(
   look: () => Promise<T>,
   isOver: (seen: T) => boolean,
-  { everyMs, isLeft, most = MOST_LOOKS }: Looking,
+  { everyMs, isLeft, most = MAX_REQUESTS }: PollOptions,
 ): Promise<T | null> {
   for (let looks = 0; looks < most && !isLeft(); looks++) {
     if (looks) await new Promise((resolve) => setTimeout(resolve, everyMs));
@@ -29,11 +29,11 @@ export async function lookUntil<T>(
   return null;
 }
 
-/** Follows work of the ads AI to its end, and tells all steps so far whenever there are more. */
+/** Polls a run of the ads AI until it ends. Whenever there are new steps, `onSteps` gets all steps so far. */
 export function followRun(
   runId: string,
   onSteps: (steps: AdsStep[]) => void,
-  looking: Looking,
+  looking: PollOptions,
 ): Promise<AdsRun | null> {
   let steps: AdsStep[] = [];
   const look = async (): Promise<AdsRun> => {

@@ -1,8 +1,8 @@
 import type { AdsPilotState } from './adsRecords';
 
 /**
- * What the month has brought. Ads and web store each count orders in their own way, and each misses some:
- * the larger count holds.
+ * Orders and sales of the month. The ads and the web store count them separately and both miss some, so the
+ * larger number is used.
  */
 export const monthSales = ({ funnel, totals }: Pick<AdsPilotState, 'funnel' | 'totals'>) => ({
   orders: Math.max(funnel.orders, totals.purchases),

@@ -1,6 +1,6 @@
 import type { AdsRange } from './pilotClient';
 
-/** The spans of time that figures are shown for. */
+/** The periods that can be chosen for the figures. */
 export const PERIODS: { key: AdsRange; text: string }[] = [
   { key: 'today', text: 'Aaj' },
   { key: 'last_7d', text: '7 Din' },

@@ -27,7 +27,7 @@ beforeEach(() => keepToken(office.tokenFor(1)));
 
 const NO_PICKS = { mediaIds: [], productIds: [] };
 
-test('money adds up wherever it is told', async () => {
+test('the month’s spend is the same in all replies', async () => {
   const [pilot, month] = await Promise.all([getPilotState(), getSnapshot('this_month')]);
   expect(pilot.budget?.spent).toBe(13_570.5);
   expect(month.totals.spend).toBe(13_570.5);
@@ -35,7 +35,7 @@ test('money adds up wherever it is told', async () => {
   expect(spent).toBe(13_570.5);
 });
 
-test('a plan is drawn up in steps, changed, and published once', async () => {
+test('a plan is made in steps, changed, and published once', async () => {
   office.shop.adsStudio.stepMs = 0;
   const threadId = await newChat();
   const run = await getSteps(await startPlan('Jalebi ki ads', threadId, NO_PICKS));
@@ -59,7 +59,7 @@ test('a plan is drawn up in steps, changed, and published once', async () => {
   expect((await getSnapshot('today')).tree[0]).toMatchObject({ dailyBudget: 250, on: true });
 });
 
-test('campaigns and their parts are switched, paid for and deleted on their own platform', async () => {
+test('campaigns, ad sets and ads are changed on their own platform', async () => {
   const [meta, google] = [office.shop.ads.campaigns[1]!, office.shop.ads.campaigns.at(-1)!];
   const adset = meta.adsets[0]!;
   await updateNode({ platform: 'google', level: 'campaign', id: google.id }, { on: false });
@@ -77,7 +77,7 @@ test('campaigns and their parts are switched, paid for and deleted on their own 
   expect((await getSnapshot('today')).tree).toHaveLength(tree.length - 1);
 });
 
-test('the limits of the AI, its ideas and what it asks', async () => {
+test('areas, budget, ideas and questions of the AI', async () => {
   const found = await searchPlaces('baner road, b');
   await savePilot(brandNew({ places: found }));
   await savePilot({ monthly: 120_000 });
@@ -85,7 +85,7 @@ test('the limits of the AI, its ideas and what it asks', async () => {
   const pilot = await getPilotState();
   expect(pilot).toMatchObject({
     config: { monthly: 120_000, usingDefaultArea: false },
-    // What the app does not read goes back with a place.
+    // Fields that the app does not use are sent back too.
     areas: [{ name: 'Baner Road, Baner', country: 'IN' }],
     ideas: [{ id: 1 }, { id: 3 }],
   });
@@ -93,7 +93,7 @@ test('the limits of the AI, its ideas and what it asks', async () => {
   expect((await getLibrary()).posts[0]).toMatchObject({ productName: 'Jalebi' });
 });
 
-describe('an answer that says nothing is no success', () => {
+describe('an unreadable answer is not a success', () => {
   const page = { kind: 'text', text: '<html>Sign in to the Wi-Fi</html>' } as const;
   const calls: [string, () => Promise<unknown>][] = [
     ['the pilot', getPilotState],
@@ -115,14 +115,14 @@ describe('an answer that says nothing is no success', () => {
     expect(netStatus.isOnline()).toBe(true);
   });
 
-  test('but a change may be answered by nothing at all', async () => {
+  test('but an empty answer to a change is', async () => {
     office.faults.add({ kind: 'text', text: '' });
     await expect(checkNow()).resolves.toBeUndefined();
     await expect(metaPreview('1', 'INSTAGRAM_STORY')).rejects.toThrow('HTTP 200');
   });
 });
 
-test('waits longest for what Meta and Google are asked about, and says that no answer came', async () => {
+test('waits longer for requests to Meta and Google, and reports a time-out', async () => {
   jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
   const release = office.faults.hold('/pilot');
   const ended: string[] = [];

@@ -6,32 +6,35 @@ import { haptics } from '../platform/haptics';
 import { onAdsChanged } from './adNews';
 import { carriedOut } from '../foundation/requests/carriedOut';
 
-type Work = {
-  /** Names the control, which rests until the page shows what has come of it. */
+type AdChange = {
+  /** Lock name of the control, which is disabled until the page shows the result. */
   name: string;
   change: () => Promise<unknown>;
-  /** Looks whether it was done, where no proper answer came. */
+  /** Checks whether the change was made, if no proper answer came. */
   hasHappened: () => Promise<boolean>;
-  /** What to say when it is done. */
+  /** The message after a success. */
   done: string;
-  /** Where a failure gives no reason. */
+  /** The message after a failure that gives no reason. */
   otherwise: string;
-  /** Shows on the page what was done: the figures of the platforms may take long, and nobody waits for them. */
+  /** Updates the page at once, because the platforms can take long to send new figures. */
   shows?: () => void;
-  /** Clears away what was entered for it, once the page shows what has come of it. */
+  /** Called when the page shows the result, for example to close the form. */
   after?: () => void;
 };
 
-/** It may cost money already, so nobody can ask for it again before that is known. */
+/**
+ * Shown if no answer came. The control stays disabled until it is known whether the change was made, because
+ * it may already cost money.
+ */
 export const SILENCE = 'Jawab nahi aaya. Dekh rahe hain ki hua ya nahi…';
 
-/** Changes of the ads that somebody asks for on a page. `problem` says why the last one failed. */
+/** Runs changes to the ads, and reloads the page after each. `problem` says why the last one failed. */
 export function useAdWork(catchUp: () => Promise<void>) {
   const [problem, setProblem] = useState('');
   return {
     problem,
     setProblem,
-    start: ({ name, change, hasHappened, done, otherwise, shows, after }: Work): Promise<void> =>
+    start: ({ name, change, hasHappened, done, otherwise, shows, after }: AdChange): Promise<void> =>
       oneAtATime(name, async () => {
         setProblem('');
         onAdsChanged.tell();
@@ -43,7 +46,8 @@ export function useAdWork(catchUp: () => Promise<void>) {
         } catch (error) {
           haptics.error();
           setProblem(reasonOf(error, otherwise));
-          // Nothing to wait for, but it may be refused because it was done before.
+          // After a refusal there is nothing to wait for. But reload, because it may have been refused for
+          // being done already.
           return isRefusal(error) ? void catchUp() : catchUp();
         }
         shows?.();

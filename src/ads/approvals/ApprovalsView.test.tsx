@@ -23,7 +23,7 @@ async function publish(subject: string): Promise<void> {
 beforeAll(installGlobalAlertInterceptor);
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));
-  // What an ad is likely to cost is not what it may.
+  // The estimated cost differs from the daily budget.
   proposal(61).est_daily = 240;
   await render(
     <>
@@ -34,7 +34,7 @@ beforeEach(async () => {
   await sees('3 pending items');
 });
 
-test('an ad goes live with another budget and text; a text that was emptied stays', async () => {
+test('an ad is published with a changed budget and text; an emptied text stays as proposed', async () => {
   await press(`Edit ${BARFI}`);
   await type('Daily Budget (₹)', '320');
   await type('Headline', ' ');
@@ -52,7 +52,7 @@ test('an ad goes live with another budget and text; a text that was emptied stay
   expect(campaign!.adsets[0]!.ads[0]!.name).toMatch(/^Anjeer Barfi · ₹/);
 });
 
-test('a refused text is told, waits on, and need not be typed again; an emptied budget stays', async () => {
+test('after a refusal the reason is shown and the form keeps what was typed', async () => {
   await press(`Edit ${BARFI}`);
   await type('Daily Budget (₹)', '');
   await type('Headline', 'Barfi at ₹99 per kg');
@@ -65,14 +65,14 @@ test('a refused text is told, waits on, and need not be typed again; an emptied 
   expect(screen.getByPlaceholderText('250')).toHaveDisplayValue('');
 });
 
-test('a rejection names its reason and costs nothing', async () => {
+test('a rejection is sent with its reason', async () => {
   await press(`Reject ${BARFI}`);
   await press('Too costly');
   await sees('2 pending items');
   expect(proposal(61)).toMatchObject({ status: 'rejected', reason: 'Too costly' });
 });
 
-test('an ad whose answer was lost is live, and is not published again', async () => {
+test('an ad whose answer was lost counts as live, and is not published again', async () => {
   office.faults.add({ on: '/approve', kind: 'lose', times: 1 });
   await publish(BARFI);
   await sees('Published');
@@ -81,7 +81,7 @@ test('an ad whose answer was lost is live, and is not published again', async ()
   expect(sent('/approve')).toBe(1);
 });
 
-test('while nobody knows what became of an ad, it cannot be published again', async () => {
+test('an ad cannot be published again while its state is unknown', async () => {
   office.faults.add({ on: '/approvals', kind: 'lose' });
   await publish(BARFI);
   await sees('Not Published');
@@ -96,7 +96,7 @@ test('while nobody knows what became of an ad, it cannot be published again', as
 test.each([
   ['a page in place of an answer', { kind: 'text' } as const],
   ['a refusal without a reason', { kind: 'status', status: 200 } as const],
-])('%s has published nothing', async (_, fault) => {
+])('%s does not count as published', async (_, fault) => {
   office.faults.add({ on: '/approve', times: 1, ...fault });
   await publish(BARFI);
   await sees('Could not publish.');
@@ -104,7 +104,7 @@ test.each([
   expect(screen.getByText(BARFI)).toBeTruthy();
 });
 
-test('a list that could not be read never says that nothing waits', async () => {
+test('a list that could not be loaded does not say that nothing is waiting', async () => {
   for (const id of [61, 62]) proposal(id).status = 'rejected';
   office.faults.add({ on: '/approvals', kind: 'status', status: 500 });
   await screen.unmount();
@@ -114,7 +114,7 @@ test('a list that could not be read never says that nothing waits', async () => 
 
   office.faults.clear();
   proposal(63).status = 'rejected';
-  // A Wi-Fi's own answer may well be JSON.
+  // The login page of a Wi-Fi can also answer with JSON.
   office.faults.add({ on: '/approvals', kind: 'text', text: '{"status":"ok"}', times: 1 });
   await press('Retry');
   await sees('Could not load the proposals');

@@ -10,11 +10,13 @@ import type { AdProposal, ApprovalEdits } from './approvalsClient';
 type Props = {
   proposal: AdProposal;
   onClose: () => void;
-  /** Answers whether it is live. What was refused need not be typed again. */
+  /** Returns whether the ad is live. If it is not, the form keeps what was typed. */
   onPublish: (edits: ApprovalEdits) => Promise<boolean>;
 };
 
-/** Changes a proposal's budget and texts before it goes live. What is emptied stays as it was. */
+/**
+ * Form to change a proposal's budget and texts before it is published. Empty fields keep the proposed value.
+ */
 export function EditSheet({ proposal: { id, copy, dailyBudget, perDay }, onClose, onPublish }: Props) {
   const proposed = String(Math.round(dailyBudget || perDay));
   const form = useForm({

@@ -10,7 +10,7 @@ import { hostOf } from './proposalTexts';
 
 type Props = { proposal: Pick<AdProposal, 'image' | 'landingUrl'>; copy: AdCopy };
 
-/** An ad as people will see it among their friends' posts. */
+/** A preview of an ad as it looks in a feed. */
 export const FeedPreview = ({ proposal: { image, landingUrl }, copy }: Props) => (
   <View style={styles.ad} role="group" aria-label="Preview">
     <View style={styles.head}>

@@ -24,6 +24,6 @@ test.each([
   expect(expiryLabel({ expiresAt: 'soon' }, now)).toBe('Expiring now.');
 });
 
-test('names the site that an ad opens', () => {
+test('shows the host of the page that an ad opens', () => {
   expect(hostOf('https://www.example.com/product/7')).toBe('www.example.com');
 });

@@ -14,7 +14,7 @@ const KINDS: Record<string, string> = wordTable({
 
 export const kindLabel = ({ kind }: Pick<AdProposal, 'kind'>): string => KINDS[kind] ?? 'New Creative';
 
-/** What publishing it does, for the last question before it costs money. */
+/** The question before a proposal is published, with what it will cost. */
 export function publishQuestion({ kind, subject, perDay, dailyBudget }: AdProposal): string {
   const effect =
     kind === 'new_campaign'
@@ -28,7 +28,7 @@ export function expiryLabel({ expiresAt }: Pick<AdProposal, 'expiresAt'>, now: n
   return hours > 0 ? `Expires in ${hours} hours — prices and stock move.` : 'Expiring now.';
 }
 
-/** The site that an ad opens, without the rest of its address. */
+/** The host of a URL, for example "www.example.com". */
 export const hostOf = (address: string): string => address.replace(/^https?:\/\//i, '').split('/')[0] ?? '';
 
 /** The figures behind a proposal, each with its name. */

@@ -21,7 +21,7 @@ beforeEach(async () => {
   await sees('Rakhi Hampers');
 });
 
-test('a campaign that was started by mistake is stopped at once, however long the platforms take for its figures', async () => {
+test('a campaign can be stopped at once, even while the platforms’ figures are loading', async () => {
   const release = office.faults.hold('/command');
   for (const on of [true, false]) {
     await settle(() => fireEvent(toggle('Rakhi Hampers'), 'valueChange', on));
@@ -32,7 +32,7 @@ test('a campaign that was started by mistake is stopped at once, however long th
   await settle(release);
 });
 
-test('what is switched over stays under the finger until the list is read anew', async () => {
+test('a campaign that is switched keeps its place until the list is filtered again', async () => {
   const names = () =>
     screen.getAllByLabelText(/^Open /).map(({ props }) => String(props.accessibilityLabel).slice(5));
   const before = names();
@@ -45,7 +45,7 @@ test('what is switched over stays under the finger until the list is read anew',
   expect(names().sort()).toEqual(before.sort());
 });
 
-test('down to an ad set, whose budget changes and is refused when it is too small', async () => {
+test('an ad set’s budget can be changed, and is refused if it is too small', async () => {
   await press('Open Sugar Free Mithai');
   await sees('Sirf: Sugar Free Mithai');
   await press('₹180/day');
@@ -59,7 +59,7 @@ test('down to an ad set, whose budget changes and is refused when it is too smal
   expect(screen.queryByText('An ad needs at least ₹90 a day.')).toBeNull();
 });
 
-test('a typed budget is still there after a look at another period', async () => {
+test('a typed budget survives a look at another period', async () => {
   await press('Open Sugar Free Mithai');
   await press('₹180/day');
   const box = () => screen.findByLabelText('Daily budget of Offices · Hinjawadi, Baner');
@@ -69,7 +69,7 @@ test('a typed budget is still there after a look at another period', async () =>
   expect(await box()).toHaveDisplayValue('4500');
 });
 
-test('a change whose answer was lost counts as made once it is seen to be', async () => {
+test('a change whose answer was lost is checked, and not sent again', async () => {
   office.faults.add({ on: '/update-campaign', kind: 'lose', times: 1 });
   const paused = toggle('Rakhi Hampers');
   await fireEvent(paused, 'valueChange', true);
@@ -77,7 +77,7 @@ test('a change whose answer was lost counts as made once it is seen to be', asyn
   expect(sent('/update-campaign')).toBe(1);
 });
 
-test('a campaign is deleted only when somebody is sure', async () => {
+test('a campaign is deleted only after a confirmation', async () => {
   await press('Delete Monsoon Farsan');
   await press('Nahi');
   expect(campaign('Monsoon Farsan').isDeleted).toBe(false);
@@ -90,7 +90,7 @@ test('a campaign is deleted only when somebody is sure', async () => {
   await waitFor(() => expect(screen.queryByRole('button', { name: 'Open Monsoon Farsan' })).toBeNull());
 });
 
-test('a campaign that was deleted before leaves the list with the refusal', async () => {
+test('a campaign that was deleted already leaves the list after the refusal', async () => {
   campaign('Monsoon Farsan').isDeleted = true;
   await press('Delete Monsoon Farsan');
   await press('Haan');
@@ -98,7 +98,7 @@ test('a campaign that was deleted before leaves the list with the refusal', asyn
   await waitFor(() => expect(screen.queryByText('Monsoon Farsan')).toBeNull());
 });
 
-test('figures of another span never stand under its name, and what was read stays when a look fails', async () => {
+test('figures of another period are never shown for the chosen one', async () => {
   const release = office.faults.hold('/command', 1);
   await sees('₹5,428');
   await press('Is Mahine');
@@ -119,7 +119,7 @@ test('figures of another span never stand under its name, and what was read stay
   await sees('Rakhi Hampers');
 });
 
-test('says where an ad does not run', async () => {
+test('tells in which placements an ad does not run', async () => {
   await press('Ads');
   await press('Preview Reel · Kaju Katli, cut by hand');
   await press('FB Story');

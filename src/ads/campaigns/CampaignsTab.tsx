@@ -32,17 +32,17 @@ const PLATFORMS: { key: AdPlatform | 'all'; text: string }[] = [
   { key: 'google', text: 'Google' },
 ];
 
-const OTHERWISE = 'Meta/Google refused.';
+const REFUSED = 'Meta/Google refused.';
 
 const keyOf = ({ key }: TreeRow): string => key;
 
-/** Everything that runs on Meta and Google, from campaigns down to single ads. */
+/** Lists the campaigns, ad sets and ads on Meta and Google, with their figures and controls. */
 export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: boolean }) {
   const [period, setPeriod] = useState<AdsRange>('last_7d');
   const [level, setLevel] = useState<Level>('campaign');
   const [platform, setPlatform] = useState<AdPlatform | 'all'>('all');
   const [scope, setScope] = useState<Scope | null>(null);
-  /** The row that asks for a budget, or whether it shall be deleted. */
+  /** The row in which the budget is being edited, or a deletion has to be confirmed. */
   const [asking, setAsking] = useState<{ key: string; for: 'budget' | 'delete' } | null>(null);
   const [shown, setShown] = useState<TreeRow | null>(null);
   const page = usePageData({
@@ -55,10 +55,10 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
   const { problem, start } = useAdWork(page.catchUp);
 
   /**
-   * How a row stands on the platforms now; undefined when it is no longer there. Looked for in the span that it was
-   * seen in: what did not run in another one may be missing there.
+   * Reads a row's current state from the platforms; undefined if it is gone. This uses the chosen period,
+   * because another one may leave out what did not run in it.
    */
-  const present = async (row: TreeRow): Promise<TreeRow | undefined> =>
+  const fetchCurrentRow = async (row: TreeRow): Promise<TreeRow | undefined> =>
     treeRows((await getSnapshot(period, true)).tree, row.level, 'all', null).find(
       ({ key }) => key === row.key,
     );
@@ -68,17 +68,17 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
     setLevel(from === 'campaign' ? 'adset' : 'ad');
   }
 
-  /** Another row may ask by now. */
+  /** Closes the row's question, unless another row's was opened meanwhile. */
   const stopAsking = ({ key }: TreeRow): void => setAsking((now) => (now?.key === key ? null : now));
 
   const switchOn = (row: TreeRow, on: boolean) =>
     start({
       name: `ad switch ${row.key}`,
       change: () => updateNode(row, { on }),
-      hasHappened: async () => (await present(row))?.on === on,
+      hasHappened: async () => (await fetchCurrentRow(row))?.on === on,
       shows: () => page.change((now) => ({ ...now, tree: withSwitch(now.tree, row, on) })),
       done: on ? 'Chalu ho gaya.' : 'Paused — kharcha band.',
-      otherwise: OTHERWISE,
+      otherwise: REFUSED,
     });
 
   async function setBudget(row: TreeRow, dailyBudget: number): Promise<boolean> {
@@ -86,9 +86,9 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
     await start({
       name: `ad budget ${row.key}`,
       change: () => updateNode(row, { dailyBudget }),
-      hasHappened: async () => (await present(row))?.dailyBudget === dailyBudget,
+      hasHappened: async () => (await fetchCurrentRow(row))?.dailyBudget === dailyBudget,
       done: 'Budget badal gaya.',
-      otherwise: OTHERWISE,
+      otherwise: REFUSED,
       after() {
         isDone = true;
         stopAsking(row);
@@ -101,9 +101,9 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
     start({
       name: `ad delete ${row.key}`,
       change: () => deleteCampaign(row.platform, row.id),
-      hasHappened: async () => !(await present(row)),
+      hasHappened: async () => !(await fetchCurrentRow(row)),
       done: `"${row.name}" deleted.`,
-      otherwise: OTHERWISE,
+      otherwise: REFUSED,
       after: () => stopAsking(row),
     });
 

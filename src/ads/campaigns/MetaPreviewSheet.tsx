@@ -13,7 +13,7 @@ import { WebPage } from '../../platform/WebPage';
 import { metaPreview } from '../pilotClient';
 import type { TreeRow } from './treeRows';
 
-/** Meta's own names of the places where an ad runs. */
+/** The placements of an ad, with Meta's names for them. */
 const PLACEMENTS = [
   { key: 'INSTAGRAM_STANDARD', text: 'IG Feed' },
   { key: 'INSTAGRAM_STORY', text: 'IG Story' },
@@ -23,12 +23,12 @@ const PLACEMENTS = [
 ];
 
 type Props = {
-  /** Without one nothing shows. */
+  /** The ad to preview; null closes the sheet. */
   ad: Pick<TreeRow, 'id' | 'name' | 'link'> | null;
   onClose: () => void;
 };
 
-/** A running ad as Meta itself draws it. The placement stays chosen for the next ad. */
+/** Shows an ad as Meta renders it. The chosen placement is kept for the next ad. */
 export function MetaPreviewSheet({ ad, onClose }: Props) {
   const [placement, setPlacement] = useState('INSTAGRAM_STANDARD');
   const { height } = useWindowDimensions();
@@ -54,7 +54,7 @@ export function MetaPreviewSheet({ ad, onClose }: Props) {
   );
 }
 
-/** Made anew for each ad and placement, so that none ever shows what belongs to another. */
+/** Needs a `key` for each ad and placement, so that it never shows the preview of another one. */
 function Frame({ adId, placement }: { adId: TreeRow['id']; placement: string }) {
   const [url, setUrl] = useState('');
   const [problem, setProblem] = useState('');

@@ -20,11 +20,11 @@ type Props = {
   row: TreeRow;
   asksFor: 'budget' | 'delete' | null;
   onAsk: (what: 'budget' | 'delete' | null) => void;
-  /** Shows what it is made of. */
+  /** Opens the ad sets or ads in it. */
   onOpen: () => void;
   onPreview: () => void;
   onSwitch: (on: boolean) => void;
-  /** Answers whether it holds. */
+  /** Returns whether the budget was saved. */
   onBudget: (budget: number) => Promise<boolean>;
   onDelete: () => void;
 };
@@ -116,7 +116,7 @@ const Thumb = ({ row, onPress }: { row: TreeRow; onPress?: () => void }) => (
 type EditorProps = { row: TreeRow; onSave: Props['onBudget']; onClose: () => void };
 
 function BudgetEditor({ row, onSave, onClose }: EditorProps) {
-  // Whoever looks at another period to decide on it finds it as typed.
+  // Keeps what was typed while the owner looks at another period.
   const form = useForm({
     of: `ad budget ${row.key}`,
     record: { typed: String(Math.round(row.dailyBudget ?? 0)) },

@@ -17,7 +17,7 @@ export type AdFigures = AdNode['figures'];
 export type LiveCampaign = ReturnType<typeof campaignOf>;
 export type AdLeader = ReturnType<typeof leaderOf>;
 
-/** Everything that runs on Meta and Google, with its figures of one span of time. */
+/** All campaigns on Meta and Google, with their figures for one period. */
 export type AdsSnapshot = ReturnType<typeof snapshotOf>;
 
 const nodeOf = (row: Row) => {
@@ -27,15 +27,15 @@ const nodeOf = (row: Row) => {
     id: idOf(row),
     name: textOf(row.name),
     on: isRunning(row),
-    /** How it fares, in the platform's words. */
+    /** Whether it is being delivered, in the platform's words. */
     delivery: textOf(row.delivery_label),
     delivering: isSet(row.delivering),
     blocked: isSet(row.blocked),
     figures: {
       ...numsOf(metrics, 'spend', 'results'),
-      /** What counts as a result. */
+      /** The kind of result that is counted, for example purchases. */
       resultLabel: textOf(metrics.result_label),
-      /** What one has cost; null where there is none. */
+      /** The cost of one result; null if there is none. */
       perResult: numOrNull(metrics.cpr),
       clicks: num(metrics.clicks),
     },
@@ -47,7 +47,7 @@ function campaignOf(row: Row) {
   return {
     ...nodeOf(row),
     objective: textOf(row.objective),
-    /** Null where the ad sets hold it. */
+    /** Null if the budgets are set on the ad sets. */
     dailyBudget: row.budget_on === 'campaign' ? num(row.daily_budget) : null,
     adsets: recordsIn(row.adsets).map((adset) => ({
       ...nodeOf({ platform: row.platform, ...adset }),

@@ -55,7 +55,7 @@ test.each<[string, Level, AdPlatform | 'all', Scope | null, string[]]>([
   expect(treeRows(TREE, level, platform, scope).map(({ name }) => name)).toEqual(names);
 });
 
-test('says where a row belongs and what it has', () => {
+test('describes what a row belongs to and what it contains', () => {
   const lines = (level: Level) => treeRows(TREE, level, 'meta', null).map(subLine);
   expect(lines('campaign')).toEqual(['App_promotion · 2 ad sets', 'Sales · 1 ad set']);
   expect(lines('adset')).toEqual(['gifts · 1 ad', 'gifts · 2 ads', 'old']);

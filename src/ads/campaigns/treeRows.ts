@@ -4,7 +4,7 @@ import type { AdNode, LiveCampaign } from './liveAds';
 
 export type Level = NodeAddress['level'];
 
-/** What the lower levels are narrowed to. */
+/** The campaign or ad set whose parts are listed. */
 export type Scope = { campaignId: PlatformId; adsetId?: PlatformId; label: string };
 
 /** A campaign, an ad set or an ad as the list shows it. */
@@ -12,9 +12,9 @@ export type TreeRow = Omit<AdNode, 'id'> &
   NodeAddress & {
     key: string;
     campaignId: PlatformId;
-    /** Where it belongs, or what it is for. */
+    /** What it belongs to, or the objective of a campaign. */
     sub: string;
-    /** Null where another level has the budget. */
+    /** Null if the budget is set on another level. */
     dailyBudget: number | null;
     picture: string;
     link: string;
@@ -22,13 +22,13 @@ export type TreeRow = Omit<AdNode, 'id'> &
     children: number;
   };
 
-/** "OUTCOME_SALES" as "Sales". */
+/** Turns "OUTCOME_SALES" into "Sales". */
 const objectiveLabel = (objective: string): string => {
   const words = objective.replace('OUTCOME_', '').toLowerCase();
   return words.charAt(0).toUpperCase() + words.slice(1);
 };
 
-/** The tree in which a campaign, an ad set or an ad is switched over. */
+/** The tree with one campaign, ad set or ad switched on or off. */
 export function withSwitch(
   tree: readonly LiveCampaign[],
   row: Pick<TreeRow, 'platform' | 'level' | 'id'>,
@@ -45,7 +45,7 @@ export function withSwitch(
   }));
 }
 
-/** The rows of one level: what is being shown to people first, then by what it has cost. */
+/** The rows of one level: those that are being delivered first, and then by cost. */
 export function treeRows(
   tree: readonly LiveCampaign[],
   level: Level,
@@ -101,7 +101,7 @@ export function treeRows(
 
 const PARTS = { campaign: 'ad set', adset: 'ad', ad: '' };
 
-/** The row's second line: " · 3 ad sets" stands behind what has any. */
+/** The row's second line, for example "Sales · 3 ad sets". */
 export function subLine({ sub, children, level }: Pick<TreeRow, 'sub' | 'children' | 'level'>): string {
   return children ? `${sub} · ${children} ${PARTS[level]}${children > 1 ? 's' : ''}` : sub;
 }

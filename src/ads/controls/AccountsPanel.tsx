@@ -10,10 +10,10 @@ import { money } from '../kit/adLabels';
 import { PlatformDot } from '../kit/PlatformDot';
 import type { ControlProps } from './ControlsTab';
 
-/** With less than this, in rupees, Meta's ads soon stop. */
+/** Below this balance, in rupees, Meta's ads will soon stop. */
 const LOW_WALLET = 300;
 
-/** Whether the shop's accounts with Meta and Google are there, and what they still hold. */
+/** Shows whether the shop's Meta and Google accounts are connected, and the balance of a prepaid one. */
 export function AccountsPanel({ pilot: { budget } }: ControlProps) {
   const accounts = [
     ['meta', 'Meta', budget?.metaConnected],

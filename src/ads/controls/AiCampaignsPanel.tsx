@@ -16,11 +16,11 @@ import type { ControlProps } from './ControlsTab';
 const CHECK = 'ad controls check';
 const OTHERWISE = 'Could not do that.';
 
-/** How one of the AI's campaigns stands now; undefined when it is no longer there. */
-const present = async ({ id }: PilotCampaign): Promise<PilotCampaign | undefined> =>
+/** Reads the current state of a campaign; undefined if it is gone. */
+const fetchCurrentCampaign = async ({ id }: PilotCampaign): Promise<PilotCampaign | undefined> =>
   (await getPilotState()).campaigns.find((one) => one.id === id);
 
-/** The campaigns that the AI has made, to be stopped within a second. */
+/** Lists the campaigns that the AI has made, with buttons to pause, resume and delete them. */
 export function AiCampaignsPanel({ pilot: { campaigns }, work, change }: ControlProps) {
   const isChecking = useOneAtATime(CHECK).running;
   const [deleting, setDeleting] = useState<PilotCampaign['id'] | null>(null);
@@ -38,7 +38,7 @@ export function AiCampaignsPanel({ pilot: { campaigns }, work, change }: Control
     work.start({
       name: `ad controls switch ${campaign.id}`,
       change: () => campaignAction(campaign.id, campaign.isActive ? 'pause' : 'resume'),
-      hasHappened: async () => (await present(campaign))?.isActive === !campaign.isActive,
+      hasHappened: async () => (await fetchCurrentCampaign(campaign))?.isActive === !campaign.isActive,
       shows: () =>
         change((now) => ({
           ...now,
@@ -54,7 +54,7 @@ export function AiCampaignsPanel({ pilot: { campaigns }, work, change }: Control
     work.start({
       name: `ad controls delete ${campaign.id}`,
       change: () => campaignAction(campaign.id, 'delete'),
-      hasHappened: async () => !(await present(campaign)),
+      hasHappened: async () => !(await fetchCurrentCampaign(campaign)),
       done: 'Delete ho gayi.',
       otherwise: OTHERWISE,
       after: () => setDeleting((now) => (now === campaign.id ? null : now)),
@@ -93,7 +93,7 @@ export function AiCampaignsPanel({ pilot: { campaigns }, work, change }: Control
 
 type RowProps = {
   campaign: PilotCampaign;
-  /** Whether it shall be deleted. */
+  /** The question whether to delete the campaign is open. */
   asks: boolean;
   onAsk: (asks: boolean) => void;
   onSwitch: () => void;

@@ -19,10 +19,10 @@ const QUICK = [5000, 10_000, 20_000];
 const SAVE = 'ad controls budget';
 const AUTO = 'ad controls auto';
 
-/** How much may be spent in a month, and whether the AI may do so by itself. */
+/** Sets the monthly budget, and whether the AI runs ads by itself. */
 export function BudgetPanel({ pilot, work }: ControlProps) {
   const { monthly, on } = pilot.config;
-  /** Null as long as nobody has touched the box. */
+  /** The budget as typed; null if it was not edited. */
   const [typed, setTyped] = useState<string | null>(null);
   const isSaving = useOneAtATime(SAVE).running;
   const isSwitching = useOneAtATime(AUTO).running;
@@ -36,7 +36,7 @@ export function BudgetPanel({ pilot, work }: ControlProps) {
       hasHappened: async () => (await getPilotState()).config.monthly === budget,
       done: `Budget ${money(budget)}/mahina set.`,
       otherwise: 'Could not do that.',
-      // What was typed meanwhile is not saved yet.
+      // Keeps what was typed during the save.
       after: () => setTyped((now) => (now === typed ? null : now)),
     });
 
@@ -74,7 +74,7 @@ export function BudgetPanel({ pilot, work }: ControlProps) {
         <Presets values={QUICK} current={wanted} textOf={money} onPick={(value) => setTyped(String(value))} />
       </View>
       {!!pilot.budgetError && <Text style={styles.problem}>{pilot.budgetError}</Text>}
-      {pilot.budget && monthly > 0 && <Use budget={pilot.budget} monthly={monthly} />}
+      {pilot.budget && monthly > 0 && <BudgetUse budget={pilot.budget} monthly={monthly} />}
       <View style={styles.auto}>
         <TwoLines
           title="Auto Mode"
@@ -92,10 +92,10 @@ export function BudgetPanel({ pilot, work }: ControlProps) {
   );
 }
 
-type UseProps = { budget: NonNullable<AdsPilotState['budget']>; monthly: number };
+type BudgetUseProps = { budget: NonNullable<AdsPilotState['budget']>; monthly: number };
 
-/** What the month has cost so far. */
-function Use({ budget, monthly }: UseProps) {
+/** Shows how much of the monthly budget has been spent. */
+function BudgetUse({ budget, monthly }: BudgetUseProps) {
   const percent = Math.min(100, (budget.spent / monthly) * 100);
   const color = percent >= 95 ? colors.danger : percent >= 75 ? colors.warning : colors.success;
   return (

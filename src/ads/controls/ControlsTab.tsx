@@ -13,13 +13,13 @@ import { BudgetPanel } from './BudgetPanel';
 
 type Props = { page: ReturnType<typeof usePageData<AdsPilotState>> };
 
-/** What each panel gets: the state that it shows, and the way to change it. */
+/** Props of all panels: the state to show, and the functions to change it. */
 export type ControlProps = Pick<Props['page'], 'change'> & {
   pilot: AdsPilotState;
   work: ReturnType<typeof useAdWork>;
 };
 
-/** The limits within which the AI may run ads by itself. */
+/** Settings of the ads AI: its budget, campaigns, areas and accounts. */
 export function ControlsTab({ page }: Props) {
   const { data: pilot, error, catchUp, change } = page;
   const work = useAdWork(catchUp);

@@ -3,7 +3,7 @@ import { radiusIn, withPlace, withRadius } from './areas';
 const SHOP = { lat: 18.5, lng: 73.8 };
 const BANER = { type: 'neighborhood', key: '411045', name: 'Baner', country: 'IN' };
 
-test('there is one circle around the shop, beside the places that were found', () => {
+test('there is only one radius around the shop, beside other places', () => {
   const near = withRadius([BANER], SHOP, 5);
   const places = withRadius(near, SHOP, 12);
   expect(places).toEqual([
@@ -13,7 +13,7 @@ test('there is one circle around the shop, beside the places that were found', (
   expect([radiusIn(places), radiusIn([BANER])]).toEqual([12, undefined]);
 });
 
-test('a place is there once; one without a key cannot be told from others', () => {
+test('a place is added only once, unless it has no key', () => {
   expect(withPlace([BANER], { ...BANER, name: 'Baner Road' })).toEqual([BANER]);
   const unnamed = { key: '', name: 'Aundh' };
   expect(withPlace([unnamed], unnamed)).toHaveLength(2);

@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import type { AdPlatform } from '../adsRecords';
 import { PLATFORMS } from './adColors';
 
-/** Tells Meta's things from Google's; their names stand beside it where it matters. */
+/** A dot in the colour of Meta or Google. */
 export const PlatformDot = ({ platform }: { platform: AdPlatform }) => (
   <View
     style={{

@@ -11,7 +11,7 @@ const PULSE = {
   animationDirection: 'alternate',
 } as const;
 
-/** Holds the place of something that is being fetched. */
+/** A pulsing placeholder for content that is loading. */
 export const Skeleton = ({ height, width = '100%' }: Props) => (
   <MovingView
     accessibilityRole="progressbar"

@@ -6,8 +6,8 @@ const NONE = '—';
 type Figure = number | null | undefined;
 const isFigure = (value: Figure): value is number => Number.isFinite(value ?? NaN);
 
-/** An amount in whole rupees, "₹1,00,000"; a dash where there is none. */
+/** An amount in whole rupees, for example "₹1,00,000"; a dash if there is none. */
 export const money = (amount: Figure): string => (isFigure(amount) ? wholeRupees(amount) : NONE);
 
-/** A count, "10,00,000"; a dash where there is none. */
+/** A count, for example "10,00,000"; a dash if there is none. */
 export const count = (value: Figure): string => (isFigure(value) ? groupIndian(Math.round(value)) : NONE);

@@ -15,7 +15,7 @@ export type MetaPlacement = 'ig_feed' | 'ig_story' | 'ig_reels' | 'fb_feed';
 
 type Props = { ad: PlannedAd; placement: MetaPlacement };
 
-/** An ad as Instagram or Facebook would show it. Its letters have a phone's size on a tablet too. */
+/** A mock-up of an ad on Instagram or Facebook. On a tablet its text is as small as on a phone. */
 export const AdMockup = ({ ad, placement }: Props) => {
   if (placement === 'fb_feed') return <FacebookPost ad={ad} />;
   if (placement === 'ig_feed') return <InstagramPost ad={ad} />;
@@ -179,7 +179,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.borderField,
     overflow: 'hidden',
   },
-  // White letters stay legible on a white plate.
+  // Keeps the white text legible on a white picture.
   over: { position: 'absolute', top: 0, left: 0, right: 0, padding: 12, backgroundColor: colors.veil },
   below: {
     position: 'absolute',

@@ -11,14 +11,14 @@ type Props = {
   plan: AdsDraft['spec'];
   mayChange: boolean;
   busy: boolean;
-  /** Null while nobody changes it. */
+  /** The budget as typed; null if it is not being edited. */
   typed: string | null;
   onType: (typed: string | null) => void;
-  /** Answers whether it was saved. */
+  /** Returns whether it was saved. */
   onSave: (dailyBudget: number) => Promise<boolean>;
 };
 
-/** What the ads on Meta may cost in a day. */
+/** A plan's daily budget for Meta, with a button to change it. */
 export function BudgetRow({ plan: { dailyBudget, google }, mayChange, busy, typed, onType, onSave }: Props) {
   if (typed !== null && mayChange)
     return (

@@ -10,20 +10,25 @@ import { dayTotal, isOpenPlan } from './planRules';
 
 type Props = {
   plan: AdsDraft;
-  /** Nothing is spent before the owner has said how much it may be in a month; undefined until that is known. */
+  /**
+   * The monthly budget, without which nothing can be published: 0 if none is set, undefined until it has
+   * loaded.
+   */
   monthly: number | undefined;
-  /** What went wrong: in sight, however long the plan is. */
+  /** Error messages. They are shown here because the foot is always visible. */
   problems: (string | false | undefined)[];
-  /** What is being changed: the plan is not published meanwhile. */
+  /** Names of the changes in progress. The plan cannot be published meanwhile. */
   busy: string[];
-  /** Another daily budget has been typed: nobody who sees it wants to spend the former one. */
+  /**
+   * A new daily budget was typed and not saved. Publishing would spend the previous one, so it is blocked.
+   */
   isUnsaved: boolean;
   onPreview: () => void;
   onDiscard: () => void;
   onPublish: () => void;
 };
 
-/** What can be done with a whole campaign plan. */
+/** The buttons of a campaign plan: preview, discard and publish. */
 export function PlanFoot({
   plan,
   monthly,

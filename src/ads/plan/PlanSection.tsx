@@ -16,7 +16,7 @@ type Props = {
   children: ReactNode;
 };
 
-/** One part of a campaign plan. */
+/** A numbered section of a campaign plan. */
 export const PlanSection = ({ nth, icon, title, sub, aside, children }: Props) => (
   <FadeIn delay={nth * 60} style={styles.panel}>
     <View style={styles.head}>

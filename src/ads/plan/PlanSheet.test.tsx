@@ -28,7 +28,7 @@ afterEach(() => {
   isLeft = true;
 });
 
-test('a plan is changed until it costs what the owner wants, then published for just that', async () => {
+test('a plan’s budget and ads can be changed, and it is published as shown', async () => {
   await render(<Shown monthly={25_000} />);
   await press('Change the daily budget');
   await fireEvent.changeText(screen.getByLabelText('Daily budget'), '20');
@@ -45,7 +45,7 @@ test('a plan is changed until it costs what the owner wants, then published for 
   await fireEvent(screen.getByLabelText('Google Search'), 'valueChange', true);
   expect(await screen.findByRole('button', { name: 'Publish · ₹400/day' })).toBeEnabled();
   for (const name of [/^Remove/, /^Remove/]) await settle(() => press(name));
-  // A plan without ads would be none.
+  // The last ad cannot be removed.
   expect(screen.queryByRole('button', { name: /^Remove/ })).toBeNull();
 
   await press(/^Publish/);
@@ -57,7 +57,7 @@ test('a plan is changed until it costs what the owner wants, then published for 
   expect(meta?.adsets[0]?.ads).toHaveLength(1);
 });
 
-test('a plan that was changed on another phone is looked at before it costs money', async () => {
+test('a plan that was changed on another phone is not published unseen', async () => {
   await render(<Shown monthly={25_000} />);
   const [draft] = office.shop.adsStudio.drafts;
   draft!.spec.dailyBudget = 9000;
@@ -67,7 +67,7 @@ test('a plan that was changed on another phone is looked at before it costs mone
   expect(screen.getByRole('button', { name: 'Publish · ₹9,000/day' })).toBeEnabled();
 });
 
-test('nothing is published before the month has a budget; a plan can be thrown away', async () => {
+test('a plan cannot be published without a monthly budget, but can be discarded', async () => {
   await render(<Shown monthly={0} />);
   expect(screen.getByRole('button', { name: /^Publish/ })).toBeDisabled();
   expect(screen.getByText(/^Publish se pehle/)).toBeVisible();
@@ -76,7 +76,7 @@ test('nothing is published before the month has a budget; a plan can be thrown a
   expect(office.shop.adsStudio.drafts[0]?.status).toBe('discarded');
 });
 
-test('the ads are looked at wherever they run', async () => {
+test('ads can be previewed in all their placements', async () => {
   await render(<Shown monthly={25_000} />);
   await press('Preview Besan Ladoo');
   for (const place of ['IG Feed', 'Story', 'Reels', 'Facebook'])

@@ -25,24 +25,24 @@ import { HEADLINE } from '../kit/adColors';
 type Props = {
   plan: AdsDraft;
   plans: Plans;
-  /** What may be spent in a month; undefined until that is known. */
+  /** The monthly budget; undefined until it has loaded. */
   monthly: number | undefined;
   onClose: () => void;
 };
 
-/** A campaign as the AI has planned it, to be looked over, changed and published. */
+/** Shows a campaign that the AI has planned, to check, change and publish it. */
 export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
   const { id, status, spec } = plan;
   const { ads, google, notes, places } = spec;
   const publishing = useStore(plans.store, (state) => state.publishing[id]);
   const [busy, setBusy] = useState<string[]>([]);
   const [problem, setProblem] = useState('');
-  /** The daily budget as somebody types it. */
+  /** The daily budget as typed; null if it is not being edited. */
   const [typed, setTyped] = useState<string | null>(null);
-  /** The ad that is looked at in its placements. */
+  /** Index of the ad in the preview; null if that is closed. */
   const [previewed, setPreviewed] = useState<number | null>(null);
   const body = useRef<ScrollViewInstance>(null);
-  /** What a publish does stands at the end: whoever has begun it sees it come. */
+  /** Whether to keep scrolling to the end, where the steps of publishing appear. */
   const [follows, setFollows] = useState(publishing?.isGoingOn ?? false);
 
   const showEnd = (): void => {
@@ -55,7 +55,7 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
   const perDay = money(dayTotal(spec));
   const plusGoogle = hasSearch ? ' + Google' : '';
 
-  /** Answers whether it was done. */
+  /** Runs a change, and returns whether it worked. */
   async function act(name: string, work: () => Promise<void>): Promise<boolean> {
     setBusy((names) => [...names, name]);
     setProblem('');
@@ -79,7 +79,7 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
         <PlanFoot
           plan={plan}
           monthly={monthly}
-          // What stood in its way is over once it is live, also by a colleague's hand.
+          // Errors are no longer shown once the plan is live, even if a colleague has published it.
           problems={
             status === 'published' ? [] : [status === 'failed' && plan.error, problem, publishing?.problem]
           }
@@ -99,7 +99,7 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
         ref={body}
         contentContainerStyle={styles.content}
         keyboardShouldPersistTaps="handled"
-        // What stands at the foot may grow as well.
+        // The foot can grow too, which leaves less room for this part.
         onLayout={showEnd}
         onContentSizeChange={showEnd}
       >

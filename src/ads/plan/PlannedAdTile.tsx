@@ -17,13 +17,13 @@ function badgeOf({ kind, isVideo }: PlannedAd): { icon: FeatherName; text: strin
 
 type Props = {
   ad: PlannedAd;
-  /** Takes the ad out of the plan; none where it has to stay. */
+  /** Removes the ad from the plan; undefined if that is not possible. */
   onRemove?: (() => void) | undefined;
   removing: boolean;
   onPreview: () => void;
 };
 
-/** One of a plan's ads. */
+/** A planned ad with its picture, and links to its preview and its page. */
 export function PlannedAdTile({ ad, onRemove, removing, onPreview }: Props) {
   const { image, productName, link } = ad;
   const badge = badgeOf(ad);

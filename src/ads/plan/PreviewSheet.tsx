@@ -14,7 +14,7 @@ import { SearchMockup } from './SearchMockup';
 
 type Placement = MetaPlacement | 'google';
 
-/** Where a plan's ads may run. */
+/** The placements in which a plan's ads can run. */
 function placementsOf(ads: PlannedAd[], google: PlannedSearch | null): { key: Placement; text: string }[] {
   return [
     ...(ads.length
@@ -32,12 +32,12 @@ function placementsOf(ads: PlannedAd[], google: PlannedSearch | null): { key: Pl
 type Props = {
   ads: PlannedAd[];
   google: PlannedSearch | null;
-  /** The place of the ad to begin with. */
+  /** Index of the ad that is shown first. */
   start: number;
   onClose: () => void;
 };
 
-/** A plan's ads as people will see them, in every place where they run. */
+/** Previews the ads of a plan in all their placements. */
 export function PreviewSheet({ ads, google, start, onClose }: Props) {
   const { height } = useWindowDimensions();
   const placements = placementsOf(ads, google);

@@ -8,11 +8,14 @@ import type { PlannedSearch } from './planRecords';
 import { searchHeadline } from './planRules';
 import { HEADLINE } from '../kit/adColors';
 
-/** A keyword as somebody would type it, without the signs that tell Google how exactly it has to match. */
+/**
+ * A keyword as a customer would type it, without the brackets and quotes that tell Google how exactly it has
+ * to match.
+ */
 export const typedWords = ({ keywords }: Pick<PlannedSearch, 'keywords'>): string =>
   keywords[0]?.replace(/[[\]"]/g, '') || `dry fruits shop ${SHOP_CITY.toLowerCase()}`;
 
-/** An ad as Google shows it above what it finds. */
+/** A mock-up of an ad in Google's search results. */
 export const SearchMockup = ({ search, site }: { search: PlannedSearch; site: string }) => (
   <View style={styles.page}>
     <Text style={styles.google}>Google</Text>
@@ -37,7 +40,7 @@ export const SearchMockup = ({ search, site }: { search: PlannedSearch; site: st
 
 const styles = StyleSheet.create({
   page: { width: AD_WIDTH, gap: 12, padding: 12 },
-  // As the search engine draws them.
+  // Looks like Google's logo.
   google: {
     fontFamily: fonts.bodyBold,
     fontSize: 22,

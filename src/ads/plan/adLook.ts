@@ -4,9 +4,9 @@ import { pictured } from '../../foundation/look/tablet';
 import { hostOf } from '../approvals/proposalTexts';
 import type { PlannedAd } from './planRecords';
 
-/** How wide an ad is drawn, taken once. */
+/** The width of an ad's mock-up, which is worked out only once. */
 export const AD_WIDTH = Math.min(pictured(300), Dimensions.get('window').width - 64);
 
-/** The shop's website as people read it: where the ad leads, or the shop's own for one that leads nowhere. */
+/** The host of the page that an ad opens, without "www."; the shop's own if the ad has no link. */
 export const siteOf = (ad?: Pick<PlannedAd, 'link'>): string =>
   hostOf(ad?.link || SITE_HOST).replace(/^www\./i, '');

@@ -17,12 +17,12 @@ test.each([
   expect(dayTotal({ dailyBudget: 300, ...plan })).toBe(total);
 });
 
-test('posts run on Instagram alone, one photo takes the plan to Facebook', () => {
+test('a plan with posts only runs on Instagram, and one photo adds Facebook', () => {
   expect(isOnlyPosts({ ads: [ad, ad] })).toBe(true);
   expect(isOnlyPosts({ ads: [ad, photo] })).toBe(false);
 });
 
-test('a keyword is shown as people type it', () => {
+test('a keyword is shown as customers type it', () => {
   expect(typedWords(google)).toBe('kaju katli pune');
   expect(typedWords({ keywords: [] })).toBe('dry fruits shop pune');
 });

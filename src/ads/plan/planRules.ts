@@ -12,14 +12,14 @@ export const dayTotal = ({
 }: Pick<Plan, 'ads' | 'dailyBudget' | 'google'>): number =>
   (ads.length ? dailyBudget : 0) + (google?.enabled ? google.dailyBudget : 0);
 
-/** Posts of the shop's account run on Instagram alone. */
+/** Whether a plan only has posts of the shop's account, which run on Instagram alone. */
 export const isOnlyPosts = ({ ads }: Pick<Plan, 'ads'>): boolean => ads.every(({ kind }) => kind === 'post');
 
-/** As a search shows it: more does not fit. */
+/** The headline of a search ad. Google shows up to three texts. */
 export const searchHeadline = ({ headlines }: Pick<PlannedSearch, 'headlines'>): string =>
   headlines.slice(0, 3).join(' | ');
 
-/** What is live is steered as a campaign. */
+/** Whether a plan can still be changed and published. A live one is changed as a campaign. */
 export const isOpenPlan = ({ status }: Pick<AdsDraft, 'status'>): boolean =>
   status === 'draft' || status === 'failed';
 

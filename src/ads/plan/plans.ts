@@ -11,9 +11,9 @@ import { SILENCE } from '../useAdWork';
 import type { AdsDraft } from './planRecords';
 import { hasChange, isOpenPlan } from './planRules';
 
-const LOOK_MS = 1500;
+const POLL_MS = 1500;
 
-/** How far a plan has come on its way to Meta and Google. */
+/** The progress of publishing a plan. */
 export type Publishing = { isGoingOn: boolean; steps: AdsStep[]; problem: string };
 const IDLE: Publishing = { isGoingOn: false, steps: [], problem: '' };
 
@@ -23,40 +23,43 @@ type PlansState = {
 };
 
 type Opening = {
-  /** Nobody looks at them any more. */
+  /** Returns true once the page was left. */
   isLeft: () => boolean;
-  /** Hears that a publish has ended, well or badly. */
+  /** Called when publishing has ended, whether it worked or not. */
   onPublished: () => void;
 };
 
 /**
- * The campaign plans that a page knows. A publish is followed here and not by the plan's sheet, which may be
- * closed while money is being spent.
+ * Holds the campaign plans of a page. Publishing is followed here and not in the plan's sheet, because the
+ * sheet can be closed while money is being spent.
  */
 export function openPlans({ isLeft, onPublished }: Opening) {
   const store = createStore<PlansState>(() => ({ plans: {}, publishing: {} }));
   const { getState: now, setState: set } = store;
   const planOf = (id: string): AdsDraft => now().plans[id]!;
   const publishingOf = (id: string): Publishing => now().publishing[id] ?? IDLE;
-  const note = (id: string, part: Partial<Publishing>): void =>
+  const setPublishing = (id: string, part: Partial<Publishing>): void =>
     set(({ publishing }) => ({ publishing: { ...publishing, [id]: { ...publishingOf(id), ...part } } }));
 
   let turn = 0;
-  /** When each plan was last heard of. */
-  const heard = new Map<string, number>();
-  const next = inTurn();
+  /** The value of `turn` when each plan was last updated. */
+  const updatedAt = new Map<string, number>();
+  const queue = inTurn();
 
   function put(plan: AdsDraft): void {
-    heard.set(plan.id, ++turn);
+    updatedAt.set(plan.id, ++turn);
     set(({ plans }) => ({ plans: { ...plans, [plan.id]: plan } }));
   }
 
-  /** To be called before plans are asked for: what is heard of one meanwhile is newer than the answer. */
+  /**
+   * Call this before requesting plans, and the function that it returns with the answer. Plans that were
+   * updated in between are skipped, because they are newer.
+   */
   function ask(): (found: AdsDraft[]) => void {
     const asked = ++turn;
     return (found) => {
       for (const plan of found) {
-        if ((heard.get(plan.id) ?? 0) > asked || publishingOf(plan.id).isGoingOn) continue;
+        if ((updatedAt.get(plan.id) ?? 0) > asked || publishingOf(plan.id).isGoingOn) continue;
         put(plan);
         if (plan.status === 'publishing') void follow(plan.id);
       }
@@ -70,34 +73,37 @@ export function openPlans({ isLeft, onPublished }: Opening) {
     return plan;
   }
 
-  /** Sees a publish through to its end; step by step, where it is known which run it is. */
+  /** Follows publishing to its end. Shows the steps if the id of the run is known. */
   async function follow(id: string, runId = ''): Promise<void> {
-    note(id, { isGoingOn: true });
-    const looking = { everyMs: LOOK_MS, isLeft };
-    const run = runId ? await followRun(runId, (steps) => note(id, { steps }), looking) : null;
+    setPublishing(id, { isGoingOn: true });
+    const looking = { everyMs: POLL_MS, isLeft };
+    const run = runId ? await followRun(runId, (steps) => setPublishing(id, { steps }), looking) : null;
     const most = runId && !run ? 1 : undefined;
     const hasEnded = ({ status }: AdsDraft): boolean => status !== 'publishing';
     const plan = await lookUntil(() => getDraft(id), hasEnded, { ...looking, most });
     if (isLeft()) return;
     if (!plan) {
       const problem = 'Abhi tak pata nahi chala ki ads live hui ya nahi. Thodi der baad phir dekhiye.';
-      note(id, { isGoingOn: false, problem });
+      setPublishing(id, { isGoingOn: false, problem });
       return;
     }
-    note(id, { isGoingOn: false, problem: '' });
+    setPublishing(id, { isGoingOn: false, problem: '' });
     put(plan);
     if (plan.status === 'published') haptics.success();
     else haptics.error();
     onPublished();
   }
 
-  /** Sends a plan off, unless it is another one by now than somebody saw. Null where it was sent before. */
+  /**
+   * Publishes a plan. Throws if it has changed since the owner saw it, and returns null if it was published
+   * already.
+   */
   async function start(id: string, seen: AdsDraft): Promise<{ runId: string; failure?: unknown } | null> {
     await read(id);
     const plan = planOf(id);
     if (!isOpenPlan(plan)) return null;
     if (!isSame(plan.spec, seen.spec)) throw new Error('Plan badal gaya hai. Dekh kar phir Publish kijiye.');
-    note(id, { isGoingOn: true, steps: [], problem: '' });
+    setPublishing(id, { isGoingOn: true, steps: [], problem: '' });
     put({ ...plan, status: 'publishing', error: '' });
     return publishDraft(id).then(
       (runId) => ({ runId }),
@@ -109,13 +115,13 @@ export function openPlans({ isLeft, onPublished }: Opening) {
     store,
     ask,
 
-    /** Goes on looking where nobody learned how a publish has ended. */
+    /** Follows publishing again if its end is not known yet. */
     lookAgain(id: string): void {
       if (planOf(id).status === 'publishing' && !publishingOf(id).isGoingOn) void follow(id);
     },
 
     edit: (id: string, change: DraftChange): Promise<void> =>
-      next(() =>
+      queue(() =>
         carriedOut(
           async () => put(await editDraft(id, change)),
           async () => hasChange(await read(id), change),
@@ -131,19 +137,20 @@ export function openPlans({ isLeft, onPublished }: Opening) {
     },
 
     /**
-     * Spends money, so it is sent once: without a run to follow, the plan itself tells what has become of it before
-     * it can be published again. Even after a refusal, as some phones send a request twice when its answer is lost.
+     * Publishing spends money, so it is requested only once. If the request fails, the plan's status has to
+     * tell what became of it before it can be published again. This is also so after a refusal, because some
+     * phones send a request twice if its answer is lost, and the second one is refused.
      */
     async publish(id: string): Promise<void> {
       const seen = planOf(id);
       try {
-        const begun = await next(() => start(id, seen));
+        const begun = await queue(() => start(id, seen));
         if (!begun) return;
-        if (begun.failure && !isRefusal(begun.failure)) note(id, { problem: SILENCE });
+        if (begun.failure && !isRefusal(begun.failure)) setPublishing(id, { problem: SILENCE });
         await follow(id, begun.runId);
         if (begun.failure && isOpenPlan(planOf(id))) throw begun.failure;
       } catch (error) {
-        note(id, { problem: reasonOf(error, 'Could not do that.') });
+        setPublishing(id, { problem: reasonOf(error, 'Could not do that.') });
       }
     },
   };

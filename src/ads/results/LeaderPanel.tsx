@@ -12,17 +12,17 @@ type Props = {
   title: string;
   sub: string;
   rows: AdLeader[];
-  /** Of what they have cost. */
+  /** The text colour of the costs. */
   color: string;
 };
 
-const MOST_ROWS = 6;
+const MAX_ROWS = 6;
 
-/** The ads that stand out, in the order of the ads service. */
+/** Lists the best or the worst ads, in the order of the ads service. */
 export const LeaderPanel = ({ title, sub, rows, color }: Props) => (
   <Panel title={title} sub={sub}>
     {!rows.length && <Hint text="Abhi kuch nahi." />}
-    {rows.slice(0, MOST_ROWS).map((row) => (
+    {rows.slice(0, MAX_ROWS).map((row) => (
       <View key={`${row.platform} ${row.id}`} style={styles.row}>
         <View style={styles.picture}>
           {row.thumb ? <Photo url={row.thumb} /> : <PlatformDot platform={row.platform} />}

@@ -10,7 +10,7 @@ import { FadeIn } from '../kit/FadeIn';
 import { monthSales } from '../monthSales';
 import { funnelSteps } from './funnel';
 
-/** What the running month has cost and brought. Nothing stands for what could not be read yet. */
+/** Costs and sales of the current month. Figures that have not loaded are shown as dashes. */
 export function MonthPanels({ pilot }: { pilot: AdsPilotState | null }) {
   const spent = pilot?.budget?.spent;
   const { orders, sales } = pilot ? monthSales(pilot) : { orders: null, sales: null };

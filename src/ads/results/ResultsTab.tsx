@@ -18,17 +18,17 @@ import { MonthPanels } from './MonthPanels';
 import { wordTable } from '../../foundation/texts/wordTable';
 
 type Props = {
-  /** The page is in front. */
+  /** The page is on the screen. */
   active: boolean;
-  /** Null until it was read. */
+  /** Null until it has loaded. */
   pilot: AdsPilotState | null;
   onRefreshPilot: () => Promise<void>;
 };
 
 const OFFERED = PERIODS.filter(({ key }) => key !== 'today');
-const MOST_ALERTS = 6;
+const MAX_ALERTS = 6;
 
-/** What the month's ads have brought for their money, and which of them do and do not. */
+/** Shows what the ads have cost and brought, and which are the best and the worst. */
 export function ResultsTab({ active, pilot, onRefreshPilot }: Props) {
   const [period, setPeriod] = useState<AdsRange>('this_month');
   const page = usePageData({
@@ -87,10 +87,10 @@ const SEVERITIES: Record<string, [icon: FeatherName, color: string]> = wordTable
 
 const Alerts = ({ alerts }: Pick<AdsSnapshot, 'alerts'>) => (
   <Panel title="Dhyan Dein">
-    {alerts.slice(0, MOST_ALERTS).map(({ severity, title, text }, nth) => {
+    {alerts.slice(0, MAX_ALERTS).map(({ severity, title, text }, nth) => {
       const [icon, color] = SEVERITIES[severity] ?? ['info', colors.textMuted];
       return (
-        // Two may say the same; they come and go together.
+        // Alerts have no id, and two can be identical, so the index is the key.
         // oxlint-disable-next-line react/no-array-index-key
         <View key={nth} style={styles.alert}>
           <Icon name={icon} size={17} color={color} />

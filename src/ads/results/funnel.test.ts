@@ -13,7 +13,7 @@ const month = (
     totals: { visits: 0, carts: 0, purchases: 0, revenue: 0, ...totals },
   }).map(({ value, length, share }) => [value, length, share]);
 
-test('shows how many of those before came on, and never a bar longer than its track', () => {
+test('shows the share of the previous step, and no bar above 100%', () => {
   expect(month(10_000, 50, 0).slice(0, 2)).toEqual([
     [10_000, 100, ''],
     [50, 2, '0.5%'],

@@ -4,9 +4,12 @@ import { monthSales } from '../monthSales';
 type FunnelStep = {
   label: string;
   value: number;
-  /** How much of the track its bar takes, in percent. */
+  /** The length of the bar in percent. */
   length: number;
-  /** How many of the step before came this far; empty where there is nothing to compare. */
+  /**
+   * The share of the people at the previous step who came this far, for example "3%"; empty if there were
+   * none.
+   */
   share: string;
 };
 
@@ -16,7 +19,7 @@ function shareOf(value: number, before: number | undefined): string {
   return `${share < 1 ? Math.round(share * 10) / 10 : Math.round(share)}%`;
 }
 
-/** From those who saw an ad to those who ordered. */
+/** The steps from seeing an ad to placing an order, with the number of people at each. */
 export function funnelSteps(pilot: Pick<AdsPilotState, 'funnel' | 'totals'>): FunnelStep[] {
   const { funnel, totals } = pilot;
   const steps: [string, number][] = [

@@ -5,7 +5,7 @@ import { colors, type } from '../../foundation/look/tokens';
 
 type Props = { options: string[]; onPick: (text: string) => void };
 
-/** What the owner might say next, to be sent with one tap. */
+/** Suggested messages, which are sent with one tap. */
 export const Chips = ({ options, onPick }: Props) => (
   <View style={styles.chips}>
     {options.map((text) => (

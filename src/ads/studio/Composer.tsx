@@ -18,7 +18,7 @@ import type { AdsLibrary } from './studioRecords';
 
 type Props = { studio: Studio; library: AdsLibrary | undefined };
 
-/** Where the owner writes to the ads AI, and picks what it shall make ads of. */
+/** The message field for the ads AI, and the reels and products that were picked for new ads. */
 export function Composer({ studio, library }: Props) {
   const keyboard = useKeyboard();
   const floatingRoom = useFloatingRoom();
@@ -47,7 +47,7 @@ export function Composer({ studio, library }: Props) {
 
   return (
     <View style={[styles.bar, keyboard.visible && styles.typing]}>
-      {/* Without a thread its place tells it. */}
+      {/* Without a thread the error is shown in place of the chat. */}
       <Problem text={threadId ? problem : ''} />
       <View style={styles.row}>
         <TextInput
@@ -110,11 +110,11 @@ export function Composer({ studio, library }: Props) {
   );
 }
 
-/** Phones let a text grow by themselves, browsers have to be told. */
+/** Browsers need this to let the field grow with its text. Phones do that by themselves. */
 const GROWS: object = { fieldSizing: 'content' };
 
 const styles = StyleSheet.create({
-  // High enough for the button that floats over the page's lower right corner to leave "Send" alone.
+  // High enough to keep "Send" clear of the button that floats over the lower right corner.
   bar: {
     gap: 16,
     paddingHorizontal: SCREEN_X,

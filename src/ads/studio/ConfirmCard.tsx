@@ -13,7 +13,7 @@ import type { Question } from './studio';
 
 type Props = { messageId: number; question: Question; onConfirm: (onSilence: () => void) => Promise<void> };
 
-/** Asks before the AI changes what is spent on all ads. */
+/** Asks the owner to confirm a new budget, or a pause of all the AI's ads. */
 export function ConfirmCard({ messageId, question: { action, monthly, done }, onConfirm }: Props) {
   const { running, start } = useOneAtATime(`ad question ${messageId} ${action}`);
   const [isDone, setDone] = useState(false);

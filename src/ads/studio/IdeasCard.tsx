@@ -16,21 +16,21 @@ import { wordTable } from '../../foundation/texts/wordTable';
 
 type Idea = AdsPilotState['ideas'][number];
 
-/** What the app can have done about an idea; of the others the owner only reads. */
+/** Button texts for the ideas that the AI can carry out. All other ideas are only shown. */
 const ACTIONS: Record<string, string | undefined> = wordTable({
   add_post: 'Is post ki ad chalao',
   fix_google_geo: 'Theek karo',
 });
-const MOST_IDEAS = 4;
+const MAX_IDEAS = 4;
 
 type Props = {
-  /** None until they were read. */
+  /** Undefined until they have loaded. */
   ideas: Idea[] | undefined;
-  /** Ends when the ideas are those that are left. */
+  /** Called after an idea was carried out. Resolves when the ideas have been reloaded. */
   onChanged: () => Promise<void>;
 };
 
-/** What the AI would do with the ads next. */
+/** Lists the AI's ideas for the ads. */
 export function IdeasCard({ ideas, onChanged }: Props) {
   const [outcome, setOutcome] = useState('');
   return (
@@ -45,7 +45,7 @@ export function IdeasCard({ ideas, onChanged }: Props) {
         </Text>
       )}
       {!ideas?.length && <Hint text={ideas ? 'Abhi koi naya idea nahi.' : 'Ideas abhi load nahi hue.'} />}
-      {ideas?.slice(0, MOST_IDEAS).map((idea) => (
+      {ideas?.slice(0, MAX_IDEAS).map((idea) => (
         <IdeaRow key={idea.id} idea={idea} onOutcome={setOutcome} onChanged={onChanged} />
       ))}
     </View>

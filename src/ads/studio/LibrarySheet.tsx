@@ -26,14 +26,14 @@ type Props = {
   onClose: () => void;
 };
 
-/** A reel, a post or a product, as something to make ads of. */
+/** A reel, post or product that can be picked for an ad. */
 type Tile = {
   kind: keyof AdsPicks;
   id: string | number;
   image: string;
   name: string;
   below: string;
-  /** Of a post. */
+  /** Only for posts. */
   likes?: number;
   words: string;
 };
@@ -43,8 +43,8 @@ const TABS = [
   { key: 'productIds', text: 'Products' },
 ] as const;
 
-/** The AI makes ads of no more of a kind. */
-const MOST = 8;
+/** The most posts, and the most products, that can be picked. */
+const MAX_PICKS = 8;
 const NO_PICKS: AdsPicks = { mediaIds: [], productIds: [] };
 
 const tilesOf = ({ posts, products }: AdsLibrary): Record<keyof AdsPicks, Tile[]> => ({
@@ -67,14 +67,14 @@ const tilesOf = ({ posts, products }: AdsLibrary): Record<keyof AdsPicks, Tile[]
   })),
 });
 
-/** Picks one, or takes it back. */
+/** Adds the id, or removes it if it is in the list already. */
 function toggled<Id>(ids: Id[], id: Id): Id[] {
-  return ids.includes(id) ? ids.filter((one) => one !== id) : [...ids, id].slice(0, MOST);
+  return ids.includes(id) ? ids.filter((one) => one !== id) : [...ids, id].slice(0, MAX_PICKS);
 }
 
 const keyOf = ({ id }: Tile): string | number => id;
 
-/** What the AI shall make ads of: the shop's reels and posts, and its products. */
+/** Picks the reels, posts and products from which the AI makes ads. */
 export function LibrarySheet({ library: { data, error, retry }, picks: before, onUse, onClose }: Props) {
   const { width } = useWindowDimensions();
   const [tab, setTab] = useState<keyof AdsPicks>('mediaIds');

@@ -9,7 +9,7 @@ import { money } from '../kit/adLabels';
 import type { AdsDraft } from '../plan/planRecords';
 import { dayTotal, PLAN_STATES } from '../plan/planRules';
 
-const MOST_PICTURES = 4;
+const MAX_PICTURES = 4;
 
 const STATES = {
   ...PLAN_STATES,
@@ -38,7 +38,7 @@ export function PlanCard({ plan, onOpen }: { plan: AdsDraft; onOpen: () => void 
         {spec.name}
       </Text>
       <View style={styles.pictures}>
-        {spec.ads.slice(0, MOST_PICTURES).map(({ key, image }) => (
+        {spec.ads.slice(0, MAX_PICTURES).map(({ key, image }) => (
           <View key={key} style={styles.picture}>
             {!!image && <Photo url={image} />}
           </View>

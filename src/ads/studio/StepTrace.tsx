@@ -11,14 +11,14 @@ import { wordTable } from '../../foundation/texts/wordTable';
 type Props = {
   steps: AdsStep[];
   isGoingOn: boolean;
-  /** What is being done, and what it is called when it is over. */
+  /** The heading during the work, and the one after it. */
   doing?: string;
   done?: string;
-  /** Marks the end in place of the AI's own sign. */
+  /** The icon after the work, instead of the AI's own. */
   doneIcon?: FeatherName;
 };
 
-/** What the ads AI does, one step after another. */
+/** Lists the steps of the ads AI's work. */
 export const StepTrace = ({
   steps,
   isGoingOn,
@@ -66,7 +66,7 @@ const MARKS: Record<string, { icon: FeatherName; color: string; text: string } |
   bad: { icon: 'x-circle', color: colors.danger, text: 'Failed' },
 });
 
-/** A step that is under way has no result yet. */
+/** One step of the work. While it is in progress (`live`), its result is not shown. */
 export function StepRow({ step, live }: { step: AdsStep; live: boolean }) {
   const { kind, tone, title, detail, image } = step;
   const mark = live ? undefined : MARKS[tone];

@@ -19,18 +19,18 @@ import { StepTrace } from './StepTrace';
 import type { Studio } from './studio';
 import type { AdsCard, AdsMessage, AdsStep } from './studioRecords';
 
-/** What messages show beside their own words. */
+/** State that messages need for their cards. */
 export type Around = {
   pilot: AdsPilotState | null;
   plans: Record<string, AdsDraft>;
   thoughts: Record<number, AdsStep[]>;
-  /** The message whose suggestions can still be taken up; 0 for none. */
+  /** Id of the message whose suggestions are shown; 0 for none. */
   suggesting: number;
 };
 
 type Props = { message: AdsMessage; around: Around; studio: Studio; onPilotChanged: () => Promise<void> };
 
-/** What the owner or the ads AI has said. */
+/** One message of the owner or the ads AI, with its cards. */
 export function StudioMessage({ message, around, studio, onPilotChanged }: Props) {
   const { id, isOwners, text, cards } = message;
   if (isOwners)
@@ -106,7 +106,7 @@ function Card({ messageId, card, around, studio, onPilotChanged }: CardProps) {
   }
 }
 
-/** The month as it stands now, whenever the message was written. */
+/** The figures of the current month, even if the message is older. */
 function SummaryCard({ pilot }: { pilot: AdsPilotState }) {
   const { orders, sales } = monthSales(pilot);
   return (

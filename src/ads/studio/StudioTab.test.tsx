@@ -28,7 +28,7 @@ test('a first load that fails can be tried again', async () => {
   expect(await screen.findByText('AI Campaign Plan')).toBeVisible();
 });
 
-test('a budget that the AI asks about is set once, though its answer is lost', async () => {
+test('a budget that the AI asks about is set once, even if the answer is lost', async () => {
   await render(draw());
   await screen.findByText('AI Campaign Plan');
   await type('Monthly budget 120000 karo');
@@ -42,7 +42,7 @@ test('a budget that the AI asks about is set once, though its answer is lost', a
   expect(onPilotChanged).toHaveBeenCalledTimes(2);
 });
 
-test('an idea is carried out once, and says what has come of it', async () => {
+test('an idea is carried out once, and its result is shown', async () => {
   await render(draw());
   await screen.findByText('AI Campaign Plan');
   await type('Koi idea?');
@@ -54,12 +54,12 @@ test('an idea is carried out once, and says what has come of it', async () => {
   await press(name);
   expect(await screen.findByText('Ho gaya.')).toBeVisible();
   expect(office.shop.ads.ideas).toHaveLength(2);
-  // The page still shows it, and nobody can have it done twice.
+  // The idea stays visible until the reload, but cannot be started again.
   expect(screen.getByRole('button', { name })).toBeBusy();
   await settle(showWhatIsLeft);
 });
 
-test('at most eight things of a kind go with a message, found by any of their words', async () => {
+test('at most eight products can be picked for a message; the search finds them by any word', async () => {
   await render(draw());
   await screen.findByText('AI Campaign Plan');
   await press('Reels & Products');
@@ -76,11 +76,11 @@ test('at most eight things of a kind go with a message, found by any of their wo
   await press('Send');
   await screen.findByText('7 ads taiyaar hain. Dekh kar Publish kijiye.');
   await settle(() => press('Back'));
-  // They belonged to that message.
+  // The picks are cleared after sending.
   expect(screen.queryByRole('button', { name: /^Remove .* Barfi/ })).toBeNull();
 });
 
-test('a plan that is ready while another tab shows waits there for the owner', async () => {
+test('a plan that is ready while another tab is shown opens when the owner returns', async () => {
   await render(draw());
   await screen.findByText('AI Campaign Plan');
   await type('Barfi ki ads');

@@ -23,11 +23,11 @@ import type { AdsLibrary, AdsMessage } from './studioRecords';
 import { ThreadsDialog, threadTitle } from './ThreadsDialog';
 
 type Props = {
-  /** Nothing opens over another tab or page. */
+  /** The tab is on the screen. While it is not, it opens no sheets. */
   active: boolean;
-  /** Null until it was read. */
+  /** Null until it has loaded. */
   pilot: AdsPilotState | null;
-  /** Something was done that may have changed it. Ends when it has been read. */
+  /** Called after a change to the ads. Resolves when `pilot` has been reloaded. */
   onPilotChanged: () => Promise<void>;
 };
 
@@ -42,10 +42,10 @@ const STARTERS = [
 
 const keyOf = ({ id }: AdsMessage): string => String(id);
 
-/** Where the owner talks with the ads AI, which plans campaigns. */
+/** The chat with the ads AI, which plans campaigns. */
 export function StudioTab({ active, pilot, onPilotChanged }: Props) {
   const [studio] = useState(openStudio);
-  // Typing redraws the composer alone.
+  // Leaves out what changes during typing, so that only the composer renders again.
   const state = useStore(
     studio.store,
     useShallow(({ text: _text, picks: _picks, ...others }) => others),
@@ -57,7 +57,7 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
     read: studio.openFirst,
     otherwise: 'Could not load.',
   });
-  /** It is long, and seldom changes. */
+  /** The library is long and seldom changes, so it is only loaded once. */
   const known = useRef<AdsLibrary>(undefined);
   const library = usePageData({
     active: active && sheet === 'library',

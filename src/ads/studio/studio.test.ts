@@ -33,7 +33,7 @@ afterEach(() => {
 });
 
 describe('the ads AI', () => {
-  test('works on what was written and picked, and opens its plan', async () => {
+  test('works on the text and the picks, and opens its plan', async () => {
     studio.pick({ mediaIds: [], productIds: [126] });
     studio.type(' Jalebi ki ads ');
     const release = office.faults.hold('/pilot/steps', 1);
@@ -54,7 +54,7 @@ describe('the ads AI', () => {
     expect(tellPilot).toHaveBeenCalledTimes(1);
   });
 
-  test('leaves whoever reads another chat there, and works on one message at a time', async () => {
+  test('does not switch back from another chat, and works on one message at a time', async () => {
     const first = now().threadId;
     await studio.startThread();
     const release = office.faults.hold('/pilot/steps', 1);
@@ -73,7 +73,7 @@ describe('the ads AI', () => {
     expect(said()).toHaveLength(2);
   });
 
-  test('that fails says so, keeps its steps in sight and can be asked again', async () => {
+  test('keeps its steps visible after a failure, and can be asked again', async () => {
     const release = office.faults.hold('/pilot/steps', 1);
     const sending = studio.send('Ladoo ki ads');
     await until(() => asked('/pilot/steps') === 1);
@@ -87,7 +87,7 @@ describe('the ads AI', () => {
     expect(now().answering).toBeNull();
   });
 
-  test('is not waited for without end, and what it has said by then is shown', async () => {
+  test('is not polled for ever, and its last answer is shown', async () => {
     jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask', 'Date'] });
     office.faults.add({ kind: 'drop', on: '/pilot/steps' });
     const sending = studio.send('Ladoo ki ads');
@@ -102,14 +102,14 @@ describe('the ads AI', () => {
     expect(now().problem).toBe('');
   });
 
-  test('is not asked twice for what it has got without answering', async () => {
+  test('is not asked again after a lost answer', async () => {
     office.faults.add({ kind: 'lose', on: '/pilot/plan', times: 1 });
     await studio.send('Ladoo ki ads');
     expect(said().slice(-2)).toEqual(['Ladoo ki ads', '3 ads taiyaar hain. Dekh kar Publish kijiye.']);
     expect(now()).toMatchObject({ text: '', problem: '', answering: null });
   });
 
-  test('has its answer shown to whoever left the page and came back before it', async () => {
+  test('shows its answer after the page was left and opened again', async () => {
     office.shop.adsStudio.stepMs = 3_600_000;
     void studio.send('Ladoo ki ads');
     await until(() => asked('/pilot/steps') === 1);
@@ -123,7 +123,7 @@ describe('the ads AI', () => {
   test.each([
     ['a refusal', { kind: 'refuse', error: 'The AI is busy.' }, 'The AI is busy.'],
     ['a page instead of an answer', { kind: 'text', text: '<html>Wi-Fi</html>' }, 'Could not start.'],
-  ] as const)('gives the words back after %s', async (_, fault, problem) => {
+  ] as const)('restores the typed text after %s', async (_, fault, problem) => {
     office.faults.add({ ...fault, on: '/pilot/plan', times: 1 });
     const before = said();
     await studio.send(' Ladoo ki ads');
@@ -132,7 +132,7 @@ describe('the ads AI', () => {
   });
 });
 
-test('a chat that cannot be opened leaves the one that is shown', async () => {
+test('a chat that cannot be opened leaves the shown one as it is', async () => {
   const before = said();
   await studio.openThread(999);
   expect(now()).toMatchObject({ opening: null, problem: 'This chat is no longer there.' });
@@ -147,7 +147,7 @@ describe('a plan', () => {
   test.each([
     ['a good line', null],
     ['a lost answer', { kind: 'lose', on: '/publish', times: 1 }],
-  ] as const)('is published once over %s, however often it is asked for', async (_, fault) => {
+  ] as const)('is published once over %s, even if requested twice', async (_, fault) => {
     const before = running();
     if (fault) office.faults.add(fault);
     const told = new Set<string | undefined>();
@@ -174,14 +174,14 @@ describe('a plan', () => {
     expect(plan().status).toBe('published');
   });
 
-  test('tells why the ad platforms did not take it', async () => {
+  test('shows why the ad platforms refused it', async () => {
     office.shop.ads.monthly = 100;
     await studio.plans.publish(plan().id);
     expect(plan()).toMatchObject({ status: 'failed', error: 'Is mahine ke budget mein jagah nahi hai.' });
     expect(haptics.error).toHaveBeenCalledTimes(1);
   });
 
-  test('is not published for more than its button said', async () => {
+  test('is not published if its budget has changed unseen', async () => {
     office.faults.add({ kind: 'lose', on: '/pilot/drafts/', times: 1 });
     office.faults.add({ kind: 'refuse', error: 'Not now', on: '/pilot/drafts/', times: 1 });
     await expect(studio.plans.edit(plan().id, { dailyBudget: 3000 })).rejects.toThrow('Network error');
@@ -193,7 +193,7 @@ describe('a plan', () => {
     expect(plan().status).toBe('published');
   });
 
-  test('that is on its way when the page opens is followed to its end', async () => {
+  test('is followed to its end if it is being published when the page opens', async () => {
     leave();
     office.shop.adsStudio.stepMs = 3_600_000;
     await publishDraft(plan().id);
@@ -203,12 +203,12 @@ describe('a plan', () => {
     await until(() => plan().status === 'published');
   });
 
-  test('keeps its change when an older look at it comes late', async () => {
+  test('keeps a change when an older answer arrives late', async () => {
     const release = office.faults.hold('/pilot/chat', 1);
     const opening = studio.openThread(now().threadId);
     await until(() => asked('/pilot/chat') === 2);
     await studio.plans.edit(plan().id, { dailyBudget: 250 });
-    // What the back office knew when it was asked.
+    // The older state, from before the change.
     office.shop.adsStudio.drafts[0]!.spec.dailyBudget = 300;
     release();
     await opening;

@@ -9,16 +9,16 @@ import { openPlans } from '../plan/plans';
 import type { AdsCard, AdsChat, AdsMessage, AdsStep } from './studioRecords';
 import { clock } from '../../platform/clock';
 
-const LOOK_MS = 1300;
-/** A plan takes the AI a minute: what has no answer by then gets none. */
-const MOST_LATE_LOOKS = 60;
+const POLL_MS = 1300;
+/** The AI needs about a minute for a plan. After this many requests no answer is expected any more. */
+const MAX_LATE_REQUESTS = 60;
 
-/** The AI at work on what the owner has written. */
+/** The AI's work on the owner's last message. */
 type Answering = {
   threadId: number;
-  /** The owner's words, until the thread itself has them. */
+  /** The owner's message, which is shown until the thread itself has it. */
   said: AdsMessage;
-  /** The message before them. */
+  /** Id of the message before it. */
   after: number;
   isGoingOn: boolean;
   steps: AdsStep[];
@@ -26,22 +26,22 @@ type Answering = {
 
 export type Question = Extract<AdsCard, { type: 'confirm' }>;
 
-/** What stands over the chat: the list of threads, what can be picked, or a plan. */
+/** The sheet over the chat: the list of threads, the library of reels and products, or a plan. */
 type StudioSheet = 'threads' | 'library' | { planId: string };
 
 type StudioState = Omit<AdsChat, 'drafts'> & {
-  /** The thread that is being opened: 0 for the one that the back office chooses, null for none. */
+  /** Id of the thread that is being opened; 0 lets the back office choose one, null means none. */
   opening: number | null;
   problem: string;
   text: string;
   picks: AdsPicks;
   answering: Answering | null;
-  /** What the AI has done for its answers, by their messages. */
+  /** The steps of the AI's work on its answers, by the answer's id. */
   thoughts: Record<number, AdsStep[]>;
   sheet: StudioSheet | null;
 };
 
-/** Stands for a thread that the back office has yet to make. */
+/** The id of a thread that the back office has yet to create. */
 const NEW = -1;
 const NO_PICKS: AdsPicks = { mediaIds: [], productIds: [] };
 
@@ -49,14 +49,14 @@ const LOST = 'AI ka jawab abhi tak nahi aaya. Thodi der baad yeh chat phir kholi
 const FAILED = 'AI yeh kaam poora nahi kar paya. Dobara likhiye.';
 
 const hasPicks = ({ mediaIds, productIds }: AdsPicks): boolean => mediaIds.length + productIds.length > 0;
-/** Whether the owner's words have arrived that were written after a message. */
-const holds =
+/** Whether a thread has a message of the owner that came after the message with this id. */
+const hasNewOwnersMessage =
   ({ after }: Pick<Answering, 'after'>) =>
   ({ messages }: Pick<AdsChat, 'messages'>): boolean =>
     messages.some(({ id, isOwners }) => isOwners && id > after);
 const isAnswered = ({ messages }: Pick<AdsChat, 'messages'>): boolean => !messages.at(-1)?.isOwners;
 
-/** The owner's talk with the ads AI, as long as the page is there. */
+/** The state of the chat with the ads AI, as long as its page is open. */
 export function openStudio() {
   const store = createStore<StudioState>(() => ({
     threadId: 0,
@@ -78,16 +78,16 @@ export function openStudio() {
   const plans = openPlans({
     isLeft,
     onPublished() {
-      void look();
+      void reloadThread();
       tellPilot();
     },
   });
 
   let turn = 0;
-  /** When the messages that are shown were asked for. */
+  /** The value of `turn` when the shown messages were requested. Older answers are ignored. */
   let shownSince = 0;
 
-  /** Reads a thread, and shows it if it is the one that somebody wants to see. */
+  /** Reads a thread, and shows it if it is still the chosen one. */
   async function read(threadId: number): Promise<AdsChat> {
     const keepPlans = plans.ask();
     const asked = ++turn;
@@ -107,8 +107,8 @@ export function openStudio() {
     return chat;
   }
 
-  /** Something may have been said in the thread that is shown. */
-  const look = (): Promise<unknown> => read(now().threadId).catch(() => {});
+  /** Reloads the shown thread, which may have new messages. */
+  const reloadThread = (): Promise<unknown> => read(now().threadId).catch(() => {});
 
   async function open(threadId: number): Promise<void> {
     set({ opening: threadId, problem: '', sheet: null });
@@ -116,20 +116,22 @@ export function openStudio() {
     if (!isAnswered(chat) && !now().answering) void awaitAnswer(chat.threadId);
   }
 
-  /** The AI may still be at work on what was asked before the page was left. If not, nobody is kept from asking. */
+  /**
+   * Waits for the answer to a message from before the page was opened. New messages can be sent meanwhile.
+   */
   const awaitAnswer = (threadId: number): Promise<unknown> =>
     lookUntil(() => read(threadId), isAnswered, {
-      everyMs: LOOK_MS,
-      most: MOST_LATE_LOOKS,
+      everyMs: POLL_MS,
+      most: MAX_LATE_REQUESTS,
       isLeft: () => hasLeft || now().threadId !== threadId || !!now().answering,
     });
 
   const showSteps = (steps: AdsStep[]): void =>
     set(({ answering }) => ({ answering: answering && { ...answering, steps } }));
 
-  /** Waits for the AI's answer; step by step, where it is known which run it comes from. */
+  /** Waits for the AI's answer. Shows the steps if the id of the run is known. */
   async function follow(threadId: number, runId: string): Promise<void> {
-    const looking = { everyMs: LOOK_MS, isLeft };
+    const looking = { everyMs: POLL_MS, isLeft };
     const run = runId ? await followRun(runId, showSteps, looking) : null;
     const most = runId && !run ? 1 : undefined;
     const isOver = (chat: AdsChat): boolean => !!runId || isAnswered(chat);
@@ -144,7 +146,7 @@ export function openStudio() {
         answering: hasFailed && answering ? { ...answering, isGoingOn: false } : null,
         thoughts: run?.messageId ? { ...thoughts, [run.messageId]: answering?.steps ?? [] } : thoughts,
         problem: isLost ? LOST : hasFailed && !run?.messageId ? FAILED : problem,
-        // Whoever reads something else is left there.
+        // The new plan only opens if its thread is shown, and no other sheet is open.
         sheet: sheet ?? (isHere && run?.draftId ? { planId: run.draftId } : null),
       };
     });
@@ -157,7 +159,7 @@ export function openStudio() {
     store,
     plans,
 
-    /** Answers the end. */
+    /** Call this when the page opens, and the function that it returns when the page closes. */
     start(onPilotChanged: () => void): () => void {
       hasLeft = false;
       tellPilot = onPilotChanged;
@@ -166,7 +168,7 @@ export function openStudio() {
       };
     },
 
-    /** Opens the thread that the back office chooses. Fails when there is none to see. */
+    /** Opens the thread that the back office chooses. Throws if it cannot be read. */
     openFirst: (): Promise<void> => open(0),
 
     openThread: (threadId: number): Promise<void> =>
@@ -189,7 +191,7 @@ export function openStudio() {
       }
     },
 
-    /** Puts the AI to work on a text and on what was picked. */
+    /** Sends a text to the AI, with the picked reels and products. */
     async send(text: string): Promise<void> {
       const { threadId, messages, opening, picks, answering } = now();
       const words = text.trim();
@@ -210,8 +212,9 @@ export function openStudio() {
       try {
         runId = await startPlan(words, threadId, picks);
       } catch (error) {
-        // Without an answer the AI may be at work all the same.
-        const hasArrived = !isRefusal(error) && (await read(threadId).then(holds({ after }), () => false));
+        // If no answer came, the AI may still have got the message.
+        const hasArrived =
+          !isRefusal(error) && (await read(threadId).then(hasNewOwnersMessage({ after }), () => false));
         if (!hasArrived) {
           set((state) => ({
             answering: null,
@@ -225,7 +228,7 @@ export function openStudio() {
       await follow(threadId, runId);
     },
 
-    /** Carries out what a card asks. */
+    /** Confirms the question on a card. */
     async confirm(messageId: number, { action, monthly }: Question, onSilence: () => void): Promise<void> {
       const { threadId } = now();
       const isDone = ({ messages }: AdsChat): boolean =>
@@ -237,7 +240,7 @@ export function openStudio() {
         async () => isDone(await read(threadId)),
         onSilence,
       );
-      void look();
+      void reloadThread();
       tellPilot();
     },
 
@@ -253,12 +256,12 @@ export function openStudio() {
 
 export type Studio = ReturnType<typeof openStudio>;
 
-/** What stands in the thread that is shown, the owner's newest words included. */
+/** The messages of the shown thread, including the owner's newest one, which the thread may not have yet. */
 export const messagesIn = ({
   threadId,
   messages,
   answering,
 }: Pick<StudioState, 'threadId' | 'messages' | 'answering'>): AdsMessage[] =>
-  answering?.threadId === threadId && !holds(answering)({ messages })
+  answering?.threadId === threadId && !hasNewOwnersMessage(answering)({ messages })
     ? [...messages, answering.said]
     : messages;
