@@ -5,15 +5,15 @@ import { colors } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 
 type Props = {
-  /** What they move. */
+  /** The row's name, for screen readers. */
   name: string;
-  /** Where it stands, and among how many. */
+  /** The row's index, and the length of the list. */
   place: number;
   count: number;
   onMove: (by: -1 | 1) => void;
 };
 
-/** Moves a row of a list past its neighbour. */
+/** Two buttons that move a row of a list up or down by one place. */
 export function MoveButtons({ name, place, count, onMove }: Props) {
   const button = (icon: FeatherName, label: string, by: -1 | 1, isEnd: boolean) => (
     <IconButton
@@ -35,7 +35,7 @@ export function MoveButtons({ name, place, count, onMove }: Props) {
   );
 }
 
-/** A row that can be moved. */
+/** Style for a row that has these buttons. */
 export const { movable } = StyleSheet.create({
   movable: {
     flexDirection: 'row',
@@ -47,7 +47,7 @@ export const { movable } = StyleSheet.create({
   },
 });
 
-/** The list with the row at a place past its neighbour, if it has one there. */
+/** The list with the row at `place` moved up (-1) or down (1). */
 export function moved<Row>(rows: readonly Row[], place: number, by: -1 | 1): Row[] {
   const next = [...rows];
   const [row] = next.splice(place, 1);

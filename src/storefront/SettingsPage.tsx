@@ -7,12 +7,12 @@ import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y } from '../foundation/look/t
 export type Refresh = { refreshing: boolean; refresh: () => void };
 
 type Props = Refresh & {
-  /** Stays in sight below what scrolls. */
+  /** Fixed below the panels, which scroll. */
   foot?: ReactNode;
   children: ReactNode;
 };
 
-/** Panels that are filled in, one below the other. */
+/** A scrolling column of settings panels. */
 export function SettingsPage({ refreshing, refresh, foot, children }: Props) {
   const floatingRoom = useFloatingRoom();
   return (

@@ -19,7 +19,7 @@ test.each([
   ['video', file('CLIP.MOV', 'video/quicktime', MOST), /^CLIP\.MOV$/, 'video/quicktime'],
   ['video', file('clip.3gp', ''), /^clip\.mp4$/, 'video/mp4'],
   ['video', file(undefined, 'video/mp4'), /^video_\d+\.mp4$/, 'video/mp4'],
-] as const)('a %s goes up under a name that tells what it is', async (kind, picked, name, type) => {
+] as const)('a %s is uploaded with a name that fits its type', async (kind, picked, name, type) => {
   jest.spyOn(photos, 'chooseFiles').mockResolvedValue([picked]);
   jest.spyOn(photos, 'chooseVideo').mockResolvedValue(picked);
   const address = await pickAndUpload(kind);
@@ -28,7 +28,7 @@ test.each([
   expect(address.endsWith(row!.file_path)).toBe(true);
 });
 
-test('nothing goes up when none was chosen, nor a video that is too large', async () => {
+test('nothing is uploaded if no file was chosen or the video is too large', async () => {
   const choose = jest.spyOn(photos, 'chooseVideo').mockResolvedValue(null);
   expect(await pickAndUpload('video')).toBe('');
   choose.mockResolvedValue(file('party.mp4', 'video/mp4', MOST + 1));

@@ -3,10 +3,10 @@ import { chooseVideo } from '../products/media/chooseVideo';
 import { asWebp, uploadMedia } from '../products/mediaClient';
 import { clock } from '../platform/clock';
 
-const QUALITY = 0.85;
+const PHOTO_QUALITY = 0.85;
 
 async function uploadPhoto(): Promise<string> {
-  const [photo] = await photos.chooseFiles(QUALITY, 1);
+  const [photo] = await photos.chooseFiles(PHOTO_QUALITY, 1);
   if (!photo) return '';
   const { uri, type, name = `photo_${clock.now()}` } = photo;
   return (await uploadMedia(uri, asWebp(name), type || undefined)).url;
@@ -20,6 +20,9 @@ async function uploadVideo(): Promise<string> {
 
 export type MediaKind = 'photo' | 'video';
 
-/** Brings a photo or video of the phone into the store's library. Answers its address, or nothing when none was chosen. */
+/**
+ * Lets staff choose a photo or video and uploads it to the media library. Returns its URL, or an empty text
+ * if none was chosen.
+ */
 export const pickAndUpload = (kind: MediaKind): Promise<string> =>
   kind === 'video' ? uploadVideo() : uploadPhoto();

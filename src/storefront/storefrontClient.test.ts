@@ -27,13 +27,13 @@ test.each<[string, Fault, string]>([
   ['a missing right with its own reason', refuse(403, 'Ask Meera.'), 'Ask Meera.'],
   ['a denial that is no JSON', { kind: 'text', status: 403 }, DENIED],
   ['another refusal', refuse(200, 'The store is being rebuilt.'), 'The store is being rebuilt.'],
-])('%s signs nobody out', async (_name, fault, message) => {
+])('%s does not sign the user out', async (_name, fault, message) => {
   office.faults.add(fault);
   await expect(fetchWebSettings()).rejects.toThrow(message);
   expect(await getToken()).not.toBeNull();
 });
 
-test('only what changed is sent, and the phone’s copy follows', async () => {
+test('only changed settings are sent, and the cache is updated', async () => {
   const { data: before } = await fetchWebSettings();
   await saveWebSettings({});
   expect(office.requests).toHaveLength(1);
@@ -48,7 +48,7 @@ test('only what changed is sent, and the phone’s copy follows', async () => {
   expect(products.find(({ id }) => id === 101)).toMatchObject({ name: 'Kaju Katli', visible: false });
 });
 
-test('a banner comes back as it was saved, also one that only has a file’s number', async () => {
+test('a banner is saved as it was read, even if it only has a file’s number', async () => {
   const file = office.shop.media[0]!;
   const [row] = office.shop.storefront.banners;
   office.shop.storefront.banners = [
@@ -72,7 +72,7 @@ test('a banner comes back as it was saved, also one that only has a file’s num
   ]);
 });
 
-test('coupons are read whatever words they come in, and keep whom they are for', async () => {
+test('coupons are read in all formats, and keep their chosen customers', async () => {
   const [fixed, , targeted] = office.shop.storefront.coupons;
   office.shop.storefront.coupons = [{ ...fixed!, usage_limit_per_customer: 0 }, targeted!];
   const [flat, forFew] = await fetchCoupons();

@@ -6,20 +6,20 @@ import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 type Form = {
   showToast: (type: ToastType, message: string) => void;
   onClose: () => void;
-  /** The web store is no longer what the page shows, or may be another: not every answer arrives. */
+  /** Called when the web store has changed, or may have changed because no answer came. */
   onChanged: () => unknown;
 };
 
 /**
- * What a form sends to the web store, one request at a time, also when the form was closed and opened again.
- * Done, it closes; what failed can be tried again with everything that was typed.
+ * Sends a form's requests to the web store one at a time, even if the form is closed and opened again
+ * meanwhile. After a success the form closes; after a failure it stays open with everything that was typed.
  */
 export function useFormWork<Doing extends string>(name: string, { showToast, onClose, onChanged }: Form) {
   const [doing, setDoing] = useState<Doing | null>(null);
   const { running, start } = useOneAtATime(`website: ${name}`);
   return {
     running,
-    /** What each of the form's buttons takes of it. */
+    /** Props for the button that sends this request. */
     button: (what: Doing) => ({ busy: doing === what, disabled: running }),
     work: (what: Doing, request: () => Promise<unknown>, done: string, otherwise: string): Promise<void> =>
       start(async () => {

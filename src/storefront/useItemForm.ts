@@ -1,9 +1,14 @@
 import { useState } from 'react';
 
-/** Each opening is one of its own: what still runs for a form that was closed reaches no other. */
+/**
+ * `nth` counts the openings, so that a request of a closed form does not affect the one that was opened after
+ * it.
+ */
 type Opening<Item> = { item: Item; nth: number };
 
-/** Which item's form is open; a new item's whenever `addKey` goes up. */
+/**
+ * Holds which item of a list is open in a form. Opens the form for a new item whenever `addKey` increases.
+ */
 export function useItemForm<Item>(addKey: number, newItem: () => Item) {
   const [open, setOpen] = useState<Opening<Item> | null>(null);
   const [count, setCount] = useState(0);
@@ -20,7 +25,7 @@ export function useItemForm<Item>(addKey: number, newItem: () => Item) {
   return {
     open,
     edit,
-    /** Closes the form that is on the screen now, and none that was opened since. */
+    /** Closes the form that was open when this was rendered, but not one that was opened since. */
     close: (): void => setOpen((now) => (now && now.nth !== shown ? now : null)),
   };
 }

@@ -4,12 +4,12 @@ import { useNewestWins } from '../foundation/data/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
 import { type MediaKind, pickAndUpload } from './pickAndUpload';
 
-/** Uploads files for one form. Once that is closed nobody wants them any more, nor hears how they fared. */
+/** Uploads photos and videos for a form. Once the form is closed, results and errors are ignored. */
 export function useUpload(showToast: (type: ToastType, message: string) => void) {
   const [uploading, setUploading] = useState<MediaKind | null>(null);
   const uploads = useNewestWins();
   return {
-    /** What is on its way. */
+    /** What is being uploaded; null if nothing is. */
     uploading,
     async upload(kind: MediaKind, onUploaded: (address: string) => void): Promise<void> {
       const isWanted = uploads.ask();

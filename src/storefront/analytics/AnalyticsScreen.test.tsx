@@ -27,7 +27,7 @@ beforeEach(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-test('the day’s figures stand there in lakhs and crores, with what is known about them and no more', async () => {
+test('figures are grouped in lakhs and crores, and unknown ones are left out', async () => {
   answer({
     overview,
     funnel: { visits: 400, purchase: 1, rates: { overallConversion: 0.3 } },
@@ -56,7 +56,7 @@ test('the day’s figures stand there in lakhs and crores, with what is known ab
   expect(screen.queryByText(/^%/)).toBeNull();
 });
 
-test('only the back office says that nothing was sold', async () => {
+test('a failed report does not look like a day without sales', async () => {
   office.faults.add({ kind: 'refuse', error: 'The reports are being counted.', on: ON, times: 1 });
   await draw();
   expect(await screen.findByText('The reports are being counted.')).toBeVisible();
@@ -66,7 +66,7 @@ test('only the back office says that nothing was sold', async () => {
   expect(await screen.findByText('0 bills & orders')).toBeVisible();
 });
 
-test('other days’ figures do not stand in for those that fail to come', async () => {
+test('if another range fails to load, the previous figures disappear', async () => {
   answer({ overview });
   await draw();
   await screen.findByText('₹1,23,45,678');
@@ -80,7 +80,7 @@ test('other days’ figures do not stand in for those that fail to come', async 
   expect(screen.queryByText('₹1,23,45,678')).toBeNull();
 });
 
-test('a page that is left open over night shows the new day in the morning', async () => {
+test('a page that stays open overnight shows the new day in the morning', async () => {
   await draw();
   await screen.findByText('Total Revenue');
   const tomorrow = Date.now() + 86_400_000;

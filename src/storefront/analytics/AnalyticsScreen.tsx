@@ -12,7 +12,7 @@ import { SalesPanels } from './SalesPanels';
 
 type Props = { active: boolean; onBack: () => void };
 
-/** How the shop did on some days, at the counter and on the web store. */
+/** The sales report for a range of days, at the counter and on the web store. */
 export function AnalyticsScreen({ active, onBack }: Props) {
   const { report, subtitle, range, setRange, ...page } = useReport({
     active,

@@ -5,21 +5,21 @@ import { colors, type } from '../../foundation/look/tokens';
 type Bar = {
   label: string;
   value: number;
-  /** The value as people read it. */
+  /** The value as it is shown, for example "₹1,200". */
   figure: string;
-  /** What else there is to know, each on a line of its own. */
+  /** Lines of text below the bar. */
   notes?: string[];
-  /** What the others lead to. */
+  /** Draws the bar in green, for the last step of a funnel. */
   isGoal?: boolean;
 };
 
-/** Bars one under the other, each with its own name and figure: the longest is the largest. */
+/** A horizontal bar chart. The largest value takes the full width. */
 export function BarList({ bars }: { bars: Bar[] }) {
   const longest = Math.max(...bars.map(({ value }) => value));
   return (
     <View style={styles.list}>
       {bars.map(({ label, value, figure, notes = [], isGoal = false }, place) => (
-        // Two channels may have the same name.
+        // Two bars can have the same label, so the index is the key.
         // oxlint-disable-next-line react/no-array-index-key
         <View key={place} style={styles.entry}>
           <View style={styles.words}>
@@ -55,7 +55,7 @@ const styles = StyleSheet.create({
   label: { flex: 1, ...type.name, color: colors.text },
   figure: { ...type.price, color: colors.text },
   track: { height: 12, borderRadius: 4, backgroundColor: colors.bgDeep, overflow: 'hidden' },
-  // Even a little is more than nothing.
+  // A small value still shows a sliver, unlike 0.
   bar: { height: 12, minWidth: 3, borderRadius: 4, backgroundColor: colors.primaryStrong },
   note: { ...type.label, color: colors.textSecondary },
 });

@@ -11,20 +11,20 @@ import { BarList } from './BarList';
 
 const WIDE = 720;
 
-/** A step's percentage with what it is of, where the back office has one. */
-const ofBefore = (rate: string, before: string): string[] => (rate ? [`${rate}% ${before}`] : []);
+/** A conversion rate as a note, for example "12% from views"; none if the back office sent no rate. */
+const rateNote = (rate: string, before: string): string[] => (rate ? [`${rate}% ${before}`] : []);
 
-/** How the shop did: first what came in, then where it came from. */
+/** The panels of the sales report: totals first, then channels, web store funnel and best sellers. */
 export function SalesPanels({ report }: { report: SalesReport }) {
   const isWide = useWindowDimensions().width >= WIDE;
   const { revenue, sales, average, counter, web, funnel, channels, goods } = report;
   const { rates } = funnel;
   const steps: [label: string, value: number, notes: string[], isGoal?: true][] = [
     ['Storefront Visitors', funnel.visits, ['Total traffic sessions']],
-    ['Product Views', funnel.views, ofBefore(rates.views, 'from visitors')],
-    ['Added to Cart', funnel.carts, ofBefore(rates.carts, 'from views')],
-    ['Initiated Checkout', funnel.checkouts, ofBefore(rates.checkouts, 'from cart')],
-    ['✓ Paid / Confirmed', funnel.orders, ofBefore(rates.orders, 'checkout completion'), true],
+    ['Product Views', funnel.views, rateNote(rates.views, 'from visitors')],
+    ['Added to Cart', funnel.carts, rateNote(rates.carts, 'from views')],
+    ['Initiated Checkout', funnel.checkouts, rateNote(rates.checkouts, 'from cart')],
+    ['✓ Paid / Confirmed', funnel.orders, rateNote(rates.orders, 'checkout completion'), true],
   ];
   return (
     <View style={styles.all}>
@@ -123,7 +123,7 @@ export function SalesPanels({ report }: { report: SalesReport }) {
   );
 }
 
-/** What a panel's figures are of. */
+/** A short note beside a panel's title. */
 const Tag = ({ children }: { children: ReactNode }) => <Text style={styles.tag}>{children}</Text>;
 
 const Nothing = ({ children }: { children: ReactNode }) => <Text style={styles.line}>{children}</Text>;

@@ -5,12 +5,12 @@ import { isVideoUrl } from '../../foundation/links/mediaUrl';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 
-/** A banner may name a file of the library by its number alone. */
-const isAddress = (image: string): boolean => !/^\d*$/.test(image);
+/** Some banners have no URL, only the number of a file in the media library. */
+const isUrl = (image: string): boolean => !/^\d*$/.test(image);
 
 type Props = { image: string; videoLabel?: string; style: StyleProp<ViewStyle> };
 
-/** A banner's photo, or what stands for its video. */
+/** A banner's photo, or a play icon for a video. */
 export const BannerPicture = ({ image, videoLabel = 'Video', style }: Props) => (
   <View style={[styles.picture, style, isVideoUrl(image) && styles.video]}>
     {isVideoUrl(image) ? (
@@ -18,7 +18,7 @@ export const BannerPicture = ({ image, videoLabel = 'Video', style }: Props) => 
         <Icon name="play-circle" size={24} color={colors.white} />
         <Text style={styles.word}>{videoLabel}</Text>
       </>
-    ) : isAddress(image) ? (
+    ) : isUrl(image) ? (
       <Photo url={image} />
     ) : (
       <Icon name="image" size={24} color={colors.textFaint} />

@@ -20,15 +20,15 @@ import { BannerPicture } from './BannerPicture';
 
 type Props = {
   banner: Banner;
-  /** Where a banner can stand besides the home page. */
+  /** The pages that can show a banner, besides the home page. */
   pages: StorePage[];
   showToast: (type: ToastType, message: string) => void;
   onClose: () => void;
-  /** The web store has another banner, or one less. */
+  /** Called when the banner was saved or deleted, or may have been because no answer came. */
   onChanged: () => void;
 };
 
-/** Adds a banner to the web store or changes one. */
+/** Form that adds or edits a banner of the web store. */
 export function BannerSheet({ banner, pages, ...sheet }: Props) {
   const { id } = banner;
   const isNew = !id;

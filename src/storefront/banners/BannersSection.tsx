@@ -20,7 +20,7 @@ import { type BannerPage, pagesOf, readBanners, sendOrder } from './bannerOrder'
 import { BannerPicture } from './BannerPicture';
 import { BannerSheet } from './BannerSheet';
 
-/** The big slides of the web store, page by page. */
+/** Lists the web store's banners by the page that shows them. */
 export function BannersSection({ active, addKey, showToast }: SectionProps) {
   const list = usePageData({ active, read: readBanners, otherwise: 'Could not load banners' });
   const { banners = [], pages = [] } = list.data ?? {};
@@ -47,7 +47,8 @@ export function BannersSection({ active, addKey, showToast }: SectionProps) {
     }));
     sendOrder(ids)
       .catch((error: unknown) => showToast('error', reasonOf(error, 'Could not reorder')))
-      // The change above dropped whatever was being read, such as a banner that was saved just before.
+      // Reload, because the change above cancelled any reload in progress, such as one after a banner was
+      // saved.
       .then(list.reload);
   }
 

@@ -12,7 +12,7 @@ import type { BoostProduct } from './boostsClient';
 
 type Props = {
   product: BoostProduct;
-  /** What its stock counts in, as far as the phone knows the product. */
+  /** The unit of its stock; undefined if the phone's catalogue does not have the product. */
   unit?: string;
   onToggle: (product: BoostProduct) => Promise<void>;
   onCustomise: (product: BoostProduct) => void;
@@ -21,10 +21,13 @@ type Props = {
 
 const PHOTO = 56;
 
-/** Nobody may change a product's boost in two ways at once. */
+/** Lock name: changes to one product's boost run one at a time. */
 export const boostWork = ({ id }: Pick<BoostProduct, 'id'>): string => `boost of product ${id}`;
 
-/** A product of the web store: how it fares, and whether the store recommends it. */
+/**
+ * A product with its views and orders on the web store, and buttons to boost it: the web store recommends
+ * boosted products.
+ */
 export function BoostCard({ product, unit = 'kg', onToggle, onCustomise, onShare }: Props) {
   const { name, image, category, stock, price, views, clicks, carts, orders, isBoosted, boost } = product;
   const { running, start } = useOneAtATime(`website: ${boostWork(product)}`);

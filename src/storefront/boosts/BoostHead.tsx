@@ -16,16 +16,16 @@ import type { BoostProduct, BoostReport } from './boostsClient';
 
 type Props = {
   report: BoostReport;
-  /** The figures are still those of other days. */
+  /** While the newly chosen days load, the figures are still those of the previous ones. */
   isFormer: boolean;
   wanted: Wanted;
   onWant: (wanted: Wanted) => void;
   onOpenStore: () => void;
-  /** Where somebody chooses the days. */
+  /** The choice of days, shown first. */
   children: ReactNode;
 };
 
-/** What the web store's goods brought together, and what somebody looks for among them. */
+/** Totals of all products, and the filters for the list below. */
 export function BoostHead({ report, isFormer, wanted, onWant, onOpenStore, children }: Props) {
   const { products, categories, views, clicks, clickRate, sales, orders } = report;
   const boosted = products.filter(({ isBoosted }) => isBoosted);
@@ -96,7 +96,7 @@ export function BoostHead({ report, isFormer, wanted, onWant, onOpenStore, child
 const styles = StyleSheet.create({
   head: { gap: SECTION_Y, paddingHorizontal: 8, paddingTop: 12, paddingBottom: 4 },
   figures: { gap: 8 },
-  // The panel's words keep room for what stands below them, which is nothing here.
+  // A panel leaves room below its text for more content, and this one has none.
   showcase: { paddingBottom: 2 },
   heading: { ...type.heading, color: colors.text },
   categories: { gap: 8 },

@@ -13,7 +13,7 @@ import { useFormWork } from '../useFormWork';
 import { boostWork } from './BoostCard';
 import { boostNow, type BoostProduct, RECOMMENDED } from './boostsClient';
 
-/** Sign | badge | its type on the web store */
+/** Emoji, badge text, and the badge's type in the back office. */
 const BADGES = [
   ['★', RECOMMENDED, 'recommended'],
   ['🔥', 'Hot Seller', 'bestseller'],
@@ -30,11 +30,11 @@ type Props = {
   showToast: (type: ToastType, message: string) => void;
   onClose: () => void;
   onSaved: (product: BoostProduct, boost: Boost) => void;
-  /** The store may recommend others than the page shows. */
+  /** Called when the boost was saved, or may have been because no answer came. */
   onChanged: () => unknown;
 };
 
-/** Boosts a product with a badge and a place of its own. */
+/** Form that boosts a product, with a badge and a display priority. */
 export function BoostSheet({ product, onSaved, ...sheet }: Props) {
   const form = useForm({
     of: `boost ${product.id}`,

@@ -18,7 +18,7 @@ beforeEach(async () => {
   boosts.forget();
 });
 
-test('a boost shows at once, and is taken back with the reason when it is refused', async () => {
+test('a boost shows at once, and is undone if it is refused', async () => {
   await draw();
   await screen.findByText('All (124)');
   await search('mysore pak');
@@ -37,7 +37,7 @@ test('a boost shows at once, and is taken back with the reason when it is refuse
   expect(screen.getByText('★ Boosted (5)')).toBeVisible();
 });
 
-test('a boost that is set while other days’ figures are on their way does not keep them back', async () => {
+test('a boost that changes while another range loads does not stop the loading', async () => {
   await draw();
   await screen.findByText('All (124)');
   const release = office.faults.hold('/analytics/ads', 1);
@@ -52,7 +52,7 @@ test('a boost that is set while other days’ figures are on their way does not 
   expect(screen.getByText('★ Boosted (3)')).toBeVisible();
 });
 
-test('a product is boosted with a badge of its own, which stays typed until it is saved', async () => {
+test('a product is boosted with its own badge, and a refused form keeps what was typed', async () => {
   await draw();
   await screen.findByText('All (124)');
   await search('jalebi');
@@ -73,7 +73,7 @@ test('a product is boosted with a badge of its own, which stays typed until it i
   });
 });
 
-test('a badge whose answer gets lost shows as the web store has it', async () => {
+test('a badge whose answer was lost shows as the web store has it', async () => {
   await draw();
   await screen.findByText('All (124)');
   await search('jalebi');

@@ -34,7 +34,7 @@ type Props = { active: boolean; onBack: () => void };
 const NONE: CatalogProduct[] = [];
 const keyOf = ({ id }: BoostProduct): string => id;
 
-/** Which goods the web store recommends, and how they fare there. */
+/** Chooses which products the web store recommends, and shows how often they are seen and ordered. */
 export function WebsiteAdsScreen({ active, onBack }: Props) {
   const { report, subtitle, range, setRange, alter, ...page } = useReport({
     active,
@@ -45,7 +45,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
   });
   const [toast, showToast] = usePageToast();
   const [wanted, setWanted] = useState<Wanted>({ categoryId: '', show: 'all', search: '' });
-  // A key shows at once; the list follows when there is time.
+  // Deferred, so that typing stays fast while the long list catches up.
   const listed = useDeferredValue(wanted);
   const [open, setOpen] = useState<BoostProduct | null>(null);
   const { width } = useWindowDimensions();
@@ -76,7 +76,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
       return page.reload();
     }
     haptics.success();
-    // Once more: a report that was read meanwhile may not know of it.
+    // Set again, because a report that was loaded meanwhile may have the old state.
     change(id, { isBoosted: !before });
   }
 

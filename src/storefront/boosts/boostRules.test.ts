@@ -38,7 +38,7 @@ test.each<[Partial<Wanted>, string]>([
   expect(listed.map(({ name }) => name).join(' ')).toBe(names);
 });
 
-test('a customer is offered nothing for ₹0', () => {
+test('a product without a price is not offered for ₹0', () => {
   expect(offerText({ name: 'Kaju Katli', price: 112_000 })).toMatch(
     /^\*Kalvora .*\*\n\n🌟 .*\*Kaju Katli\*\n🏷️ Special Price: ₹1,12,000\n✨ .*\n\n👉 .*\/recommended$/,
   );

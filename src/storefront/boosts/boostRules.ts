@@ -10,7 +10,7 @@ export type Wanted = {
   search: string;
 };
 
-/** The products that somebody looks for: boosted ones first, then those that most customers saw. */
+/** Filters the products, and sorts boosted ones first, then by views. */
 export const listedProducts = (
   products: readonly BoostProduct[],
   { categoryId, show, search }: Wanted,
@@ -30,16 +30,16 @@ export const listedProducts = (
       one.name.localeCompare(other.name),
   );
 
-/** Where customers see what the shop recommends. */
+/** The web store's page of recommended products. */
 export const RECOMMENDED_PAGE = `${SITE_HOST}/recommended`;
 
-/** What a customer reads about a product on WhatsApp. */
+/** The WhatsApp message that recommends a product to customers. */
 export const offerText = ({ name, price }: Pick<BoostProduct, 'name' | 'price'>): string =>
   [
     `*${SHOP_NAME}*`,
     '',
     `🌟 *Featured Recommendation:* *${name}*`,
-    // Nothing is given away.
+    // A price of 0 means that none is known.
     ...(price > 0 ? [`🏷️ Special Price: ${rupees(price)}`] : []),
     '✨ Fresh stock directly from factory!',
     '',

@@ -20,7 +20,7 @@ type Props = {
   onChanged: () => void;
 };
 
-/** Adds a coupon to the web store's checkout or changes one. */
+/** Form that adds or edits a coupon for the web store's checkout. */
 export function CouponSheet({ coupon, ...sheet }: Props) {
   const { id } = coupon;
   const form = useForm({
@@ -61,7 +61,7 @@ export function CouponSheet({ coupon, ...sheet }: Props) {
         {...field('code')}
         reads={readCoupon}
         placeholder="DIWALI100"
-        // A keyboard that writes capitals by itself leaves nothing to correct while somebody types.
+        // If the keyboard types capitals by itself, the text need not be changed while it is being typed.
         autoCapitalize="characters"
         autoCorrect={false}
       />

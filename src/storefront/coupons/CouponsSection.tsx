@@ -13,7 +13,7 @@ import { useItemForm } from '../useItemForm';
 import { couponLine, NEW_COUPON } from './couponForm';
 import { CouponSheet } from './CouponSheet';
 
-/** The codes that customers type at the web store's checkout. */
+/** Lists the coupon codes that customers can use at the web store's checkout. */
 export function CouponsSection({ active, addKey, showToast }: SectionProps) {
   const list = usePageData({ active, read: fetchCoupons, otherwise: 'Could not load coupons' });
   const form = useItemForm(addKey, () => NEW_COUPON);

@@ -2,7 +2,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import { readAmount, readCoupon, readPercent, readWhole, valueOr } from '../../foundation/texts/typed';
 import type { Coupon } from '../storefrontClient';
 
-/** A coupon as it is being typed. */
+/** The values of the coupon form, as typed. */
 export type CouponForm = Omit<Coupon, 'value' | 'minOrder' | 'maxDiscount' | 'usesEach'> & {
   value: string;
   minOrder: string;
@@ -34,7 +34,7 @@ export const NEW_COUPON: Coupon = {
   customerIds: [],
 };
 
-/** The coupon that was typed, or what is wrong with it. */
+/** The coupon ready to be saved, or the message that tells what is wrong with the form. */
 export function couponOf(form: CouponForm): Coupon | string {
   const isFlat = form.type === 'flat';
   const amountIn = (text: string): number => valueOr(readAmount(text), 0);
@@ -49,7 +49,7 @@ export function couponOf(form: CouponForm): Coupon | string {
   return { ...form, code, value, minOrder, maxDiscount, usesEach };
 }
 
-/** What a coupon gives, in a line. */
+/** A coupon in one line, for example "₹100 off · orders above ₹500". */
 export function couponLine({ type, value, minOrder, maxDiscount }: Coupon): string {
   const limit = maxDiscount ? ` up to ${rupees(maxDiscount)}` : '';
   const discount = type === 'flat' ? `${rupees(value)} off` : `${value}% off${limit}`;

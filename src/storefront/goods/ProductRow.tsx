@@ -15,7 +15,7 @@ type Props = {
   onEdit: (product: WebProduct) => void;
 };
 
-/** A product of the web store, with the switch that takes it off. */
+/** A product, with a switch that shows or hides it on the web store. */
 export function ProductRow({ product, onToggle, onEdit }: Props) {
   const { id, name, category, image, visible } = product;
   const { running, start } = useOneAtATime(`website: product ${id}`);

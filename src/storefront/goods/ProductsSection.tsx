@@ -43,19 +43,19 @@ const keyOf = ({ id }: WebProduct): number => id;
 
 const NONE: WebProduct[] = [];
 
-/** What the web store offers. The counter sells it either way. */
+/** Lists all products, to show or hide them on the web store. The counter also sells hidden ones. */
 export function ProductsSection({ page, showToast }: Props) {
   const { data, error, change } = page;
   const products = data ?? NONE;
   const [wanted, setWanted] = useState<{ search: string; show: Filter }>({ search: '', show: 'all' });
-  // A key shows at once; the list follows when there is time.
+  // Deferred, so that typing stays fast while the long list catches up.
   const listed = useDeferredValue(wanted);
   const [request, setRequest] = useState<ProductEditorRequest | null>(null);
   const [categories, setCategories] = useState<ProductCategory[]>([]);
   const opening = useOneAtATime('website: open a product');
   const { width } = useWindowDimensions();
 
-  // The page has read them for its home tab, or tried to, but that may be a while ago.
+  // The page has loaded the products for its home tab already, but that may be a while ago.
   const readAgain = useEffectEvent(() => (data || error) && void page.reload());
   useEffect(() => void readAgain(), []);
 
@@ -68,10 +68,10 @@ export function ProductsSection({ page, showToast }: Props) {
     } catch (problem) {
       show(before);
       showToast('error', reasonOf(problem, 'Could not change the product'));
-      // Without an answer it may have been changed all the same.
+      // If no answer came, the change may still have been made.
       return page.reload();
     }
-    // Once more: a list that was read meanwhile may not know of it.
+    // Set again, because a list that was loaded meanwhile may have the old state.
     show(visible);
     showToast('success', `${name} ${visible ? 'is on the website' : 'hidden from the website'}`);
   }

@@ -7,14 +7,16 @@ import { ThemePanel } from './ThemePanel';
 
 type Props = {
   settings: WebSettings;
-  /** The settings may be old: what is stored as a whole is not changed by them. */
+  /**
+   * The settings come from the phone's cache. Lists are read-only then, because saving replaces a whole list.
+   */
   isCopy: boolean;
   goods: WebGoods;
   page: Refresh;
   onSave: SaveSettings;
 };
 
-/** The web store's home page. */
+/** Settings of the web store's home page. */
 export const HomeSection = ({ settings, isCopy, goods, page, onSave }: Props) => (
   <SettingsPage {...page}>
     <ThemePanel

@@ -12,7 +12,7 @@ import { useListDraft } from './useListDraft';
 
 type Props = {
   settings: WebSettings;
-  /** Looked at, not changed. */
+  /** Read-only. */
   locked: boolean;
   onSave: SaveSettings;
 };

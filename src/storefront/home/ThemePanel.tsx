@@ -14,7 +14,7 @@ type Props = {
   onPick: (key: string) => Promise<unknown>;
 };
 
-/** The web store's look for the season. A tap changes it at once. */
+/** Chooses the web store's theme for the season. A tap changes the live website. */
 export function ThemePanel({ active, onPick }: Props) {
   const [saving, setSaving] = useState('');
 

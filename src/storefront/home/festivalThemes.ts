@@ -1,6 +1,6 @@
 type FestivalTheme = { key: string; name: string; dates: string; color: string };
 
-/** The web store's looks. "auto" follows the festivals by itself. */
+/** The web store's seasonal themes. "auto" changes them with the festival calendar. */
 export const FESTIVAL_THEMES: readonly FestivalTheme[] = [
   {
     key: 'auto',

@@ -3,7 +3,7 @@ import { buildShelfOrder, type HomeShelf, parseIds, parseShelves } from './shelv
 const pick = (shelves: HomeShelf[], ...keys: string[]): HomeShelf[] =>
   keys.map((key) => ({ ...shelves.find((shelf) => shelf.key === key)!, on: true }));
 
-test('shelves that the web store places by itself keep their places', () => {
+test('shelves that staff cannot move keep their positions', () => {
   const usual = parseShelves();
   expect(usual.map(({ label }) => label)).toEqual([
     'Trending',

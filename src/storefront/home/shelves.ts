@@ -14,7 +14,7 @@ const USUAL_ORDER = 'buy_again,trending,new_launches,new_offers,recently_viewed'
 const tokensOf = (shelfOrder: string): string[] =>
   (shelfOrder || USUAL_ORDER).split(',').flatMap((token) => token.trim() || []);
 
-/** The shelves that show, in their order, and then the hidden ones. */
+/** Reads the stored order: visible shelves first, in their order, then hidden ones. */
 export function parseShelves(shelfOrder = ''): HomeShelf[] {
   const shown = new Set(tokensOf(shelfOrder).filter((token) => MANAGED.has(token)));
   return [...new Set([...shown, ...MANAGED.keys()])].map((key) => ({
@@ -24,7 +24,7 @@ export function parseShelves(shelfOrder = ''): HomeShelf[] {
   }));
 }
 
-/** The order to store: shelves that the web store places by itself keep their places in it. */
+/** The order as it is stored. Shelves that staff cannot move keep their positions. */
 export function buildShelfOrder(shelfOrder = '', shelves: HomeShelf[]): string {
   const coming = shelves.flatMap(({ key, on }) => (on ? key : []));
   const placed = tokensOf(shelfOrder).flatMap((token) =>
@@ -33,7 +33,7 @@ export function buildShelfOrder(shelfOrder = '', shelves: HomeShelf[]): string {
   return [...placed, ...coming].join(',');
 }
 
-/** The products of the shelf that is picked by hand. */
+/** Reads the stored ids of the hand-picked products. */
 export function parseIds(json = ''): number[] {
   const ids = parsed(json);
   return Array.isArray(ids) ? [...new Set(ids.map(Number).filter(Boolean))] : [];

@@ -14,14 +14,14 @@ import { useFormWork } from '../useFormWork';
 import { useUpload } from '../useUpload';
 
 type Props = {
-  /** Behind which reels it comes. */
+  /** The new reel's index among the shop's own reels. */
   place: number;
   showToast: (type: ToastType, message: string) => void;
   onClose: () => void;
   onChanged: () => void;
 };
 
-/** Adds a video of the shop's own to the web store's strip. */
+/** Form that adds a video of the shop's own to the reels on the web store's home page. */
 export function NewReelSheet({ place, ...sheet }: Props) {
   const form = useForm({
     of: 'new reel',

@@ -63,12 +63,12 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   cover: { aspectRatio: 2 / 3 },
-  // Of a reel that nobody sees the picture is pale.
+  // Fades the cover of a reel that is not on the website.
   veil: { backgroundColor: 'rgba(255, 255, 255, 0.55)' },
   texts: { gap: 1, padding: 10 },
   title: { ...type.labelStrong, color: colors.text },
   source: { ...type.label, color: colors.textMuted },
-  // Lies over the picture, as large as it is, and lets taps through beside the button.
+  // Covers the picture, and lets all taps through except those on the play button.
   over: {
     position: 'absolute',
     left: 0,

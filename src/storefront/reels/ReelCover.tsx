@@ -6,7 +6,7 @@ import { Photo } from '../../platform/Photo';
 
 type Props = { cover: string; style?: StyleProp<ViewStyle>; children?: React.ReactNode };
 
-/** A reel's picture, or a dark place where it has none. */
+/** A reel's cover picture, or a dark placeholder. */
 export const ReelCover = ({ cover, style, children }: Props) => (
   <View style={[styles.cover, !cover && styles.none, style]}>
     {cover ? <Photo url={resolveMediaUrl(cover)} /> : <Icon name="film" size={30} color={colors.textFaint} />}

@@ -27,19 +27,19 @@ const FILTERS = [
 type Filter = (typeof FILTERS)[number]['key'];
 
 const GAP = 10;
-/** About how wide a card is at most: its picture is half as high again. */
-const WIDEST = 195;
+/** The width of a card at most, roughly. Its picture is 1.5 times as high. */
+const MAX_CARD_WIDTH = 195;
 
-/** The videos of the web store's home page. */
+/** Lists the reels of the web store's home page. */
 export function ReelsSection({ active, addKey, showToast }: SectionProps) {
   const list = usePageData({ active, read: fetchWebReels, otherwise: 'Could not load reels' });
   const reels = list.data ?? [];
   const [filter, setFilter] = useState<Filter>('live');
   const [playing, setPlaying] = useState('');
-  // None of them is a new one.
+  // An open form without a reel is the one for a new reel.
   const form = useItemForm<Reel | null>(addKey, () => null);
   const screen = useWindowDimensions();
-  const columns = Math.max(2, Math.floor(screen.width / WIDEST));
+  const columns = Math.max(2, Math.floor(screen.width / MAX_CARD_WIDTH));
   const width = (Math.min(screen.width, LIST_WIDTH) - 2 * SCREEN_X - GAP * (columns - 1)) / columns;
 
   const live = reels.filter((reel) => reel.live);

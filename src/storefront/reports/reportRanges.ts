@@ -1,4 +1,4 @@
-/** The days that a report may be about, as the back office and the page call them. */
+/** The ranges of days that a report can cover: `key` is sent to the back office, `text` is shown. */
 export const REPORT_RANGES = [
   { key: 'today', text: 'Today' },
   { key: 'yesterday', text: 'Yesterday' },
@@ -9,6 +9,9 @@ export const REPORT_RANGES = [
 
 export type ReportRange = (typeof REPORT_RANGES)[number]['key'];
 
-/** What makes a range another one on another day. The last 7 and 30 days only move on a little. */
+/**
+ * A key for the days that a range covers on a given day. A cached report is only shown for the same key. It
+ * is empty for the last 7 and 30 days, which hardly differ from one day to the next.
+ */
 export const daysMeant = (range: ReportRange, day: string): string =>
   range.startsWith('last_') ? '' : range === 'this_month' ? day.slice(0, 7) : day;

@@ -8,7 +8,7 @@ import type { ReportRange } from './reportRanges';
 
 const ON = '/api/v1/analytics';
 const DAY_MS = 86_400_000;
-/** Half past eleven in the evening in India, when it is still the afternoon in London. */
+/** 23:30 in India, when it is still the afternoon in London. */
 const EVENING = Date.parse('2027-01-14T23:30:00+05:30');
 
 let now = EVENING;
@@ -25,25 +25,25 @@ beforeEach(async () => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-test('a report is added up once a day, and whenever somebody asks', async () => {
+test('a recent report is reused, unless it is refreshed', async () => {
   const { data } = await analytics.fetchReport('today');
   expect((await analytics.fetchReport('today')).data).toBe(data);
   expect(asked()).toBe(1);
   await analytics.fetchReport('today', true);
   await analytics.fetchReport('yesterday');
   expect(asked()).toBe(3);
-  // A phone that had no line brings what it sold in the evening.
+  // Some minutes later: phones that were offline may have sent more sales of yesterday.
   now += DAY_MS / 240;
   await analytics.fetchReport('yesterday');
   expect(asked()).toBe(4);
 
-  // An hour later it is another day in India, and the evening's sales are yesterday's.
+  // An hour later it is the next day in India.
   now += DAY_MS / 24;
   await analytics.fetchReport('today');
   expect(asked()).toBe(5);
 });
 
-test('a report that is refused takes the place of none', async () => {
+test('a refused report does not replace the one that was read before', async () => {
   const { data } = await analytics.fetchReport('today');
   office.faults.add({ kind: 'refuse', error: 'The reports are being counted.', on: ON });
   await expect(analytics.fetchReport('today', true)).rejects.toThrow('The reports are being counted.');
@@ -63,16 +63,19 @@ test.each<[string, ReportRange, string, boolean]>([
   ['the month’s sales', 'this_month', '2027-01-15T09:00:00+05:30', true],
   ['the month’s sales of the month before', 'this_month', '2027-02-01T09:00:00+05:30', false],
   ['the last 30 days’ sales', 'last_30d', '2027-02-01T09:00:00+05:30', true],
-])('without a connection the copy of %s stands for no others', async (_name, range, later, stands) => {
-  const { data } = await analytics.fetchReport(range);
-  now = Date.parse(later);
-  office.faults.add({ kind: 'drop' });
-  const read = analytics.fetchReport(range);
-  if (stands) expect(await read).toEqual({ data, fromCache: true, at: EVENING });
-  else await expect(read).rejects.toThrow('Check your connection');
-});
+])(
+  'offline, the cached report of %s is only shown for the same days',
+  async (_name, range, later, stands) => {
+    const { data } = await analytics.fetchReport(range);
+    now = Date.parse(later);
+    office.faults.add({ kind: 'drop' });
+    const read = analytics.fetchReport(range);
+    if (stands) expect(await read).toEqual({ data, fromCache: true, at: EVENING });
+    else await expect(read).rejects.toThrow('Check your connection');
+  },
+);
 
-test('nobody sees what was told to somebody else', async () => {
+test('a user does not see the report that another one has read', async () => {
   await analytics.fetchReport('today');
   setCacheScope(3);
   await keepToken(office.tokenFor(3, 90 * 86_400));
@@ -81,13 +84,13 @@ test('nobody sees what was told to somebody else', async () => {
   await expect(analytics.fetchReport('today')).rejects.toThrow('Check your connection');
 });
 
-test('whoever may not see a report stays signed in', async () => {
+test('a user without permission for reports stays signed in', async () => {
   office.faults.add({ kind: 'refuse', error: 'Please sign in again.', status: 401, on: ON, times: 1 });
   await expect(analytics.fetchReport('today')).rejects.toThrow('You have no permission for this.');
   await expect(analytics.fetchReport('today')).resolves.toBeTruthy();
 });
 
-test('a boost that was changed anywhere is in the next report, whatever comes late', async () => {
+test('the next report has every changed boost, also if an older answer comes late', async () => {
   const isBoosted = async (): Promise<boolean | undefined> =>
     (await boosts.fetchReport('last_30d')).data.products.find(({ id }) => id === '101')?.isBoosted;
   expect(await isBoosted()).toBe(false);

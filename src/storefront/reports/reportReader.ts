@@ -13,7 +13,7 @@ import { daysMeant, REPORT_RANGES, type ReportRange } from './reportRanges';
 import { clock } from '../../platform/clock';
 
 type Source<T> = {
-  /** Names the phone's copies. */
+  /** The beginning of the report's cache keys. */
   name: string;
   path: string;
   timeoutMs: number;
@@ -22,32 +22,33 @@ type Source<T> = {
 };
 
 /**
- * Reads a report of some days that takes the back office a while to add up. One that somebody has
- * just seen is not asked for again, unless he wants to know how it is now; without a connection the phone's copy answers.
+ * Loads reports that take the back office long to add up. A recent report is taken from memory, unless the
+ * user refreshes the page. Without a connection the phone's cached copy is returned.
  */
 export function reportReader<T>({ name, path, timeoutMs, read }: Source<T>) {
-  let held = new Map<string, CachedResult<T>>();
+  let recentReports = new Map<string, CachedResult<T>>();
 
   async function fetchReport(range: ReportRange, isAskedFor = false): Promise<CachedResult<T>> {
     const today = dayInIndia();
     const key = `${name}/${range}`;
-    const place = (): string => `${cacheScope()} ${today} ${range}`;
-    const known = held.get(place());
-    // Also yesterday still gets sales: they come from phones that had no line.
+    const memoryKey = (): string => `${cacheScope()} ${today} ${range}`;
+    const known = recentReports.get(memoryKey());
+    // Yesterday's report has to be renewed too, because phones that were offline send their sales later.
     if (known && !isAskedFor && isRecent(known.at, A_WHILE_MS)) return known;
 
     const copy = await getCached(key);
-    // The day before must not stand under today's name.
+    // A cached report of the day before must not be shown as today's.
     if (copy && daysMeant(range, dayInIndia(copy.at)) !== daysMeant(range, today)) await removeCached(key);
 
-    const here = place();
-    // After a change the copies are others, and what was asked before it is in none of them.
-    const copies = held;
+    const reportKey = memoryKey();
+    // A request that was sent before `forget` was called must not put its answer into the new map.
+    const reportsThen = recentReports;
     const at = clock.now();
     const ask = async (): Promise<T> => {
       const options = { quiet: true, timeoutMs, deniesWith401: true };
       const data = read(await jsonRequest(`${path}?range=${range}`, options));
-      if ((copies.get(here)?.at ?? 0) <= at) copies.set(here, { data, fromCache: false, at });
+      if ((reportsThen.get(reportKey)?.at ?? 0) <= at)
+        reportsThen.set(reportKey, { data, fromCache: false, at });
       return data;
     };
     return pageFetch(key, ask, isAskedFor);
@@ -55,9 +56,12 @@ export function reportReader<T>({ name, path, timeoutMs, read }: Source<T>) {
 
   return {
     fetchReport,
-    /** Something has changed that the report tells: the next look asks anew, and no copy says otherwise. */
+    /**
+     * Call this after a change that the report shows. Drops all copies, so that the next read asks the back
+     * office.
+     */
     forget(): void {
-      held = new Map();
+      recentReports = new Map();
       for (const { key } of REPORT_RANGES) void removeCached(`${name}/${key}`);
     },
   };

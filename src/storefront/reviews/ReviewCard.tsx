@@ -23,13 +23,13 @@ type Props = {
   onPhoto: (url: string) => void;
 };
 
-/** "5 Mar 2025, 02:30 pm"; nothing for what is no time. */
+/** For example "5 Mar 2025, 02:30 pm"; empty if the text is not a time. */
 function timeLabel(text: string): string {
   const date = readServerTime(text);
   return date ? `${dateLabel(serverTime(date.getTime()))}, ${clockLabel(date)}` : '';
 }
 
-/** A customer's review, and what the shop can do about it. */
+/** A customer's review, with buttons to approve and to delete it. */
 export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
   const { id, isPending, rating, words, customer, mobile, product, picture, photos, writtenAt } = review;
   const { running, start } = useOneAtATime(`review ${id}`);
@@ -81,7 +81,7 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
         <View style={styles.photos}>
           {photos.map((url, place) => (
             <Pressable
-              // A customer may send the same picture twice.
+              // A customer can send the same picture twice, so the index is the key.
               // oxlint-disable-next-line react/no-array-index-key
               key={place}
               accessibilityRole="button"
@@ -147,7 +147,7 @@ const styles = StyleSheet.create({
   note: { ...type.label, color: colors.textMuted },
   status: type.tag,
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-  // Five characters, as large as icons.
+  // The stars are characters, but as large as icons.
   stars: { fontSize: 19, lineHeight: 24, color: colors.amber },
   rating: { ...type.button, color: colors.text },
   verified: { ...type.tag, color: colors.successStrong },

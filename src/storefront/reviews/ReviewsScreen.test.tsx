@@ -26,7 +26,7 @@ beforeEach(async () => {
 });
 afterEach(closeInAppAlert);
 
-test('an approved review leaves those that wait, and one that still waits for its answer stays locked', async () => {
+test('an approved review leaves the pending ones; one without an answer yet stays locked', async () => {
   await draw();
   const release = office.faults.hold('kq_approve_review', 1);
   await press('Approve the review by Sunita Sharma');
@@ -41,7 +41,7 @@ test('an approved review leaves those that wait, and one that still waits for it
   await screen.findByRole('button', { name: 'Remove the review by Nitin' });
 });
 
-test('a review is deleted only after a question, and stays when that fails', async () => {
+test('a review is deleted only after a confirmation, and stays if that fails', async () => {
   await draw();
   await press('Reject the review by Nitin');
   expect(screen.getByText(/^2★ review by Nitin on Ratlami Sev will be deleted/)).toBeVisible();
@@ -57,7 +57,7 @@ test('a review is deleted only after a question, and stays when that fails', asy
   expect(await screen.findByText('4 waiting for approval')).toBeVisible();
 });
 
-test('a review leaves those that wait also when the answer to its approval gets lost', async () => {
+test('a review whose approval went through leaves the pending ones, even if the answer was lost', async () => {
   await draw();
   office.faults.add({ kind: 'cut', on: 'kq_approve_review', times: 1 });
   await press('Approve the review by Nitin');
@@ -65,7 +65,7 @@ test('a review leaves those that wait also when the answer to its approval gets 
   expect(screen.queryByText('Nitin')).toBeNull();
 });
 
-test('reviews that wait are not shown as approved when those do not come', async () => {
+test('pending reviews are not shown as approved when those fail to load', async () => {
   await draw();
   office.faults.add({ kind: 'status', status: 500, on: 'kq_get_reviews', times: 1 });
   await press(/^Approved/);
@@ -75,7 +75,7 @@ test('reviews that wait are not shown as approved when those do not come', async
   expect(await screen.findByText('Same taste as in my childhood.')).toBeVisible();
 });
 
-test('a review is found by its customer’s number, and read whatever it lacks', async () => {
+test('reviews are found by phone number, and shown even if parts are missing', async () => {
   office.shop.reviews = [
     { ...office.shop.reviews[0]!, rating: 7, review: '', created_at: '2025-03-05 14:30:00' },
     { ...office.shop.reviews[1]!, id: 1, rating: null as unknown as number, created_at: 'soon' },

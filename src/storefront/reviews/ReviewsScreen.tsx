@@ -40,7 +40,7 @@ const NONE = {
   },
 } as const;
 
-/** What customers wrote about the goods: the web store shows only what somebody has approved here. */
+/** Customers' reviews of products. The web store shows a review only after it was approved here. */
 export function ReviewsScreen({ active, onBack }: Props) {
   const [tab, setTab] = useState<ReviewTab>('pending');
   const [search, setSearch] = useState('');
@@ -52,12 +52,12 @@ export function ReviewsScreen({ active, onBack }: Props) {
     read: fetchReviews,
     otherwise: 'Could not load reviews.',
   });
-  // Reviews that wait must not be read as approved ones.
+  // If another tab's reviews fail to load, those of the previous tab must not stay on the screen.
   const list = page.isFormer && page.error ? undefined : page.data;
   const { pending = 0, approved = 0 } = page.data ?? {};
 
-  /** Shows at once what has become of a review, and looks again at the others. */
-  function settle({ id, isPending }: StoreReview, isApproved: boolean): void {
+  /** Updates the list after a review was approved or deleted, then reloads it. */
+  function showDecision({ id, isPending }: StoreReview, isApproved: boolean): void {
     page.change((now) => ({
       reviews: now.reviews
         .filter((review) => review.id !== id || (isApproved && tab !== 'pending'))
@@ -80,12 +80,12 @@ export function ReviewsScreen({ active, onBack }: Props) {
     } catch (error) {
       haptics.error();
       showToast('error', reasonOf(error, otherwise));
-      // It may be gone all the same: without an answer, or by somebody else's hand.
+      // Reload, because the review may be gone: the answer may have been lost, or a colleague has deleted it.
       return page.reload();
     }
     haptics.success();
     showToast('success', done);
-    settle(review, isApproved);
+    showDecision(review, isApproved);
   }
 
   const approve = (review: StoreReview): Promise<void> =>
@@ -127,7 +127,7 @@ export function ReviewsScreen({ active, onBack }: Props) {
       onRetry={page.retry}
     />
   );
-  const counted = (name: string, count: number): string => (page.data ? `${name} ${count}` : name);
+  const withCount = (name: string, count: number): string => (page.data ? `${name} ${count}` : name);
 
   return (
     <View style={styles.page}>
@@ -144,8 +144,8 @@ export function ReviewsScreen({ active, onBack }: Props) {
           <View style={styles.head}>
             <TabPills
               tabs={[
-                { key: 'pending', text: counted('Pending', pending) },
-                { key: 'approved', text: counted('Approved', approved) },
+                { key: 'pending', text: withCount('Pending', pending) },
+                { key: 'approved', text: withCount('Approved', approved) },
                 { key: 'all', text: 'All' },
               ]}
               value={tab}
