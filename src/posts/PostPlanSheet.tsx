@@ -6,9 +6,9 @@ import { PillChoice } from '../foundation/kit/PillChoice';
 
 type Props = {
   title: string;
-  /** What will be planned. */
+  /** Explains what will be planned. */
   about: string;
-  /** Over the choice of days. */
+  /** Label of the choice of days. */
   label: string;
   days: number;
   onDays: (days: number) => void;
@@ -21,7 +21,7 @@ type Props = {
 
 const DAYS = [7, 15, 30].map((days) => ({ key: days, text: `${days} Days` }));
 
-/** Has a queue filled for the next days. */
+/** The form with which Instagram or Google posts are scheduled for the next days. */
 export const PostPlanSheet = ({ about, label, days, onDays, children, ...sheet }: Props) => (
   <FormSheet form={KEPT_BY_PAGE} {...sheet}>
     <Hint text={about} />

@@ -10,7 +10,7 @@ import type { GooglePlan } from './googleClient';
 type Props = {
   plan: GooglePlan;
   onChange: (plan: GooglePlan) => void;
-  /** The AI is writing. */
+  /** The AI is writing the posts. */
   busy: boolean;
   onClose: () => void;
   onSubmit: (plan: GooglePlan) => void;

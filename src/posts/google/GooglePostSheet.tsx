@@ -25,15 +25,15 @@ import { postTime, STATES, workOn } from './googleRules';
 type Props = {
   post: GooglePost;
   onClose: () => void;
-  /** Shows a change at once; null takes the post away. */
+  /** Updates the post in the page's list; null removes it. */
   onChange: (change: Partial<GooglePost> | null) => void;
-  /** Reads the list until there is an answer. */
+  /** Reloads the list, and tries again until the back office answers. */
   catchUp: () => Promise<void>;
 };
 
 type Doing = 'save' | 'publish' | 'pause' | 'delete';
 
-/** A post of the Google queue: read, corrected, held back, put up at once or deleted. */
+/** One queued Google post, which can be read, edited, paused, published at once or deleted. */
 export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
   const { id, status, product, image, problem } = post;
   const form = useForm({
@@ -63,14 +63,14 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
     });
   }
 
-  /** Whether there is something that can be put up. */
-  function hasText(): boolean {
+  /** Returns false, and shows a message, if the post's text is empty. */
+  function checkText(): boolean {
     if (form.fault && !isLive) tellMissing('Post Text', form.fault);
     return isLive || !form.fault;
   }
 
   function save(): void {
-    if (!hasText()) return;
+    if (!checkText()) return;
     if (!isChanged) return onClose();
     void work(
       'save',
@@ -83,7 +83,7 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
     );
   }
 
-  /** With the text as it stands here: whoever has corrected it wants no other one to go live. */
+  /** Saves the edited text first, so that the post goes live with it. */
   async function publish(): Promise<void> {
     await sendText();
     onChange({ status: 'publishing' });
@@ -99,7 +99,7 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
   }
 
   const askToPublish = (): void => {
-    if (!hasText()) return;
+    if (!checkText()) return;
     askStaff('Publish Now?', `"${product}" goes live on the Google Maps listing right away.`, [
       { text: 'Cancel', style: 'cancel' },
       {

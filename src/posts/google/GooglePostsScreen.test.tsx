@@ -37,7 +37,7 @@ beforeEach(async () => {
   queue().publishMs = 0;
 });
 
-test('a refused post goes up with the text that was corrected for it', async () => {
+test('a refused post can be published with a corrected text', async () => {
   await open();
   await press('Gulab Jamun, Failed');
   expect(await shows('Google refused this post')).toBeVisible();
@@ -53,7 +53,7 @@ test('a refused post goes up with the text that was corrected for it', async () 
   expect(postOf('Gulab Jamun')).toMatchObject({ status: 'published', summary: 'ताज़ा गुलाब जामुन' });
 });
 
-test('after a silence the phone’s old copy does not bring the button back', async () => {
+test('a post whose answer was lost shows as published, not as the cache has it', async () => {
   await open();
   office.faults.add({ kind: 'lose', on: '/publish-now', times: 1 });
   await press('Kesar Peda, Scheduled');
@@ -64,7 +64,7 @@ test('after a silence the phone’s old copy does not bring the button back', as
   expect(asked('/publish-now')).toBe(1);
 });
 
-test('work on one post neither frees nor closes another', async () => {
+test('publishing one post does not unlock or close another', async () => {
   await open();
   const release = office.faults.hold('/publish-now', 1);
   await press('Kesar Peda, Scheduled');
@@ -82,7 +82,7 @@ test('work on one post neither frees nor closes another', async () => {
   expect(await button('Kesar Peda, Published')).toBeVisible();
 });
 
-test('texts are saved when they say something new', async () => {
+test('a text is saved only if it is new and not empty', async () => {
   await open();
   await press('Kesar Peda, Scheduled');
   await type('Post Text (no prices)', ' ');
@@ -99,7 +99,7 @@ test('texts are saved when they say something new', async () => {
   expect(screen.queryByRole('button', { name: 'Save Text' })).toBeNull();
 });
 
-test('a month is planned at the typed time; a reason is told whichever way it comes', async () => {
+test('a month is planned at the typed time; the reason of a refusal is shown', async () => {
   await open();
   await press('Plan');
   await type('Post Time (24h)', '25:30');
@@ -118,13 +118,13 @@ test('a month is planned at the typed time; a reason is told whichever way it co
   expect(await shows('The AI is asleep.')).toBeVisible();
   await press('OK');
   await press('Schedule 30 Days');
-  // One day's post is paused and stays.
+  // One day has a paused post, which is kept.
   expect(await shows('29 posts scheduled.')).toBeVisible();
   expect(await button('Scheduled 29')).toBeVisible();
   expect(queue().posts.at(-1)?.scheduled_at).toMatch(/ 09:30:00$/);
 });
 
-test('a plan that fails says so at once, also while nothing else is answered, and holds nobody in its sheet', async () => {
+test('a plan without an answer is reported at once, and its sheet can be closed', async () => {
   await open();
   await press('Plan');
   office.faults.add({ kind: 'text', status: 502 });
@@ -136,7 +136,7 @@ test('a plan that fails says so at once, also while nothing else is answered, an
   office.faults.clear();
 });
 
-test('without a connection the saved list shows, and says so', async () => {
+test('offline the cached list is shown, with a note', async () => {
   await open();
   await screen.unmount();
   office.faults.add({ kind: 'drop', on: '/gbp/' });
@@ -145,7 +145,7 @@ test('without a connection the saved list shows, and says so', async () => {
   expect(await shows(/^Next post: Kesar Peda/)).toBeVisible();
 });
 
-test('whoever lacks the right is told so and stays signed in', async () => {
+test('without permission a message is shown and the user stays signed in', async () => {
   office.shop.staff[0]!.permissions.page_instagram = 0;
   await open();
   expect(await shows(/^You do not have permission for Google Posts/)).toBeVisible();

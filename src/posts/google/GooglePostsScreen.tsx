@@ -23,7 +23,7 @@ type Props = { active: boolean; onBack: () => void };
 
 const PLANNING = 'google posts: plan';
 
-/** What goes up on the shop's page on Google Maps, a post a day. */
+/** The queue of daily posts for the shop's Google Maps listing. */
 export function GooglePostsScreen({ active, onBack }: Props) {
   const [filter, setFilter] = useState<GoogleFilter>('all');
   const [plan, setPlan] = useState<GooglePlan>({ days: 30, time: '10:00', replaces: false });
@@ -108,7 +108,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
         <GooglePostSheet
           key={openId}
           post={open}
-          // Its work may end when another post has been opened.
+          // Saving or deleting can finish after another post was opened. That one stays open.
           onClose={() => setOpenId((now) => (now === openId ? null : now))}
           onChange={(news) => change(open.id, news)}
           catchUp={catchUp}

@@ -20,11 +20,11 @@ const readPosts = async (): Promise<GooglePost[]> => listIn(await queue.ask(''),
 export const fetchGbpPosts = (_what?: undefined, isAskedFor?: boolean): Promise<CachedResult<GooglePost[]>> =>
   pageFetch('gbp-scheduled-posts', readPosts, isAskedFor);
 
-/** A post's text as it is by now. */
+/** Reads a post's current text from the back office, before it is changed. */
 export const gbpTextNow = async (id: string): Promise<{ text: string }> =>
   oneOf(readPosts(), (post) => post.id === id);
 
-/** Has an AI write a post a day. Answers what to say of it. */
+/** Has AI write and schedule a post for each day. Returns the message to show. */
 export async function generateGbpSchedule({ days, time, replaces }: GooglePlan): Promise<string> {
   const { message, generated_count } = await queue.plan('/generate-30-day', {
     days,

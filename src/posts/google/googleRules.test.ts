@@ -23,7 +23,7 @@ const POSTS = [
 ];
 const ids = (posts: GooglePost[]) => posts.map(({ id }) => id);
 
-test('what is to come stands first, in its order; then what is over, the newest first', () => {
+test('upcoming posts come first, in order; then past ones, newest first', () => {
   expect(ids(inOrder(POSTS))).toEqual([
     'paused',
     'going up',
@@ -35,12 +35,12 @@ test('what is to come stands first, in its order; then what is over, the newest 
   ]);
 });
 
-test('the next post is neither paused nor going up already', () => {
+test('the next post is neither paused nor being published', () => {
   expect(nextPost(POSTS)?.id).toBe('next');
   expect(nextPost(POSTS.filter(({ status }) => status !== 'scheduled'))).toBeUndefined();
 });
 
-test('each filter finds its posts', () => {
+test('each filter matches the right number of posts', () => {
   expect(FILTERS.map(({ key }) => ids(POSTS.filter((one) => passes(one, key))).length)).toEqual([
     7, 3, 1, 1, 1,
   ]);

@@ -22,7 +22,7 @@ export const FILTERS = [
 
 export type GoogleFilter = (typeof FILTERS)[number]['key'];
 
-/** One that is just going up counts as scheduled until it is live. */
+/** A post that is being published counts as scheduled until it is live. */
 export const passes = ({ status }: GooglePost, filter: GoogleFilter): boolean =>
   filter === 'all' || (status === 'publishing' ? 'scheduled' : status) === filter;
 
@@ -33,17 +33,17 @@ const byTime =
   (one: GooglePost, other: GooglePost): number =>
     timeOf(one).localeCompare(timeOf(other));
 
-const rising = byTime(({ scheduledAt }) => scheduledAt);
-const sinceLive = byTime(({ publishedAt, scheduledAt }) => publishedAt || scheduledAt);
+const earliestFirst = byTime(({ scheduledAt }) => scheduledAt);
+const byTimeLive = byTime(({ publishedAt, scheduledAt }) => publishedAt || scheduledAt);
 
-/** What is still to come in its order, then what is over, the newest first. */
+/** Upcoming posts in the order of their times, then published and failed ones, newest first. */
 export const inOrder = (posts: GooglePost[]): GooglePost[] => [
-  ...posts.filter(isUpcoming).sort(rising),
-  ...posts.filter((post) => !isUpcoming(post)).sort((one, other) => sinceLive(other, one)),
+  ...posts.filter(isUpcoming).sort(earliestFirst),
+  ...posts.filter((post) => !isUpcoming(post)).sort((one, other) => byTimeLive(other, one)),
 ];
 
 export const nextPost = (posts: GooglePost[]): GooglePost | undefined =>
-  posts.filter(({ status }) => status === 'scheduled').sort(rising)[0];
+  posts.filter(({ status }) => status === 'scheduled').sort(earliestFirst)[0];
 
 export const workOn = (id: string): string => `google post ${id}`;
 

@@ -33,7 +33,7 @@ beforeEach(async () => {
   queue().publishMs = 0;
 });
 
-test('a post whose answer got lost is looked up, and told as live', async () => {
+test('a post whose answer was lost is looked up in the queue and reported as live', async () => {
   await open();
   office.faults.add({ kind: 'lose', on: '/publish-now' });
   await press('Post Kesar Rasmalai now');
@@ -43,7 +43,7 @@ test('a post whose answer got lost is looked up, and told as live', async () => 
   expect(netStatus.isOnline()).toBe(true);
 });
 
-test('a post of which nothing is known rests until the queue tells that it is live', async () => {
+test('a post without an answer stays disabled until the queue shows that it is live', async () => {
   await open();
   office.faults.add({ kind: 'lose', on: '/publish-now', times: 1 });
   const release = office.faults.hold('/instagram/scheduled', 1);
@@ -58,7 +58,7 @@ test('a post of which nothing is known rests until the queue tells that it is li
   expect(asked('/publish-now')).toBe(1);
 });
 
-test('each post rests until its own work is done', async () => {
+test('only the post that is being published is disabled', async () => {
   await open();
   const release = office.faults.hold('/publish-now', 1);
   await press('Post Kesar Rasmalai now');
@@ -73,7 +73,7 @@ test('each post rests until its own work is done', async () => {
   expect(await screen.findByText('Published! 🎉')).toBeVisible();
 });
 
-test('a plan without an answer is made once, and the list is read before anybody plans again', async () => {
+test('a plan without an answer is not made twice, and the list is reloaded', async () => {
   await open();
   await press(/Auto-Generate/);
   await press('15 Days');
@@ -81,7 +81,7 @@ test('a plan without an answer is made once, and the list is read before anybody
   await press('Generate 15 Days Now');
   expect(await screen.findByText(/It may have gone through all the same/)).toBeVisible();
   await press('OK');
-  // Three of the days had their posts already.
+  // Three of the days had posts already.
   expect(await button('Scheduled (15)')).toBeVisible();
   await press(/Auto-Generate/);
   await press('Generate 15 Days Now');
@@ -89,7 +89,7 @@ test('a plan without an answer is made once, and the list is read before anybody
   expect(await button('Scheduled (15)')).toBeVisible();
 });
 
-test('a late answer never stands under another filter, and a failed one never looks empty', async () => {
+test('a late answer does not show under another filter, and a failed load does not look empty', async () => {
   await open();
   const release = office.faults.hold('/instagram/scheduled', 1);
   await press(/^Failed/);
@@ -106,7 +106,7 @@ test('a late answer never stands under another filter, and a failed one never lo
   expect(await screen.findByText('Pista Barfi')).toBeVisible();
 });
 
-test('a caption is written anew, and stays when nothing was written', async () => {
+test('a caption is rewritten, but an empty answer leaves it as it is', async () => {
   await open();
   await press('Rewrite the caption of Pista Barfi');
   await press('👑 Royal Heritage & Luxury');
@@ -118,7 +118,7 @@ test('a caption is written anew, and stays when nothing was written', async () =
   expect(screen.getByText(/^👑 Pista Barfi/)).toBeVisible();
 });
 
-test('a post gets another photo; a reel without a video offers photos too', async () => {
+test('a post can get another photo, and so can a reel without a video', async () => {
   Object.assign(postOf('Motichoor Ladoo'), {
     video_url: '',
     cover_url: '',
@@ -131,7 +131,7 @@ test('a post gets another photo; a reel without a video offers photos too', asyn
   expect(await button('Apply Selected Photo')).toBeDisabled();
   await press('Retry');
   const photos = await screen.findAllByRole('radio');
-  // The product's own picture is one of the shop's as well.
+  // The product's own picture is also among the shop's, and is listed once.
   expect(photos).toHaveLength(9);
   await settle(() => fireEvent.press(photos[0]!));
   await pressAndSettle('Apply Selected Photo');
@@ -139,7 +139,7 @@ test('a post gets another photo; a reel without a video offers photos too', asyn
   expect(asked('/product-images/102')).toBe(2);
 });
 
-test('posts say what they are and when they go up, by India’s clock', async () => {
+test('posts show their status and their time in India', async () => {
   const [post] = queue().posts;
   queue().posts = [
     { ...post!, status: 'publishing', scheduled_at: '2025-03-01T20:00:00Z' },

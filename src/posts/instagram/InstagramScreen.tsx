@@ -45,7 +45,7 @@ const TITLE = 'Auto-Generate Next 30 Days';
 
 const nameOf = (filter: PostFilter): string => filter.charAt(0).toUpperCase() + filter.slice(1);
 
-/** What goes up on the shop's Instagram page, a post a day. */
+/** The queue of daily posts for the shop's Instagram account. */
 export function InstagramScreen({ active, onBack }: Props) {
   const [filter, setFilter] = useState<PostFilter>('all');
   const [plan, setPlan] = useState<InstagramPlan>({
@@ -65,7 +65,8 @@ export function InstagramScreen({ active, onBack }: Props) {
   });
   const { data: queue, error, catchUp } = page;
   const { counts } = queue ?? {};
-  // Another filter's posts must not be read as the chosen one's.
+  // If the posts of a newly chosen filter fail to load, those of the previous one must not stay on the
+  // screen.
   const posts = page.isFormer && error ? undefined : queue?.posts;
 
   const close = (): void => setSheet(null);
@@ -91,7 +92,10 @@ export function InstagramScreen({ active, onBack }: Props) {
     });
   }
 
-  /** Changes a post and shows it at once: it is not to be sent again should the list fail to load. */
+  /**
+   * Changes a post and updates the list itself, so that a published post cannot be sent again if the list
+   * then fails to reload.
+   */
   function work(
     { id }: InstagramPost,
     act: () => Promise<Partial<InstagramPost> | null>,

@@ -13,7 +13,7 @@ import { pictureOf } from './postRules';
 
 type Props = { post: InstagramPost; onClose: () => void; onApply: (url: string) => void };
 
-/** Offers other photos for a post: those of its product and of the shop. */
+/** Form to choose another photo for a post, from those of its product and of the shop. */
 export function PhotoSheet({ post, onClose, onApply }: Props) {
   const own = pictureOf({ ...post, cover: '' });
   const form = useForm({ of: `photo of post ${post.id}`, record: { chosen: own }, shared: null });

@@ -30,7 +30,7 @@ const STATES: Record<string, { text: string; color: string; ground: string }> = 
   failed: { text: 'Failed', color: colors.danger, ground: colors.dangerGround },
 });
 const SCHEDULED = { text: 'Scheduled', color: colors.primaryStrong, ground: colors.primaryGround };
-/** Pink, as nothing else on a post is. */
+/** Pink is used for nothing else on the card, so reels stand out. */
 const REEL = { icon: 'film', text: 'Reel', color: '#BE185D', ground: '#FCE7F3' } as const;
 const PHOTO = {
   icon: 'image',
@@ -48,7 +48,7 @@ const Mark = ({ icon, text, color, ground }: MarkProps) => (
   </View>
 );
 
-/** A post of the queue, with all that can be done with it. */
+/** One post of the Instagram queue, with its actions. */
 export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Props) {
   const { id, status, product, price, caption, hashtags, isReel, videoTitle, problem } = post;
   const { running } = useOneAtATime(workOn(id));

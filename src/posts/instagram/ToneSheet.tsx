@@ -29,7 +29,7 @@ const TONES: { tone: Tone; label: string; hint: string }[] = [
   },
 ];
 
-/** Asks in which tone a caption is to be written anew. */
+/** Asks for the tone in which AI rewrites a caption. */
 export const ToneSheet = ({ onClose, onPick }: Props) => (
   <BottomSheet visible onClose={onClose} slides={false}>
     <SheetHeader

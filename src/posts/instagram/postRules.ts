@@ -3,10 +3,10 @@ import { clockLabel, readServerTime, weekdayLabel } from '../../foundation/texts
 import { isLive } from '../queueWork';
 import type { InstagramPost } from './instagramClient';
 
-/** What runs with a post. */
+/** Lock name: changes to one post run one at a time. */
 export const workOn = (id: string): string => `instagram post ${id}`;
 
-/** India's "Sat, 1 Mar · 9:05 AM". */
+/** India's time as "Sat, 1 Mar · 9:05 AM". */
 function whenLabel(time: string): string {
   const date = readServerTime(time);
   return date ? `${weekdayLabel(date)} · ${clockLabel(date).replace(/^0/, '').toUpperCase()}` : '—';
@@ -15,6 +15,6 @@ function whenLabel(time: string): string {
 export const postTime = (post: InstagramPost): string =>
   isLive(post) && post.publishedAt ? `Posted ${whenLabel(post.publishedAt)}` : whenLabel(post.scheduledAt);
 
-/** What its card shows; empty for a reel without a picture. */
+/** URL of the picture on the post's card; empty for a reel without one. */
 export const pictureOf = ({ cover, image }: InstagramPost): string =>
   cover || (isVideoUrl(image) ? '' : image);
