@@ -9,13 +9,13 @@ type Props = {
   set?: IconSet;
   label: string;
   hint?: string;
-  /** Takes something away for good. */
+  /** Marks a destructive action, drawn in red. */
   isDanger?: boolean;
   busy?: boolean;
   onPress: () => void;
 };
 
-/** One of the things that can be done with a gift page. */
+/** One action of a gift page, as a row with an icon, a label and a hint. */
 export const ActionRow = ({ icon, set, label, hint, isDanger = false, busy = false, onPress }: Props) => (
   <Pressable
     accessibilityRole="button"

@@ -6,14 +6,14 @@ import { colors, type } from '../foundation/look/tokens';
 import type { GiftEvent } from './giftClient';
 import { eventLabel, sourceLabel } from './giftTexts';
 
-const SHOWN = 20;
+const MAX_EVENTS = 20;
 
-/** What visitors did last. */
+/** The latest things that visitors did on the gift page. */
 export const ActivityPanel = ({ events }: { events: GiftEvent[] }) => (
   <Panel title="Activity">
     {!events.length && <Hint text="Nobody has opened it yet." />}
-    {events.slice(0, SHOWN).map((event, nth) => (
-      // Two visitors may do the same in the same second.
+    {events.slice(0, MAX_EVENTS).map((event, nth) => (
+      // Events have no id, and two can be identical, so the index is the key.
       // oxlint-disable-next-line react/no-array-index-key
       <View key={nth} style={styles.event}>
         <Text style={styles.what}>{eventLabel(event)}</Text>

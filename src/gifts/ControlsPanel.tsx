@@ -14,7 +14,7 @@ type Props = {
   onDeleted: () => void;
 };
 
-/** What staff decide about a gift page. */
+/** Switches a gift page on or off, locks it against changes by the buyer, and deletes it. */
 export function ControlsPanel({ gift, mayDelete, showToast, onChanged, onDeleted }: Props) {
   const { id, buyer, live, locked } = gift;
   const status = useOneAtATime(`gift ${id}: status`);
@@ -26,7 +26,8 @@ export function ControlsPanel({ gift, mayDelete, showToast, onChanged, onDeleted
       await operation;
     } catch (error) {
       showToast('error', reasonOf(error, 'Failed'));
-      // Without an answer it may have been done all the same, and nobody wants stickers for a page that is off.
+      // If no answer came, the change may still have been made, so the page is reloaded. A refusal has
+      // changed nothing.
       return isRefusal(error) ? undefined : onChanged();
     }
     showToast('success', done);

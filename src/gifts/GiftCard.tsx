@@ -65,7 +65,7 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 1 },
   buyer: { ...type.heading, color: colors.text },
   line: { flexDirection: 'row' },
-  // The boxes stay in sight beside a long name.
+  // A long company name is cut off, but never the number of boxes.
   company: { flexShrink: 1 },
   boxes: { flexShrink: 0 },
   small: { ...type.label, color: colors.textMuted },

@@ -21,7 +21,7 @@ type Props = {
   isManager: boolean;
   showToast: (type: ToastType, message: string) => void;
   onClose: () => void;
-  /** The list is out of date. */
+  /** Called after a change, so that the list of gift pages is reloaded. */
   onChanged: () => void;
 };
 

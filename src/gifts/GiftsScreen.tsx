@@ -117,7 +117,7 @@ export function GiftsScreen({ active, onBack }: Props) {
           id={openId}
           isManager={isManager}
           showToast={showToast}
-          // A deletion may end when another page has been opened.
+          // A deletion can finish after another gift page was opened. That one stays open.
           onClose={() => setOpenId((now) => (now === openId ? null : now))}
           onChanged={page.reload}
         />

@@ -9,7 +9,7 @@ import { colors } from '../foundation/look/tokens';
 import { GiftMediaTile } from './GiftMediaTile';
 import { countMedia, type GiftMediaForm, MOST_PHOTOS } from './useGiftMedia';
 
-/** The photos and video of a gift page, and where more come from. */
+/** Shows a gift page's photos and video, with buttons to add and remove them. */
 export function MediaPicker({ media, uploading, problem, pick, remove }: GiftMediaForm) {
   const videos = countMedia(media, 'video');
   return (

@@ -13,7 +13,7 @@ type Props = { gift: GiftPage; showToast: (type: ToastType, message: string) => 
 
 const MOBILE_DIGITS = 10;
 
-/** Ways for a gift page to reach its buyer and others. */
+/** Sends the gift page to its buyer, and shares its link or QR code. */
 export function SharePanel({ gift, showToast }: Props) {
   const { id, buyer, mobile } = gift;
   const picture = useOneAtATime(`gift ${id}: QR picture`);
@@ -28,7 +28,7 @@ export function SharePanel({ gift, showToast }: Props) {
     picture.start(async () => {
       try {
         const { uri, type } = await fetchGiftQr(gift);
-        // The sheet may stand as long as it likes.
+        // Not awaited, because the phone's share sheet can stay open for long.
         share
           .file(uri, type, `QR for ${buyer}`)
           .catch(() => showToast('error', 'Could not share the QR image'));

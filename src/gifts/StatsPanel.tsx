@@ -7,7 +7,7 @@ import { groupIndian } from '../foundation/texts/numbers';
 import type { GiftStats } from './giftClient';
 import { sourceLabel } from './giftTexts';
 
-/** How many people a gift page has reached, and how. */
+/** How many people have opened a gift page, and how they came to it. */
 export function StatsPanel({ stats }: { stats: GiftStats }) {
   const week = stats.days.slice(-7);
   const figure = (label: string, value: number) => ({ label, value: groupIndian(value) });

@@ -23,12 +23,12 @@ type Props = {
 /** Prints the stickers for a buyer's boxes. */
 export function StickersPanel({ gift, showToast, onChanged }: Props) {
   const [typed, setTyped] = useState<string | null>(null);
-  /** Unknown of a print that was started before this panel came. */
+  /** Print progress; null for a print that was started before this panel was mounted. */
   const [percent, setPercent] = useState<number | null>(null);
   const { running, start } = useOneAtATime(`gift ${gift.id}: stickers`);
-  // Those that have a sticker need no second one.
-  const left = Math.max(0, (gift.boxes || 1) - gift.stickers);
-  const text = typed ?? String(left || '');
+  // The suggested number of copies: boxes that have no sticker yet.
+  const boxesLeft = Math.max(0, (gift.boxes || 1) - gift.stickers);
+  const text = typed ?? String(boxesLeft || '');
   const wanted = valueOr(readWhole(text), 0);
 
   async function print(): Promise<void> {
@@ -44,7 +44,7 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
     haptics.success();
     showToast('success', `${copies} sticker${copies > 1 ? 's' : ''} sent to the printer`);
     void countStickers(gift, copies).then(onChanged);
-    // The next press prints the rest, and then one at a time.
+    // Leave what is still to be printed in the field. If it is empty, the next press prints one sticker.
     const rest = wanted - copies;
     setTyped((now) => (now === typed ? String(rest || '') : now));
   }

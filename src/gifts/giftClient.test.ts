@@ -11,7 +11,7 @@ beforeEach(async () => {
 const buyers = async (search: string): Promise<string[]> =>
   (await fetchGifts(search, 'active')).data.gifts.map(({ buyer }) => buyer);
 
-test('without a connection each search finds its own list, in every script', async () => {
+test('offline each search finds its own cached result, in every script', async () => {
   const searches = ['प्रिया', 'રમેશ', ' Anand ', ''];
   const found = [];
   for (const search of searches) found.push(await buyers(search));
@@ -26,12 +26,12 @@ test.each<[string, Fault, string]>([
   ['without a reason', { kind: 'status', status: 403 }, 'needs Labels access'],
   ['that is no JSON', { kind: 'text', status: 403 }, 'needs Labels access'],
   ['with a reason', { kind: 'refuse', status: 403, error: 'Ask Meera.' }, 'Ask Meera.'],
-])('a denial %s is told in words for people', async (_name, fault, message) => {
+])('a denial %s is shown as a readable message', async (_name, fault, message) => {
   office.faults.add(fault);
   await expect(fetchGifts('', '')).rejects.toThrow(message);
 });
 
-test('a long video goes up under a plain name, with its length, and comes back trimmed', async () => {
+test('a long video is uploaded with a safe file name and its length, and comes back trimmed', async () => {
   const video = { uri: 'data:text/plain;base64,aGVsbG8=', name: '../दिवाली 1.mp4', type: 'video/mp4' };
   expect(await uploadGiftMedia('video', { ...video, seconds: 121.6 })).toMatchObject({
     type: 'video',

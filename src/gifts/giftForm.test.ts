@@ -5,7 +5,7 @@ const form = { ...formOf(), buyer: 'Anand Kulkarni' };
 test.each([
   [{ buyer: '  ' }, 'Enter who the gift is from.'],
   [{ mobile: '98200 5510' }, 'Enter a 10-digit mobile number.'],
-  // The last ten of eleven digits are somebody else's.
+  // Eleven digits: taking the last ten would give another person's number.
   [{ mobile: '98200551011' }, 'Enter a 10-digit mobile number.'],
 ])('%j: %s', (typed, problem) => expect(inputOf({ ...form, ...typed })).toBe(problem));
 

@@ -5,10 +5,10 @@ import { downloads, type Fetched } from '../platform/downloads';
 import { share } from '../platform/share';
 import type { GiftPage } from './giftClient';
 
-/** A code may hold anything, and a file's name leads into folders. */
+/** The code could contain slashes, and the file would end up in another folder. */
 const fileName = (code: string): string => `gift-${code.replace(/[^\w-]+/g, '_')}.png`;
 
-/** Fetches the picture of a page's code, for other apps. */
+/** Downloads the QR code of a gift page as a PNG file, to be shared with other apps. */
 export async function fetchGiftQr({ id, code }: Pick<GiftPage, 'id' | 'code'>): Promise<Fetched> {
   const address = `${JSON_ROOT}/gifts/${id}/qr.png`;
   const file = await downloads.fetch(address, fileName(code), await authHeaders()).catch((cause: unknown) => {

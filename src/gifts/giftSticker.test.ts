@@ -4,7 +4,7 @@ import { copiesOf, giftStickers } from './giftSticker';
 
 const ROLL = { gapMm: 2.5, density: 8 };
 
-test('a sticker’s code leads to its gift page, in capitals, on every box', () => {
+test('the QR code on every sticker opens the gift page', () => {
   const job = giftStickers('k7m2qx', 120, ROLL);
   const site = office.url.toUpperCase();
   expect(String.fromCharCode(...job).split('\r\n')).toEqual([
@@ -39,4 +39,4 @@ test.each([
   [0, 1],
   [75, 75],
   [999, 500],
-])('%d copies print %d', (wanted, copies) => expect(copiesOf(wanted)).toBe(copies));
+])('%d wanted copies print %d', (wanted, copies) => expect(copiesOf(wanted)).toBe(copies));

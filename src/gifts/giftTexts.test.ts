@@ -1,6 +1,6 @@
 import { buyerMessage, percentOf } from './giftTexts';
 
-test('the buyer is told where the page is, and how to change it', () => {
+test('the message to the buyer has the links to see and to edit the page', () => {
   const gift = { buyer: 'Anand Kulkarni', mobile: '9820055101', slug: 'anand-k7m2qx' };
   expect(buyerMessage(gift).split('\n')).toEqual([
     'Namaste Anand ji 🙏',

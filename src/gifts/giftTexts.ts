@@ -2,13 +2,13 @@ import { SHOP_NAME, SITE_HOST } from '../foundation/config';
 import type { GiftEvent, GiftPage } from './giftClient';
 import { wordTable } from '../foundation/texts/wordTable';
 
-/** What receivers of a gift see. */
+/** The page that opens for the receivers of the gift. */
 export const pageUrl = ({ slug }: Pick<GiftPage, 'slug'>): string => `${SITE_HOST}/gift/${slug}`;
 
-/** Where the buyer changes it. */
+/** The page where the buyer edits the gift page. */
 const editUrl = ({ slug }: Pick<GiftPage, 'slug'>): string => `${SITE_HOST}/gm/${slug}`;
 
-/** What the buyer is told on WhatsApp, with both addresses. */
+/** The WhatsApp message to the buyer, with the links to see and to edit the gift page. */
 export function buyerMessage(gift: Pick<GiftPage, 'slug' | 'buyer' | 'mobile'>): string {
   const [firstName] = gift.buyer.split(' ');
   const number = gift.mobile ? `••••${gift.mobile.slice(-4)}` : 'your mobile';
@@ -35,7 +35,7 @@ const SOURCES: Record<string, string> = wordTable({
   other: 'Other',
 });
 
-/** How a visitor came to the page. */
+/** How a visitor came to the gift page, for example "QR scan". */
 export const sourceLabel = (source: string): string => SOURCES[source] ?? source;
 
 const EVENTS: Record<string, string> = wordTable({
@@ -52,6 +52,5 @@ const EVENTS: Record<string, string> = wordTable({
 
 export const eventLabel = ({ type }: GiftEvent): string => EVENTS[type] ?? type;
 
-/** A part of all in whole percent. */
 export const percentOf = (part: number, all: number): number =>
   all > 0 ? Math.round((part / all) * 100) : 0;
