@@ -22,17 +22,17 @@ import { useSendRun } from './useSendRun';
 
 type Props = {
   onClose: () => void;
-  /** In the route from the start. */
+  /** Orders that are in the route when the planner opens. */
   prefillOrders?: Order[];
 };
 
 const NONE: Order[] = [];
 
-/** Puts a rider's run together, and sends it out. */
+/** Plans a delivery run and sends it to a rider. */
 export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) {
   const route = useDrops(prefillOrders);
   const { drops, change, askPin, takeOut, remove } = route;
-  // The page behind a drop's sheet follows when there is time: a key shows at once.
+  // Deferred, so that typing in a drop's sheet stays fast while the page behind it catches up.
   const shownDrops = useDeferredValue(drops);
   const { orders, points, usual, riders, lookForRiders } = usePlanning();
   const [chosenPickup, setChosenPickup] = useState<PickupPoint | null>(null);
@@ -40,7 +40,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
   const [riderId, setRiderId] = useState<number | null>(null);
   const rider = riders?.find(({ id }) => id === riderId);
   const [isChoosingPickup, setChoosingPickup] = useState(false);
-  /** The drop that is seen in full. */
+  /** Id of the drop whose sheet is open. */
   const [openId, setOpenId] = useState<string | null>(null);
   const open = drops.findIndex(({ id }) => id === openId);
 
@@ -58,7 +58,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
     onSent: close,
     onGone: (gone) => {
       takeOut(gone);
-      // They are not to come back from there.
+      // Reload the waiting orders, or these would be listed among them again.
       void orders.reload();
     },
     onNameless: ({ id }) => setOpenId(id),
@@ -98,7 +98,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
             riders={riders}
             chosen={riderId}
             onChoose={(id) => {
-              // Pressed again after a silence, the run would go to both.
+              // If the answer gets lost, sending again to another rider would send both of them.
               if (isSending) return;
               haptics.light();
               setRiderId(id);
@@ -120,7 +120,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
         </>
       }
     >
-      {/* What is changed from now on would not be in the run, and go with the page. */}
+      {/* No changes while the run is being sent: they would not be in it, and are lost when the page closes. */}
       <View style={styles.plan} pointerEvents={isSending ? 'none' : 'auto'}>
         <RoutePlan
           pickup={pickup}

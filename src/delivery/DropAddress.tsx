@@ -33,7 +33,10 @@ type Props = {
 const labelOf = ({ address_type, source, area }: CustomerAddress): string =>
   dotted(address_type || source || 'Saved', area);
 
-/** Where a drop goes, and four ways to its exact place. */
+/**
+ * A drop's address, and four ways to set its pin: a saved address, a search, the map, or a WhatsApp request
+ * to the customer.
+ */
 export function DropAddress({ drop, place, pickup, pins, onChange, onAskPin }: Props) {
   const { customer_id, customer_phone: phone, delivery_address: address } = drop;
   const isKnown = !!customer_id || phone.length === 10;

@@ -9,11 +9,11 @@ import { type Drop, NO_PIN, phoneOf, withPhone } from './drops';
 type Props = {
   drop: Drop;
   onChange: (fields: Partial<Drop>) => void;
-  /** A customer whose record says nothing of the door's place. */
+  /** Called when the chosen customer has no saved pin. */
   onUnplaced: (drop: Drop) => void;
 };
 
-/** Who gets a drop that was added by hand. */
+/** The customer of a drop that was added by hand: a saved one, or name and mobile as typed. */
 export function DropCustomer({ drop, onChange, onUnplaced }: Props) {
   function choose(customer: Customer): void {
     const { id, name, mobile, address = '', lat, lng } = customer;

@@ -10,7 +10,7 @@ export const pickupName = ({ name, branch }: PickupPoint): string => (branch ? `
 
 type Props = { pickup: PickupPoint; goesOn: boolean; onChange: () => void };
 
-/** Where the run starts. */
+/** The place where the run starts, as the first row of the route. */
 export const PickupRow = ({ pickup, goesOn, onChange }: Props) => (
   <Pressable
     accessibilityRole="button"

@@ -23,7 +23,9 @@ type Props = {
 
 const addressAt = async (here: Position): Promise<string> => (await geocode(here))?.address || spotOf(here);
 
-/** Where the rider starts: one of the shop's own places, here, or anywhere on the map. */
+/**
+ * Chooses where a run starts: at one of the shop's places, at this phone's location, or anywhere on the map.
+ */
 export function PickupSheet({ points, current, onPick, onClose }: Props) {
   const screen = useWindowDimensions();
   const [isLocating, setLocating] = useState(false);
@@ -48,7 +50,7 @@ export function PickupSheet({ points, current, onPick, onClose }: Props) {
   }
 
   function openMap(): void {
-    // A slow fix would close the map over somebody who looks for the place himself.
+    // Ignore a location that is still being read, because it would close the map.
     readings.drop();
     setLocating(false);
     setMapOpen(true);

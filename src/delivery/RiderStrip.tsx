@@ -7,14 +7,14 @@ import { colors, type } from '../foundation/look/tokens';
 import type { Rider } from '../foundation/records/orderRecords';
 
 type Props = {
-  /** None while they are looked up, null when that failed. */
+  /** Undefined while they load, null if that failed. */
   riders: Rider[] | null | undefined;
   chosen: number | null;
   onChoose: (id: number | null) => void;
   onRetry: () => void;
 };
 
-/** Who may be sent. A second tap takes the choice back. */
+/** Chooses the rider for a run. A second tap clears the choice. */
 export function RiderStrip({ riders, chosen, onChoose, onRetry }: Props) {
   if (!riders) {
     const problem = riders === null ? 'The riders could not be loaded.' : '';
@@ -59,7 +59,7 @@ const styles = StyleSheet.create({
   },
   riderOn: { borderColor: colors.primary, backgroundColor: colors.primary },
   dot: { width: 9, height: 9, borderRadius: 5, backgroundColor: PANEL_BORDER },
-  // Also seen on the blue of whom somebody chose.
+  // This green is also visible on the blue of the chosen rider.
   online: { backgroundColor: '#22C55E' },
   name: { ...type.name, color: colors.text },
   nameOn: { color: colors.white },

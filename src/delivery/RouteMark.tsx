@@ -16,7 +16,7 @@ export const RouteDisc = ({ color, children }: Props) => (
   </View>
 );
 
-/** A place on the way, at the left of its row. A line may lead down to the next one. */
+/** The disc at the left of a stop's row. `goesOn` adds the line down to the next stop. */
 export const RouteMark = ({ goesOn = false, ...disc }: Props & { goesOn?: boolean }) => (
   <View aria-hidden style={styles.column}>
     <RouteDisc {...disc} />
@@ -33,7 +33,7 @@ const styles = StyleSheet.create({
   way: {
     position: 'absolute',
     top: 11 + SIZE,
-    // Over the edge of the row, to the next disc.
+    // Reaches over the edge of the row, to the next disc.
     bottom: -12,
     left: SIZE / 2 - 1,
     width: 2,

@@ -20,8 +20,11 @@ import type { Planning } from './usePlanning';
 import { waitingItems } from './waitingItems';
 import { useToday } from '../foundation/data/useToday';
 
-/** Where the part of a route begins that somebody wants to see. */
-async function partOf(doors: number): Promise<number | undefined> {
+/**
+ * Asks which part of a long route to open, because the map app only takes a few doors at a time. Returns the
+ * index of the first door.
+ */
+async function askForRoutePart(doors: number): Promise<number | undefined> {
   if (doors <= MOST_DOORS) return 0;
   const answers: Record<string, string> = {};
   for (let from = 0; from < doors; from += MOST_DOORS)
@@ -31,11 +34,11 @@ async function partOf(doors: number): Promise<number | undefined> {
   return part === undefined ? undefined : Number(part);
 }
 
-/** Leads to each drop by road, in another app. */
+/** Opens directions through all drops in the map app. */
 export async function openInMaps(pickup: PickupPoint, drops: readonly Drop[]): Promise<void> {
   const pins = drops.filter(hasPin);
   if (!pins.length) return tellMissing('No pins yet', 'Pin at least one drop to open the route.');
-  const from = await partOf(pins.length);
+  const from = await askForRoutePart(pins.length);
   if (from !== undefined) await openDirections(pins[from - 1] ?? pickup, pins.slice(from, from + MOST_DOORS));
 }
 
@@ -45,13 +48,13 @@ type Props = {
   orders: Planning['orders'];
   onChangePickup: () => void;
   onOpen: (id: string) => void;
-  /** What can be done with them. */
+  /** Functions that change the drops. */
   route: Pick<ReturnType<typeof useDrops>, 'add' | 'addBlank' | 'move' | 'remove' | 'shorten'>;
 };
 
 const NONE: Order[] = [];
 
-/** The run as it stands, on the map and as a list, and the orders that may still go with it. */
+/** Shows the planned run on a map and as a list, and the orders that can be added to it. */
 export function RoutePlan({ pickup, drops, orders, onChangePickup, onOpen, route }: Props) {
   const taken = new Set(drops.map(({ order_id }) => order_id));
   const left = (orders.data ?? NONE).filter(({ id }) => !taken.has(id));
@@ -110,7 +113,7 @@ export function RoutePlan({ pickup, drops, orders, onChangePickup, onOpen, route
 const styles = StyleSheet.create({
   halves: { flex: 1, flexDirection: 'row' },
   route: { flex: 1 },
-  // Both lists keep a distance from their edges, and one of the two is enough between them.
+  // Both lists have padding at their sides. Between them one padding is enough.
   waiting: { flex: 1, marginLeft: -SCREEN_X },
   add: { gap: 10, paddingVertical: 12 },
   hint: { ...type.textSmall, color: colors.textMuted },

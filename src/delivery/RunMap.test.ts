@@ -13,7 +13,7 @@ const drops = (pins: Record<number, [number, number]>): Drop[] =>
   });
 const asked = (url: string): string => url.slice(url.indexOf('/maps/'));
 
-test('the picture shows each drop that has a place under its number, as far as there is one digit', () => {
+test('the map picture shows all drops with a pin, and numbers those below 10', () => {
   const size = '/maps/api/staticmap?size=640x280&scale=2&maptype=roadmap';
   const pickup = '&markers=color:0x059669%7Clabel:P%7C18.5145,73.8512';
   expect(asked(runPicture(SHOP, drops({})))).toBe(`${size}${pickup}&center=18.5145,73.8512&zoom=14&key=`);
@@ -37,7 +37,7 @@ test('directions lead through all drops to the last one', async () => {
   ]);
 });
 
-test('a run with more doors than the map takes is shown in parts, each from where the last one ends', async () => {
+test('a run with too many stops for the map app is opened in parts, each from where the last one ends', async () => {
   const open = jest.spyOn(links, 'open').mockResolvedValue();
   const pins = Array.from({ length: 12 }, (_, nth) => [nth + 1, [18, 73 + nth / 100]] as const);
   const pickup = { id: 1, name: '', address: '', ...SHOP };

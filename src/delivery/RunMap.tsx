@@ -16,7 +16,7 @@ const PICTURE = { width: 640, height: 280 };
 
 const pairOf = ({ lat, lng }: Position): string => `${lat},${lng}`;
 
-/** A picture of the run: the pickup, the drops under their numbers, and a line through them. */
+/** URL of a map picture with the pickup, the numbered drops and a line through them. */
 export function runPicture(pickup: Position, drops: readonly Drop[]): string {
   const pins = drops
     .map((drop, place) => ({ ...drop, label: place < 9 ? String(place + 1) : '' }))
@@ -37,12 +37,12 @@ export function runPicture(pickup: Position, drops: readonly Drop[]): string {
 
 type Props = { pickup: Position; drops: Drop[]; onOpen: () => void };
 
-/** The run on a map, and how far it goes. */
+/** Shows the planned run on a map, with its length. */
 export function RunMap({ pickup, drops, onOpen }: Props) {
   const url = runPicture(pickup, drops);
-  /** The last picture that came; it stays until the next one has. */
+  /** URL of the last picture that has loaded. It stays until the next one has loaded. */
   const [shown, setShown] = useState('');
-  /** The one that did not come. */
+  /** URL of the picture that failed to load. */
   const [failed, setFailed] = useState('');
   const km = routeKm(pickup, drops);
   const unpinned = drops.filter((drop) => !hasPin(drop)).length;

@@ -4,7 +4,7 @@ import { colors, type } from '../foundation/look/tokens';
 
 type Props = {
   name: string;
-  /** The order's. */
+  /** The order's number. */
   number?: string;
   amount: string;
   /** Nothing is left to collect. */
@@ -12,7 +12,7 @@ type Props = {
   address: string;
 };
 
-/** Whom a rider goes to, however long his name is, what it is about in rupees, and where. */
+/** Two lines about a stop: name, order number and amount, then the address. Only a long name is cut off. */
 export const StopLines = ({ name, number, amount, isPaid = false, address }: Props) => (
   <>
     <View style={styles.line}>

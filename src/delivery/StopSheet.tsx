@@ -29,7 +29,7 @@ type Props = {
   onClose: () => void;
 };
 
-/** One drop in full. Every change counts at once. */
+/** The sheet for one stop of a delivery run. Each change is saved immediately. */
 export function StopSheet({ drop, place, pickup, onChange, onAskPin, onRemove, onClose }: Props) {
   const screen = useWindowDimensions();
   const pins = usePinSearch(onChange);
@@ -107,7 +107,7 @@ const Section = ({ title, children }: { title: string; children: ReactNode }) =>
   </View>
 );
 
-/** What the order says and nobody changes here. */
+/** Read-only text from the order. */
 const Fixed = ({ text, note }: { text: string; note: string }) => (
   <View style={styles.fixed}>
     <Text style={styles.text}>{text}</Text>

@@ -19,7 +19,7 @@ const STATUSES: Partial<Record<Order['status'], { text: string; color: string }>
   confirmed: { text: 'Confirmed', color: colors.textMuted },
 });
 
-/** An order that no rider has yet; a tap takes it into the route. */
+/** An order without a rider. A tap adds it to the route. */
 export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: (orders: Order[]) => void }) {
   useMakesRoom();
   const { order_no, id, customer_name, delivery_slot_label } = order;

@@ -20,7 +20,7 @@ const order = (change: Row = {}) =>
     ...change,
   });
 
-test('an order becomes a drop with its customer, its place and what is still due', () => {
+test('an order becomes a drop with its customer, its pin and the amount due', () => {
   expect(dropOf(order())).toEqual({
     id: 'o-7200',
     order_id: 7200,
@@ -74,7 +74,7 @@ test.each<[string, Row, Partial<Drop>]>([
   expect({ lat: undefined, lng: undefined, ...dropOf(order(change)) }).toMatchObject(expected);
 });
 
-test('those that wait for a rider, the packed and the earliest first', () => {
+test('lists orders that need a rider, packed ones first, then the earliest', () => {
   const rows: Row[] = [
     { id: 1, status: 'confirmed' },
     { id: 2, scheduled_at: '2026-10-02 17:00:00' },

@@ -6,7 +6,7 @@ import { wordTable } from '../foundation/texts/wordTable';
 
 export const DISPATCH_TONE = {
   ok: colors.success,
-  /** Only roughly, or not yet. */
+  /** Approximate, or not ready yet. */
   warn: colors.warning,
   bad: ROSE,
   wait: colors.primary,
@@ -33,7 +33,7 @@ const SOURCES: Partial<Record<Drop['location_source'], PinStatus>> = wordTable({
   },
 });
 
-/** What is known of a drop's place, and how well. */
+/** Where a drop's pin comes from, with a colour for how exact it is. */
 export function pinStatus(drop: Drop): PinStatus {
   if (isAwaited(drop))
     return {

@@ -9,7 +9,7 @@ const [A, B, C] = [at('A', 18.52, 73.85), at('B', 18.53, 73.85), at('C', 18.54, 
 const X = at('X');
 const Y = at('Y', 0, 73.85);
 
-test('a way goes from pin to pin, and nobody drives back', () => {
+test('the length goes from pin to pin, without the way back', () => {
   expect(kmBetween({ lat: 18, lng: 73 }, { lat: 19, lng: 73 })).toBeCloseTo(111.19, 1);
   expect(routeKm(SHOP, [A, X, C])).toBeCloseTo(
     kmBetween(SHOP, A as Position) + kmBetween(A as Position, C as Position),
@@ -28,7 +28,7 @@ test.each([
   expect(stops).toEqual(before);
 });
 
-test('the best order has every stop once, and no part of it is better driven the other way round', () => {
+test('the best order has every stop once, and reversing any part of it makes it no shorter', () => {
   const place = fc.record({
     lat: fc.double({ min: 18.4, max: 18.6, noNaN: true }),
     lng: fc.double({ min: 73.7, max: 73.95, noNaN: true }),

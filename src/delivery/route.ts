@@ -2,16 +2,19 @@ import type { Position } from '../foundation/links/outsideLinks';
 import { kmBetween } from '../foundation/links/position';
 import { hasPin } from '../places/orderPlace';
 
-/** Somewhere to go, or not known yet. */
+/** A stop whose coordinates may be missing. */
 type Stop = Partial<Record<keyof Position, number | null>>;
 
-/** How far the run goes from its pickup through the stops that have a pin. Nobody drives back. */
+/**
+ * The length of a run in a straight line from stop to stop, without the way back. Stops without a pin are
+ * left out.
+ */
 export function routeKm(pickup: Position, stops: readonly Stop[]): number {
   const way = [pickup, ...stops.filter(hasPin)];
   return way.slice(1).reduce((sum, stop, nth) => sum + kmBetween(way[nth]!, stop), 0);
 }
 
-/** Each time the nearest stop that is left; of equally near ones the first. */
+/** Sorts the stops by always going on to the nearest one that is left. */
 function nearestFirst<Pinned extends Position>(pickup: Position, stops: Pinned[]): Pinned[] {
   const left = [...stops];
   const route: Pinned[] = [];
@@ -25,14 +28,14 @@ function nearestFirst<Pinned extends Position>(pickup: Position, stops: Pinned[]
   return route;
 }
 
-/** A metre: what is gained by less is only how numbers are rounded. */
-const GAIN_KM = 0.001;
+/** Gains below a metre are only rounding errors, and are ignored. */
+const MIN_GAIN_KM = 0.001;
 
-/** A short order to drive the stops in, those without a pin at the end. */
+/** Sorts the stops into a short route. Those without a pin come last. */
 export function bestOrder<Any extends Stop>(pickup: Position, stops: readonly Any[]): Any[] {
   const pinned = stops.filter(hasPin);
   const route = nearestFirst(pickup, pinned);
-  // Wherever the way crosses itself, driving the part between the other way round is shorter.
+  // Improve the route (2-opt): reverse any part of it if that makes the whole shorter.
   let isShorter = true;
   while (isShorter) {
     isShorter = false;
@@ -46,7 +49,7 @@ export function bestOrder<Any extends Stop>(pickup: Position, stops: readonly An
         ];
         const now = kmBetween(before, first) + (after ? kmBetween(last, after) : 0);
         const turned = kmBetween(before, last) + (after ? kmBetween(first, after) : 0);
-        if (turned >= now - GAIN_KM) continue;
+        if (turned >= now - MIN_GAIN_KM) continue;
         route.splice(from, to - from + 1, ...route.slice(from, to + 1).toReversed());
         isShorter = true;
       }

@@ -7,7 +7,7 @@ import { createDeliveryRun, fetchDispatchConfig, fetchDispatchRiders, type RunSt
 
 beforeEach(() => keepToken(office.tokenFor(3)));
 
-test('a run carries what its rider needs, and no cash for what is paid', async () => {
+test('a run is sent with all that the rider needs, and no cash for paid orders', async () => {
   const sent = jest.spyOn(globalThis, 'fetch');
   const config = await fetchDispatchConfig();
   const rider = (await fetchDispatchRiders())![0]!;
@@ -35,7 +35,7 @@ test('a run carries what its rider needs, and no cash for what is paid', async (
   await expect(createDeliveryRun(run)).rejects.toThrow(`Already with a rider: ${order.order_no}`);
   order.delivery_boy_id = undefined;
 
-  // Only the answer got lost, and the customer's pin has come in before somebody presses again.
+  // Only the answer gets lost, and the customer's pin arrives before the second attempt.
   office.faults.add({ kind: 'lose', times: 1 });
   await expect(createDeliveryRun(run)).rejects.toThrow(NoAnswerError);
   const pinned = { ...stop, lat: 18.5, lng: 73.8, location_source: 'whatsapp_gps' as const };
@@ -43,7 +43,7 @@ test('a run carries what its rider needs, and no cash for what is paid', async (
   expect(office.shop.runs).toHaveLength(2);
 });
 
-test('pickup points may have their places as texts; one without a place is none', async () => {
+test('pickup points can have coordinates as text, and are left out without them', async () => {
   const pickup_points = [
     { id: 1, name: 'Old shop', lat: '', lng: null },
     {
@@ -66,7 +66,7 @@ test('pickup points may have their places as texts; one without a place is none'
   });
 });
 
-test('an order of a run that another rider gets leaves the run, and both riders hear of it', async () => {
+test('an order that is given to another rider leaves its run, and the first rider is told', async () => {
   const imran = 5;
   const [order] = office.shop.orders.filter(({ id }) => id === 7191);
   const pickup = { name: 'Shop', address: '', lat: 18.5, lng: 73.8 };

@@ -15,31 +15,34 @@ import { bestOrder } from './route';
 const CHECK_MS = 5000;
 
 const KEY = 'run';
-const begun = (): Drop[] => unfinishedOf(KEY) ?? [];
+const savedDrops = (): Drop[] => unfinishedOf(KEY) ?? [];
 
-/** The route is sent, or nobody wants it. */
+/** Deletes the route that the phone keeps, after it was sent or dropped. */
 export const forgetRoute = (): void => keepUnfinished(KEY, undefined);
 
-/** What is under way for a drop ends with the app. */
-const toKeep = ({ search: _search, asked, ...drop }: Drop): Drop => (asked?.wait ? { ...drop, asked } : drop);
+/** The drop as the phone keeps it. Requests in progress are left out, because they end with the app. */
+const toSave = ({ search: _search, asked, ...drop }: Drop): Drop => (asked?.wait ? { ...drop, asked } : drop);
 
-const withNew = (drops: Drop[], orders: readonly Order[]): Drop[] => [
+const addOrders = (drops: Drop[], orders: readonly Order[]): Drop[] => [
   ...drops,
   ...orders.map(dropOf).filter(({ id }) => drops.every((drop) => drop.id !== id)),
 ];
 
-/** The drops of a run in the order in which they are driven, and where each of them is. */
+/**
+ * The run that is being planned: its drops in driving order, with their pins. The phone keeps it until it is
+ * sent or dropped.
+ */
 export function useDrops(first: readonly Order[]) {
-  const [drops, setDrops] = useState(() => withNew(begun(), first));
+  const [drops, setDrops] = useState(() => addOrders(savedDrops(), first));
   const change: ChangeDrop = (id, alter) =>
     setDrops((now) => now.map((drop) => (drop.id === id ? { ...drop, ...alter(drop) } : drop)));
 
   useEffect(() => {
-    const { length } = begun();
+    const { length } = savedDrops();
     if (length) showInAppToast('info', `Your route with ${dropsText(length)} is back`);
     return whileShown(KEY);
   }, []);
-  useEffect(() => keepUnfinished(KEY, drops.length ? drops.map(toKeep) : undefined), [drops]);
+  useEffect(() => keepUnfinished(KEY, drops.length ? drops.map(toSave) : undefined), [drops]);
 
   function findPin(drop: Drop): void {
     if (!hasPin(drop)) void placeDrop(drop, pinOfOrder, change);
@@ -54,7 +57,7 @@ export function useDrops(first: readonly Order[]) {
     change(id, () => ({ asked, isFound: false }));
     const answer = await askForLocation({ phone, customer_name, customer_id, order_id });
     if (answer.success) haptics.success();
-    // By now the drop may go to somebody else.
+    // The drop may have got another customer meanwhile.
     change(id, (now) =>
       now.asked === asked ? { asked: answer.success ? { wait: answer.wait } : undefined } : null,
     );
@@ -94,12 +97,12 @@ export function useDrops(first: readonly Order[]) {
 
   function add(orders: readonly Order[]): void {
     haptics.light();
-    // Two quick taps bring an order into the route once.
-    setDrops((now) => withNew(now, orders));
+    // This skips orders that are in the route already, for example after two quick taps.
+    setDrops((now) => addOrders(now, orders));
     orders.map(dropOf).forEach(findPin);
   }
 
-  /** Answers the id of a new drop, to be filled in. */
+  /** Adds an empty drop, and returns its id. */
   function addBlank(): string {
     haptics.light();
     const drop = blankDrop(newReference('m'));
@@ -115,7 +118,7 @@ export function useDrops(first: readonly Order[]) {
     takeOut([{ id }]);
   }
 
-  /** Changes places with the drop above (-1) or below (1). */
+  /** Swaps a drop with the one above (-1) or below (1). */
   function move(id: string, step: 1 | -1): void {
     haptics.light();
     setDrops((now) => {

@@ -2,17 +2,17 @@ import { useNewestWins } from '../foundation/data/newestWins';
 import type { ChangeDrop, Drop } from './drops';
 import { type FoundPin, placeDrop } from './findPin';
 
-/** Looks for a drop's place while somebody may wait for it. */
+/** Searches the pin of a drop. A newer search replaces the previous one. */
 export function usePinSearch(onChange: ChangeDrop) {
   const searches = useNewestWins();
   return {
-    /** Answers false when nothing was found and somebody still waits for it. */
+    /** Returns false if nothing was found, unless a newer search has replaced this one. */
     async search(drop: Drop, look: (drop: Drop) => Promise<FoundPin | null>): Promise<boolean> {
       const isNewest = searches.ask();
       const pin = await placeDrop(drop, look, onChange);
       return pin !== null || !isNewest();
     },
-    /** What is looked for has changed. */
+    /** Call this when the drop's address has changed, and the result no longer matters. */
     drop: searches.drop,
   };
 }

@@ -5,7 +5,7 @@ import { fetchOrders } from '../orders/ordersClient';
 import { waitingForRider } from './drops';
 import { fetchDispatchConfig, fetchDispatchRiders, type PickupPoint } from './runsClient';
 
-/** Until the back office names another. */
+/** The pickup point until the back office sends others. */
 const MAIN_STORE: PickupPoint = {
   id: 'main_shop',
   name: SHOP_NAME,
@@ -15,7 +15,7 @@ const MAIN_STORE: PickupPoint = {
   is_primary: true,
 };
 
-/** Those who can go at once stand first. */
+/** Riders who are online come first. */
 const byReadiness = (one: Rider, other: Rider): number =>
   Number(other.is_online) - Number(one.is_online) || one.name.localeCompare(other.name);
 
@@ -35,7 +35,7 @@ async function readShop(): Promise<{ points: PickupPoint[]; riders: Rider[] | nu
   return { points, riders: riders && [...riders].sort(byReadiness) };
 }
 
-/** What a run is put together from: who waits, who can go, and where from. */
+/** Loads what is needed to plan a run: waiting orders, riders and pickup points. */
 export function usePlanning() {
   const orders = usePageData({
     active: true,
@@ -47,9 +47,9 @@ export function usePlanning() {
   return {
     orders,
     points,
-    /** Where runs start unless somebody chooses another place. */
+    /** The pickup point that is used unless another one is chosen. */
     usual: points.find(({ is_primary }) => is_primary) ?? points[0]!,
-    /** None while they are looked up, null when that failed. */
+    /** Undefined while they load, null if that failed. */
     riders: shop.data?.riders,
     lookForRiders: shop.refresh,
   };

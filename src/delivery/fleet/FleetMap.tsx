@@ -18,31 +18,31 @@ type Props = {
   ref: Ref<MapHandle>;
   store: Store;
   partners: FleetPartner[];
-  /** Orders that nobody has yet. */
+  /** Orders without a rider. */
   waiting: Order[];
   selectedId: number | null;
   onSelect: (partner: FleetPartner) => void;
 };
 
-/** An inaccurate place is drawn as the circle that the rider is in. */
+/** If the GPS error is larger than this, a circle shows the area in which the rider is. */
 const ACCURATE_M = 30;
-const WIDEST_M = 2000;
+const MAX_CIRCLE_M = 2000;
 
-function Around({ partner }: { partner: FleetPartner }) {
+function AccuracyCircle({ partner }: { partner: FleetPartner }) {
   const fix = useFix(partner);
   if (!fix || fix.accuracy <= ACCURATE_M) return null;
   return (
     <MapCircle
       around={fix}
-      metres={Math.min(WIDEST_M, fix.accuracy)}
+      metres={Math.min(MAX_CIRCLE_M, fix.accuracy)}
       color={`${partner.color}88`}
       fill={`${partner.color}1F`}
     />
   );
 }
 
-/** The way by road that he still has to go. */
-const Way = memo(function Way({ partner, isDimmed }: { partner: FleetPartner; isDimmed: boolean }) {
+/** The rider's remaining route by road. */
+const RoadLine = memo(function Way({ partner, isDimmed }: { partner: FleetPartner; isDimmed: boolean }) {
   const road = useRoad(partner);
   const { color } = partner;
   return (
@@ -57,7 +57,7 @@ const Way = memo(function Way({ partner, isDimmed }: { partner: FleetPartner; is
   );
 });
 
-/** The town with its riders, their ways and the doors that they go to. */
+/** Map with the shop, the riders, their routes and their stops. */
 export function FleetMap({ ref, store, partners, waiting, selectedId, onSelect }: Props) {
   const isDimmed = (id: number): boolean => selectedId !== null && selectedId !== id;
   const selected = partners.find(({ id }) => id === selectedId);
@@ -76,7 +76,7 @@ export function FleetMap({ ref, store, partners, waiting, selectedId, onSelect }
         </View>
       </MapMarker>
       {partners.map((partner) => (
-        <Way key={partner.id} partner={partner} isDimmed={isDimmed(partner.id)} />
+        <RoadLine key={partner.id} partner={partner} isDimmed={isDimmed(partner.id)} />
       ))}
       {waiting.map((order) => (
         <StopPin key={order.id} order={order} color={colors.textMuted} isDimmed={false} />
@@ -86,7 +86,7 @@ export function FleetMap({ ref, store, partners, waiting, selectedId, onSelect }
           <StopPin key={`${id} ${order.id}`} order={order} color={color} isDimmed={isDimmed(id)} />
         )),
       )}
-      {selected && <Around partner={selected} />}
+      {selected && <AccuracyCircle partner={selected} />}
       {partners.map((partner) => (
         <RiderMarker
           key={partner.id}

@@ -10,7 +10,7 @@ import { FleetMapScreen } from './FleetMapScreen';
 
 const button = (name: string | RegExp) => screen.findByRole('button', { name });
 const routes = () => office.requests.filter((path) => path.endsWith('/orders/route')).length;
-/** Whoever comes back to the app sees everything anew. */
+/** Returning to the app reloads everything. */
 const comeBack = () => settle(() => [false, true].forEach(putInFront));
 
 beforeEach(async () => {
@@ -26,7 +26,7 @@ async function open(): Promise<void> {
   await settle();
 }
 
-test('shows who is where with his orders, and follows him', async () => {
+test('shows a rider’s position, orders and status', async () => {
   await open();
   await press('Imran Shaikh, Delivering');
   expect(screen.getByText('1 live · 1 on delivery · 3 partners')).toBeVisible();
@@ -54,7 +54,7 @@ test('shows who is where with his orders, and follows him', async () => {
   expect(screen.queryByText('LAST PING')).toBeNull();
 });
 
-test('one failed look empties nothing: orders, riders and their ways stay', async () => {
+test('a failed reload keeps orders, riders and routes', async () => {
   jest.spyOn(console, 'warn').mockImplementation();
   await open();
   await button('Imran Shaikh, Delivering');
@@ -74,7 +74,7 @@ test('one failed look empties nothing: orders, riders and their ways stay', asyn
   expect(screen.queryByText(/^This may be out of date/)).toBeNull();
 });
 
-test('what cannot be read at all is not told as nobody', async () => {
+test('a failed first load does not look like an empty fleet', async () => {
   jest.spyOn(console, 'warn').mockImplementation();
   office.faults.add({ on: '/orders/riders', kind: 'refuse', error: 'Closed for stock taking', times: 1 });
   await open();
@@ -83,7 +83,7 @@ test('what cannot be read at all is not told as nobody', async () => {
   expect(await button('Imran Shaikh, Delivering')).toBeVisible();
 });
 
-test('the way by road is asked for when it may have changed, and no more', async () => {
+test('a route is only requested again after a real change', async () => {
   await open();
   await waitFor(() => expect(routes()).toBe(1));
   const move = (lat: number) => settle(() => report(office.shop, 5, { lat, lng: 73.84 }));

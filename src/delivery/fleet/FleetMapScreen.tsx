@@ -36,17 +36,17 @@ async function readStore(): Promise<Store> {
 
 const FEED = { connecting: ' · connecting…', open: '', closed: ' · polling' };
 
-/** How high the drawer is while the map counts, and which part of the screen it takes otherwise. */
-const LOW = 280;
-const HIGH = 0.65;
+/** The height of the closed drawer, and the part of the screen that the open one takes. */
+const CLOSED_HEIGHT = 280;
+const OPEN_SHARE = 0.65;
 
-/** What a map shows of one who delivers. */
-function placesOf(partner: FleetPartner): Position[] {
+/** A rider's last position and all stops. */
+function positionsOf(partner: FleetPartner): Position[] {
   const fix = fixNow(partner);
   return [...(fix ? [fix] : []), ...doorsOf(partner.orders)];
 }
 
-/** The riders on a map as they move, with their orders and those that wait for a rider. */
+/** Shows the riders live on a map, with their orders and the orders that have no rider yet. */
 export function FleetMapScreen({ active, onBack }: Props) {
   const { height } = useWindowDimensions();
   const { partners, orders, feed, isLoading, problem, refreshing, refresh } = useFleet(active);
@@ -57,7 +57,7 @@ export function FleetMapScreen({ active, onBack }: Props) {
   const selected = partners.find(({ id }) => id === selectedId);
   const [isOpen, setOpen] = useState(false);
   const floatingRoom = useFloatingRoom();
-  const drawer = isOpen ? height * HIGH : Math.min(LOW + floatingRoom, height * HIGH);
+  const drawer = isOpen ? height * OPEN_SHARE : Math.min(CLOSED_HEIGHT + floatingRoom, height * OPEN_SHARE);
 
   const map = useRef<MapHandle>(null);
   const show = (places: Position[], span?: number): void =>
@@ -65,7 +65,7 @@ export function FleetMapScreen({ active, onBack }: Props) {
 
   const isFitted = useRef(false);
   const showAllOnce = useEffectEvent((fleet: FleetPartner[], orders: Order[]) => {
-    const places = [...fleet.flatMap(placesOf), ...doorsOf(orders)];
+    const places = [...fleet.flatMap(positionsOf), ...doorsOf(orders)];
     if (isFitted.current || !places.length) return;
     isFitted.current = true;
     show([store, ...places]);
@@ -132,7 +132,7 @@ export function FleetMapScreen({ active, onBack }: Props) {
               show([
                 store,
                 ...partners.flatMap((partner) =>
-                  partner.freshness === 'live' ? placesOf(partner) : doorsOf(partner.orders),
+                  partner.freshness === 'live' ? positionsOf(partner) : doorsOf(partner.orders),
                 ),
               ]);
             }}

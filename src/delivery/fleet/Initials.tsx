@@ -6,11 +6,11 @@ import { inkOn } from './fleetLook';
 
 type Props = { name: string; color: string; isFaint?: boolean; size?: number };
 
-/** The letters that a name begins with. Hindi ones keep their vowel signs. */
+/** The first two letters of a name. Hindi letters keep their vowel signs. */
 const firstLetters = (name: string): string =>
   (name.trim().match(/\P{M}\p{M}*/gu) ?? []).slice(0, 2).join('').toUpperCase() || '??';
 
-/** Stands for somebody's picture. */
+/** A coloured disc with the first letters of a name, in place of a photo. */
 export function Initials({ name, color, isFaint = false, size = 38 }: Props) {
   const width = pictured(size);
   const disc = { width, height: width, borderRadius: width / 2, backgroundColor: color };

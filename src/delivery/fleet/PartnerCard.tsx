@@ -23,8 +23,8 @@ function badgeOf({ status, freshness, ago }: FleetPartner): string {
   return freshness === 'stale' ? `LAST SEEN ${ago.toUpperCase()}` : 'OFFLINE';
 }
 
-/** How he rides at this moment, and how far he still has to. */
-function Ride({ partner }: { partner: FleetPartner }) {
+/** The rider's speed, GPS accuracy, remaining route and last report. */
+function RideFigures({ partner }: { partner: FleetPartner }) {
   const { freshness, orders, ago } = partner;
   const fix = useFix(partner);
   const road = useRoad(partner);
@@ -43,7 +43,7 @@ function Ride({ partner }: { partner: FleetPartner }) {
   return <Figures big items={Object.entries(figures).map(([label, value]) => ({ label, value }))} />;
 }
 
-/** Why there is nothing to deliver, or nobody to see. */
+/** Explains why the rider has no deliveries, or no current position. */
 function noticeOf({ status, freshness, ago }: FleetPartner): string {
   if (status !== 'offline') return 'Partner is on standby with live background GPS. No orders assigned.';
   return freshness === 'stale'
@@ -51,7 +51,7 @@ function noticeOf({ status, freshness, ago }: FleetPartner): string {
     : 'No location reported yet. The rider app must be installed, logged in and granted location permission.';
 }
 
-/** Everything about one who delivers. */
+/** The details of one rider, with the orders to deliver. */
 export function PartnerCard({ partner, onClose }: Props) {
   const { id, name, phone, color, status, onShift, orders } = partner;
   const tone = STATUS_COLORS[status];
@@ -83,7 +83,7 @@ export function PartnerCard({ partner, onClose }: Props) {
           />
         </SideBySide>
       )}
-      <Ride partner={partner} />
+      <RideFigures partner={partner} />
       {orders.length ? (
         <>
           <Text

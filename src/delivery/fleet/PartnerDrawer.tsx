@@ -23,21 +23,21 @@ const FILTERS: { key: Filter; text: string; color?: string }[] = [
 type Props = {
   partners: FleetPartner[];
   isLoading: boolean;
-  /** Why the list may be old. */
+  /** Why the list may be out of date; empty if it is not. */
   problem: string;
   onRetry: () => void;
   selectedId: number | null;
-  /** The selected partner in full. */
+  /** The details of the selected partner, shown above the list. */
   card: ReactElement | null;
   onSelect: (partner: FleetPartner) => void;
   height: number;
-  /** Stays free below the list, for what floats over the page. */
+  /** Space that stays free below the list, for the buttons that float over the page. */
   roomBelow: number;
   isOpen: boolean;
   onToggle: () => void;
 };
 
-/** Lies over the lower part of the map and lists who delivers. */
+/** The drawer over the lower part of the map, which lists the riders. */
 export function PartnerDrawer({
   partners,
   isLoading,
@@ -53,13 +53,13 @@ export function PartnerDrawer({
 }: Props) {
   const [filter, setFilter] = useState<Filter>('all');
   const list = useRef<FlatList>(null);
-  // Whoever picks a partner wants to see the card, which stands above the list.
+  // Scroll up to the card of a newly selected partner, which is above the list.
   useEffect(() => {
     if (selectedId !== null) list.current?.scrollToOffset({ offset: 0, animated: false });
   }, [selectedId]);
-  const of = (key: Filter): FleetPartner[] =>
+  const partnersIn = (key: Filter): FleetPartner[] =>
     key === 'all' ? partners : partners.filter(({ status }) => status === key);
-  const shown = of(filter);
+  const shown = partnersIn(filter);
   return (
     <View style={[styles.drawer, { height }]}>
       <Pressable
@@ -78,7 +78,7 @@ export function PartnerDrawer({
         {FILTERS.map(({ key, text, color }) => (
           <Pill
             key={key}
-            text={`${text} (${of(key).length})`}
+            text={`${text} (${partnersIn(key).length})`}
             color={color}
             on={filter === key}
             onPress={() => setFilter(key)}

@@ -18,7 +18,6 @@ const wordOf = ({ status, freshness }: FleetPartner): string =>
     status
   ];
 
-/** One of those who deliver. */
 export const PartnerRow = memo(function PartnerRow({ partner, isSelected, onPress }: Props) {
   const { name, color, status, freshness, orders, ago } = partner;
   const tone = STATUS_COLORS[status];

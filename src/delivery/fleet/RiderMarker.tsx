@@ -11,22 +11,28 @@ import { fixNow, useLiveFixes } from './liveFixes';
 
 type Props = { partner: FleetPartner; isSelected: boolean; onPress: (partner: FleetPartner) => void };
 
-/** A phone draws a marker anew for each change of its look: an arrow that turns with every bend would never rest. */
-const TURN = 30;
-const turnOf = ({ bearing }: Fix): number | null => (bearing ? Math.round(bearing / TURN) * TURN : null);
+/**
+ * In degrees. The arrow only turns in steps, because the phone has to draw the whole marker again for each
+ * change.
+ */
+const STEP = 30;
+const angleOf = ({ bearing }: Fix): number | null => (bearing ? Math.round(bearing / STEP) * STEP : null);
 
-/** Answers the former fix as long as a rider only moves on, and looks the same. */
-function whileMoving(): (fix: Fix | null) => Fix | null {
+/**
+ * Returns a function that repeats the previous fix until the arrow has to turn, so that mere moves do not
+ * render the marker again.
+ */
+function keepFixUntilTurn(): (fix: Fix | null) => Fix | null {
   let last: Fix | null = null;
   return (fix) => {
-    if (!last || !fix || turnOf(last) !== turnOf(fix)) last = fix;
+    if (!last || !fix || angleOf(last) !== angleOf(fix)) last = fix;
     return last;
   };
 }
 
-/** A rider where he is. Who has been silent for a while stands there faintly, with the time that has passed. */
+/** A rider's marker on the map. If the last report is old, the marker is faint and tells how old. */
 export const RiderMarker = memo(function RiderMarker({ partner, isSelected, onPress }: Props) {
-  const [drawn] = useState(whileMoving);
+  const [drawn] = useState(keepFixUntilTurn);
   const fix = useLiveFixes((fixes) => drawn(lastFix(partner, fixes)));
   const marker = useRef<MarkerHandle>(null);
   useEffect(() => {
@@ -43,7 +49,7 @@ export const RiderMarker = memo(function RiderMarker({ partner, isSelected, onPr
   const isLive = freshness === 'live';
   const text = isLive ? name : `${name} · ${ago}`;
   const icon = status === 'delivering' ? 'moped' : 'bike-fast';
-  const turn = isLive ? turnOf(fix) : null;
+  const turn = isLive ? angleOf(fix) : null;
   return (
     <MapMarker
       ref={marker}
@@ -61,7 +67,10 @@ export const RiderMarker = memo(function RiderMarker({ partner, isSelected, onPr
             <View
               style={[
                 styles.arrow,
-                { borderBottomColor: color, transform: [{ rotate: `${turn}deg` }, { translateY: -OUT }] },
+                {
+                  borderBottomColor: color,
+                  transform: [{ rotate: `${turn}deg` }, { translateY: -ARROW_DISTANCE }],
+                },
               ]}
             />
           )}
@@ -73,9 +82,9 @@ export const RiderMarker = memo(function RiderMarker({ partner, isSelected, onPr
 });
 
 const SIZE = 38;
-/** Around the bubble, for the arrow, and how far that is from its middle. */
-const ROOM = 10;
-const OUT = 24;
+/** The space around the bubble for the arrow, and the arrow's distance from the centre. */
+const ARROW_MARGIN = 10;
+const ARROW_DISTANCE = 24;
 
 const styles = StyleSheet.create({
   marker: { alignItems: 'center', maxWidth: 220 },
@@ -84,12 +93,12 @@ const styles = StyleSheet.create({
     height: SIZE,
     alignItems: 'center',
     justifyContent: 'center',
-    margin: ROOM,
+    margin: ARROW_MARGIN,
     borderWidth: 3,
     borderRadius: SIZE / 2,
     backgroundColor: colors.surface,
   },
-  // No rider has this blue.
+  // None of the riders' colours is this blue.
   selected: { borderColor: '#3B82F6', transform: [{ scale: 1.15 }] },
   arrow: {
     position: 'absolute',

@@ -11,11 +11,11 @@ import { doorOf } from './fleetPartners';
 type Props = {
   order: Order;
   color: string;
-  /** Somebody else's are looked at. */
+  /** Another rider is selected. */
   isDimmed: boolean;
 };
 
-/** The door that an order goes to. */
+/** The map marker for an order's address. */
 export const StopPin = memo(function StopPin({ order, color, isDimmed }: Props) {
   const door = doorOf(order);
   if (!door) return null;

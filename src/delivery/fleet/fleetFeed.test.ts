@@ -32,7 +32,7 @@ afterEach(() => {
   jest.restoreAllMocks();
 });
 
-test('tells of every move, also after the line was dropped', async () => {
+test('reports every move, also after a dropped connection', async () => {
   report(office.shop, 5, HERE);
   const { heard } = follow();
   await until(() => heard.length === 3);
@@ -53,7 +53,7 @@ test('tells of every move, also after the line was dropped', async () => {
   ]);
 });
 
-test('a look that fails is no empty fleet', async () => {
+test('a failed read returns null, not an empty fleet', async () => {
   report(office.shop, 5, HERE);
   const asked = jest.spyOn(globalThis, 'fetch');
   expect(await fetchFixes()).toMatchObject({ 5: HERE });
@@ -63,7 +63,7 @@ test('a look that fails is no empty fleet', async () => {
   office.faults.clear();
   expect(await both).toMatchObject([{ 5: HERE }, { 5: HERE }]);
   expect(asked).toHaveBeenCalledTimes(2);
-  // The phone would keep the answer under its address, and the credential with it.
+  // Otherwise the phone would store the answer with its URL, which contains the credential.
   expect(asked.mock.calls[0]?.[1]?.headers).toMatchObject({ 'Cache-Control': 'no-store' });
   for (const fault of [{ kind: 'drop' }, { kind: 'status', status: 401 }, { kind: 'text' }] as const) {
     office.faults.add({ ...fault, times: 1 });
@@ -72,14 +72,17 @@ test('a look that fails is no empty fleet', async () => {
   office.shop.fleet.node = {};
   expect(await fetchFixes()).toEqual({});
 
-  // Some engines name the address that they could not reach.
+  // Some JavaScript engines put the URL into the error message.
   asked.mockImplementation((url) => Promise.reject(new TypeError(`No answer from ${String(url)}`)));
   expect(await fetchFixes()).toBeNull();
   expect(asked.mock.lastCall?.[0]).toContain(FLEET_CREDENTIAL);
   expect(inspect(warned.mock.calls, { depth: null })).not.toContain(FLEET_CREDENTIAL);
 });
 
-/** A database that answers each opening with this status and these events, and then says `alive` every half minute. */
+/**
+ * Fakes a database that answers each connection with this status and these events, and then sends keep-alive
+ * events every 30 seconds.
+ */
 function answer(status: number, ...events: [name: string, data: string][]) {
   const opened: number[] = [];
   const bytes = (text: string) => ({ done: false, value: new TextEncoder().encode(text) });
@@ -97,10 +100,10 @@ function answer(status: number, ...events: [name: string, data: string][]) {
   return opened;
 }
 const pass = (seconds: number) => jest.advanceTimersByTimeAsync(seconds * 1000);
-/** The seconds between openings. */
+/** The seconds between two connections. */
 const pauses = (opened: number[]) => opened.slice(1).map((at, nth) => Math.round((at - opened[nth]!) / 1000));
 
-test('asks again after longer and longer pauses, until something comes', async () => {
+test('reconnects after longer and longer pauses, until data arrives', async () => {
   jest.useFakeTimers();
   const refused = answer(401);
   const { heard, close } = follow();
@@ -123,7 +126,7 @@ test('asks again after longer and longer pauses, until something comes', async (
   expect([heard.length, revoked.length]).toEqual([count, 4]);
 });
 
-test('a connection is renewed after a quarter of an hour, and goes on after what it cannot read', async () => {
+test('a connection is renewed after 15 minutes, and survives events that cannot be read', async () => {
   jest.useFakeTimers();
   const [put, more] = [{ 5: HERE }, { 21: HERE }].map((data) => JSON.stringify({ path: '/', data }));
   const opened = answer(

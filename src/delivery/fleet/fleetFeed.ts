@@ -5,15 +5,15 @@ import { quietRequest, readText } from '../../foundation/requests/transport';
 import { singleFlight } from '../../foundation/turns/singleFlight';
 import { type Change, type Fixes, fixesIn, type FleetNode, withChange } from './fleetNode';
 
-/** The database takes its credential nowhere else, so this address is as secret. */
+/** The database only takes its credential as a part of the URL, so the URL is secret too. */
 const NODE_URL = `${FLEET_URL}/delivery_boys.json?auth=${encodeURIComponent(FLEET_CREDENTIAL)}`;
-/** Phones keep answers on their disk, each under its address. */
-const UNSTORED = { 'Cache-Control': 'no-store' };
+/** Otherwise phones store the answer on their disk, together with the secret URL. */
+const NO_STORE = { 'Cache-Control': 'no-store' };
 
-/** Riders who move at the same moment are told of together: each time something has to be drawn. */
-const TOGETHER_MS = 250;
+/** Moves within this time are reported together, because each report renders the map. */
+const BATCH_MS = 250;
 const RENEW_MS = 900_000;
-const LONGEST_PAUSE_MS = 30_000;
+const MAX_PAUSE_MS = 30_000;
 
 async function readNode(response: Response): Promise<FleetNode> {
   if (!response.ok) throw new UnreadableError(`HTTP ${response.status}`, response.status);
@@ -21,14 +21,14 @@ async function readNode(response: Response): Promise<FleetNode> {
 }
 
 /**
- * Where everybody is at the moment; null when that cannot be read. Whoever asks again before the answer waits for
- * the same one: on a slow line it would come too late for each.
+ * Reads the positions of all riders; null if that fails. Calls during a request share its answer: on a slow
+ * connection each answer would otherwise be outdated by the next call.
  */
 export const fetchFixes = singleFlight(async (): Promise<Fixes | null> => {
   try {
-    return fixesIn(await quietRequest(NODE_URL, { headers: UNSTORED }, readNode));
+    return fixesIn(await quietRequest(NODE_URL, { headers: NO_STORE }, readNode));
   } catch (error) {
-    // Its words alone: whatever lies behind it may name the address.
+    // Only the message, because the error's cause may contain the secret URL.
     console.warn('[fleetTracking] Failed to fetch delivery_boys from RTDB:', messageOf(error));
     return null;
   }
@@ -38,7 +38,9 @@ export type FeedStatus = 'connecting' | 'open' | 'closed';
 
 type Listener = { onFixes: (fixes: Fixes) => void; onStatus: (status: FeedStatus) => void };
 
-/** Hears of every move. A connection that ends is followed by another, after longer and longer pauses. */
+/**
+ * Streams the riders' positions. When the connection ends, it is opened again after longer and longer pauses.
+ */
 export function followFleet({ onFixes, onStatus }: Listener): { close: () => void } {
   let node: FleetNode = {};
   let failures = 0;
@@ -56,7 +58,7 @@ export function followFleet({ onFixes, onStatus }: Listener): { close: () => voi
       news ??= setTimeout(() => {
         news = undefined;
         onFixes(fixesIn(node));
-      }, TOGETHER_MS);
+      }, BATCH_MS);
     } catch (error) {
       console.warn('[fleetTracking] bad stream event', messageOf(error));
     }
@@ -65,14 +67,14 @@ export function followFleet({ onFixes, onStatus }: Listener): { close: () => voi
   function end(): void {
     close();
     onStatus('closed');
-    timer = setTimeout(connect, Math.min(LONGEST_PAUSE_MS, 1000 * 2 ** failures++));
+    timer = setTimeout(connect, Math.min(MAX_PAUSE_MS, 1000 * 2 ** failures++));
   }
 
   function connect(): void {
     let isOpen = false;
     onStatus('connecting');
     timer = setTimeout(end, RENEW_MS);
-    stream = openEventStream(NODE_URL, UNSTORED, {
+    stream = openEventStream(NODE_URL, NO_STORE, {
       onEvent: hear,
       onText: () => {
         if (!isOpen) onStatus('open');

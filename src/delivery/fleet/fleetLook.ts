@@ -1,7 +1,7 @@
 import { colors } from '../../foundation/look/tokens';
 import type { PartnerStatus } from './fleetPartners';
 
-/** White letters on amber cannot be read in the sun. */
+/** The text colour for a background. White text on amber is hard to read in the sun. */
 export const inkOn = (color: string): string => (color === colors.amber ? colors.text : colors.white);
 
 export const STATUS_COLORS: Record<PartnerStatus, string> = {
@@ -10,5 +10,5 @@ export const STATUS_COLORS: Record<PartnerStatus, string> = {
   offline: colors.textMuted,
 };
 
-/** A status as people say it: "out for delivery". */
+/** For example "out for delivery" for `out_for_delivery`. */
 export const inWords = (status: string): string => status.replaceAll('_', ' ');

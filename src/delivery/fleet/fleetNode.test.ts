@@ -61,7 +61,7 @@ test.each<[string, Parameters<typeof withChange>[1], FleetNode]>([
   expect(before).toEqual(kept);
 });
 
-test('whoever stays where he is keeps his fix, so that nothing of him is drawn again', () => {
+test('a rider who has not moved keeps the same object, and is not rendered again', () => {
   const before = { 12: { location: HERE }, 21: { ...HERE } };
   const after = withChange(before, { kind: 'put', path: '/12/location/lat', data: 18.7 });
   expect(fixesIn(after)[12]).toMatchObject({ lat: 18.7 });

@@ -4,31 +4,31 @@ import { isSet, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import { hasPin } from '../../places/orderPlace';
 
-/** Where a rider was, and how he moved there. */
+/** A rider's position at one moment, with speed and direction. */
 export type Fix = Position & {
   /** Degrees clockwise from north. */
   bearing: number;
-  /** Metres in a second. */
+  /** In metres per second. */
   speed: number;
-  /** The rider is within so many metres; 0 when nobody says. */
+  /** The GPS error in metres; 0 if unknown. */
   accuracy: number;
-  /** In milliseconds since the epoch; 0 when nobody says. */
+  /** In milliseconds since the epoch; 0 if unknown. */
   at: number;
   isOnline: boolean;
   riderName: string;
-  /** The riders' own app, or what the back office has heard of it. */
+  /** Whether the position comes directly from the riders' app, or from the back office. */
   source: 'app' | 'server';
 };
 
 /** By the riders' ids. */
 export type Fixes = Record<string, Fix>;
 
-/** What the riders' app has written, as far as anybody knows. */
+/** The part of the database in which the riders' app writes positions, as it was read and still unchecked. */
 export type FleetNode = unknown;
 
 const isTree = (value: unknown): value is Row => typeof value === 'object' && value !== null;
 
-/** A place on this earth. Either coordinate at 0 is one that was never set. */
+/** Whether these are valid coordinates. A coordinate of 0 was never set. */
 export const isPlace = (place: Partial<Position>): place is Position =>
   hasPin(place) && Math.abs(place.lat) <= 90 && Math.abs(place.lng) <= 180;
 
@@ -48,41 +48,49 @@ function fixOf(child: Row): Fix | null {
   };
 }
 
-/** An event leaves all other riders' parts as they are: those are not read again, and their fixes stay the same. */
-const known = new WeakMap<object, Fix | null>();
+/**
+ * The fixes that were read already. An event only changes one rider's part of the node, so that all other
+ * riders keep the same objects and are not rendered again.
+ */
+const knownFixes = new WeakMap<object, Fix | null>();
 
-/** Where everybody is. The database sends a list when the ids are small numbers. */
+/** Reads the positions of all riders. The database sends an array if the ids are small numbers. */
 export function fixesIn(node: FleetNode): Fixes {
   const fixes: Fixes = {};
   for (const [id, child] of isTree(node) ? Object.entries(node) : []) {
     if (!isTree(child)) continue;
-    if (!known.has(child)) known.set(child, fixOf(child));
-    const fix = known.get(child);
+    if (!knownFixes.has(child)) knownFixes.set(child, fixOf(child));
+    const fix = knownFixes.get(child);
     if (fix) fixes[id] = fix;
   }
   return fixes;
 }
 
-/** "put" takes the place of what was there, "patch" lies over it. Null is nothing. */
+/** "put" replaces the data at the path, "patch" merges into it. Null removes data. */
 export type Change = { kind: 'put' | 'patch'; path: string; data: unknown };
 
 const branches = (node: unknown): Row => (isTree(node) ? { ...node } : {});
 
 const stepsOf = (path: string): string[] => path.split('/').filter(Boolean);
 
-function changed(node: unknown, kind: Change['kind'], [name, ...further]: string[], data: unknown): unknown {
+function applyChange(
+  node: unknown,
+  kind: Change['kind'],
+  [name, ...further]: string[],
+  data: unknown,
+): unknown {
   if (name === undefined && kind === 'put') return data;
-  // Each name that lies over it is a path of its own: "12/location" is a part of rider 12.
+  // The keys of a patch can be paths themselves: "12/location" is a part of rider 12.
   if (name === undefined)
     return Object.entries(branches(data)).reduce(
-      (all, [path, part]) => changed(all, 'put', stepsOf(path), part),
+      (all, [path, part]) => applyChange(all, 'put', stepsOf(path), part),
       node,
     );
   const { [name]: child, ...others } = branches(node);
-  const next = changed(child, kind, further, data) ?? null;
+  const next = applyChange(child, kind, further, data) ?? null;
   return next === null ? others : { ...others, [name]: next };
 }
 
-/** The node after a change, with everything beside its path as it was. */
+/** The node after a change. Everything outside the changed path keeps the same objects. */
 export const withChange = (node: FleetNode, { kind, path, data }: Change): FleetNode =>
-  changed(node, kind, stepsOf(path), data);
+  applyChange(node, kind, stepsOf(path), data);

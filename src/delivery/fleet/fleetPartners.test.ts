@@ -21,7 +21,7 @@ const order = (id: number, rider_id: number, status = 'out_for_delivery') =>
 const see = (known: Partial<Parameters<typeof fleetPartners>[0]>) =>
   fleetPartners({ riders: [], fixes: {}, orders: [], now: NOW, ...known });
 
-test('the later of two places counts, and the riders’ own app when they are equally old', () => {
+test('the newer of two positions counts, and the riders’ app if both are equally old', () => {
   const heard = { last_lat: 18.6, last_lng: 73.9, last_location_ms: NOW - MINUTE };
   const riders = [
     rider(1, heard),
@@ -37,12 +37,12 @@ test('the later of two places counts, and the riders’ own app when they are eq
     [2, 'app', 'live'],
     [3, 'server', 'live'],
     [4, undefined, 'lost'],
-    // It has a place, but nobody knows since when.
+    // This one has a position of unknown age.
     [5, 'app', 'lost'],
   ]);
 });
 
-test('who is out comes first, who is silent last; a fresh fix moves nobody to another row', () => {
+test('delivering riders come first and offline ones last; a new position does not change the order', () => {
   const riders = [1, 2, 3, 4, 5, 6].map((id) => rider(id));
   const fixes = {
     1: fix(5 * MINUTE),
@@ -67,7 +67,7 @@ test('who is out comes first, who is silent last; a fresh fix moves nobody to an
   expect(later.map(({ id }) => id)).toEqual(partners.map(({ id }) => id));
 });
 
-test('colours follow the riders’ ids; somebody whom only the app knows is there as well', () => {
+test('colours follow the riders’ ids; riders whom only the app knows are listed too', () => {
   const riders = [rider(7), rider(3), rider(12)];
   const fixes = { 0: fix(1), 21: fix(1, { is_online: 1, rider_name: 'Ravi' }), 40: fix(1), new: fix(1) };
   const partners = see({ riders, fixes });

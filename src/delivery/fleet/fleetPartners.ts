@@ -6,28 +6,30 @@ import { positionOf } from '../../places/orderPlace';
 import { type Fix, type Fixes, isPlace } from './fleetNode';
 import { colors } from '../../foundation/look/tokens';
 
-/** Out with an order, free, or not heard of. */
+/** On the way with an order, free, or without a current position. */
 export type PartnerStatus = 'delivering' | 'standby' | 'offline';
 
 export type FleetPartner = {
   id: number;
   name: string;
-  /** Empty for somebody whom only the riders' app knows. */
+  /** Empty if only the riders' app knows the rider, and not the back office. */
   phone: string;
   color: string;
   status: PartnerStatus;
-  /** "stale" when his last place is too old, "lost" when nobody knows its time. */
+  /** "stale" if the last position is too old, "lost" if its time is unknown. */
   freshness: 'live' | 'stale' | 'lost';
   onShift: boolean;
-  /** Where the back office last heard of him. Where he is by now changes every second: `lastFix` knows it. */
+  /**
+   * The last position that the back office has. `lastFix` gives the current one, which changes every second.
+   */
   heard: Fix | null;
-  /** How long ago anybody heard of him, in words. */
+  /** How long ago the last position was reported, as text. */
   ago: string;
-  /** What he has to deliver. */
+  /** The orders that the rider has to deliver. */
   orders: Order[];
 };
 
-/** They only tell riders apart. */
+/** These colours have no meaning, they only tell riders apart. */
 const COLORS = [
   colors.primary,
   '#e11d48',
@@ -51,7 +53,7 @@ function statusOf({ freshness, orders }: Pick<FleetPartner, 'freshness' | 'order
   return orders.some(({ status }) => ON_ROAD.includes(status)) ? 'delivering' : 'standby';
 }
 
-/** Where the back office last heard of a rider. */
+/** The rider's last position in the back office; null if it has none. */
 function serverFix({
   name,
   is_online,
@@ -65,7 +67,7 @@ function serverFix({
   return { ...place, ...unknown, at, isOnline: is_online, riderName: name, source: 'server' };
 }
 
-/** Where a partner was last: the later of what the riders' app and the back office know. */
+/** The rider's last position: the newer one of what the riders' app and the back office have. */
 export function lastFix({ id, heard }: Pick<FleetPartner, 'id' | 'heard'>, fixes: Fixes): Fix | null {
   const told = fixes[id];
   return told && told.at >= (heard?.at ?? 0) ? told : heard;
@@ -73,10 +75,10 @@ export function lastFix({ id, heard }: Pick<FleetPartner, 'id' | 'heard'>, fixes
 
 const RANKS: PartnerStatus[] = ['delivering', 'standby', 'offline'];
 
-type Known = { riders: readonly Rider[]; fixes: Fixes; orders: readonly Order[]; now: number };
+type FleetData = { riders: readonly Rider[]; fixes: Fixes; orders: readonly Order[]; now: number };
 
-/** Everybody who delivers, with his last place and his orders. */
-export function fleetPartners({ riders, fixes, orders, now }: Known): FleetPartner[] {
+/** All riders with their status, colour and orders, including those whom only the riders' app knows. */
+export function fleetPartners({ riders, fixes, orders, now }: FleetData): FleetPartner[] {
   const ids = riders.map(({ id }) => id).sort((one, other) => one - other);
   const given = new Map(groupedBy(orders, (order) => String(carrierOf(order).id)));
   const seenAt = (partner: Pick<FleetPartner, 'id' | 'heard'>): number => lastFix(partner, fixes)?.at ?? 0;
@@ -99,8 +101,8 @@ export function fleetPartners({ riders, fixes, orders, now }: Known): FleetPartn
     const name = fix.riderName || `Partner #${id}`;
     return [partner(riders.length + id, { id, name, phone: '', onShift: fix.isOnline, heard: null })];
   });
-  // Those who are live move every second and keep their places, so that a finger meets the row it was meant for.
-  // Of the others the last seen stands first.
+  // Live riders keep their order although they move every second, so that a tap meets the right row. Of the
+  // others, the one seen last comes first.
   return [...staff, ...others].sort(
     (one, other) =>
       RANKS.indexOf(one.status) - RANKS.indexOf(other.status) ||
@@ -108,13 +110,15 @@ export function fleetPartners({ riders, fixes, orders, now }: Known): FleetPartn
   );
 }
 
-/** Where an order goes, as far as a map can show it. */
+/**
+ * The position of an order's address; null if neither the order nor the text of its address has coordinates.
+ */
 export const doorOf = ({ lat, lng, delivery_address }: Order): Position | null =>
   [{ lat, lng }, positionOf({ delivery_address }) ?? {}].find(isPlace) ?? null;
 
 export const doorsOf = (orders: Order[]): Position[] => orders.map(doorOf).filter((door) => door !== null);
 
-/** How long ago somebody was heard of; 0 is never. */
+/** For example "5m ago". An `at` of 0 means never. */
 export function seenAgo(at: number, now: number): string {
   if (!at) return 'Never';
   const seconds = Math.max(0, Math.floor((now - at) / 1000));

@@ -2,7 +2,10 @@ import { create } from 'zustand';
 import type { Fix, Fixes } from './fleetNode';
 import { type FleetPartner, lastFix } from './fleetPartners';
 
-/** Where everybody is at this moment. What shows one rider follows him by itself, and nothing else is drawn again. */
+/**
+ * The current positions of all riders. Each marker subscribes to its own rider, so that a move renders
+ * nothing else.
+ */
 export const useLiveFixes = create<Fixes>(() => ({}));
 
 export const fixNow = (partner: FleetPartner): Fix | null => lastFix(partner, useLiveFixes.getState());

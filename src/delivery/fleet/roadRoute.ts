@@ -5,16 +5,16 @@ import { jsonRequest } from '../../foundation/requests/transport';
 
 export type RoadRoute = { points: Position[]; metres: number; seconds: number };
 
-/** The back office asks a map service, which takes so many stops on the way. */
-const MOST_BETWEEN = 8;
+/** The most stops between start and end that the map service takes. */
+const MAX_STOPS_BETWEEN = 8;
 
 const pairOf = ({ lat, lng }: Position): string => `${lat.toFixed(6)},${lng.toFixed(6)}`;
 
-/** The way by road through the stops to the last of them; null when nobody knows it. */
+/** Reads the route by road through all stops, with its length and duration; null if that fails. */
 export async function fetchRoadRoute(from: Position, stops: Position[]): Promise<RoadRoute | null> {
   const last = stops.at(-1);
   if (!last) return null;
-  const between = stops.slice(0, -1).slice(0, MOST_BETWEEN).map(pairOf);
+  const between = stops.slice(0, -1).slice(0, MAX_STOPS_BETWEEN).map(pairOf);
   const query = new URLSearchParams({
     origin: pairOf(from),
     destination: pairOf(last),

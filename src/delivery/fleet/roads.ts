@@ -8,29 +8,32 @@ import { fixNow } from './liveFixes';
 import { fetchRoadRoute, type RoadRoute } from './roadRoute';
 import { clock } from '../../platform/clock';
 
-/** A map service is paid for each question. */
-const REST_MS = 20_000;
-const MOVED_KM = 0.15;
-/** Between two questions: the ways of a large fleet, drawn all at once, would hold the map still. */
-const APART_MS = 250;
+/**
+ * Each request to the map service costs money. A route is only renewed after this time, or if the rider has
+ * moved this far.
+ */
+const RENEW_MS = 20_000;
+const RENEW_KM = 0.15;
+/** The pause between two requests. Drawing the routes of a large fleet all at once would freeze the map. */
+const PAUSE_MS = 250;
 
-/** The ways that are known, by the partners' ids, each with the doors that it leads to. */
+/** The known routes by partner id. `through` tells for which stops a route was made. */
 const useRoads = create<Record<number, { through: string; route: RoadRoute }>>(() => ({}));
 
-const throughOf = (stops: Position[]): string => stops.map(spotOf).join('|');
+const stopsKey = (stops: Position[]): string => stops.map(spotOf).join('|');
 
-/** The way by road that a partner still has to go. One to other doors than he has now would lead where he has been. */
+/** The partner's remaining route by road; undefined if there is none yet for the current stops. */
 export function useRoad(partner: FleetPartner): RoadRoute | undefined {
   const road = useRoads((roads) => roads[partner.id]);
-  return road?.through === throughOf(doorsOf(partner.orders)) ? road.route : undefined;
+  return road?.through === stopsKey(doorsOf(partner.orders)) ? road.route : undefined;
 }
 
 type Asked = { from: Position; through: string; at: number };
 
 const isDue = (last: Asked | undefined, { from, through, at }: Asked): boolean =>
-  last?.through !== through || at - last.at >= REST_MS || kmBetween(last.from, from) >= MOVED_KM;
+  last?.through !== through || at - last.at >= RENEW_MS || kmBetween(last.from, from) >= RENEW_KM;
 
-/** Asks for everybody's way, again when it may have changed. Who has waited longest comes first. */
+/** Keeps the routes of all partners up to date. The one that was requested longest ago is renewed first. */
 export function useRoadQuestions(partners: readonly FleetPartner[], active: boolean): void {
   const asked = useRef(new Map<number, Asked>());
   const askNext = (): void => {
@@ -39,7 +42,7 @@ export function useRoadQuestions(partners: readonly FleetPartner[], active: bool
       const { id, orders } = partner;
       const stops = doorsOf(orders);
       const from = fixNow(partner);
-      const question = from && { from, through: throughOf(stops), at: clock.now() };
+      const question = from && { from, through: stopsKey(stops), at: clock.now() };
       if (!question || !stops.length || !isDue(asked.current.get(id), question)) continue;
       asked.current.set(id, question);
       void fetchRoadRoute(from, stops).then((route) => {
@@ -49,5 +52,5 @@ export function useRoadQuestions(partners: readonly FleetPartner[], active: bool
       return;
     }
   };
-  usePolling(askNext, APART_MS, active);
+  usePolling(askNext, PAUSE_MS, active);
 }

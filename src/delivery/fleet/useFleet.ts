@@ -11,14 +11,17 @@ import { type FleetPartner, fleetPartners } from './fleetPartners';
 import { useLiveFixes } from './liveFixes';
 import { clock } from '../../platform/clock';
 
-const OFFICE_MS = 30_000;
+const RELOAD_MS = 30_000;
 const FIXES_MS = 5_000;
-/** How often the page looks who is where. Markers move by themselves meanwhile. */
-const LOOK_MS = 2_000;
+/** How often the list of riders is renewed. The markers on the map also move in between. */
+const LIST_MS = 2_000;
 
 const countOf = (fixes: Fixes): number => Object.keys(fixes).length;
 
-/** Follows the riders or, while that line is down, asks for them. `onChange` hears when somebody comes or goes. */
+/**
+ * Streams the riders' positions, or polls them while the stream is down. Calls `onChange` when a rider
+ * appears or disappears.
+ */
 function useFeed(active: boolean, onChange: () => void): FeedStatus {
   const [status, setStatus] = useState<FeedStatus>('connecting');
   const reads = useNewestWins();
@@ -54,16 +57,16 @@ function useFeed(active: boolean, onChange: () => void): FeedStatus {
 
 const NOBODY: FleetPartner[] = [];
 
-/** Everybody who delivers and everything that is to be delivered, as it changes. */
+/** Live data about all riders and all orders that are not delivered yet. */
 export function useFleet(active: boolean) {
-  const riders = useLiveData(readRiders, OFFICE_MS, active);
-  const orders = useLiveData(() => fetchOrders({ status: 'active' }), OFFICE_MS, active);
+  const riders = useLiveData(readRiders, RELOAD_MS, active);
+  const orders = useLiveData(() => fetchOrders({ status: 'active' }), RELOAD_MS, active);
   const [{ now, fixes }, setSeen] = useState(() => ({ now: clock.now(), fixes: useLiveFixes.getState() }));
-  // Nobody waits for it: taps and the map itself go before.
+  // In a transition, because taps and the map are more urgent.
   const look = (): void =>
     startTransition(() => setSeen({ now: clock.now(), fixes: useLiveFixes.getState() }));
   const feed = useFeed(active, look);
-  usePolling(look, LOOK_MS, active);
+  usePolling(look, LIST_MS, active);
 
   const isLoading = [riders, orders].some(({ data, error }) => !data && !error);
   const fresh = isLoading
@@ -78,7 +81,7 @@ export function useFleet(active: boolean) {
     orders: orders.data ?? [],
     feed,
     isLoading,
-    /** Why riders or orders may be old; empty when they are not. */
+    /** Why riders or orders may be out of date; empty if they are not. */
     problem: riders.error || orders.error,
     refreshing: riders.refreshing || orders.refreshing,
     refresh: (): void => [riders, orders].forEach(({ refresh }) => refresh()),

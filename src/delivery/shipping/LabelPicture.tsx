@@ -6,7 +6,9 @@ type Props = {
   /** In base64. */
   picture: string;
   name: string;
-  /** Stands on the page now, out of sight below the form. */
+  /**
+   * Called when the preview was laid out. It is below the form and out of sight until the page scrolls to it.
+   */
   onPlaced: (part: ViewInstance) => void;
 };
 

@@ -18,13 +18,16 @@ type Props = {
   pin: Position | null;
   phone: string;
   name: string;
-  /** The typed address, which the map looks for while there is no pin. */
+  /** The typed address, for which the map searches if there is no pin. */
   address: string;
   onLocated: (location: ShipLocation, source: LocationSource) => void;
   onClear: () => void;
 };
 
-/** The exact place of one receiver's door, and how to get it. Another receiver gets a card of his own. */
+/**
+ * Shows whether the exact location of the receiver's door is known, and three ways to get it. Needs a new
+ * `key` for each receiver.
+ */
 export function LocationCard({ pin, phone, name, address, onLocated, onClear }: Props) {
   const door = useDoorSearch({ phone, name, onLocated });
   const [open, setOpen] = useState<'map' | 'link' | null>(null);

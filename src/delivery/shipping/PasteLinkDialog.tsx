@@ -12,7 +12,7 @@ type Props = { busy: boolean; onUse: (link: string) => void; onClose: () => void
 
 const { lat, lng } = SHOP_POSITION;
 
-/** Takes a link that a customer has sent in any app. It is mostly copied already. */
+/** Dialog for a location link that a customer has sent. It starts with the text from the clipboard. */
 export function PasteLinkDialog({ busy, onUse, onClose }: Props) {
   const [link, setLink] = useState('');
   useEffect(() => {

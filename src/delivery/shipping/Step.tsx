@@ -7,7 +7,7 @@ import { RouteDisc } from '../RouteMark';
 
 type Props = { number: number; title: string; children: ReactNode };
 
-/** One of the steps in which a form is filled in. */
+/** A numbered part of a long form. */
 export const Step = ({ number, title, children }: Props) => (
   <Panel style={styles.step}>
     <View style={styles.head}>

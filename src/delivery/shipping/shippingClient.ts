@@ -12,13 +12,13 @@ const BLANK = {
   to_city: '',
   to_state: '',
   to_pincode: '',
-  /** The door's exact place, both or none. */
+  /** The coordinates of the door: both are set, or none. */
   to_lat: '',
   to_lng: '',
   /** The order or bill that is in the parcel. */
   order_no: '',
   pieces: '',
-  /** With its unit. */
+  /** With its unit, for example "1.5 kg". */
   weight: '',
   /** Collected at the door; a parcel is prepaid unless this is above 0. */
   cod_amount: '',
@@ -26,9 +26,9 @@ const BLANK = {
   copies: '1',
 };
 
-/** What a parcel's label is made from, by the names that the back office has for it. */
+/** The form for a parcel's label, with the back office's names for its fields. */
 export type ShipForm = typeof BLANK & {
-  /** The back office keeps the customer with the address and the pin. */
+  /** The back office also saves the customer with this address and pin. */
   save_to_crm: boolean;
 };
 
@@ -52,7 +52,10 @@ export async function renderShippingLabel({ save_to_crm, ...texts }: ShipForm): 
 
 export type ShipLocation = Position & Record<'address' | 'city' | 'state' | 'pincode', string>;
 
-/** The address of a place, or the place that a map link leads to: 0 and 0 when it leads to none. */
+/**
+ * Looks up the address of a position, or the position that a map link leads to. `lat` and `lng` are 0 if
+ * nothing was found.
+ */
 export async function shipLocate(point: { url: string } | Position): Promise<ShipLocation> {
   const answer = (await salesPost<Row | null>('kq_ship_locate', { ...point }, { timeoutMs: 20_000 })) ?? {};
   return {

@@ -20,12 +20,15 @@ type Receiver = {
 };
 
 const CHECK_MS = 5000;
-/** Whoever has not answered by then will not answer any more. */
+/** After this time the customer is not expected to answer any more. */
 const WAIT_MS = 600_000;
 
 const NO_LOCATION = 'That link has no location in it.';
 
-/** Three ways to the exact place of one receiver's door. What comes when he has gone is dropped. */
+/**
+ * Finds the exact location of a receiver's door: through WhatsApp, on the map, or from a link. Results that
+ * come after the component was unmounted are ignored.
+ */
 export function useDoorSearch({ phone, name, onLocated }: Receiver) {
   const [busy, setBusy] = useState<LocationSource | null>(null);
   const searches = useNewestWins();
@@ -34,8 +37,8 @@ export function useDoorSearch({ phone, name, onLocated }: Receiver) {
     null,
   );
 
-  /** What the back office knows of a place whose coordinates are certain. */
-  async function fill(
+  /** Adds the address from the back office to known coordinates, and reports both. */
+  async function reportWithAddress(
     point: Position & { address: string },
     source: LocationSource,
     isWanted: () => boolean,
@@ -65,14 +68,15 @@ export function useDoorSearch({ phone, name, onLocated }: Receiver) {
       if (!wait || isChecking.current) return;
       const { question, since, isWanted } = wait;
       isChecking.current = true;
-      // A phone stands still while it is put away: he may have answered long ago.
+      // The app does not check while it is in the background. So it checks once more after the time is over,
+      // because the customer may have answered long ago.
       const isLate = clock.now() - since > WAIT_MS;
       const place = await newLocation(question);
       isChecking.current = false;
       if (!isWanted()) return;
       if (place) {
         setWait(null);
-        await fill(place, 'whatsapp', isWanted);
+        await reportWithAddress(place, 'whatsapp', isWanted);
       } else if (isLate && netStatus.isOnline()) setWait(null);
     },
     CHECK_MS,
@@ -90,15 +94,15 @@ export function useDoorSearch({ phone, name, onLocated }: Receiver) {
     async pick(point: Position & { address: string }): Promise<void> {
       setBusy('map');
       const isWanted = searches.ask();
-      await fill(point, 'map', isWanted);
+      await reportWithAddress(point, 'map', isWanted);
       if (isWanted()) setBusy(null);
     },
-    /** Nobody waits for what a link leads to any more. */
+    /** Cancels the search for a link's location. */
     leaveLink(): void {
       searches.drop();
       setBusy(null);
     },
-    /** Answers whether the link has led somewhere. */
+    /** Looks up a link's location, and returns whether it has one. */
     async follow(url: string): Promise<boolean> {
       setBusy('link');
       const isWanted = searches.ask();
