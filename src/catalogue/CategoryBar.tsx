@@ -16,8 +16,8 @@ type Props = {
 
 const ICONS: Record<string, FeatherName | undefined> = wordTable({ all: 'grid', most_sold: 'trending-up' });
 
-/** The back office decorates some names with emoji; the chips have icons of their own. */
-const plainName = (name: string): string => name.replace(/^[^\p{L}\p{N}]+/u, '');
+/** Some category names from the back office begin with an emoji. The chips have their own icons. */
+const withoutEmoji = (name: string): string => name.replace(/^[^\p{L}\p{N}]+/u, '');
 
 export function CategoryBar({ categories, selected, onSelect }: Props) {
   return (
@@ -39,7 +39,7 @@ export function CategoryBar({ categories, selected, onSelect }: Props) {
             style={[styles.chip, on && styles.chipOn]}
           >
             {icon && <Icon name={icon} size={13} color={on ? colors.white : colors.textSecondary} />}
-            <Text style={[styles.name, on && styles.nameOn]}>{plainName(name)}</Text>
+            <Text style={[styles.name, on && styles.nameOn]}>{withoutEmoji(name)}</Text>
           </Pressable>
         );
       })}

@@ -6,7 +6,7 @@ import { Photo } from '../platform/Photo';
 
 type Props = {
   of: { image_url?: string | null; emoji?: string };
-  /** Stands in where there is neither a photo nor the product's own emoji. */
+  /** Emoji shown when the product has neither a photo nor an emoji of its own. */
   fallback?: string;
   size: number;
   style?: StyleProp<ViewStyle>;

@@ -1,9 +1,9 @@
 import { dotted } from '../foundation/texts/text';
-/** A product with its grade, which many have none of. */
+/** "Kaju Katli · Premium", or only the product's name if it has no grade. */
 export const itemLabel = (item: { product_name: string; quality_name: string }): string =>
   dotted(item.product_name, item.quality_name);
 
-/** Stands where there is no picture of it. */
+/** Up to two initials, shown in place of a missing product photo. */
 export const productInitials = (name: string): string =>
   name
     .split(/\s+/)

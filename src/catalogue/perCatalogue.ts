@@ -1,18 +1,18 @@
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
 
 /**
- * Works something out once for each catalogue, when it is first asked for; the result goes when the
- * catalogue goes. A product list is never changed in place, so it stands for its contents.
+ * Memoizes a function of the product list: it runs once per catalogue, at its first use, and the result is
+ * garbage-collected together with the list. This is safe because a product list is never mutated.
  */
 export function perCatalogue<T extends object>(
-  workOut: (products: CatalogProduct[]) => T,
+  compute: (products: CatalogProduct[]) => T,
 ): (products: CatalogProduct[]) => T {
-  const known = new WeakMap<CatalogProduct[], T>();
+  const results = new WeakMap<CatalogProduct[], T>();
   return (products) => {
-    const before = known.get(products);
-    if (before) return before;
-    const result = workOut(products);
-    known.set(products, result);
+    const memoized = results.get(products);
+    if (memoized) return memoized;
+    const result = compute(products);
+    results.set(products, result);
     return result;
   };
 }

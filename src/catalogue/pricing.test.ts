@@ -98,7 +98,7 @@ test('pieces out of their box are counted, not weighed', () => {
   });
 });
 
-test('a loose line costs the same whether it was added or counted up', () => {
+test('a loose line costs the same whether portions were added one by one or its quantity was raised', () => {
   // 250 g at ₹130 are ₹32.50: rounding each portion would charge ₹330 for what costs ₹325.
   const cheap = { ...regular, price_per_kg: 130 };
   const portion = cartLineOf('a', { product: katli, grade: cheap, grams: 250, qty: 1 });
@@ -114,7 +114,7 @@ test('the price of a pack', () => {
   expect(packUnitPrice({ ...katli, variation_prices: [free] }, 12, 2, 500, 1600)).toBe(800);
   expect(packUnitPrice(null, 12, 2, 500, 1001)).toBe(501);
   expect(packUnitPrice({ ...modak, unit_grams: null }, 21, 8, 300, 35)).toBe(35);
-  // A sheet's hint and the line after the tap show the same price.
+  // The price in the sheet is the same as on the line that the tap creates.
   for (const line of [katliLine(quarter, 250, 1), katliLine(quarter, 250, 1, 900)]) {
     expect(withPack(line, half, katli).amount).toBe(packPriceForLine(line, half, katli));
   }
@@ -141,7 +141,7 @@ describe('a new rate', () => {
   ])('leaves %s alone', (_what, line, product) => expect(repriced(line, product)).toBe(line));
 });
 
-test('more boxes of a mix hold more of each sweet', () => {
+test('raising the number of mix boxes raises the pieces of each sweet', () => {
   const twoBoxes = { ...katliLine(null, 20, 12), mix_id: 'mix_1', amount: 300, mix_box_count: 2 };
   expect(withBoxes(twoBoxes, 3)).toMatchObject({
     qty: 18,

@@ -4,6 +4,6 @@ import { perCatalogue } from './perCatalogue';
 
 const byId = perCatalogue((products) => new Map(products.map((product) => [String(product.id), product])));
 
-/** A product of the catalogue without a walk through thousands. */
+/** Looks a product up in an index, without going through thousands of products. */
 export const productById = (products: CatalogProduct[], id: Id): CatalogProduct | undefined =>
   byId(products).get(String(id));

@@ -4,7 +4,7 @@ import { packPrice } from './pricing';
 import { fetchPosCatalog } from './catalogue';
 import { lookupBarcode, resolveCodeLocally } from './scannedCode';
 
-/** What a scan says of a product: its name, the default grade and the default pack. */
+/** The product's name, default grade and default pack. */
 const read = (product: CatalogProduct | null): unknown[] | null =>
   product && [
     product.name,
@@ -43,13 +43,13 @@ test.each([
   expect(asked()).toBe(0);
 });
 
-test("a maker's barcode gives the product as the catalogue has it", async () => {
+test("a manufacturer's barcode returns the unchanged product of the catalogue", async () => {
   const [packed] = products.filter(({ barcode }) => barcode?.startsWith('0'));
   expect(packed?.barcode).toHaveLength(13);
   expect(await lookupBarcode(packed?.barcode ?? '', products)).toBe(packed);
 });
 
-test('a code is the same in groups, as a pack has it printed, and without them', async () => {
+test('a barcode matches with or without separators between its digits', async () => {
   const [katli, other] = products;
   const grouped = { ...other!, barcode: '8 901234 567894' };
   for (const code of ['8901234567894', '8901-2345-67894', '८९०१२३४५६७८९४'])
@@ -57,10 +57,10 @@ test('a code is the same in groups, as a pack has it printed, and without them',
   expect(asked()).toBe(0);
 });
 
-test("a maker's code that nobody knows sells nothing, though it begins with the number of a grade", async () =>
+test("an unknown manufacturer's code finds nothing, although it begins with the number of a grade", async () =>
   expect(await lookupBarcode('0010020001297', products)).toBeNull());
 
-test('a code of twelve digits is found, though it is scanned with a 0 in front', async () => {
+test('a 12-digit code is found although scanners put a 0 in front of it', async () => {
   const [katli, imported] = products;
   const withCode = { ...imported!, barcode: '712345678904' };
   expect(await lookupBarcode('0712345678904', [katli!, withCode])).toBe(withCode);
@@ -74,7 +74,7 @@ test('a code of twelve digits is found, though it is scanned with a 0 in front',
 
 describe('a code that only the back office knows', () => {
   const CODE = '001002020007';
-  /** The catalogue of a phone that has not heard of the 500g box yet. */
+  /** An outdated catalogue, without the 500g box. */
   const older = (): CatalogProduct[] =>
     products.map((one) => ({
       ...one,
@@ -82,7 +82,7 @@ describe('a code that only the back office knows', () => {
       variation_prices: one.variation_prices.filter(({ id }) => id !== 20_007),
     }));
 
-  test('sells the pack that was scanned, at the price and in the way of the catalogue', async () => {
+  test('returns the scanned pack with the price and units of the catalogue', async () => {
     const sameDay = products.map((one) => ({
       ...one,
       variation_prices: one.variation_prices.map((price) => ({ ...price, id: undefined, price: 499 })),
@@ -96,7 +96,7 @@ describe('a code that only the back office knows', () => {
     expect(asked()).toBe(1);
   });
 
-  test('is described by the back office when the catalogue lacks the product, and asked once', async () => {
+  test("returns the back office's description if the catalogue lacks the product, and asks only once", async () => {
     expect(await lookupBarcode('001002020008', [])).toMatchObject({
       id: 101,
       name: 'Kaju Katli',
@@ -106,7 +106,7 @@ describe('a code that only the back office knows', () => {
     });
     await lookupBarcode('001002020008', []);
     expect(asked()).toBe(1);
-    // Its rate is as old as the catalogue of its time.
+    // With a new catalogue the rate in the reply may be outdated, so it asks again.
     await fetchPosCatalog(true);
     await lookupBarcode('001002020008', []);
     expect(asked()).toBe(2);
@@ -115,14 +115,14 @@ describe('a code that only the back office knows', () => {
   test.each([
     ['by their weight', { unit_grams: 500 }, 500],
     ['by the kilogram where it says none', {}, 1000],
-  ])('brings goods that the answer names without a pack %s', async (_, said, grams) => {
+  ])('takes a reply without a pack as goods sold %s', async (_, said, grams) => {
     const data = { product_id: 101, quality_id: 1001, product_name: 'Kaju Katli', ...said };
     office.faults.add({ on: 'kq_scan_barcode', kind: 'text', text: JSON.stringify({ success: true, data }) });
     const found = await lookupBarcode(`89012345${grams}`, products);
     expect(found?.packs.find(({ is_default }) => is_default)?.weight_grams).toBe(grams);
   });
 
-  test('still names its grade when nobody answers', async () => {
+  test('still finds its grade if the back office does not answer', async () => {
     office.faults.add({ on: 'kq_scan_barcode', kind: 'drop' });
     expect(read(await lookupBarcode('001002099999', products))).toEqual([
       'Kaju Katli',

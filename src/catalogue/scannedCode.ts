@@ -28,8 +28,11 @@ const byBarcode = perCatalogue((products) => {
   return index;
 });
 
-/** The product with a grade as its default, and a pack (or none) when the code tells about packs. */
-const scanned = (product: CatalogProduct, gradeId: Id, packId?: Id | null): CatalogProduct => ({
+/**
+ * Copies a product with the scanned grade, and the scanned pack if any, marked as default. `packId` is null
+ * for loose goods, and undefined if the code says nothing about packs.
+ */
+const withDefaults = (product: CatalogProduct, gradeId: Id, packId?: Id | null): CatalogProduct => ({
   ...product,
   qualities: product.qualities.map((grade) => ({ ...grade, is_default: sameId(grade.id, gradeId) })),
   packs:
@@ -41,13 +44,13 @@ const scanned = (product: CatalogProduct, gradeId: Id, packId?: Id | null): Cata
         })),
 });
 
-/** The twelve digits of a label code; an EAN-13 rendering adds a check digit. */
+/** The twelve digits of a label code, without the check digit that EAN-13 adds. Null for any other code. */
 function labelDigits(code: string): string | null {
   const digits = code.replace(/\D/g, '');
   return digits.length === 12 || digits.length === 13 ? digits.slice(0, 12) : null;
 }
 
-/** What the shop's own label names: a grade in six digits, and in six more the fixed price of a pack. */
+/** Decodes a label printed by the shop: six digits name the grade, six more the fixed price of a pack. */
 export function resolveCodeLocally(code: string, products: CatalogProduct[]): CatalogProduct | null {
   const digits = labelDigits(code);
   if (!digits) return null;
@@ -56,10 +59,10 @@ export function resolveCodeLocally(code: string, products: CatalogProduct[]): Ca
   const priceId = first ? Number(digits.slice(6)) : 0;
   const product = byGrade(products).get(gradeId);
   if (!gradeId || !product) return null;
-  if (!priceId) return scanned(product, gradeId, null);
+  if (!priceId) return withDefaults(product, gradeId, null);
   const price = product.variation_prices.find(({ id }) => id === priceId);
   if (!price || !product.packs.some(({ pack_id }) => sameId(pack_id, price.pack_id))) return null;
-  return scanned(product, gradeId, price.pack_id);
+  return withDefaults(product, gradeId, price.pack_id);
 }
 
 type ScanReply = {
@@ -77,16 +80,16 @@ type ScanReply = {
 };
 
 /**
- * Codes that the back office has explained in this run. What they name stays true; the rates that
- * came along are as old as the catalogue of their time.
+ * Codes that the back office has resolved since the app started. Which product a code stands for stays valid;
+ * the rates in the reply are as old as the catalogue of that time.
  */
-const explained = new Map<string, { reply: ScanReply; rates: number }>();
-/** For whoever has bound a code to other goods. */
-export const forgetScannedCodes = (): void => explained.clear();
+const resolvedCodes = new Map<string, { reply: ScanReply; catalogueNo: number }>();
+/** Call this after a barcode was assigned to another product. */
+export const forgetScannedCodes = (): void => resolvedCodes.clear();
 
-let catalogues = 0;
+let catalogueCount = 0;
 onCatalogUpdate(() => {
-  catalogues++;
+  catalogueCount++;
 });
 
 function packOf({ pack_id, pack_label, pack_weight, unit_grams }: ScanReply): CatalogPack {
@@ -99,25 +102,25 @@ function packOf({ pack_id, pack_label, pack_weight, unit_grams }: ScanReply): Ca
   };
 }
 
-/** The explained code as goods of the catalogue, at the catalogue's prices. */
-function inCatalogue(reply: ScanReply, products: CatalogProduct[]): CatalogProduct | null {
+/** Finds the product of a resolved code in the catalogue, so that it is sold at the catalogue's prices. */
+function findInCatalogue(reply: ScanReply, products: CatalogProduct[]): CatalogProduct | null {
   const { product_id = '', quality_id = '' } = reply;
   const product = productById(products, product_id);
   if (!product?.qualities.some(({ id }) => sameId(id, quality_id))) return null;
-  // Of goods by the piece a weight alone says nothing.
+  // For goods sold by the piece, a reply without a pack means loose pieces.
   if (!reply.pack_id && !num(reply.pack_weight) && !product.is_weight)
-    return scanned(product, quality_id, null);
+    return withDefaults(product, quality_id, null);
   const pack = packOf(reply);
-  const same = product.packs.find(({ pack_id, weight_grams }) =>
+  const knownPack = product.packs.find(({ pack_id, weight_grams }) =>
     reply.pack_id ? sameId(pack_id, pack.pack_id) : weight_grams === pack.weight_grams,
   );
-  const found = scanned(product, quality_id, (same ?? pack).pack_id);
-  // A pack that is newer than the phone's catalogue still has to be the one that is sold.
-  return same ? found : { ...found, packs: [...found.packs, pack] };
+  const match = withDefaults(product, quality_id, (knownPack ?? pack).pack_id);
+  // A pack that is missing from the phone's catalogue is added, because it is the one that was scanned.
+  return knownPack ? match : { ...match, packs: [...match.packs, pack] };
 }
 
-/** Goods that the phone's catalogue lacks, as far as the back office describes them. */
-const standAlone = (reply: ScanReply, code: string): CatalogProduct => ({
+/** Builds a product from the back office's reply, for goods that are missing from the phone's catalogue. */
+const productFromReply = (reply: ScanReply, code: string): CatalogProduct => ({
   id: num(reply.product_id),
   name: textOf(reply.product_name),
   category_id: 'all',
@@ -139,7 +142,7 @@ const standAlone = (reply: ScanReply, code: string): CatalogProduct => ({
   variation_prices: [],
 });
 
-/** A code, and the twelve digits that a maker printed where the scanner has put a 0 in front. */
+/** The code itself. A 12-digit UPC-A code is scanned with a 0 in front, so it is also tried without. */
 const spellingsOf = (code: string): string[] => (/^0\d{12}$/.test(code) ? [code, code.slice(1)] : [code]);
 
 const withBarcode = (code: string, products: CatalogProduct[]): CatalogProduct | undefined =>
@@ -147,13 +150,13 @@ const withBarcode = (code: string, products: CatalogProduct[]): CatalogProduct |
     .map((spelling) => byBarcode(products).get(spelling))
     .find((product) => product !== undefined);
 
-/** What the back office says of a code: null where it knows none, undefined where it has not answered. */
-async function explain(code: string): Promise<ScanReply | null | undefined> {
+/** Asks the back office about a code: null if it does not know the code, undefined if it did not answer. */
+async function askBackOffice(code: string): Promise<ScanReply | null | undefined> {
   try {
     for (const barcode of spellingsOf(code)) {
       const reply = await salesPost<ScanReply | null>('kq_scan_barcode', { barcode });
       if (!reply?.product_id) continue;
-      explained.set(code, { reply, rates: catalogues });
+      resolvedCodes.set(code, { reply, catalogueNo: catalogueCount });
       return reply;
     }
     return null;
@@ -162,31 +165,35 @@ async function explain(code: string): Promise<ScanReply | null | undefined> {
   }
 }
 
-/** A label whose pack price the phone does not know yet still names its grade. */
-function gradeOfLabel(code: string, products: CatalogProduct[]): CatalogProduct | null {
+/** Finds at least the grade of a label whose pack price is not in the phone's catalogue yet. */
+function findByGradeDigits(code: string, products: CatalogProduct[]): CatalogProduct | null {
   const gradeId = Number(labelDigits(code)?.slice(0, 6) ?? 0);
   const product = byGrade(products).get(gradeId);
-  return gradeId && product ? scanned(product, gradeId) : null;
+  return gradeId && product ? withDefaults(product, gradeId) : null;
 }
 
-/** A link on a label carries its code behind "/s/". */
+/** Some labels carry a link, with the code after "/s/". */
 const LINK = /^https?:\/\/[^?#]*\/s\/([\w.-]+)\/?(?:[?#].*)?$/i;
 
-/** The product that a scanned text names, or null. Never fails; only unknown codes wait for the network. */
+/**
+ * Finds the product for a scanned text, or null. Never throws. Asks the back office only about codes that the
+ * phone cannot resolve.
+ */
 export async function lookupBarcode(
   text: string,
   products: CatalogProduct[],
 ): Promise<CatalogProduct | null> {
   const code = barcodeOf(LINK.exec(text.trim())?.[1] ?? text);
   if (!code) return null;
-  const atHand = resolveCodeLocally(code, products) ?? withBarcode(code, products);
-  if (atHand) return atHand;
+  const local = resolveCodeLocally(code, products) ?? withBarcode(code, products);
+  if (local) return local;
 
-  const known = explained.get(code);
-  const isCurrent = known && (known.rates === catalogues || inCatalogue(known.reply, products));
-  const told = isCurrent ? known.reply : await explain(code);
-  const reply = told === undefined ? known?.reply : told;
-  // A maker's code may begin with the number of a grade: only silence leaves that guess.
-  if (!reply) return reply === null ? null : gradeOfLabel(code, products);
-  return inCatalogue(reply, products) ?? standAlone(reply, code);
+  const known = resolvedCodes.get(code);
+  const isCurrent = known && (known.catalogueNo === catalogueCount || findInCatalogue(known.reply, products));
+  const answer = isCurrent ? known.reply : await askBackOffice(code);
+  const reply = answer === undefined ? known?.reply : answer;
+  // Only guess the grade if the back office did not answer, because a manufacturer's code can begin with the
+  // same digits.
+  if (!reply) return reply === null ? null : findByGradeDigits(code, products);
+  return findInCatalogue(reply, products) ?? productFromReply(reply, code);
 }

@@ -5,7 +5,7 @@ import { netStatus } from '../foundation/requests/netStatus';
 import { keyValue } from '../platform/keyValue';
 import { useCatalogue } from './useCatalogue';
 
-test('a catalogue that a dead line kept away comes with the line', async () => {
+test('a catalogue that could not be loaded offline arrives once the phone is online', async () => {
   await keyValue.remove('@kvr_pos_catalog_cache');
   await signIn(1);
   office.faults.add({ kind: 'drop' });

@@ -2,7 +2,7 @@ import { usePageData } from '../foundation/data/usePageData';
 import { readFreshCatalogue } from './catalogue';
 import { useCatalogue } from './useCatalogue';
 
-/** The catalogue for a page that sells or labels by it: what is at hand, and then the rates of now. */
+/** The catalogue for a page that needs current rates: reloaded whenever the page comes to the front. */
 export function useFreshCatalogue(active: boolean) {
   const { error, refreshing, refresh } = usePageData({
     active,
@@ -11,7 +11,7 @@ export function useFreshCatalogue(active: boolean) {
   });
   return {
     catalogue: useCatalogue(),
-    /** Why the last load failed; of interest only while there is no catalogue. */
+    /** Why the last load failed. Only worth showing while there is no catalogue. */
     error,
     refreshing,
     refresh,

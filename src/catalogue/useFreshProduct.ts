@@ -3,7 +3,10 @@ import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { onCatalogUpdate } from './catalogue';
 import { productById } from './productIndex';
 
-/** A product as the newest catalogue has it, so that an open sheet never shows a rate of yesterday. */
+/**
+ * Replaces a product with its newest version from the catalogue, so that an open sheet never shows an
+ * outdated rate.
+ */
 export function useFreshProduct(product: CatalogProduct): CatalogProduct {
   const [fresh, setFresh] = useState<{ of: CatalogProduct; now: CatalogProduct } | null>(null);
   useEffect(

@@ -31,11 +31,11 @@ test.each([
   [{ edit_inventory: '0' }, false],
   [{ page_pos: 0 }, true],
   [undefined, true],
-])('rights %j may edit rates: %s', (permissions, may) => {
+])('with permissions %j rates can be edited: %s', (permissions, may) => {
   expect(canEditRates(permissions)).toBe(may);
 });
 
-test('a failure half way keeps what was saved, brings the bills to it and offers the rest again', async () => {
+test('a failure half way keeps the rates saved so far, reprices the bills and offers the others again', async () => {
   await signIn(1);
   const { products } = await fetchPosCatalog(true);
   const product = products.find(({ qualities, is_weight }) => is_weight && qualities.length > 1)!;
@@ -85,10 +85,10 @@ describe('a save', () => {
     return { product, names: product.qualities.map((one) => one.quality_name), view, sheet };
   }
 
-  test('sends what was typed and leaves a rate alone that a colleague sets meanwhile', async () => {
+  test('sends only typed rates and does not overwrite one that a colleague has changed meanwhile', async () => {
     const { product, names } = await openRates();
     await fireEvent.changeText(rateOf(names[0]!), '700');
-    // Typed and taken back.
+    // Typed, and then changed back to the current rate.
     await fireEvent.changeText(rateOf(names[1]!), '9');
     await fireEvent.changeText(rateOf(names[1]!), String(product.qualities[1]!.price_per_kg));
 
@@ -99,13 +99,13 @@ describe('a save', () => {
     await waitFor(() => expect(rateOf(names[0]!).props.editable).toBe(true));
     expect(soldAt(Number(product.id))).toEqual([700, 800]);
 
-    // Saved, it is nobody's change any more.
+    // Once it is saved, the field follows the catalogue again.
     await setGradeRate(product.qualities[0]!.id, 750);
     await act(() => fetchPosCatalog(true));
     expect(rateOf(names[0]!).props.value).toBe('750');
   });
 
-  test('that still runs when its sheet is opened again is not started a second time', async () => {
+  test('is not started a second time if the sheet is closed and opened again while it runs', async () => {
     const { names, view, sheet } = await openRates();
     const release = office.faults.hold('kq_set_grade_rate');
     await fireEvent.changeText(rateOf(names[0]!), '700');
@@ -131,7 +131,7 @@ test.each([
   expect(changedRates(product, typed).map((entry) => entry.rate)).toEqual([rate]);
 });
 
-test('who may not edit rates can still boost', async () => {
+test('a user who may not edit rates can still boost', async () => {
   await signIn(3, { permissions: { edit_inventory: 0 } });
   const { products } = await fetchPosCatalog(true);
   await render(<QuickRateSheet visible product={products[0]!} onClose={() => {}} />);

@@ -6,66 +6,72 @@ import { fetchPosCatalog, setGradeRate } from '../catalogue';
 import { useRepricing } from './repricing';
 import { fixedPackPrice, packPriceAtRate } from '../pricing';
 
-/** Rate texts as typed, by grade id. Where nothing was typed there is none, and the box shows today's rate. */
+/** What was typed for each rate, by grade id. A grade without an entry shows its current rate. */
 export type TypedRates = Record<string, string>;
 
 type RateEntry = { grade: CatalogGrade; rate: number };
 
-/** What is still typed once fresh rates have come: not what was typed back, nor what has been saved since. */
+/**
+ * After a reload of the catalogue, keeps the typed rates that are still unsaved: those that equal neither the
+ * old nor the new rate of their grade.
+ */
 export function stillTyped(typed: TypedRates, before: CatalogProduct, now: CatalogProduct): TypedRates {
   const grades = [...before.qualities, ...now.qualities];
-  const isOwnRate = ([gradeId, text]: [string, string]): boolean =>
+  const isSaved = ([gradeId, text]: [string, string]): boolean =>
     grades.some(
       ({ id, price_per_kg }) => sameId(id, gradeId) && price_per_kg === valueOr(readAmount(text), 0),
     );
-  return Object.fromEntries(Object.entries(typed).filter((entry) => !isOwnRate(entry)));
+  return Object.fromEntries(Object.entries(typed).filter((entry) => !isSaved(entry)));
 }
 
-/** Only a map that says so forbids it; the role plays no part. */
+/** Users may edit rates unless `edit_inventory` is explicitly off. Their role does not matter. */
 export const canEditRates = (permissions: PermissionMap | null | undefined): boolean =>
   !permissions || !('edit_inventory' in permissions) || isGranted(permissions, 'edit_inventory');
 
 const typedRate = (typed: TypedRates, id: Id): number => valueOr(readAmount(typed[String(id)] ?? ''), 0);
 
-/** Whether a row shows another rate than the grade has. */
+/** Whether a rate above 0 was typed that differs from the grade's current one. */
 export const isRateChanged = (grade: CatalogGrade, typed: TypedRates): boolean => {
   const rate = typedRate(typed, grade.id);
   return rate > 0 && rate !== grade.price_per_kg;
 };
 
-/** What a save would send. A rate cannot be set to 0. */
+/** The rates that have to be saved. A rate cannot be set to 0. */
 export const changedRates = (product: CatalogProduct, typed: TypedRates): RateEntry[] =>
   product.qualities
     .map((grade) => ({ grade, rate: typedRate(typed, grade.id) }))
     .filter(({ grade, rate }) => rate > 0 && rate !== grade.price_per_kg);
 
-/** The packs with a price of their own and what the new rate makes of it: "500g ₹600→₹650 · 1kg ₹1150". */
+/**
+ * Lists the packs that have a fixed price, and what the typed rate will make of it: "500g ₹600→₹650 · 1kg
+ * ₹1150".
+ */
 export const packsAfter = (product: CatalogProduct, grade: CatalogGrade, typed: TypedRates): string =>
   product.packs
     .flatMap(({ pack_id, label, weight_grams }) => {
-      const fixed = fixedPackPrice(product, grade.id, pack_id);
-      if (!fixed) return [];
-      const after = packPriceAtRate(product, weight_grams, typedRate(typed, grade.id));
-      const arrow = isRateChanged(grade, typed) && after !== fixed ? `→₹${after}` : '';
-      return `${label} ₹${fixed}${arrow}`;
+      const fixedPrice = fixedPackPrice(product, grade.id, pack_id);
+      if (!fixedPrice) return [];
+      const newPrice = packPriceAtRate(product, weight_grams, typedRate(typed, grade.id));
+      const arrow = isRateChanged(grade, typed) && newPrice !== fixedPrice ? `→₹${newPrice}` : '';
+      return `${label} ₹${fixedPrice}${arrow}`;
     })
     .join(' · ');
 
-/** Loads the business's new rates, which the open bills follow, and answers how many of their lines changed. */
-async function loadNewRates(): Promise<number> {
+/** Reloads the catalogue, which reprices the open bills. Returns how many of their lines have changed. */
+async function reloadAndCountRepriced(): Promise<number> {
   let repriced = 0;
   const stop = useRepricing.subscribe(({ lines }) => {
     repriced += lines;
   });
-  // The rates are set even when the catalogue cannot be read back just now; the next load brings them.
+  // The rates are saved even if this reload fails; the next one will bring them.
   await fetchPosCatalog(true).catch(() => {});
   stop();
   return repriced;
 }
 
 /**
- * Sends one rate after the other and stops at the first failure, which it throws. Whatever was taken
- * until then holds for the whole business, so the bills follow it either way.
+ * Saves one rate after the other and throws at the first failure. The open bills are repriced in either case,
+ * because the rates saved until then are valid for the whole business. Returns how many lines were repriced.
  */
 export async function saveRates(entries: RateEntry[]): Promise<number> {
   let sent = 0;
@@ -78,7 +84,7 @@ export async function saveRates(entries: RateEntry[]): Promise<number> {
   } catch (error) {
     failure = error;
   }
-  const repriced = sent ? await loadNewRates() : 0;
+  const repriced = sent ? await reloadAndCountRepriced() : 0;
   if (sent < entries.length) throw failure;
   return repriced;
 }

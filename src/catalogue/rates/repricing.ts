@@ -1,4 +1,7 @@
 import { create } from 'zustand';
 
-/** How many lines of open bills the last change of prices reached. Who has told the salesman sets it back to 0. */
+/**
+ * How many lines of open bills the last price change has affected. Whoever shows this to the salesman resets
+ * it to 0.
+ */
 export const useRepricing = create<{ lines: number }>(() => ({ lines: 0 }));
