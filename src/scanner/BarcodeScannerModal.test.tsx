@@ -32,7 +32,7 @@ const open = (props: Partial<Props> = {}) =>
     />,
   );
 
-async function show(code: string) {
+async function scanCode(code: string) {
   const camera = screen.getByLabelText('Code in front of the camera');
   await fireEvent.changeText(camera, code);
   await fireEvent(camera, 'submitEditing');
@@ -44,15 +44,15 @@ test('scans one product after the other until the person is done', async () => {
   const error = jest.spyOn(haptics, 'warning');
   await open();
   const [first, second] = products;
-  await show(` ${first!.id} `);
+  await scanCode(` ${first!.id} `);
   expect(await screen.findByText(`✅ Added: ${first!.name}`)).toBeVisible();
   await pause(260);
-  await show('no such code');
+  await scanCode('no such code');
   expect(await screen.findByText('⚠️ Unknown Barcode: no such code')).toBeVisible();
   expect(error).toHaveBeenCalledTimes(1);
   await pause(260);
-  await show(String(second!.id));
-  await show('  ');
+  await scanCode(String(second!.id));
+  await scanCode('  ');
   expect(await screen.findByText('2 added')).toBeVisible();
   expect(onScannedProduct.mock.calls.map(([{ id }]) => id)).toEqual([first!.id, second!.id]);
   expect(onClose).not.toHaveBeenCalled();
@@ -60,13 +60,13 @@ test('scans one product after the other until the person is done', async () => {
   expect(onClose).toHaveBeenCalledTimes(1);
 });
 
-test('of equal packs that come quickly one after another none is given away', async () => {
+test('asks about another pack when the same code reappears soon after its scan', async () => {
   await open();
   const { id, name } = products[0]!;
-  await show(String(id));
+  await scanCode(String(id));
   await screen.findByText(`✅ Added: ${name}`);
   await pause(420);
-  await show(String(id));
+  await scanCode(String(id));
   await screen.findByText(`${name} is counted once. Another pack?`);
   expect(onScannedProduct).toHaveBeenCalledTimes(1);
   await fireEvent.press(screen.getByRole('button', { name: 'Add one more' }));
@@ -74,41 +74,41 @@ test('of equal packs that come quickly one after another none is given away', as
   expect(onScannedProduct).toHaveBeenCalledTimes(2);
 });
 
-test('a clock that is set back while the camera is open holds up nobody', async () => {
+test("scanning goes on if the phone's clock is set back", async () => {
   const [first, second] = products;
   await open();
-  await show(String(first!.id));
+  await scanCode(String(first!.id));
   const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() - 600_000);
   await pause(260);
-  await show(String(second!.id));
+  await scanCode(String(second!.id));
   expect(await screen.findByText('2 added')).toBeVisible();
   clock.mockRestore();
 });
 
-test('a code that the phone does not know is named until the back office has answered', async () => {
+test('shows an unknown code while the back office is being asked about it', async () => {
   const answer = office.faults.hold('kq_scan_barcode');
   await open({ products: [] });
   const { barcode, name } = office.shop.products.find((product) => product.barcode)!;
-  await show(barcode);
+  await scanCode(barcode);
   expect(await screen.findByText(`Looking up ${barcode}…`)).toBeVisible();
   answer();
   expect(await screen.findByText(`✅ Added: ${name}`)).toBeVisible();
   expect(screen.getByText('Point camera at product barcode')).toBeVisible();
 });
 
-test('single scanning closes after the first product and takes no second one', async () => {
+test('single scanning closes after the first product and ignores a second one', async () => {
   await open({ singleScan: true });
-  await show(String(products[0]!.id));
+  await scanCode(String(products[0]!.id));
   await waitFor(() => expect(onScannedProduct).toHaveBeenCalledTimes(1));
-  await show(String(products[1]!.id));
+  await scanCode(String(products[1]!.id));
   await waitFor(() => expect(onClose).toHaveBeenCalledTimes(1));
   expect(onScannedProduct).toHaveBeenCalledTimes(1);
 });
 
-test('a page that judges the scans itself is quoted, and nothing counts as added', async () => {
+test('shows the verdict of a page that checks each scan itself, and does not count the product as added', async () => {
   onScannedProduct.mockReturnValue({ ok: false, text: 'Not in this order' });
   await open();
-  await show(String(products[0]!.id));
+  await scanCode(String(products[0]!.id));
   expect(await screen.findByText('Not in this order')).toBeVisible();
   expect(screen.queryByText('1 added')).toBeNull();
   expect(screen.queryByText(/Recently Scanned/)).toBeNull();
@@ -117,7 +117,7 @@ test('a page that judges the scans itself is quoted, and nothing counts as added
 test.each([
   ['the scanner was closed', { visible: false }],
   ['another bill came to the front', { destination: 'bill_2' }],
-])('a code that is resolved after %s sells nothing', async (_, change) => {
+])('adds nothing if a code is resolved after %s', async (_, change) => {
   const answer = office.faults.hold('kq_scan_barcode');
   let alter: (props: Partial<Props>) => void = () => {};
   function Page() {
@@ -135,7 +135,7 @@ test.each([
   }
   await render(<Page />);
   const barcode = office.shop.products.find((product) => product.barcode)!.barcode;
-  await show(barcode);
+  await scanCode(barcode);
   await act(() => alter(change));
   await settle(answer);
   expect(office.requests).toContain('kq_scan_barcode');
@@ -143,7 +143,7 @@ test.each([
   if (!('visible' in change)) expect(screen.getByText(`⚠️ Scan Error: ${barcode}`)).toBeVisible();
 });
 
-test('asks for the camera only once the phone has said that it may not be used', async () => {
+test('asks for the camera only after the phone has reported that it is not allowed', async () => {
   permitCamera(null);
   await open();
   expect(screen.queryByText('Camera Permission Needed')).toBeNull();

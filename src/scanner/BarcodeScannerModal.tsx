@@ -17,30 +17,38 @@ import { type ScanVerdict, useCodeScans } from './useCodeScans';
 
 type Props = {
   visible: boolean;
-  /** Codes are looked up here first, without the network. */
+  /** Codes are looked up in these products first, without the network. */
   products?: CatalogProduct[];
-  /** Closes after the first product, without a choice. */
+  /** Closes after the first product, and hides the switch for scanning several. */
   singleScan?: boolean;
   title?: string;
   doneLabel?: string;
   /**
-   * What the scans go into, for example one open bill: when it changes before a code was resolved,
-   * the product is not handed over.
+   * Identifies what scanned products are added to, such as an open bill. If it changes while a code is being
+   * looked up, the product is not added.
    */
   destination?: string;
   onClose: () => void;
-  /** Answers nothing when the scan is taken, or a verdict when the page judges each scan itself. */
+  /**
+   * Returns nothing if the product was added. A page that checks each scan itself returns a verdict, which is
+   * shown instead.
+   */
   onScannedProduct: (product: CatalogProduct) => ScanVerdict | void;
 };
 
 /** The app's one full-screen scanner for product codes. */
-export function BarcodeScannerModal({ visible, singleScan = false, ...showing }: Props) {
+export function BarcodeScannerModal({ visible, singleScan = false, ...scannerProps }: Props) {
   const [multi, setMulti] = useState(true);
   const [torch, setTorch] = useState(false);
   return (
-    <Modal visible={visible} animationType="slide" avoidKeyboard={false} onRequestClose={showing.onClose}>
-      <Showing
-        {...showing}
+    <Modal
+      visible={visible}
+      animationType="slide"
+      avoidKeyboard={false}
+      onRequestClose={scannerProps.onClose}
+    >
+      <OpenScanner
+        {...scannerProps}
         singleScan={singleScan}
         multi={multi && !singleScan}
         onMulti={setMulti}
@@ -51,15 +59,15 @@ export function BarcodeScannerModal({ visible, singleScan = false, ...showing }:
   );
 }
 
-type ShowingProps = Omit<Props, 'visible'> & {
+type OpenScannerProps = Omit<Props, 'visible'> & {
   multi: boolean;
   onMulti: (multi: boolean) => void;
   torch: boolean;
   onTorch: (torch: boolean) => void;
 };
 
-/** From opening to closing: scans of an earlier showing are forgotten. */
-function Showing({
+/** A component of its own, so that every opening of the scanner starts without earlier scans. */
+function OpenScanner({
   products = [],
   singleScan,
   title = '📷 Barcode Scanner',
@@ -71,9 +79,9 @@ function Showing({
   onMulti,
   torch,
   onTorch,
-}: ShowingProps) {
+}: OpenScannerProps) {
   const insets = useInsets();
-  const { count, recent, banner, flash, asked, sight, repeat } = useCodeScans({
+  const { count, recent, banner, flash, pendingCode, onDetected, addAgain } = useCodeScans({
     products,
     destination,
     closesAfterOne: !multi,
@@ -118,7 +126,13 @@ function Showing({
       </View>
 
       <View style={styles.middle}>
-        <ScannerCamera torch={torch} onTorch={onTorch} flash={flash} asked={asked} onCode={sight} />
+        <ScannerCamera
+          torch={torch}
+          onTorch={onTorch}
+          flash={flash}
+          asked={pendingCode}
+          onCode={onDetected}
+        />
         {banner && (
           <ComingView
             from="above"
@@ -134,7 +148,7 @@ function Showing({
                 accessibilityLabel="Add one more"
                 hitSlop={8}
                 style={styles.more}
-                onPress={repeat}
+                onPress={addAgain}
               >
                 <Text style={styles.moreText}>+1</Text>
               </Pressable>

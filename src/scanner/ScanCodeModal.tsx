@@ -11,12 +11,12 @@ import { ScannerCamera } from './ScannerCamera';
 type Props = {
   visible: boolean;
   title?: string;
-  /** Says what to point the camera at. */
+  /** Tells the user what to point the camera at. */
   hint: string;
-  /** What the camera is good for, for people who have not allowed it yet. */
+  /** Explains why the camera is needed. Shown while it is not allowed. */
   why?: string;
   kinds?: CodeKind[];
-  /** Hears of the first code of each opening, without blanks around it. */
+  /** Called once per opening, with the first code, trimmed. */
   onCode: (code: string) => void;
   onClose: () => void;
 };
@@ -53,7 +53,7 @@ function Scanner({
         asksAtOnce
         onCode={(data) => {
           const code = data.trim();
-          // It stays in view while the scanner closes.
+          // The camera still sees the code while the scanner closes, but it must be reported only once.
           if (!code || hasRead.current) return;
           hasRead.current = true;
           onCode(code);

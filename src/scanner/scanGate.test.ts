@@ -1,7 +1,9 @@
 import { ScanGate } from './scanGate';
 
-/** Shows codes to a new gate, as [milliseconds, code], and answers the moments at which one was taken. */
-function takenOf(sightings: [at: number, code: string][]): number[] {
+/**
+ * Feeds detections, as [milliseconds, code], to a new gate. Returns the times at which a code was accepted.
+ */
+function acceptedTimes(sightings: [at: number, code: string][]): number[] {
   const gate = new ScanGate();
   return sightings
     .filter(([at, code]) => {
@@ -12,20 +14,20 @@ function takenOf(sightings: [at: number, code: string][]): number[] {
     .map(([at]) => at);
 }
 
-const held = (code: string, from: number, to: number): [number, string][] =>
+const detectedFromTo = (code: string, from: number, to: number): [number, string][] =>
   Array.from({ length: (to - from) / 50 + 1 }, (_, index) => [from + index * 50, code]);
 
 test.each<[string, [number, string][], number[]]>([
-  ['a code held in view for ten seconds counts once', held('A', 0, 10_000), [0]],
+  ['a code held in view for ten seconds counts once', detectedFromTo('A', 0, 10_000), [0]],
   [
     'out of view for 0.8 s and a second after the take: again',
-    [...held('A', 0, 300), [1100, 'A']],
+    [...detectedFromTo('A', 0, 300), [1100, 'A']],
     [0, 1100],
   ],
-  ['out of view for 0.5 s only: not again', [...held('A', 0, 600), [1100, 'A']], [0]],
+  ['out of view for 0.5 s only: not again', [...detectedFromTo('A', 0, 600), [1100, 'A']], [0]],
   [
     'back after 0.8 s but within the second: once the second is over',
-    [[0, 'A'], ...held('A', 800, 1200)],
+    [[0, 'A'], ...detectedFromTo('A', 800, 1200)],
     [0, 1000],
   ],
   [
@@ -40,7 +42,7 @@ test.each<[string, [number, string][], number[]]>([
   ],
   [
     'a sighting right after a take is not even noted',
-    // Were the one at 240 noted, the code would have been away for 660 ms only.
+    // If the detection at 240 were recorded, the code would have been away for only 660 ms.
     [
       [0, 'A'],
       [240, 'A'],
@@ -50,10 +52,10 @@ test.each<[string, [number, string][], number[]]>([
     [0, 1000],
   ],
 ])('%s', (_, sightings, taken) => {
-  expect(takenOf(sightings)).toEqual(taken);
+  expect(acceptedTimes(sightings)).toEqual(taken);
 });
 
-test('forgets codes of a minute ago once there are many, and everything at a reset', () => {
+test('forgets codes older than a minute once there are many, and all codes on reset', () => {
   const gate = new ScanGate(700, 600_000);
   for (let index = 0; index < 64; index++) gate.take(`old ${index}`, index);
   expect(gate.poll('old 5', 70_000)).toBe(false);

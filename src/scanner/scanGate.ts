@@ -1,20 +1,21 @@
-type Sighting = { seenAt: number; acceptedAt: number; left: boolean };
+type Detection = { seenAt: number; acceptedAt: number; left: boolean };
 
 const MEMORY_CODES = 64;
 const MEMORY_MS = 60_000;
 
 /**
- * Tells a new scan from the many sightings of a code that stays in front of the camera: ask `poll`
- * once for each sighting and tell `take` when it was used. Times are in milliseconds of `performance`.
+ * Distinguishes new scans from repeated detections of a code that stays in front of the camera. Call `poll`
+ * for every detection, and `take` when the code was used. Times are those of `performance.now()`, in
+ * milliseconds.
  */
 export class ScanGate {
-  /** A code has left the view when two of its sightings lie this far apart. */
+  /** A code counts as having left the view if it was not detected for this long. */
   private readonly leaveMs: number;
-  /** A code that left is taken again only this long after it was last taken. */
+  /** A code that has left the view can be scanned again only this long after its last scan. */
   private readonly rearmMs: number;
-  /** After any scan nothing is taken for this long. */
+  /** After any scan, all codes are ignored for this long. */
   private readonly gapMs: number;
-  private readonly seen = new Map<string, Sighting>();
+  private readonly seen = new Map<string, Detection>();
   private lastAcceptAt = -Infinity;
 
   constructor(leaveMs = 700, rearmMs = 1000, gapMs = 250) {
@@ -23,7 +24,7 @@ export class ScanGate {
     this.gapMs = gapMs;
   }
 
-  /** Whether this sighting of a code may count as a new scan. */
+  /** Whether this detection of a code may count as a new scan. */
   poll(code: string, now = performance.now()): boolean {
     if (now < this.lastAcceptAt + this.gapMs) return false;
     const known = this.seen.get(code);

@@ -10,9 +10,9 @@ export type ScanVerdict = { ok: boolean; text: string };
 
 type RecentScan = { id: string; name: string; time: string };
 
-type Request = {
+type ScannerOptions = {
   products: CatalogProduct[];
-  /** What the scans go into, for example one open bill. */
+  /** Identifies what scanned products are added to, such as an open bill. */
   destination?: string;
   closesAfterOne: boolean;
   onClose: () => void;
@@ -21,39 +21,45 @@ type Request = {
 
 const RECENT_COUNT = 8;
 const BANNER_MS = 2400;
-const CLOSE_MS = 250;
-/** Gone from view for so long, a code may be that of another pack, or of one that a hand has shaken. */
-const BLINK_MS = 200;
-/** Codes that the phone knows are resolved long before. */
-const SLOW_MS = 300;
+const CLOSE_DELAY_MS = 250;
+/**
+ * If the last code was not detected for this long, it may now be the code of another pack, or the same pack
+ * after a shake of the hand.
+ */
+const REAPPEARED_MS = 200;
+/** Lookups that take longer than this are shown. Codes in the phone's catalogue are resolved much faster. */
+const SHOW_LOOKUP_MS = 300;
 
 const timeLabel = (moment: number): string =>
   new Date(moment).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit', second: '2-digit' });
 
-/** One showing of the scanner: turns sightings into scans, resolves them and says how each ended. */
-export function useCodeScans(request: Request) {
+/**
+ * State of an open scanner: turns detected codes into scans, looks up their products and shows the result of
+ * each.
+ */
+export function useCodeScans(options: ScannerOptions) {
   const [gate] = useState(() => new ScanGate());
   const [count, setCount] = useState(0);
   const [recent, setRecent] = useState<RecentScan[]>([]);
   const [banner, setBanner] = useState<(ScanVerdict & { mayRepeat?: boolean }) | null>(null);
   const [flash, setFlash] = useState<{ ok: boolean; at: number } | null>(null);
   const [finished, setFinished] = useState(false);
-  /** The code that the back office is still asked about; the next one has to wait for it. */
-  const [asked, setAsked] = useState('');
+  /** The code that is still being looked up. Other codes are ignored until then. */
+  const [pendingCode, setPendingCode] = useState('');
   const beep = useScanBeep();
-  const showing = useNewestWins();
-  const busy = useRef(false);
-  const sighted = useRef({ code: '', at: -Infinity });
-  /** What was counted last, and where it went. */
-  const counted = useRef<{ code: string; product: CatalogProduct; destination?: string } | null>(null);
-  /** An answer that took a while meets the page as it is now, not as it was when the code was seen. */
-  const latest = useRef(request);
+  const openings = useNewestWins();
+  const isLookingUp = useRef(false);
+  const lastDetected = useRef({ code: '', at: -Infinity });
+  /** The product that was added last, and what it was added to. */
+  const lastAdded = useRef<{ code: string; product: CatalogProduct; destination?: string } | null>(null);
+  /** The current props: when a slow lookup finishes, the page may have changed. */
+  const latestOptions = useRef(options);
   useEffect(() => {
-    latest.current = request;
+    latestOptions.current = options;
   });
 
   useEffect(() => {
-    // Whether another one is to be counted waits for an answer.
+    // The question whether this is another pack stays until it is answered.
     if (!banner || (banner.mayRepeat && !banner.ok)) return;
     const timer = setTimeout(() => setBanner(null), BANNER_MS);
     return () => clearTimeout(timer);
@@ -61,21 +67,21 @@ export function useCodeScans(request: Request) {
 
   useEffect(() => {
     if (!finished) return;
-    const timer = setTimeout(() => latest.current.onClose(), CLOSE_MS);
+    const timer = setTimeout(() => latestOptions.current.onClose(), CLOSE_DELAY_MS);
     return () => clearTimeout(timer);
   }, [finished]);
 
-  function tell(verdict: ScanVerdict): void {
+  function showVerdict(verdict: ScanVerdict): void {
     if (!verdict.ok) beep.err();
     setFlash({ ok: verdict.ok, at: clock.now() });
     setBanner(verdict);
   }
 
-  function hand(product: CatalogProduct, code: string, seenAt: number): void {
-    const { destination, closesAfterOne, onScannedProduct } = latest.current;
+  function addProduct(product: CatalogProduct, code: string, seenAt: number): void {
+    const { destination, closesAfterOne, onScannedProduct } = latestOptions.current;
     const verdict = onScannedProduct(product);
-    counted.current = verdict ? null : { code, product, destination };
-    if (verdict) return tell(verdict);
+    lastAdded.current = verdict ? null : { code, product, destination };
+    if (verdict) return showVerdict(verdict);
     setCount((before) => before + 1);
     setRecent((before) =>
       [{ id: `${product.id}_${seenAt}`, name: product.name, time: timeLabel(seenAt) }, ...before].slice(
@@ -87,57 +93,60 @@ export function useCodeScans(request: Request) {
     if (closesAfterOne) setFinished(true);
   }
 
-  /** One more of what was counted last. */
-  function repeat(): void {
-    const last = counted.current;
-    if (!last || last.destination !== latest.current.destination) return setBanner(null);
+  function addAgain(): void {
+    const last = lastAdded.current;
+    if (!last || last.destination !== latestOptions.current.destination) return setBanner(null);
     beep.ok();
-    hand(last.product, last.code, clock.now());
+    addProduct(last.product, last.code, clock.now());
   }
 
-  /** Only the person can tell whether this is another pack: too few would be given away, too many paid for nothing. */
-  function askAgain(): void {
-    const { product } = counted.current!;
+  /**
+   * Asks whether this is another pack with the same code, because only the user can see that. A missed pack
+   * would be given away, and one counted twice would be overcharged.
+   */
+  function askIfAnotherPack(): void {
+    const { product } = lastAdded.current!;
     beep.err();
     setBanner({ ok: false, text: `${product.name} is counted once. Another pack?`, mayRepeat: true });
   }
 
   async function resolve(code: string, seenAt: number): Promise<void> {
-    const isShown = showing.ask();
-    const { destination, products } = latest.current;
-    const slow = setTimeout(() => setAsked(code), SLOW_MS);
+    const isStillOpen = openings.ask();
+    const { destination, products } = latestOptions.current;
+    const lookupTimer = setTimeout(() => setPendingCode(code), SHOW_LOOKUP_MS);
     try {
       const product = await lookupBarcode(code, products);
-      if (!isShown()) return;
-      // Somebody else's bill is open by now: better scanned again than sold to the wrong customer.
-      if (latest.current.destination !== destination) tell({ ok: false, text: `⚠️ Scan Error: ${code}` });
-      else if (product) hand(product, code, seenAt);
-      else tell({ ok: false, text: `⚠️ Unknown Barcode: ${code}` });
+      if (!isStillOpen()) return;
+      // Another bill is open now. It is better to scan again than to charge the wrong customer.
+      if (latestOptions.current.destination !== destination)
+        showVerdict({ ok: false, text: `⚠️ Scan Error: ${code}` });
+      else if (product) addProduct(product, code, seenAt);
+      else showVerdict({ ok: false, text: `⚠️ Unknown Barcode: ${code}` });
     } catch {
-      if (isShown()) tell({ ok: false, text: `⚠️ Scan Error: ${code}` });
+      if (isStillOpen()) showVerdict({ ok: false, text: `⚠️ Scan Error: ${code}` });
     }
-    clearTimeout(slow);
-    setAsked('');
-    busy.current = false;
+    clearTimeout(lookupTimer);
+    setPendingCode('');
+    isLookingUp.current = false;
   }
 
-  /** Called for every sighting of the camera. */
-  function sight(data: string): void {
+  /** Called each time the camera detects a code. */
+  function onDetected(data: string): void {
     const code = data.trim();
     if (!code || finished) return;
-    const { code: before, at } = sighted.current;
-    sighted.current = { code, at: performance.now() };
-    const isBack = code === before && performance.now() - at >= BLINK_MS;
+    const { code: before, at } = lastDetected.current;
+    lastDetected.current = { code, at: performance.now() };
+    const hasReappeared = code === before && performance.now() - at >= REAPPEARED_MS;
     const isNew = gate.poll(code);
-    if (busy.current) return;
-    if (!isNew) return void (isBack && code === counted.current?.code && askAgain());
+    if (isLookingUp.current) return;
+    if (!isNew) return void (hasReappeared && code === lastAdded.current?.code && askIfAnotherPack());
     gate.take(code);
-    busy.current = true;
+    isLookingUp.current = true;
     beep.ok();
     const now = clock.now();
     setFlash({ ok: true, at: now });
     void resolve(code, now);
   }
 
-  return { count, recent, banner, flash, asked, sight, repeat };
+  return { count, recent, banner, flash, pendingCode, onDetected, addAgain };
 }
