@@ -21,7 +21,7 @@ import { radius } from '../foundation/look/tokens';
 
 type Props = {
   godown: Godown;
-  /** As the books have it; read anew while the sheet opens. */
+  /** The stock according to the books. It is read again while the sheet opens. */
   row: GodownStock;
   isReading: boolean;
   problem: string;
@@ -32,7 +32,7 @@ type Props = {
 
 const STEPS = [-1, 1, 5];
 
-/** Sets what a place holds of a grade to what somebody counted there. */
+/** Form for correcting the stock of a grade in a godown to what was counted there. */
 export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, onSaved }: Props) {
   const { qty, unit, product_name, quality_id, quality_name, category } = row;
   const listed = asInBooks(plainQty(qty), qty);
@@ -42,19 +42,19 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
     shared: null,
   });
   const { count, note } = form.now;
-  const type = (text: string): void =>
+  const changeCount = (text: string): void =>
     form.change({ count: text === listed.text ? listed : typedCount(text, qty) });
   const saving = useOneAtATime('godown stock');
-  // What nobody has typed over follows the books, and is no difference to them.
+  // As long as nothing was typed, the count follows the books, so that it shows no difference.
   const counted = count.at ? amountTyped(count.text, unit, NaN) : qty;
 
   async function save(): Promise<void> {
     if (!(counted >= 0))
       return tellMissing('Validation', 'Please enter a valid non-negative physical count.');
     const name = `${product_name} (${quality_name})`;
-    let left: number | false;
+    let newQty: number | false;
     try {
-      left = await form.save(() =>
+      newQty = await form.save(() =>
         saveGodownCount(
           { name, counted: { amount: counted, unit }, typed: count },
           { godownId: godown.id, qualityId: quality_id, note },
@@ -64,10 +64,10 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
       tellNotBooked(error, 'Audit Failed', 'Could not update stock.');
       return onRead();
     }
-    if (left === false) return;
+    if (newQty === false) return;
     haptics.success();
-    tellDone('Stock Updated', `${name} updated to ${plainQty(left)} ${unit}.`);
-    onSaved(left);
+    tellDone('Stock Updated', `${name} updated to ${plainQty(newQty)} ${unit}.`);
+    onSaved(newQty);
   }
 
   return (
@@ -96,7 +96,7 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
         big
         label={`Physical Count in Godown (${unit})`}
         value={count.text}
-        onChange={type}
+        onChange={changeCount}
         unit={unit}
         placeholder="0.00"
       />
@@ -109,7 +109,7 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
             onPress={() => {
               haptics.light();
               const next = (counted || 0) + step;
-              type(String(roundTo(step < 0 ? Math.max(0, next) : next, 3)));
+              changeCount(String(roundTo(step < 0 ? Math.max(0, next) : next, 3)));
             }}
           />
         ))}

@@ -24,81 +24,96 @@ import { tellNotPrinted } from './printSticker';
 import { tagNumbered } from './tagCode';
 import { TagPreview } from './TagPreview';
 
-const UNPAIRED =
+const UNPAIRED_MESSAGE =
   'No paired Bluetooth thermal printer detected. Please connect your printer in the Labels screen first.';
-const MOST = 200;
-const COUNTS = [10, 20, 50, 100];
+const MAX_TAGS = 200;
+const PRESET_COUNTS = [10, 20, 50, 100];
 
-/** What is entered for the next run. Without a start it goes on after the last tag. */
+/** What was entered for the next tags to print. Without a `start`, numbering continues after the last printed tag. */
 type TagRun = { start: string | null; amount: string };
 export const USUAL_RUN: TagRun = { start: null, amount: '20' };
 
 type Props = {
-  /** The page keeps it: whoever has to pair the printer first comes back to it. */
+  /** Kept by the page, so that the entries are still there after the user has left to pair a printer. */
   run: TagRun;
   onEnter: (change: Partial<TagRun>) => void;
   onClose: () => void;
 };
 
-/** Some tags have come out. */
+/** Whether the printer stopped after some tags had already come out. */
 const isInterrupted = (error: unknown): boolean =>
   error instanceof PrinterError && error.trouble === 'interrupted';
 
-/** Tags are printed without a line too: nobody waits for one that hangs. */
-const LOOK_MS = 3000;
+/**
+ * How long to check numbers in the back office. Tags can also be printed offline, so a slow connection must not block
+ * them.
+ */
+const CHECK_TIMEOUT_MS = 3000;
 
-/** The first of these numbers that is on a sack already; none where nobody can tell. */
-async function wornTag(...serials: number[]): Promise<number | undefined> {
-  const looks = serials.map((serial) => findSack(tagNumbered(serial)).catch(() => null));
-  const sacks = await unlessSlow(LOOK_MS, Promise.all(looks));
+/**
+ * Returns the first of these numbers whose tag is already on a sack; undefined if there is none or the check took too
+ * long.
+ */
+async function findUsedTag(...serials: number[]): Promise<number | undefined> {
+  const lookups = serials.map((serial) => findSack(tagNumbered(serial)).catch(() => null));
+  const sacks = await unlessSlow(CHECK_TIMEOUT_MS, Promise.all(lookups));
   return serials.find((_, nth) => sacks?.[nth]);
 }
 
-/** Prints numbered tags that nothing is written on yet: what is in a sack is said when its tag is first scanned. */
+/**
+ * Sheet for printing numbered tags. What a sack contains is entered later, when its tag is scanned for the first
+ * time.
+ */
 export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
   const { amount } = run;
   const [next, setNext] = useState(0);
   const printing = useOneAtATime('sack tags');
   const { running } = printing;
   useEffect(() => {
-    // A run that was begun before the sheet was opened may still use up numbers.
+    // While tags are still being printed, the next free number is not known yet.
     if (!running) void loadNextTag().then(setNext);
   }, [running]);
   const text = run.start ?? String(next || '');
   const start = valueOr(readWhole(text), 0);
   const count = valueOr(readWhole(amount), 0);
 
-  /** Any tag that comes out may end up on a sack, and no number may be on two. */
+  /**
+   * Prints tags and then moves on to the next free number, also after an interruption: any printed tag may end up on
+   * a sack, and no number may be used twice.
+   */
   async function printTags(serial: number, tags: number): Promise<void> {
-    // One that was spoilt is printed again without going back to its number.
-    const after = Math.max(next, serial + tags);
-    const goOn = (): Promise<void> => {
-      setNext(after);
+    // Reprinting a spoilt tag with a lower number must not set the counter back.
+    const nextNumber = Math.max(next, serial + tags);
+    const saveNextNumber = (): Promise<void> => {
+      setNext(nextNumber);
       onEnter({ start: null });
-      return keepNextTag(after);
+      return keepNextTag(nextNumber);
     };
     try {
       await printLabels((roll) => lotTags(serial, tags, roll));
     } catch (error) {
-      if (isInterrupted(error)) await goOn();
+      if (isInterrupted(error)) await saveNextNumber();
       throw error;
     }
-    await goOn();
+    await saveNextNumber();
   }
 
   async function print(): Promise<void> {
-    if (start < 1 || count < 1 || count > MOST)
-      return tellMissing('Invalid Input', `Please enter a valid start number and tag count (1 to ${MOST}).`);
-    const worn = await wornTag(start, start + count - 1);
-    if (worn)
+    if (start < 1 || count < 1 || count > MAX_TAGS)
       return tellMissing(
-        `Tag #${worn} Is On a Sack`,
-        `Begin with another number, such as ${Math.max(next, worn + 1)}.`,
+        'Invalid Input',
+        `Please enter a valid start number and tag count (1 to ${MAX_TAGS}).`,
+      );
+    const usedTag = await findUsedTag(start, start + count - 1);
+    if (usedTag)
+      return tellMissing(
+        `Tag #${usedTag} Is On a Sack`,
+        `Begin with another number, such as ${Math.max(next, usedTag + 1)}.`,
       );
     try {
       await printTags(start, count);
     } catch (error) {
-      return tellNotPrinted(error, 'Could not send print job to Bluetooth printer.', UNPAIRED);
+      return tellNotPrinted(error, 'Could not send print job to Bluetooth printer.', UNPAIRED_MESSAGE);
     }
     haptics.success();
     tellDone(
@@ -116,7 +131,7 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
     try {
       await printTags(first, 1);
     } catch (error) {
-      return tellNotPrinted(error, 'Could not send test tag to Bluetooth printer.', UNPAIRED);
+      return tellNotPrinted(error, 'Could not send test tag to Bluetooth printer.', UNPAIRED_MESSAGE);
     }
     haptics.success();
     tellDone(
@@ -162,7 +177,7 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
       </SideBySide>
       <Presets
         big
-        values={COUNTS}
+        values={PRESET_COUNTS}
         current={amount}
         textOf={(value) => `${value} pcs`}
         onPick={(value) => {

@@ -7,11 +7,11 @@ import { plainQty } from './godownRows';
 type Props = {
   counted: number;
   system: number;
-  /** Told with the difference and its sign, which none has that matches. */
+  /** Returns the text for each case. Receives the difference with its sign. */
   words: Record<'same' | 'less' | 'more', (difference: string) => string>;
 };
 
-/** How a count differs from the books; nothing for what is no count. */
+/** Shows how a count differs from the books. Renders nothing while the count is not a valid number. */
 export function DifferenceNote({ counted, system, words }: Props) {
   if (!(counted >= 0)) return null;
   const difference = roundTo(counted - system, 3);

@@ -12,7 +12,6 @@ import type { Godown } from './godowns';
 
 type Props = { godown: Godown; onPress: () => void };
 
-/** One place with what it holds. */
 export function GodownCard({ godown, onPress }: Props) {
   const { name, code, address, type, isShop, items, qty, value } = godown;
   const badge = isShop ? 'Shop (Primary)' : type.toUpperCase();

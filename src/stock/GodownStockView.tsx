@@ -42,7 +42,10 @@ type Props = {
   godowns: Godown[];
   onBack: () => void;
   onPrintTags: () => void;
-  /** Counts how often stock has come, gone or was counted, maybe by work that had begun before this was opened. */
+  /**
+   * Goes up whenever stock has changed, which makes this view reload. The change may come from work that was started
+   * before this view was opened.
+   */
   changes: number;
   onChanged: () => void;
 };
@@ -64,7 +67,6 @@ const FILTERS: { key: StockFilter; text: string }[] = [
   { key: 'all', text: 'All' },
 ];
 
-/** What lies in one place, grade by grade. */
 export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, changes, onChanged }: Props) {
   const page = usePageData({
     active,
@@ -93,8 +95,8 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
     setCategory('');
     setSearch('');
   }
-  /** What was searched for stays while it is not done: it is tried again. */
-  const changed = (isDone: boolean): void => {
+  /** After a failure the search and filters stay, because the user will try the same item again. */
+  const onStockChanged = (isDone: boolean): void => {
     if (isDone) showAll();
     onChanged();
   };
@@ -104,17 +106,17 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
     setFinding(false);
     setSheet(next);
   }
-  /** Work that ends late leaves alone what was opened since. */
+  /** Closes only the sheet that is open now. Work that finishes late must not close a sheet opened since. */
   const close = (): void => setSheet((now) => (now === sheet ? null : now));
 
-  async function find(scanned: string, isWanted: () => boolean): Promise<void> {
+  async function openScanned(scanned: string, isWanted: () => boolean): Promise<void> {
     const code = tagCodeOf(scanned);
     if (code) {
       const sack = await findSack(code);
       if (isWanted()) setSheet(sack ? { kind: 'sack', sack } : { kind: 'new sack', code });
       return;
     }
-    // Nothing in a godown goes by the digits of a barcode, but by the name of what wears them.
+    // The stock list has no barcodes, so it is searched for the name of the product that has this one.
     const catalogue = await fetchPosCatalog().catch(() => null);
     const product = await lookupBarcode(scanned, catalogue?.products ?? []);
     if (!isWanted()) return;
@@ -123,12 +125,12 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
     setCategory('');
   }
 
-  async function read(scanned: string): Promise<void> {
+  async function onScanned(scanned: string): Promise<void> {
     close();
     haptics.success();
     const isWanted = scans.ask();
     setFinding(true);
-    await find(scanned, isWanted).catch((error: unknown) => {
+    await openScanned(scanned, isWanted).catch((error: unknown) => {
       if (!isWanted()) return;
       haptics.error();
       tellFailure('Tag Lookup Error', reasonOf(error, 'Could not read tag details.'));
@@ -142,11 +144,12 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
       onCount={({ quality_id }) => {
         haptics.medium();
         open({ kind: 'count', qualityId: quality_id });
-        // The count is compared with what the books say now, not when the page was opened.
+        // Reloads the stock, because the count is compared with the current books, not with those from when the page
+        // was opened.
         page.refresh();
       }}
       onMove={({ quality_id }) => open({ kind: 'move', qualityId: quality_id })}
-      // Stickers of several goods wait for each other at the printer.
+      // Ignores a second tap on the same grade. Stickers of other grades wait until the printer is free.
       onLabel={(one) => void oneAtATime(`sticker of ${one.quality_id}`, () => printSticker(one))}
     />
   );
@@ -251,7 +254,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
         why="Camera permission is required to scan QR codes and barcodes."
         hint="Point camera at the warehouse QR tag or product barcode"
         kinds={KINDS}
-        onCode={(code) => void read(code)}
+        onCode={(code) => void onScanned(code)}
         onClose={close}
       />
       {counted && (
@@ -278,7 +281,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
           from={godown.id}
           qualityId={sheet.qualityId}
           onClose={close}
-          onChanged={changed}
+          onChanged={onStockChanged}
         />
       )}
       {sheet?.kind === 'new sack' && (
@@ -289,11 +292,11 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
           problem={page.error}
           onRetry={page.retry}
           onClose={close}
-          onSaved={() => changed(true)}
+          onSaved={() => onStockChanged(true)}
         />
       )}
       {sheet?.kind === 'sack' && (
-        <SackSheet sack={sheet.sack} godowns={godowns} onClose={close} onChanged={changed} />
+        <SackSheet sack={sheet.sack} godowns={godowns} onClose={close} onChanged={onStockChanged} />
       )}
     </View>
   );

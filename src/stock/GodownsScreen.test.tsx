@@ -13,7 +13,7 @@ import { GodownsScreen } from './GodownsScreen';
 jest.mock('../printing/printLabels');
 
 const SUGAR = 9001;
-const held = () => office.shop.factory.stock.get(SUGAR)!;
+const sugarStock = () => office.shop.factory.stock.get(SUGAR)!;
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));
@@ -29,7 +29,7 @@ beforeEach(async () => {
   await screen.findByText('Factory Godown');
 });
 
-test('the rows of a place that was left never stand under the next one', async () => {
+test('stock of the previous godown that arrives late is not shown in the next one', async () => {
   let release = () => {};
   const until = new Promise<void>((resolve) => (release = resolve));
   office.faults.add({ kind: 'hold', on: '/location/3/stock', times: 1, until });
@@ -43,24 +43,24 @@ test('the rows of a place that was left never stand under the next one', async (
   expect(screen.queryByText('120 Kg')).toBeNull();
 });
 
-test('what was chosen in one place does not come along when a transfer starts from another', async () => {
+test('changing the source godown of a transfer clears the chosen item', async () => {
   let release = () => {};
   const until = new Promise<void>((resolve) => (release = resolve));
   office.faults.add({ kind: 'hold', on: '/location/1/stock', times: 1, until });
-  // The first pill of a place is where the goods come from, the second where they go.
-  const leave = (name: string) => fireEvent.press(screen.getAllByRole('button', { name })[0]!);
+  // The first pill with a godown's name selects the source, the second the destination.
+  const selectSource = (name: string) => fireEvent.press(screen.getAllByRole('button', { name })[0]!);
   await press('Transfer stock');
-  await leave('Factory Kitchen');
+  await selectSource('Factory Kitchen');
   await settle(release);
   await fireEvent.changeText(screen.getByLabelText('Search available stock...'), 'sugar');
   await press('Sugar · Standard');
   expect(screen.getByLabelText('Transfer Quantity (Kg)')).toHaveProp('value', '2.2');
-  await leave('Factory Godown');
+  await selectSource('Factory Godown');
   await settle();
   expect(screen.queryByLabelText('Transfer Quantity (Kg)')).toBeNull();
 });
 
-test('a transfer that nobody answered is tried again with the same quantity, though most of it has left', async () => {
+test('an unanswered transfer can be sent again with the same quantity, even if the remaining stock is smaller', async () => {
   office.shop.factory.stock.set(SUGAR, { kitchen: 2.2, godown: 12, shop: 50 });
   await press('Factory Godown, View Stock');
   await settle();
@@ -76,10 +76,10 @@ test('a transfer that nobody answered is tried again with the same quantity, tho
   expect(quantity).toHaveProp('value', '10');
   await press('Transfer Stock');
   await screen.findByText('Transfer Complete');
-  expect(held().godown).toBe(2);
+  expect(sugarStock().godown).toBe(2);
 });
 
-test('what was searched for stays while a transfer is refused', async () => {
+test('the search stays when a transfer is refused', async () => {
   await press('Factory Godown, View Stock');
   const search = await screen.findByLabelText('Search Factory Godown items…');
   await fireEvent.changeText(search, 'sugar');
@@ -95,7 +95,7 @@ test('what was searched for stays while a transfer is refused', async () => {
   expect(search).toHaveProp('value', '');
 });
 
-test('a transfer that ends late leaves open what was opened since', async () => {
+test('a transfer that finishes late does not close a sheet opened since', async () => {
   const release = office.faults.hold('/godown/transfer', 1);
   for (const _ of ['first', 'second']) {
     await press('Transfer stock');
@@ -107,11 +107,11 @@ test('a transfer that ends late leaves open what was opened since', async () => 
     await press('Back');
   }
   await settle(release);
-  expect(held().shop).toBe(40);
+  expect(sugarStock().shop).toBe(40);
   expect(screen.getByLabelText('Transfer Quantity (Kg)')).toBeVisible();
 });
 
-test('a place that was opened again while goods were leaving it shows what is left', async () => {
+test('a godown that was opened again during a transfer out of it shows what is left', async () => {
   await press('Factory Godown, View Stock');
   await settle();
   await press('Transfer Sugar · Standard');
@@ -134,7 +134,7 @@ test('a shop that has entered no godown yet has nothing to move', async () => {
   expect(screen.getByText('Source godown currently has 0 stock recorded.')).toBeVisible();
 });
 
-test('pulling a place down shows all of it again', async () => {
+test('pulling down to refresh also clears the search and filters', async () => {
   await press('Factory Kitchen, View Stock');
   await settle();
   const search = screen.getByLabelText('Search Factory Kitchen items…');
@@ -146,7 +146,7 @@ test('pulling a place down shows all of it again', async () => {
   expect(screen.getByRole('button', { name: /^In Stock \(/ })).toBeSelected();
 });
 
-test('a barcode is searched for, also where the phone has no catalogue of the goods', async () => {
+test("a scanned barcode is searched for, even if the phone's catalogue lacks the product", async () => {
   const kaju = office.shop.products.find(({ name }) => name === 'Kaju (Cashews)')!;
   office.faults.add({ kind: 'drop', on: 'kq_get_pos_catalog' });
   await press('Shop, View Stock');
@@ -162,7 +162,7 @@ test('a barcode is searched for, also where the phone has no catalogue of the go
   }
 });
 
-test('a count that is saved late leaves the next one open', async () => {
+test('a count that is saved late does not close the next one', async () => {
   await press('Factory Kitchen, View Stock');
   await settle();
   await press('Verify Sugar · Standard');
@@ -175,10 +175,10 @@ test('a count that is saved late leaves the next one open', async () => {
   expect(screen.getByLabelText(/^Physical Count in Godown/)).toBeVisible();
 });
 
-test('a count is compared with the stock of this moment, and stays as it was typed', async () => {
+test('a count is compared with the current stock and keeps what was typed', async () => {
   await press('Factory Kitchen, View Stock');
   await settle();
-  office.shop.factory.stock.set(SUGAR, { ...held(), kitchen: 3.2 });
+  office.shop.factory.stock.set(SUGAR, { ...sugarStock(), kitchen: 3.2 });
   await press('Verify Sugar · Standard');
   await screen.findByText('Counts Match Perfectly (No variance)');
   const count = screen.getByLabelText('Physical Count in Godown (Kg)');
@@ -193,33 +193,33 @@ test('a count is compared with the stock of this moment, and stays as it was typ
   await press('Confirm & Update Stock');
   expect(screen.getByText('“-” is not a quantity.')).toBeVisible();
   await act(closeInAppAlert);
-  expect(held().kitchen).toBe(3.2);
+  expect(sugarStock().kitchen).toBe(3.2);
 
   await fireEvent.changeText(count, '1,5');
   await press('Confirm & Update Stock');
   await screen.findByText('Sugar (Standard) updated to 1.5 Kg.');
-  expect(held().kitchen).toBe(1.5);
+  expect(sugarStock().kitchen).toBe(1.5);
   expect(screen.getByText('1.5 Kg')).toBeVisible();
 });
 
 test.each([
   ['counts it', '+5', 4],
   ['confirms what the books said', '', -1],
-])('what is taken from a godown while somebody %s stays taken, and nobody is asked', async (_, step, by) => {
+])('stock taken from a godown while a user %s stays deducted, without a question', async (_, step, by) => {
   await press('Factory Kitchen, View Stock');
   await settle();
-  const { kitchen: before } = held();
+  const { kitchen: before } = sugarStock();
   await press('Verify Sugar · Standard');
   await screen.findByText('Counts Match Perfectly (No variance)');
   if (step) await press(step);
   await settle();
   setStock(office.shop, SUGAR, 'kitchen', before - 1);
   await settle(() => press('Confirm & Update Stock'));
-  expect(held().kitchen).toBeCloseTo(before + by);
-  expect(screen.getByText(`Sugar (Standard) updated to ${held().kitchen} Kg.`)).toBeVisible();
+  expect(sugarStock().kitchen).toBeCloseTo(before + by);
+  expect(screen.getByText(`Sugar (Standard) updated to ${sugarStock().kitchen} Kg.`)).toBeVisible();
 });
 
-test('a count that comes back to what the books say is left without a question', async () => {
+test("a count changed back to the books' quantity can be closed without a question", async () => {
   await press('Factory Kitchen, View Stock');
   await settle();
   await press('Verify Sugar · Standard');
@@ -228,7 +228,7 @@ test('a count that comes back to what the books say is left without a question',
   expect(screen.queryByLabelText(/^Physical Count in Godown/)).toBeNull();
 });
 
-test('a refused count says why and keeps what was typed', async () => {
+test('a refused count shows the reason and keeps what was typed', async () => {
   await press('Factory Kitchen, View Stock');
   await settle();
   office.faults.add({ kind: 'refuse', on: '/godown/adjust', error: 'The month is closed.' });
@@ -238,10 +238,10 @@ test('a refused count says why and keeps what was typed', async () => {
   await press('Confirm & Update Stock');
   await screen.findByText('The month is closed.');
   expect(screen.getByLabelText('Physical Count in Godown (Kg)')).toHaveProp('value', '7.2');
-  expect(held().kitchen).toBe(2.2);
+  expect(sugarStock().kitchen).toBe(2.2);
 });
 
-test('a sack that is used up bit by bit is weighed without a question, and a lost point is asked about', async () => {
+test('a sack can get lighter without a question, but a weight that looks like a lost decimal point is questioned', async () => {
   const code = 'KVR-LOT-01001';
   const sack = { tag_code: code, quality_id: SUGAR, location_id: 3, initial_qty: 50, status: 'active' };
   office.shop.sackTags.set(code, { ...sack, current_qty: 50 });
@@ -267,7 +267,7 @@ test('a sack that is used up bit by bit is weighed without a question, and a los
   expect(left()).toBe(3);
 });
 
-test('no two tags get one number, whatever was printed before', async () => {
+test('no tag number is used twice', async () => {
   const printing = jest.mocked(printLabels);
   printing.mockClear();
   const start = () => screen.getByLabelText('Starting Serial Number').props.value as string;
@@ -293,14 +293,14 @@ test('no two tags get one number, whatever was printed before', async () => {
   await screen.findByText(new RegExp(`^Printed 1 sample tag \\(#${nth(20)}\\)`));
   expect(start()).toBe(nth(21));
   await act(closeInAppAlert);
-  // A spoilt one is printed again.
+  // Reprints a spoilt tag.
   await fireEvent.changeText(screen.getByLabelText('Starting Serial Number'), '1005');
   await press('Test 1 Tag');
   await screen.findByText(/^Printed 1 sample tag \(#01005\)/);
   expect(start()).toBe(nth(21));
   await act(closeInAppAlert);
 
-  // Another phone has printed these, and a sack wears the last one.
+  // Printed by another phone; the last one is already on a sack.
   office.shop.sackTags.set('KVR-LOT-01024', {
     tag_code: 'KVR-LOT-01024',
     quality_id: 9001,
@@ -314,7 +314,7 @@ test('no two tags get one number, whatever was printed before', async () => {
   await screen.findByText('Tag #1024 Is On a Sack');
   await act(closeInAppAlert);
   await fireEvent.changeText(screen.getByLabelText('Starting Serial Number'), nth(21));
-  // Another phone may have got the same numbers.
+  // Another phone may have started at the same numbers.
   office.shop.sackTags.set(`KVR-LOT-${nth(21)}`, office.shop.sackTags.get('KVR-LOT-01024')!);
   await press('Print 20 Tags');
   await screen.findByText(`Begin with another number, such as ${nth(22)}.`);
@@ -326,7 +326,7 @@ test('no two tags get one number, whatever was printed before', async () => {
   expect(screen.getByText(/^Please enter a valid start number/)).toBeVisible();
   expect(printing).toHaveBeenCalledTimes(4);
 
-  // Closed and opened again in the middle of a run.
+  // The sheet is closed and opened again while tags are being printed.
   await act(closeInAppAlert);
   await fireEvent.press(screen.getByRole('radio', { name: '50 pcs' }));
   let end = () => {};
@@ -339,7 +339,7 @@ test('no two tags get one number, whatever was printed before', async () => {
   expect(screen.getByRole('button', { name: 'Print 50 Tags' })).toBeVisible();
 });
 
-test('whoever has to pair the printer first finds the tags as they were entered', async () => {
+test('entries for blank tags are kept while the user leaves to pair a printer', async () => {
   jest.mocked(printLabels).mockRejectedValueOnce(new PrinterError('unpaired', 'No printer'));
   await press('Print blank sack tags');
   await fireEvent.changeText(screen.getByLabelText('Starting Serial Number'), '5000');
@@ -353,7 +353,7 @@ test('whoever has to pair the printer first finds the tags as they were entered'
   expect(screen.getByRole('button', { name: 'Print 35 Tags' })).toBeVisible();
 });
 
-test('stickers of two goods are both printed, and a double tap prints one', async () => {
+test('stickers of two grades are both printed, but a double tap prints only one', async () => {
   const printing = jest.mocked(printLabels);
   printing.mockReset();
   let end = () => {};

@@ -22,19 +22,19 @@ import { VoucherSheet } from './VoucherSheet';
 type Sheet = { kind: 'tags' | 'transfer' } | { kind: 'voucher'; voucher: TransferVoucher };
 
 type Props = {
-  /** This is the page in front. */
+  /** Whether this page is in front. */
   active: boolean;
   onBack: () => void;
 };
 
-async function readAll(_: undefined, isAskedFor: boolean) {
+async function fetchGodownsAndTransfers(_: undefined, isAskedFor: boolean) {
   const [overview, transfers] = await Promise.all([fetchGodowns(isAskedFor), fetchTransfers(isAskedFor)]);
   return { ...overview, transfers };
 }
 
-/** Where the goods are: the shop and its godowns, and what moved between them. */
+/** Stock of the shop and its godowns, and the transfers between them. */
 export function GodownsScreen({ active, onBack }: Props) {
-  const page = usePageData({ active, read: readAll, otherwise: '' });
+  const page = usePageData({ active, read: fetchGodownsAndTransfers, otherwise: '' });
   const { godowns = [], transfers = [], qty = 0, value = 0 } = page.data ?? {};
   const [tab, setTab] = useState<'godowns' | 'transfers'>('godowns');
   const [openId, setOpen] = useState<number | null>(null);
@@ -42,20 +42,20 @@ export function GodownsScreen({ active, onBack }: Props) {
   const [tagRun, enterTagRun] = useParts(USUAL_RUN);
   const [changes, setChanges] = useState(0);
   const opened = godowns.find(({ id }) => id === openId);
-  const changed = (): void => {
+  const onStockChanged = (): void => {
     setChanges((before) => before + 1);
     void page.reload();
   };
-  /** Work that ends late leaves alone what was opened since. */
+  /** Closes only the sheet that is open now. Work that finishes late must not close a sheet opened since. */
   const close = (): void => setSheet((now) => (now === sheet ? null : now));
 
   const open = (id: number) => (): void => {
     haptics.light();
     setOpen(id);
   };
-  const show = (next: Sheet) => (): void => {
+  const openSheet = (next: Sheet) => (): void => {
     haptics.medium();
-    // Each opening is one of its own, also of the same sheet.
+    // A new object for each opening, so that `close` can tell two openings of the same sheet apart.
     setSheet({ ...next });
   };
 
@@ -63,7 +63,7 @@ export function GodownsScreen({ active, onBack }: Props) {
     tab === 'godowns'
       ? godowns.map((godown) => <GodownCard key={godown.id} godown={godown} onPress={open(godown.id)} />)
       : transfers.map((voucher) => (
-          <VoucherCard key={voucher.id} voucher={voucher} onPress={show({ kind: 'voucher', voucher })} />
+          <VoucherCard key={voucher.id} voucher={voucher} onPress={openSheet({ kind: 'voucher', voucher })} />
         ));
   const none =
     tab === 'godowns' ? (
@@ -91,9 +91,9 @@ export function GodownsScreen({ active, onBack }: Props) {
           godown={opened}
           godowns={godowns}
           onBack={() => setOpen(null)}
-          onPrintTags={show({ kind: 'tags' })}
+          onPrintTags={openSheet({ kind: 'tags' })}
           changes={changes}
-          onChanged={changed}
+          onChanged={onStockChanged}
         />
       ) : (
         <>
@@ -106,14 +106,14 @@ export function GodownsScreen({ active, onBack }: Props) {
               icon="printer"
               label="Print blank sack tags"
               size={44}
-              onPress={show({ kind: 'tags' })}
+              onPress={openSheet({ kind: 'tags' })}
             />
             <IconButton
               icon="repeat"
               label="Transfer stock"
               size={44}
               disabled={!page.data}
-              onPress={show({ kind: 'transfer' })}
+              onPress={openSheet({ kind: 'transfer' })}
             />
           </MoneyHeader>
           <PageList
@@ -147,7 +147,7 @@ export function GodownsScreen({ active, onBack }: Props) {
       )}
       {sheet?.kind === 'tags' && <BlankTagsSheet run={tagRun} onEnter={enterTagRun} onClose={close} />}
       {sheet?.kind === 'transfer' && (
-        <GoodsTransferSheet godowns={godowns} onClose={close} onChanged={changed} />
+        <GoodsTransferSheet godowns={godowns} onClose={close} onChanged={onStockChanged} />
       )}
       {sheet?.kind === 'voucher' && <VoucherSheet voucher={sheet.voucher} onClose={close} />}
     </View>

@@ -6,18 +6,18 @@ import { plainQty } from './godownRows';
 
 type Props = {
   of: { product_name: string; quality_name: string; picture: string };
-  /** Stands behind the grade. */
+  /** Shown after the grade. */
   detail?: string;
-  /** Stands above the quantity, where these are the only goods: their name is read to its end there. */
+  /** Shown above the quantity. With a title there is only this one item, so its name is not shortened. */
   title?: string;
-  /** Stands below the quantity. */
+  /** Shown below the quantity. */
   worth?: string;
   qty: number;
   unit: string;
   color?: string;
 };
 
-/** One grade with its picture and how much there is of it. */
+/** A grade of a product with its picture and quantity. */
 export const GoodsLine = ({ of, detail, title, worth, qty, unit, color = colors.text }: Props) => (
   <View style={styles.line}>
     <ProductPicture of={{ image_url: of.picture }} fallback="📦" size={44} />
@@ -25,7 +25,7 @@ export const GoodsLine = ({ of, detail, title, worth, qty, unit, color = colors.
       <Text numberOfLines={title ? undefined : 2} style={styles.name}>
         {of.product_name}
       </Text>
-      {/* Of two grades with one long name only this tells which is which. */}
+      {/* If two grades have the same long product name, only this line tells them apart. */}
       <Text numberOfLines={1} style={styles.detail}>
         <Text style={styles.grade}>{of.quality_name}</Text>
         {[of.quality_name && detail && ' · ', detail]}

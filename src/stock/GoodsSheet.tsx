@@ -23,28 +23,28 @@ type Props = {
   title: string;
   subtitle: string;
   onBack: () => void;
-  /** Stands above the goods. */
+  /** Shown above the list or form. */
   head?: ReactNode;
-  /** Asks for the goods. */
+  /** Label of the search field. */
   ask: string;
-  /** Stands below the quantity of each. */
+  /** Shown below the quantity of each item. */
   where?: string;
-  /** What there is to choose from; none while it is read. */
+  /** The items to choose from; undefined while they are loading. */
   rows: readonly GodownStock[] | undefined;
   problem: string;
   onRetry?: () => void;
   chosen: GodownStock | undefined;
   onChoose: (qualityId?: number) => void;
-  /** Does it, once the goods are chosen. */
+  /** The button that is shown once an item was chosen. */
   submit: { text: string; icon: FeatherName; work: () => Promise<void> };
-  /** What is to be said of the chosen goods. */
+  /** The fields to fill in for the chosen item. */
   children: ReactNode;
 };
 
 const NONE: GodownStock[] = [];
 const keyOf = ({ quality_id }: GodownStock) => quality_id;
 
-/** Does something with one grade of a place: first which, then how much. */
+/** A form that starts with choosing an item of a godown's stock. */
 export function GoodsSheet({
   title,
   subtitle,
@@ -62,7 +62,7 @@ export function GoodsSheet({
 }: Props) {
   const [search, setSearch] = useState('');
   const saving = useOneAtATime('godown stock');
-  const sought = useDeferredValue(search);
+  const searchedFor = useDeferredValue(search);
   const { width } = useWindowDimensions();
   const draw = (row: GodownStock) => (
     <Pressable
@@ -115,11 +115,11 @@ export function GoodsSheet({
             <SearchInput value={search} onChange={setSearch} placeholder="Search available stock..." />
           </View>
           <LongList
-            items={rows ? foundIn(rows, sought) : NONE}
+            items={rows ? foundIn(rows, searchedFor) : NONE}
             keyOf={keyOf}
             draw={draw}
             columns={rowColumns(width)}
-            startAgainFor={sought}
+            startAgainFor={searchedFor}
             empty={
               problem ? (
                 <FailedState message={problem} onRetry={onRetry} />

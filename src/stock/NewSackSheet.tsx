@@ -13,9 +13,9 @@ import { assignTag } from './godownWrites';
 import { GoodsSheet } from './GoodsSheet';
 
 type Props = {
-  /** Of the tag that was scanned. */
+  /** Code of the scanned tag. */
   code: string;
-  /** Where the sack has come in. */
+  /** The godown where the sack has arrived. */
   godown: Godown;
   rows: readonly GodownStock[] | undefined;
   problem: string;
@@ -26,7 +26,7 @@ type Props = {
 
 const WEIGHTS = [10, 20, 25, 50];
 
-/** Says what is in a sack whose tag was scanned for the first time, and books it. */
+/** Form for a tag that is scanned for the first time: enters what its sack contains and books it. */
 export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, onSaved }: Props) {
   const [chosenId, choose] = useState<number>();
   const [weight, setWeight] = useState('25');

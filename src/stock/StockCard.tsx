@@ -11,10 +11,9 @@ import { GoodsLine } from './GoodsLine';
 
 type Actions = Record<'onCount' | 'onMove' | 'onLabel', (row: GodownStock) => void>;
 
-const BUTTONS = 46;
+const BUTTON_SIZE = 46;
 const COLORS = { in_stock: colors.successStrong, low_stock: colors.warning, out_of_stock: colors.textMuted };
 
-/** One grade in a place, and what is done with it there. */
 export const StockCard = memo(function StockCard({
   row,
   onCount,
@@ -54,7 +53,7 @@ export const StockCard = memo(function StockCard({
         <IconButton
           icon="printer"
           label={`Print a sticker of ${name}`}
-          size={BUTTONS}
+          size={BUTTON_SIZE}
           onPress={() => onLabel(row)}
         />
       </View>
@@ -74,5 +73,5 @@ const styles = StyleSheet.create({
   },
   goods: { flex: 1, justifyContent: 'center' },
   buttons: { flexDirection: 'row', gap: 10 },
-  button: { flex: 1, minHeight: BUTTONS, borderRadius: radius.sm },
+  button: { flex: 1, minHeight: BUTTON_SIZE, borderRadius: radius.sm },
 });

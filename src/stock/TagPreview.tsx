@@ -5,7 +5,6 @@ import { Text } from '../foundation/kit/Text';
 import { isTablet } from '../foundation/look/tablet';
 import { colors, fonts, radius, type } from '../foundation/look/tokens';
 
-/** A sack's tag as the printer draws it. */
 export function TagPreview({ serial }: { serial: number }) {
   const number = String(serial).padStart(5, '0');
   return (
@@ -33,7 +32,10 @@ export function TagPreview({ serial }: { serial: number }) {
 }
 
 const INK = colors.text;
-/** A tablet's larger letters need more room, and the form around the tag is no higher than on a phone. */
+/**
+ * Wider on tablets because of their larger font, but not much, because the form around the tag is as high as on a
+ * phone.
+ */
 const WIDTH = isTablet ? 320 : 290;
 
 const styles = StyleSheet.create({
@@ -52,6 +54,6 @@ const styles = StyleSheet.create({
   rule: { height: 1.5, backgroundColor: INK },
   small: { ...type.count, lineHeight: 16, color: INK },
   number: { ...type.priceLarge, color: INK },
-  // As small as it is printed.
+  // As small as on the printed tag.
   tiny: { fontFamily: fonts.display, fontSize: 10, lineHeight: 14, color: INK },
 });

@@ -9,7 +9,6 @@ import type { TransferVoucher } from './godowns';
 
 type Props = { voucher: TransferVoucher; onPress: () => void };
 
-/** One transfer in the list of all. */
 export function VoucherCard({ voucher, onPress }: Props) {
   const { no, from, to, at, status, staff, note, qty, value, lines } = voucher;
   return (

@@ -13,7 +13,6 @@ import { fetchVoucher, type TransferVoucher } from './godowns';
 
 type Props = { voucher: TransferVoucher; onClose: () => void };
 
-/** What was moved with one transfer. */
 export function VoucherSheet({ voucher, onClose }: Props) {
   const { id, no, at, from, to, qty } = voucher;
   const page = usePageData({ active: true, what: id, read: fetchVoucher, otherwise: '' });

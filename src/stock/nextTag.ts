@@ -1,17 +1,22 @@
 import { num } from '../foundation/texts/numbers';
 import { keyValue } from '../platform/keyValue';
 
-const KEY = '@kvr_next_sack_tag';
+const STORAGE_KEY = '@kvr_next_sack_tag';
 
-/** No other phone knows which tags lie about unused: each has a thousand numbers of its own, and goes on from there. */
-const ownSeries = (): number => Math.floor(1000 + Math.random() * 9000) * 1000 + 1;
+/**
+ * A random block of a thousand numbers for this phone, because it cannot know which tags other phones have printed.
+ */
+const randomBlockStart = (): number => Math.floor(1000 + Math.random() * 9000) * 1000 + 1;
 
 export const keepNextTag = (serial: number): Promise<void> =>
-  keyValue.set(KEY, String(serial)).catch(() => {});
+  keyValue.set(STORAGE_KEY, String(serial)).catch(() => {});
 
-/** The number after the last tag that this phone has printed: two sacks with one number are one to the back office. */
+/**
+ * The number after the last tag printed by this phone. Numbers must be unique, because the back office identifies
+ * sacks by them.
+ */
 export async function loadNextTag(): Promise<number> {
-  const next = num(await keyValue.get(KEY).catch(() => null)) || ownSeries();
+  const next = num(await keyValue.get(STORAGE_KEY).catch(() => null)) || randomBlockStart();
   await keepNextTag(next);
   return next;
 }

@@ -8,15 +8,15 @@ import { renderLabel } from '../printing/renderLabel';
 import { jobFromBase64 } from '../printing/tspl';
 import type { GodownStock } from './godowns';
 
-/** Says why nothing, or not everything, came out of the printer. */
-export function tellNotPrinted(error: unknown, otherwise: string, unpaired: string): void {
+/** Tells the user why printing has failed or was interrupted. */
+export function tellNotPrinted(error: unknown, fallbackMessage: string, unpairedMessage: string): void {
   haptics.error();
   const isUnpaired = error instanceof PrinterError && error.trouble === 'unpaired';
-  if (isUnpaired) tellFailure('Printer Not Connected', unpaired);
-  else tellFailure('Print Failed', reasonOf(error, otherwise));
+  if (isUnpaired) tellFailure('Printer Not Connected', unpairedMessage);
+  else tellFailure('Print Failed', reasonOf(error, fallbackMessage));
 }
 
-/** Prints one sticker for a grade, made today. */
+/** Prints one sticker for a grade, with today as its production date. */
 export async function printSticker({
   product_id,
   quality_id,

@@ -1,8 +1,11 @@
-/** What the back office knows a sack's tag by; empty for any other scanned text, such as a product's barcode. */
+/**
+ * Converts a scanned sack tag into the code that the back office uses. Empty for any other text, such as a product's
+ * barcode.
+ */
 export function tagCodeOf(scanned: string): string {
   const text = scanned.trim();
   return /^(KVR-LOT[:-]|LOT-)/.test(text) ? text.replace(/^KVR-LOT:/, 'KVR-LOT-') : '';
 }
 
-/** The tag with a number of a printed run. */
+/** The code of the tag with this number. */
 export const tagNumbered = (serial: number): string => `KVR-LOT-${String(serial).padStart(5, '0')}`;

@@ -19,14 +19,14 @@ import { plainQty } from '../godownRows';
 export type CountTarget = { productId: number; qualityId: number; label: string; unit: string; note: string };
 
 type Props = CountTarget & {
-  /** What the books say now. */
+  /** Current stock according to the books. */
   system: number;
   onClose: () => void;
-  /** `queued` while the count waits on the phone. */
+  /** `queued` is true if the phone is offline and will send the count later. */
   onSaved: (counted: number, queued: boolean) => void;
 };
 
-/** Sets a grade's stock to what was just counted on the shelf. */
+/** Form for correcting a grade's stock to what was just counted on the shelf. */
 export function AdjustStockSheet({ label: name, unit, system, onClose, onSaved, ...target }: Props) {
   const form = useForm({
     of: `count ${target.qualityId}`,

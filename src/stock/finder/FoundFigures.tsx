@@ -9,7 +9,7 @@ export type Figure = { title: string; text: string; hint: string; color?: string
 
 type Props = { left: Figure; right: Figure; children?: ReactNode };
 
-/** The two things that somebody looks goods up for, to be read from an arm's length. */
+/** The two main facts about a scanned item, large enough to read at arm's length. */
 export const FoundFigures = ({ left, right, children }: Props) => (
   <Panel style={styles.panel}>
     <View style={styles.sides}>

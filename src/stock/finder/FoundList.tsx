@@ -8,7 +8,7 @@ import { colors, FLOATING_ROOM, SCREEN_X } from '../../foundation/look/tokens';
 
 type Props = { products: CatalogProduct[]; onPick: (product: CatalogProduct) => void };
 
-/** The products that a typed name leaves. */
+/** The products that match the typed name. */
 export const FoundList = ({ products, onPick }: Props) => (
   <FlatList
     style={styles.list}

@@ -7,11 +7,10 @@ import { Photo } from '../../platform/Photo';
 
 type Props = {
   url: string | null | undefined;
-  /** Its initials stand in for a picture. */
+  /** Its initials are shown if there is no picture. */
   name?: string;
 };
 
-/** What the goods look like, across the top of their card. */
 export function FoundPicture({ url, name }: Props) {
   const { height } = useWindowDimensions();
   return (
@@ -35,6 +34,6 @@ const styles = StyleSheet.create({
     borderRadius: radius.md,
     backgroundColor: colors.surfaceMuted,
   },
-  // Stand for a picture.
+  // Large, because they take the place of a picture.
   initials: { fontFamily: fonts.displayBold, fontSize: 48, color: colors.textMuted },
 });

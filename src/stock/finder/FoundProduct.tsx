@@ -24,17 +24,17 @@ import { fetchLotsOf, type Lot } from './lots';
 
 type Props = {
   choice: Choice;
-  /** The one that somebody chose. Without one the counter's usual pack is sold. */
+  /** The pack that was scanned or chosen. Null if there was none: then `choice` has the default pack. */
   pack: CatalogPack | null | undefined;
   categories: string | undefined;
-  /** Packs and portions that were put into the bill since the page was opened. */
+  /** How many items were added to the bill since the page was opened. */
   added: number;
   canCount: boolean;
   onGrade: (grade: CatalogGrade) => void;
   onPack: (pack: CatalogPack) => void;
   onLot: (lot: Lot) => void;
   onCount: () => void;
-  /** None for whoever has no counter to finish the sale at. */
+  /** Undefined if the user has no access to the counter, where the sale would be completed. */
   onAdd: (() => void) | undefined;
   onNext: () => void;
 };
@@ -47,7 +47,7 @@ const stockText = ({ stock = 0 }: CatalogGrade, unit: string): string =>
 const stockColor = ({ stock = 0 }: CatalogGrade): string =>
   stock <= 0 ? colors.danger : stock < 2 ? colors.warning : colors.successStrong;
 
-/** A product that was looked up: what it costs, what is left of it, and from which batches. */
+/** Details of a product that was looked up: its rates, packs, stock and purchase batches. */
 export function FoundProduct({
   choice,
   pack,

@@ -16,18 +16,17 @@ import { useToday } from '../../foundation/data/useToday';
 type Props = {
   lot: Lot;
   picture: string | null | undefined;
-  /** What may be sold of the grade, where the catalogue says so. */
+  /** How much of the grade can be sold according to the catalogue, if it has the grade. */
   sellable?: number;
   canCount: boolean;
   onCount: () => void;
   onProduct: () => void;
-  /** Closes it: the camera reads on. */
+  /** Closes the card, so that the next code can be scanned. */
   onNext: () => void;
 };
 
 const TONES: Record<Tone, string> = { good: colors.successStrong, soon: colors.warning, bad: colors.danger };
 
-/** One lot: what is left of it, where it came from and how long it keeps. */
 export function LotCard({ lot, picture, sellable, canCount, onCount, onProduct, onNext }: Props) {
   const { product_name, quality_name, code, isVoid, stock, unit } = lot;
   const hasGrade = quality_name.toLowerCase() !== product_name.toLowerCase();

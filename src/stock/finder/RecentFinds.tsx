@@ -10,7 +10,7 @@ import type { Find } from './finds';
 
 type Props = { finds: readonly Find[]; onPick: (find: Find) => void };
 
-/** What was looked up last, within the thumb's reach. */
+/** The products that were looked up last, placed within reach of the thumb. */
 export const RecentFinds = ({ finds, onPick }: Props) => (
   <ScrollRow contentContainerStyle={styles.row}>
     {finds.map((find) => (

@@ -12,7 +12,7 @@ import { OwnRights } from '../../pages/access';
 import { ScanFindScreen } from './ScanFindScreen';
 
 async function scan(code: string): Promise<void> {
-  // Between two codes the camera is moved.
+  // The camera is moved away between two codes.
   await act(() => new Promise((moved) => setTimeout(moved, 260)));
   const camera = screen.getByLabelText('Code in front of the camera');
   await fireEvent.changeText(camera, code);
@@ -35,7 +35,7 @@ async function open(permissions: PermissionMap = {}, role = 'manager'): Promise<
 async function lookUp(name: string): Promise<void> {
   await fireEvent.changeText(screen.getByLabelText('Or type a product name…'), name);
   await fireEvent.press(await screen.findByRole('button', { name }));
-  // Its batches come by themselves.
+  // Its batches load on their own.
   await settle();
 }
 
@@ -46,7 +46,7 @@ beforeEach(async () => {
 });
 afterEach(() => settle());
 
-test('a lot leads to its product, which goes into the bill at the price that the card shows', async () => {
+test('a scanned lot opens its product, which is added to the bill at the price shown', async () => {
   await open();
   await scan('https://kvr.example/s/l009000');
   expect(await screen.findByText('L009000')).toBeVisible();
@@ -61,7 +61,7 @@ test('a lot leads to its product, which goes into the bill at the price that the
   expect(screen.getByText('2 in sale')).toBeVisible();
 });
 
-test('a lot of a grade that the catalogue does not have opens no other grade', async () => {
+test('a lot whose grade is missing from the catalogue does not open another grade', async () => {
   const product_id = office.shop.products[0]!.id;
   const lot = { lot_code: 'L000777', product_id, product_name: 'Kaju Katli', quality_id: 999 };
   const text = JSON.stringify({ success: true, data: { lot } });
@@ -74,14 +74,14 @@ test('a lot of a grade that the catalogue does not have opens no other grade', a
   expect(screen.queryByRole('button', { name: 'Add to Sale' })).toBeNull();
 });
 
-test('who has no counter puts nothing into a sale', async () => {
+test('a user without access to the counter cannot add to a sale', async () => {
   await open({ page_pos: 0 }, 'packer');
   await lookUp('Jalebi');
   expect(screen.getByRole('button', { name: 'Scan Next' })).toBeVisible();
   expect(screen.queryByRole('button', { name: 'Add to Sale' })).toBeNull();
 });
 
-test('a box of pieces costs its pieces, not its weight', async () => {
+test('a box of pieces is priced by its number of pieces, not by its weight', async () => {
   await open();
   await lookUp('Ukadiche Modak');
   await press('Add to Sale');
@@ -90,7 +90,7 @@ test('a box of pieces costs its pieces, not its weight', async () => {
   expect(screen.getByText('Box of 6 pack · ₹210')).toBeVisible();
 });
 
-test('goods that were looked up by hand are not replaced by a code that takes long', async () => {
+test('a slow lookup of a scanned code does not replace a product that was opened by hand', async () => {
   await open();
   let release = () => {};
   const until = new Promise<void>((resolve) => (release = resolve));
@@ -103,7 +103,7 @@ test('goods that were looked up by hand are not replaced by a code that takes lo
   expect(screen.queryByText('L008990')).toBeNull();
 });
 
-test('a code that leads nowhere says why', async () => {
+test('a failed lookup shows the reason', async () => {
   await open();
   await scan('L999999');
   await screen.findByText('Batch L999999 not found');
@@ -114,20 +114,20 @@ test('a code that leads nowhere says why', async () => {
   await screen.findByText('No internet — batch L888888 cannot be looked up now');
 });
 
-test('a batch shows what was counted since it was listed', async () => {
+test('a batch shows the stock that was counted after it was listed', async () => {
   await open();
   await lookUp('Kaju (Cashews)');
   await press('Adjust Stock');
   await fireEvent.changeText(screen.getByLabelText('Counted Now'), '7.25');
   await press('Save Count');
   await screen.findByText('7.25 kg in stock');
-  // The goods come anew, and the count is the back office's.
+  // The catalogue is loaded again and includes the count.
   await settle();
   await press('Batch L009000');
   expect(await screen.findByText('7.25')).toBeVisible();
 });
 
-test('without a line the next count is compared with the last one', async () => {
+test('offline, the next count is compared with the last one', async () => {
   await open();
   await lookUp('Jalebi');
   const system = office.shop.products.find(({ name }) => name === 'Jalebi')!.grades[0]!.stock;
@@ -143,7 +143,7 @@ test('without a line the next count is compared with the last one', async () => 
   expect(waiting.at(-1)).toMatchObject({ body: { new_qty: 9, expected_qty: 8.5 } });
   expect(system).not.toBe(8.5);
 
-  // Nor does the page forget it when it is closed, or when the goods come anew before the count was sent.
+  // The count also survives closing the page and a new catalogue that does not include it yet.
   await screen.unmount();
   office.faults.clear();
   office.faults.add({ kind: 'drop', on: '/products/adjust-stock' });
@@ -153,7 +153,7 @@ test('without a line the next count is compared with the last one', async () => 
   expect(screen.getByText('9 kg in stock')).toBeVisible();
 });
 
-test('without a line the next count of a lot is compared with the last one', async () => {
+test('offline, the next count of a lot is compared with the last one', async () => {
   await open();
   await scan('L009000');
   await screen.findByText('L009000');
@@ -171,7 +171,7 @@ test('without a line the next count of a lot is compared with the last one', asy
   expect((await outbox.list()).at(-1)).toMatchObject({ body: { new_qty: 2, expected_qty: 1.5 } });
 });
 
-test('a code that is still looked up does not come between the goods and their count', async () => {
+test('a code that is still being looked up does not replace the product being counted', async () => {
   await open();
   await lookUp('Jalebi');
   const release = office.faults.hold('kq_lookup_lot', 1);

@@ -31,16 +31,16 @@ import { RecentFinds } from './RecentFinds';
 import { useFinder } from './useFinder';
 
 type Props = {
-  /** This is the page in front. */
+  /** Whether this page is in front. */
   active: boolean;
   onBack: () => void;
 };
 
 const NONE: CatalogProduct[] = [];
 const NO_COUNTS: ReadonlyMap<string, number> = new Map();
-const LISTED = 30;
+const MAX_LISTED = 30;
 
-/** Looks goods up by whatever is printed on them, or by name: what they cost, what is left, where they came from. */
+/** Finds products by any code printed on them, or by name, and shows their rates, stock and purchase batches. */
 export function ScanFindScreen({ active, onBack }: Props) {
   const insets = useInsets();
   const paddingRight = useHeadMargin();
@@ -58,16 +58,16 @@ export function ScanFindScreen({ active, onBack }: Props) {
   const [added, setAdded] = useState(0);
   const [target, setTarget] = useState<CountTarget | null>(null);
   const [toast, showToast] = usePageToast(3500);
-  const finder = useFinder({ products, onFind: show });
+  const finder = useFinder({ products, onFind: showFound });
 
   useEffect(() => {
-    // The back office's stock takes the place of what was counted, but for what it has not heard of yet.
+    // A new catalogue already includes the counts that were sent, so only those still waiting on the phone are kept.
     const read = (): void => void waitingCounts().then(setCounts, () => {});
     read();
     return onCatalogUpdate(read);
   }, []);
 
-  // Like a page, counting stays open where no right is named.
+  // As with pages, a permission that is not set counts as given.
   const canCount =
     !!user &&
     (user.role?.toLowerCase() === 'owner' ||
@@ -78,8 +78,8 @@ export function ScanFindScreen({ active, onBack }: Props) {
   const find = shown && 'gradeId' in shown ? shown : null;
   const choice = find && choiceOf(find, products);
 
-  function show(found: Find | Lot): void {
-    // A batch that comes from the phone's copy does not know of a count that still waits.
+  function showFound(found: Find | Lot): void {
+    // A lot from the phone's cache does not include a count that is still waiting to be sent.
     const stock = 'code' in found ? counts.get(String(found.quality_id)) : undefined;
     setShown(stock === undefined ? found : { ...found, stock });
     if ('gradeId' in found) setRecent((before) => withFind(before, found));
@@ -88,18 +88,18 @@ export function ScanFindScreen({ active, onBack }: Props) {
   function pick(found: Find | null): void {
     if (!found) return;
     haptics.selection();
-    finder.forget();
+    finder.cancel();
     setSearch('');
-    show(found);
+    showFound(found);
   }
 
-  function next(): void {
+  function scanNext(): void {
     haptics.selection();
-    finder.forget();
+    finder.cancel();
     setShown(null);
   }
 
-  function add(): void {
+  function addToSale(): void {
     if (!choice) return;
     haptics.medium();
     const { product, grade, pack, grams, qty } = choice;
@@ -107,18 +107,18 @@ export function ScanFindScreen({ active, onBack }: Props) {
     setAdded((before) => before + 1);
   }
 
-  /** Reads the batch on the screen anew: goods were sold and counted since it was listed. */
-  function readAnew(shownLot: Lot): void {
+  /** Reloads the lot on the screen, because goods may have been sold or counted since it was listed. */
+  function reloadLot(shownLot: Lot): void {
     findLotNow(shownLot.code).then(
       (fresh) => fresh && setShown((now) => (now === shownLot ? fresh : now)),
       () => {},
     );
   }
 
-  /** What was counted is compared with the books of this moment. */
-  function count(): void {
+  /** Opens the form for a count and reloads the stock, because the count is compared with the current books. */
+  function startCount(): void {
     haptics.medium();
-    finder.forget();
+    finder.cancel();
     if (lot) {
       const { product_id, product_name, quality_name, unit, code, quality_id } = lot;
       const label =
@@ -130,7 +130,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
         unit,
         note: `Scan & Find count · batch ${code}`,
       });
-      readAnew(lot);
+      reloadLot(lot);
     } else if (choice) {
       const { product, grade } = choice;
       setTarget({
@@ -144,11 +144,11 @@ export function ScanFindScreen({ active, onBack }: Props) {
     }
   }
 
-  function counted(of: CountTarget, qty: number, queued: boolean): void {
-    setTarget((now) => (now === of ? null : now));
-    setCounts((before) => new Map(before).set(String(of.qualityId), qty));
+  function onCounted(countedTarget: CountTarget, qty: number, queued: boolean): void {
+    setTarget((now) => (now === countedTarget ? null : now));
+    setCounts((before) => new Map(before).set(String(countedTarget.qualityId), qty));
     setShown((now) =>
-      now && 'code' in now && now.quality_id === of.qualityId ? { ...now, stock: qty } : now,
+      now && 'code' in now && now.quality_id === countedTarget.qualityId ? { ...now, stock: qty } : now,
     );
     if (queued) showToast('info', 'Count saved on this phone — it syncs when the internet is back.');
     else showToast('success', 'Stock updated.');
@@ -160,7 +160,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
     else showToast('info', 'This product is not in the catalog on this phone yet.');
   }
 
-  const found = sought ? filterProducts(products, 'all', sought).slice(0, LISTED) : NONE;
+  const found = sought ? filterProducts(products, 'all', sought).slice(0, MAX_LISTED) : NONE;
   const lotProduct = lot && productById(products, lot.product_id);
   const categories = choice?.product.category_ids
     .map((category) => catalogue?.categories.find(({ id }) => id === category)?.name)
@@ -188,31 +188,31 @@ export function ScanFindScreen({ active, onBack }: Props) {
             torch={torch}
             onTorch={setTorch}
             flash={finder.flash}
-            asked={finder.asked}
+            asked={finder.pendingCode}
             hint="Point at the pack sticker or barcode"
             needs="Camera needed to scan"
             why="Allow the camera to read pack stickers. You can still search by name below."
             allow="Allow Camera"
             asksAtOnce
             onCode={(code) => {
-              // Goods that are being counted stay on the screen.
-              if (!target) finder.sight(code);
+              // While a count is being entered, detected codes are ignored.
+              if (!target) finder.onDetected(code);
             }}
           />
         )}
-        {!!finder.miss && (
+        {!!finder.problem && (
           <Text accessibilityRole="alert" style={styles.miss}>
-            {finder.miss}
+            {finder.problem}
           </Text>
         )}
-        {found.length > 0 && <FoundList products={found} onPick={(product) => pick(findOf(product))} />}
+        {found.length > 0 && <FoundList products={found} onPick={(one) => pick(findOf(one))} />}
       </View>
       <View style={[styles.foot, { paddingRight: floatingRoom }]}>
         {recent.length > 0 && (
           <RecentFinds
             finds={recent}
             onPick={(one) => {
-              finder.forget();
+              finder.cancel();
               setShown(one);
             }}
           />
@@ -230,12 +230,12 @@ export function ScanFindScreen({ active, onBack }: Props) {
           onPack={({ pack_id }) => setShown({ ...find, packId: pack_id })}
           onLot={(one) => {
             haptics.selection();
-            show(one);
-            readAnew(one);
+            showFound(one);
+            reloadLot(one);
           }}
-          onCount={count}
-          onAdd={canSell ? add : undefined}
-          onNext={next}
+          onCount={startCount}
+          onAdd={canSell ? addToSale : undefined}
+          onNext={scanNext}
         />
       )}
       {lot && (
@@ -244,9 +244,9 @@ export function ScanFindScreen({ active, onBack }: Props) {
           picture={lotProduct?.image_url}
           sellable={lotProduct?.qualities.find(({ id }) => sameId(id, lot.quality_id))?.stock}
           canCount={canCount}
-          onCount={count}
+          onCount={startCount}
           onProduct={() => openProduct(lot)}
-          onNext={next}
+          onNext={scanNext}
         />
       )}
       {target && (
@@ -254,7 +254,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
           {...target}
           system={lot ? lot.stock : choice ? onHand(choice.grade) : 0}
           onClose={() => setTarget(null)}
-          onSaved={(qty, queued) => counted(target, qty, queued)}
+          onSaved={(qty, queued) => onCounted(target, qty, queued)}
         />
       )}
       {toast}

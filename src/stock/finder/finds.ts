@@ -3,16 +3,19 @@ import type { CatalogGrade, CatalogProduct } from '../../foundation/records/cata
 import { type Id, sameId } from '../../foundation/records/ids';
 import { type Choice, defaultGrade, usualChoice } from '../../catalogue/pricing';
 
-/** A product that somebody looked up, in one of its grades and packs. */
+/** A product that was looked up, with the grade and pack that were found or chosen. */
 export type Find = {
-  /** As it was found: the phone's catalogue may not have it yet. */
+  /** The product as it was found. The phone's catalogue may not have it yet. */
   product: CatalogProduct;
   gradeId: Id;
-  /** None for whatever the counter sells when nobody says more. */
+  /** Undefined for the default pack. */
   packId?: Id;
 };
 
-/** A product with its marks says which grade and pack were meant; one without grades cannot be shown. */
+/**
+ * Takes the grade and pack that the product has marked as default, which for a scanned product are the scanned ones.
+ * Null for a product without grades, which cannot be shown.
+ */
 export function findOf(product: CatalogProduct): Find | null {
   const grade = defaultGrade(product);
   const pack = product.packs.find(({ is_default }) => is_default);
@@ -22,13 +25,14 @@ export function findOf(product: CatalogProduct): Find | null {
 export const hasGrade = ({ qualities }: CatalogProduct, gradeId: Id): boolean =>
   qualities.some(({ id }) => sameId(id, gradeId));
 
-/** By today's catalogue: what the counter would put on the bill, at its price. */
+/** What the counter would add to the bill, at the current catalogue price. Null if the grade is gone. */
 export function choiceOf(
   { product: found, gradeId, packId }: Find,
   products: CatalogProduct[],
 ): Choice | null {
   const known = productById(products, found.id);
-  // Goods that wear a grade's sticker are never shown, counted or sold as another grade.
+  // If the catalogue lacks the scanned grade, use the product as it was found: it must not be sold or counted as
+  // another grade.
   const product = known && hasGrade(known, gradeId) ? known : found;
   const grade = product.qualities.find(({ id }) => sameId(id, gradeId));
   if (!grade) return null;
@@ -37,19 +41,19 @@ export function choiceOf(
   return pack ? { product, grade, pack, grams: pack.weight_grams, qty: 1 } : usualChoice(product, grade);
 }
 
-const isSame = (one: Find, other: Find): boolean =>
+const isSameGrade = (one: Find, other: Find): boolean =>
   sameId(one.product.id, other.product.id) && sameId(one.gradeId, other.gradeId);
 
-const REMEMBERED = 8;
+const MAX_RECENT = 8;
 
-/** The newest first, each grade once. */
+/** Adds a product to the recent ones: newest first, and each grade only once. */
 export const withFind = (recent: readonly Find[], find: Find): Find[] =>
-  [find, ...recent.filter((one) => !isSame(one, find))].slice(0, REMEMBERED);
+  [find, ...recent.filter((one) => !isSameGrade(one, find))].slice(0, MAX_RECENT);
 
-/** What lies there of a grade, whether it is promised to somebody or not. */
+/** Physical stock of a grade, including what is reserved for orders. */
 export const onHand = ({ on_hand, stock = 0 }: CatalogGrade): number => on_hand ?? stock;
 
-/** The goods with what was counted since the catalogue came. */
+/** Replaces the stock of grades that were counted after the catalogue was loaded. `counts` is keyed by grade id. */
 export const withCounts = (
   products: CatalogProduct[],
   counts: ReadonlyMap<string, number>,

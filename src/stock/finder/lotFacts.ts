@@ -3,13 +3,13 @@ import { DAY_MS, dayInIndia } from '../../foundation/texts/time';
 import { plainQty } from '../godownRows';
 import type { Lot } from './lots';
 
-/** A day as staff write it, DD/MM/YY; empty for none. */
+/** Formats a day as DD/MM/YY, the way staff write it; empty if there is none. */
 export const shortDay = (day: string): string => {
   const [year = '', month, date] = day.split('-');
   return date ? `${date}/${month}/${year.slice(2)}` : '';
 };
 
-/** What came in: "4 Bag × 2.5 Kg = 10 Kg". */
+/** The quantity received: "4 Bag × 2.5 Kg = 10 Kg". */
 export function receivedText({ packUnit, packFactor, packs, qty, unit }: Lot): string {
   const total = `${plainQty(qty)} ${unit}`;
   return packUnit && packFactor > 0 && packs > 0
@@ -20,14 +20,14 @@ export function receivedText({ packUnit, packFactor, packs, qty, unit }: Lot): s
 function leftText({ left, sold, unit, packUnit, packFactor }: Lot): string {
   const gone = `${plainQty(sold)} sold`;
   if (left <= 0) return `Finished · ${gone}`;
-  // Cut, not rounded: nobody finds a bag that is only nearly there.
+  // Rounded down, so that it never shows more bags than there are.
   const packs = Math.floor((left / packFactor) * 10 + 1e-6) / 10;
   const inPacks = packUnit && packFactor > 0 ? ` (≈ ${plainQty(packs)} ${packUnit})` : '';
   return `${plainQty(left)} ${unit}${inPacks} · ${gone}`;
 }
 
-/** So many days before its end a lot is to be sold first. */
-const SOON = 30;
+/** A lot that expires within this many days should be sold first. */
+const SOON_DAYS = 30;
 
 export type Tone = 'good' | 'soon' | 'bad';
 export type Fact = { name: string; text: string; tone?: Tone };
@@ -36,11 +36,11 @@ function expiryOf({ expiresOn }: Lot, today: string): Fact {
   const days = Math.round((Date.parse(expiresOn) - Date.parse(today)) / DAY_MS);
   const day = shortDay(expiresOn);
   if (days < 0) return { name: 'Expiry', text: `${day} · Expired`, tone: 'bad' };
-  if (days <= SOON) return { name: 'Expiry', text: `${day} · ${days} days left`, tone: 'soon' };
+  if (days <= SOON_DAYS) return { name: 'Expiry', text: `${day} · ${days} days left`, tone: 'soon' };
   return { name: 'Expiry', text: day };
 }
 
-/** All that is known of a lot, line by line. */
+/** Everything that is known about a lot, as labelled lines. */
 export function lotFacts(lot: Lot, today = dayInIndia()): Fact[] {
   const { supplier, bill, voucher, boughtOn, madeOn, rate, unit, cost, labels, left } = lot;
   const facts: Fact[] = [

@@ -57,12 +57,12 @@ test.each<[string, Partial<Lot>, string, string | undefined]>([
   expect(facts.find((fact) => fact.name === name)).toEqual({ name, text, ...(tone && { tone }) });
 });
 
-test('what is not known of a lot has no line', () => {
+test('unknown details of a lot are left out', () => {
   const names = lotFacts({ ...lot, expiresOn: '' }).map(({ name }) => name);
   expect(names).toEqual(['Received', 'Left In Batch', 'Bill', 'MFG Date']);
 });
 
-test('a lot is read with its cost for those who may see it, and again without a connection', async () => {
+test('a lot includes its cost for users who may see it, and is available offline afterwards', async () => {
   netStatus.markOnline();
   await keepToken(office.tokenFor(4));
   const packers = await findLot('L009000');

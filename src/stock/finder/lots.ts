@@ -4,10 +4,13 @@ import { cachedFetch, freshFetch, readCached } from '../../foundation/offline/ca
 import { salesPost } from '../../foundation/requests/transport';
 import { textOf } from '../../foundation/texts/text';
 
-/** One grade as it came in on one supplier's bill. Quantities are in its unit, days are YYYY-MM-DD. */
+/** A purchase lot: one grade from one supplier's bill. Quantities are in its `unit`, days are YYYY-MM-DD. */
 export type Lot = ReturnType<typeof lotOf>;
 
-/** The lot that a scanned text names, by its code alone or in a sticker's address; empty for any other text. */
+/**
+ * Extracts the lot code from a scanned text, which is the code itself or the link on a sticker. Empty for any other
+ * text.
+ */
 export function lotCodeOf(scanned: string): string {
   const text = scanned.trim();
   const code = /\/s\/([^/?#\s]+)/i.exec(text)?.[1] ?? text;
@@ -21,7 +24,7 @@ function lotOf(row: Row) {
   const qty = num(row.base_qty);
   return {
     code: textOf(row.lot_code),
-    /** Its purchase bill was deleted. */
+    /** Whether its purchase bill was deleted. */
     isVoid: row.status === 'void',
     product_id: num(row.product_id),
     product_name: textOf(row.product_name),
@@ -29,16 +32,16 @@ function lotOf(row: Row) {
     quality_name: textOf(row.quality_name),
     unit: textOf(row.unit, 'Kg'),
     qty,
-    /** The packs that it came in, if any. */
+    /** The packs in which it was delivered, if any. */
     packUnit: textOf(row.pack_unit),
     packFactor: num(row.pack_factor),
     packs: num(row.pack_qty),
     left: row.left_qty === undefined ? qty : num(row.left_qty),
     sold: num(row.sold_qty),
-    /** What there is of the grade now, whichever lot it is of. */
+    /** Current stock of the grade, from all lots together. */
     stock: num(row.stock_qty),
     rate: num(row.sale_rate),
-    /** Only for those who may see costs. */
+    /** Undefined for users who may not see costs. */
     cost: row.amount === undefined ? undefined : { rate: num(row.purchase_rate), total: num(row.amount) },
     labels: num(row.labels_printed),
     supplier: textOf(row.supplier_name),
@@ -50,16 +53,16 @@ function lotOf(row: Row) {
   };
 }
 
-const lotIn = (data: Row | null): Lot | null => (data?.lot ? lotOf(data.lot as Row) : null);
-const askFor = (code: string) => () => salesPost<Row | null>('kq_lookup_lot', { code });
+const lotFromReply = (data: Row | null): Lot | null => (data?.lot ? lotOf(data.lot as Row) : null);
+const requestLot = (code: string) => () => salesPost<Row | null>('kq_lookup_lot', { code });
 
-/** Null for a code that the back office does not know. */
+/** Null for a code that the back office does not know. Offline, the lot comes from the phone's cache. */
 export const findLot = async (code: string): Promise<Lot | null> =>
-  lotIn((await cachedFetch(`lots/${code}`, askFor(code))).data);
+  lotFromReply((await cachedFetch(`lots/${code}`, requestLot(code))).data);
 
-/** A lot as it is at this moment: no copy of the phone's will do. */
+/** Fetches the current state of a lot, never from the phone's cache. */
 export const findLotNow = async (code: string): Promise<Lot | null> =>
-  lotIn(await freshFetch(`lots/${code}`, askFor(code)));
+  lotFromReply(await freshFetch(`lots/${code}`, requestLot(code)));
 
 export const fetchLotsOf = (qualityId: number): Promise<Lot[]> =>
   readCached(
