@@ -11,12 +11,12 @@ import { slipBatches } from './floor/slipBatches';
 import { SlipPickSheet } from './floor/SlipPickSheet';
 import { StartSheet } from './floor/StartSheet';
 
-/** What lies open over the page: one sheet at a time. */
+/** The sheet that is open over the page. Only one can be open at a time. */
 export type Opened =
   | { sheet: Tool }
   | { sheet: 'detail' | 'start' | 'weigh in' | 'edit'; batch: FactoryBatch }
   | { sheet: 'pick'; code: string; batches: FactoryBatch[] }
-  /** A plan's material, or whatever is short. */
+  /** Sends the material for one plan or, without `planNo`, whatever the open batches lack. */
   | { sheet: 'send'; planNo?: string };
 
 type Props = {
@@ -28,13 +28,13 @@ type Props = {
   reload: () => Promise<void>;
 };
 
-/** The sheets for a batch and for what the floor has to say. */
+/** The sheets about a single batch, and those for scanning slips and reporting missing material. */
 export function FactorySheets({ opened, onOpen, batches, steps, isBoss, reload }: Props) {
   const close = (): void => onOpen(null);
-  const weigh = (batch: FactoryBatch): void => onOpen({ sheet: 'weigh in', batch });
+  const openWeighIn = (batch: FactoryBatch): void => onOpen({ sheet: 'weigh in', batch });
   const askIfDone = (batch: FactoryBatch): void => {
     close();
-    steps.askIfDone(batch, isBoss, weigh);
+    steps.askIfDone(batch, isBoss, openWeighIn);
   };
 
   function readSlip(text: string): void {
@@ -54,14 +54,14 @@ export function FactorySheets({ opened, onOpen, batches, steps, isBoss, reload }
         <BatchDetailModal
           batch={batch}
           steps={steps}
-          onWeigh={() => weigh(batch)}
+          onWeigh={() => openWeighIn(batch)}
           onEdit={isBoss ? () => onOpen({ sheet: 'edit', batch }) : undefined}
           onClose={close}
         />
       );
     }
     case 'start': {
-      // Somebody may have made it larger or smaller since.
+      // Uses the batch as it is now, because its quantity may have been changed since.
       const batch = batches.find(({ id }) => id === opened.batch.id) ?? opened.batch;
       return <StartSheet batch={batch} onStart={(mins) => void steps.start(batch, mins)} onClose={close} />;
     }

@@ -25,7 +25,7 @@ import { FloorTools } from './floor/FloorTools';
 import { PlanningSheets } from './plan/PlanningSheets';
 
 type Props = {
-  /** This is the page in front. */
+  /** Whether this page is in front. */
   active: boolean;
   onNavigate: Navigate;
 };
@@ -33,7 +33,7 @@ type Props = {
 const POLL_MS = 15_000;
 const NONE: FactoryBatch[] = [];
 
-/** The factory's worklist: what is to be made, how long it still takes, and what to press next. */
+/** The factory's worklist: every batch with its remaining time and a button for its next step. */
 export function ManufacturingScreen({ active, onNavigate }: Props) {
   const user = useUser();
   const boss = isBoss(user?.role);
@@ -44,18 +44,19 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
   const steps = floorSteps({ change, reload });
   const [opened, setOpened] = useState<Opened | null>(null);
 
-  const hear = useEffectEvent(() => void reload());
+  const reloadList = useEffectEvent(() => void reload());
   useEffect(() => {
-    const news = [onIncomingFactoryBatch, onFactoryBatchAlert, onTakenElsewhere];
-    const ends = news.map((one) => one.add(() => hear()));
-    // What was stopped is worked on no more, and one press in a changed batch's sheet would book the old quantity.
-    const leaveOld = onFactoryBatchAlert.add(({ batch_id, alert }) =>
+    const events = [onIncomingFactoryBatch, onFactoryBatchAlert, onTakenElsewhere];
+    const unsubscribers = events.map((one) => one.add(() => reloadList()));
+    // Closes the sheet of a batch that was stopped, and the details of one that was changed, whose buttons would book
+    // the old quantity.
+    const unsubscribeClosing = onFactoryBatchAlert.add(({ batch_id, alert }) =>
       setOpened((now) => {
         const isAbout = now && 'batch' in now && now.batch.id === batch_id;
         return isAbout && (alert === 'stop' || now.sheet === 'detail') ? null : now;
       }),
     );
-    return () => [...ends, leaveOld].forEach((end) => end());
+    return () => [...unsubscribers, unsubscribeClosing].forEach((end) => end());
   }, []);
 
   useEffect(
@@ -69,7 +70,8 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
     else steps.askIfDone(batch, boss, () => setOpened({ sheet: 'weigh in', batch }));
   }
 
-  // Named here, these stay the same: what is written into the list below is new with every reload.
+  // Defined here, these functions stay the same between renders. Written inline below, they would be new after every
+  // reload.
   const openDetail = (batch: FactoryBatch): void => setOpened({ sheet: 'detail', batch });
   const openMenu = (batch: FactoryBatch): void =>
     bossMenu(batch, { reload, onEdit: () => setOpened({ sheet: 'edit', batch }) });

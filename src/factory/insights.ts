@@ -9,7 +9,7 @@ import { write } from '../foundation/requests/write';
 
 const ROOT = '/manufacturing/factory/insights';
 
-/** What the back office has noticed in the factory, and its latest summary. */
+/** Alerts about the factory and the latest summary, both written by the back office. */
 export const fetchFactoryAlerts = (): Promise<{ alerts: Row[]; digest: Row | null } | null> =>
   known(
     read(`${ROOT}/alerts`, (reply) => ({
@@ -19,7 +19,7 @@ export const fetchFactoryAlerts = (): Promise<{ alerts: Row[]; digest: Row | nul
     'fetchFactoryAlerts',
   );
 
-/** Nobody waits for it. */
+/** Failures are ignored. */
 export const markFactoryAlertsSeen = (): Promise<void> =>
   write(`${ROOT}/alerts/seen`, {}, { sets: true }).then(
     () => {},
@@ -32,7 +32,7 @@ export const askFactoryAi = (q: string): Promise<Outcome<{ answer: string }>> =>
     'AI failed',
   );
 
-/** What a month's batches used and gave against their recipes, as the back office words it. */
+/** How much a month's batches differed from their recipes, in the back office's format. */
 export const fetchVariance = (month: string): Promise<unknown> =>
   known(
     read(`${ROOT}/variance?month=${encodeURIComponent(month)}`, (reply): unknown => reply),

@@ -1,7 +1,7 @@
-/** Waits for a reading. A failure is null, so that no screen takes it for an empty list. No page calls it. */
-export async function known<T>(reading: Promise<T>, name: string): Promise<T | null> {
+/** Resolves to null if loading fails, so that a failure is not taken for an empty list. No page calls it. */
+export async function known<T>(loading: Promise<T>, name: string): Promise<T | null> {
   try {
-    return await reading;
+    return await loading;
   } catch (error) {
     console.warn(`[Manufacturing] ${name} error:`, error);
     return null;

@@ -2,7 +2,10 @@ import { tellDone, tellFailure } from '../foundation/alerts/alertStore';
 import { printProductionSlip } from './plan/plans';
 import { printTransferSlip } from './stock/transfers';
 
-/** Prints what a plan has the kitchen make or, without a plan, what a transfer holds, and says how it went. */
+/**
+ * Prints the production slip of a plan or, if `planNo` is empty, the slip of a transfer. Tells the user whether it
+ * worked.
+ */
 export async function printSlip({
   planNo,
   transferId,

@@ -2,8 +2,8 @@ import { tellNotDone } from '../foundation/alerts/tellNotBooked';
 import type { Outcome } from '../foundation/requests/outcome';
 import { haptics } from '../platform/haptics';
 
-/** Tells how something ended: a refusal under its title, in the back office's words. */
-export function tellOutcome(outcome: Outcome, refused: string): void {
+/** Vibrates after a success. After a failure, shows the back office's message under the given title. */
+export function tellOutcome(outcome: Outcome, failureTitle: string): void {
   if (outcome.success) haptics.success();
-  else tellNotDone(outcome, refused);
+  else tellNotDone(outcome, failureTitle);
 }

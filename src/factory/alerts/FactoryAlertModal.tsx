@@ -6,7 +6,7 @@ import type { FactoryBatchAlert } from '../../ringing/notificationEvents';
 import { RingButton } from '../../ringing/RingButton';
 import { RingingModal } from '../../ringing/RingingModal';
 
-/** Their veils are seen across the kitchen. */
+/** The background colours are strong enough to be noticed across the kitchen. */
 const LOOKS = {
   stop: {
     title: 'STOP this batch',
@@ -23,22 +23,24 @@ const LOOKS = {
 } as const;
 
 type Props = {
-  /** Null while the floor has seen everything. */
+  /** Null if there is no alert that still has to be confirmed. */
   alert: FactoryBatchAlert | null;
   onSeen: (alert: FactoryBatchAlert) => void;
 };
 
-/** Stops the floor, or tells it the new quantity of a batch that may be on the fire already. */
+/**
+ * Full-screen alert in the factory: a batch was stopped, or its quantity has changed while it may already be cooking.
+ */
 export function FactoryAlertModal({ alert, onSeen }: Props) {
   const look = LOOKS[alert?.alert ?? 'stop'];
-  const see = (): void => {
+  const confirm = (): void => {
     if (alert) onSeen(alert);
   };
   return (
     <RingingModal
       about={alert && `${alert.alert} ${alert.batch_id} ${alert.batch_no}`}
       veil={look.veil}
-      onBack={see}
+      onBack={confirm}
     >
       {alert && (
         <View accessibilityRole="alert" style={[styles.card, { maxWidth: 420 * BIG }]}>
@@ -57,7 +59,7 @@ export function FactoryAlertModal({ alert, onSeen }: Props) {
             </BigText>
           )}
           <View style={styles.buttons}>
-            <RingButton text="OK, seen" fill={look.color} onPress={see} />
+            <RingButton text="OK, seen" fill={look.color} onPress={confirm} />
           </View>
         </View>
       )}

@@ -20,7 +20,7 @@ type Props = {
   onDone: (batch: IncomingBatch, opensFactory: boolean) => void;
 };
 
-/** The ringing card for a new batch. Somebody has to accept it. */
+/** The ringing card for a new batch. It cannot be dismissed: somebody has to accept the batch. */
 export const IncomingFactoryBatchModal = ({ batch, onDone }: Props) => (
   <RingingModal about={batch && `${batch.id} ${batch.batch_no}`} veil={colors.night}>
     {batch && <Card batch={batch} onDone={(opensFactory) => onDone(batch, opensFactory)} />}

@@ -9,17 +9,20 @@ const MANAGER = 2;
 const SALESMAN = 3;
 const COOK = 6;
 
-/** The back office calls late what was to be ready before its own today. */
+/** Next year, because the back office uses its own clock and would mark batches due in the past as late. */
 const YEAR = new Date().getFullYear() + 1;
 
-const called: string[] = [];
-onIncomingFactoryBatch.add(({ batch_no }) => called.push(batch_no));
+const rungFor: string[] = [];
+onIncomingFactoryBatch.add(({ batch_no }) => rungFor.push(batch_no));
 
 type Batch = (typeof office.shop.factory.batches)[number];
 
-/** The kitchen's only batches, all waiting. Each test has batches of its own: who was called is remembered. */
+/**
+ * Makes these the kitchen's only batches, all waiting. Every test uses new ids, because the phone remembers for which
+ * ones it has rung.
+ */
 let next = 1;
-function waitFor(...changes: Partial<Batch>[]): string[] {
+function setWaitingBatches(...changes: Partial<Batch>[]): string[] {
   const [some] = office.shop.factory.batches;
   office.shop.factory.batches = changes.map((change) => ({
     ...some!,
@@ -32,15 +35,15 @@ function waitFor(...changes: Partial<Batch>[]): string[] {
   return office.shop.factory.batches.map(({ id }) => `B-${id}`);
 }
 
-/** By the phone's own clock, which stands in New York: India is ten and a half hours ahead. */
+/** A time on the phone's clock. The tests run in New York's time, ten and a half hours behind India. */
 const at = (hour: number, minute = 0): Date => new Date(YEAR, 11, 25, hour, minute);
 
 async function check(time: Date): Promise<string[]> {
-  called.length = 0;
+  rungFor.length = 0;
   jest.setSystemTime(time);
   await checkMissedFactoryBatches();
   stopUnlessOrders();
-  return [...called];
+  return [...rungFor];
 }
 
 const signIn = (id: number) => loginWithPin(`982001000${id}`, '2468');
@@ -60,8 +63,8 @@ test.each([
   [at(8), true],
   [at(21, 59), true],
   [at(22), false],
-])('at %s somebody is called: %s', async (time, isCalled) => {
-  const batches = waitFor({});
+])('at %s the phone rings: %s', async (time, isCalled) => {
+  const batches = setWaitingBatches({});
   expect(await check(time)).toEqual(isCalled ? batches : []);
 });
 
@@ -75,21 +78,21 @@ test.each<[string, number, Partial<Batch>, boolean]>([
   ['a manager, for anybody’s', MANAGER, {}, false],
   ['a manager, for their own', MANAGER, { staff_ids: [2] }, true],
   ['a salesman without the factory’s page', SALESMAN, {}, false],
-])('is called again: %s', async (_who, id, batch, isCalled) => {
+])('whether the phone rings again for %s', async (_who, id, batch, isCalled) => {
   await signIn(id);
-  const batches = waitFor(batch);
+  const batches = setWaitingBatches(batch);
   expect(await check(at(12))).toEqual(isCalled ? batches : []);
 });
 
-test('a salesman who has the factory’s page is called, and tomorrow begins in India', async () => {
+test("rings for a salesman with access to the factory page, and decides by India's date what is due tomorrow", async () => {
   office.shop.staff[2]!.permissions.page_factory = 1;
   await signIn(SALESMAN);
-  const batches = waitFor({ ready_by: `${YEAR}-12-26 08:00:00` });
+  const batches = setWaitingBatches({ ready_by: `${YEAR}-12-26 08:00:00` });
   expect(await check(at(14))).toEqual(batches);
 });
 
-test('the latest batch comes first, then the most urgent; each rests for three minutes', async () => {
-  const [urgent, late, high] = waitFor(
+test('rings for late batches first, then for urgent ones, and for each at most every three minutes', async () => {
+  const [urgent, late, high] = setWaitingBatches(
     { priority: 'urgent' },
     { ready_by: '2020-01-01 10:00:00' },
     { priority: 'high' },
@@ -102,8 +105,8 @@ test('the latest batch comes first, then the most urgent; each rests for three m
   expect(await check(at(12, 6))).toEqual([high]);
 });
 
-test('an old list calls nobody: somebody may have accepted the batch long ago', async () => {
-  waitFor({});
+test('does not ring because of a cached list, whose batches may have been accepted long ago', async () => {
+  setWaitingBatches({});
   await loadFactoryBatches();
   office.faults.add({ on: 'kq_get_factory_batches', kind: 'drop' });
   expect(await check(at(12))).toEqual([]);

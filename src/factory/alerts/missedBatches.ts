@@ -16,46 +16,46 @@ import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { clock } from '../../platform/clock';
 
 const CHECK_MS = 180_000;
-const REST_MS = 180_000;
+const MIN_PAUSE_MS = 180_000;
 
-/** When each batch has last called somebody on this phone. */
-const calledAt = new Map<number, number>();
-onIncomingFactoryBatch.add(({ id }) => void calledAt.set(id, clock.now()));
+/** When this phone last rang for each batch, by batch id. */
+const lastRingAt = new Map<number, number>();
+onIncomingFactoryBatch.add(({ id }) => void lastRingAt.set(id, clock.now()));
 
-const COOKS = ['factory', 'production', 'factory_staff'];
+const COOK_ROLES = ['factory', 'production', 'factory_staff'];
 
-/** Whose batch it is to make: whom it was given to, else everybody's in the factory. */
+/** Whether this user should make the batch: it is assigned to them, or to nobody and they work in the factory. */
 function isMine(
   { assigned_staff_ids: ids }: FactoryBatch,
   { salesman_id, role, permissions }: StaffUser,
 ): boolean {
   if (ids.length) return ids.includes(Number(salesman_id));
-  return !isBoss(role) && (COOKS.includes(role.toLowerCase()) || isGranted(permissions, 'page_factory'));
+  return !isBoss(role) && (COOK_ROLES.includes(role.toLowerCase()) || isGranted(permissions, 'page_factory'));
 }
 
-/** Wanted today or earlier, or at no special time. */
+/** Whether the batch is due today or earlier, or has no due time. */
 const isDue = ({ ready_by }: FactoryBatch): boolean => !ready_by || ready_by.slice(0, 10) <= dayInIndia();
 
 const urgency = ({ is_late, priority }: FactoryBatch): number =>
   (is_late ? 4 : 0) + (priority === 'urgent' ? 2 : priority === 'high' ? 1 : 0);
 
-/** Nobody is called at night. */
+/** Phones do not ring at night. */
 const isWorkingHour = (): boolean => {
   const hour = new Date(clock.now()).getHours();
   return hour >= 8 && hour < 22;
 };
 
-/** Dropped when the person leaves: nobody else is called for them. */
+/** Cancelled when the user signs out, so that the phone does not ring for them afterwards. */
 const checks = newestWins();
 
-/** Calls the person again for a batch that still waits for them. */
+/** Rings again if a batch is still waiting for this user to accept it. */
 export const checkMissedFactoryBatches = singleFlight(async (): Promise<void> => {
   if (!netStatus.isOnline() || !isWorkingHour()) return;
   const isWanted = checks.ask();
   const user = await getUser();
   if (!user) return;
   const batches = await loadFactoryBatches().catch(() => []);
-  // Without a connection the list is an old one: somebody may have accepted the batch long ago.
+  // Offline, the list comes from the cache, and the batch may have been accepted long ago.
   if (!netStatus.isOnline() || !isWanted()) return;
   const missed = batches.filter(
     (batch) =>
@@ -63,15 +63,15 @@ export const checkMissedFactoryBatches = singleFlight(async (): Promise<void> =>
       !batch.cancelled_at &&
       isDue(batch) &&
       isMine(batch, user) &&
-      !isRecent(calledAt.get(batch.id) ?? 0, REST_MS),
+      !isRecent(lastRingAt.get(batch.id) ?? 0, MIN_PAUSE_MS),
   );
-  // Its voice tells of the batch on the open card, which stays until it is answered.
-  const [open] = useHeldCards.getState().batches;
+  // If a card is open, ring for its batch again: the card stays until it is answered, and the voice must match it.
+  const [openCard] = useHeldCards.getState().batches;
   const first =
-    missed.find(({ id }) => id === open?.id) ??
+    missed.find(({ id }) => id === openCard?.id) ??
     [...missed].sort((one, other) => urgency(other) - urgency(one))[0];
   if (!first) return;
-  for (const { id } of missed) calledAt.set(id, clock.now());
+  for (const { id } of missed) lastRingAt.set(id, clock.now());
   onIncomingFactoryBatch.tell(first);
   startIncomingFactoryBatchRing(first);
 });

@@ -20,7 +20,7 @@ const batch = (id: number, product_name: string, status: string, minutesOn = 0):
     preparing_at: serverTime(NOON - minutesOn * 60_000),
   });
 
-/** What is said within so many minutes, looked at every 15 seconds as the page does. */
+/** What is spoken within this many minutes, if it is checked every 15 seconds as on the page. */
 function saidWithin(minutes: number, batches: FactoryBatch[]): string[] {
   spoken.length = 0;
   for (let looks = minutes * 4; looks; looks--) {
@@ -30,7 +30,7 @@ function saidWithin(minutes: number, batches: FactoryBatch[]): string[] {
   return [...spoken];
 }
 
-test('the floor is told of the first batch to accept and of all that should be done, one after another', () => {
+test('reminds of the first batch to accept and of all that should be done, one after another', () => {
   jest.useFakeTimers({ now: NOON });
   const floor = [
     batch(1, 'Milk Peda', 'running', 59),
@@ -55,7 +55,7 @@ test('the floor is told of the first batch to accept and of all that should be d
   jest.useRealTimers();
 });
 
-test('the phone tells when a batch should be cooked, unless it is made by then', async () => {
+test('a notification is scheduled for when a batch should be cooked, and cancelled if it is completed before', async () => {
   await keepToken(office.tokenFor(6));
   const { id } = office.shop.factory.batches.find(({ status }) => status === 'running')!;
   const cooking = batch(id, 'Besan Ladoo', 'running');
@@ -70,7 +70,7 @@ test('the phone tells when a batch should be cooked, unless it is made by then',
   scheduled.clear();
 });
 
-test('nor when a colleague has entered it', async () => {
+test('the notification is also cancelled if a colleague has completed the batch', async () => {
   await keepToken(office.tokenFor(6));
   netStatus.markOnline();
   const cooking = office.shop.factory.batches.find(({ status }) => status === 'running')!;

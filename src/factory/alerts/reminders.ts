@@ -9,36 +9,36 @@ import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { clock } from '../../platform/clock';
 
 type Reminder = {
-  /** So long nobody is reminded of the same batch again. */
-  restMs: number;
+  /** Minimum time before the same reminder is repeated for the same batch. */
+  minPauseMs: number;
   vibration: number[];
   words: (product: string) => string;
-  /** Without a name, for a phone that has no Hindi voice. */
+  /** The sentence without the product's name, for phones without a Hindi voice. */
   plain: string;
 };
 
-const ACCEPT: Reminder = {
-  restMs: 180_000,
+const ACCEPT_REMINDER: Reminder = {
+  minPauseMs: 180_000,
   vibration: [0, 600, 300, 600],
   words: (product) => `${product} batch ko accept karo pehle!`,
   plain: 'Batch ko accept karo pehle!',
 };
 
-const ENTER: Reminder = {
-  restMs: 300_000,
+const ENTRY_REMINDER: Reminder = {
+  minPauseMs: 300_000,
   vibration: [0, 800, 300, 800, 300, 800],
   words: (product) => `${product} ban gaya ho to entry kar do jaldi!`,
   plain: 'Ban gaya ho to entry kar do jaldi!',
 };
 
-/** As long as the longest sentence takes. */
+/** Enough time to speak the longest sentence. */
 const SPEAKING_MS = 8000;
 
-/** When each reminder was last said, by its plain words and the batch. */
-const saidAt = new Map<string, number>();
+/** When each reminder was last spoken, keyed by its plain text and the batch id. */
+const lastSpokenAt = new Map<string, number>();
 let speakingUntil = -Infinity;
 
-async function say({ vibration, words, plain }: Reminder, { product_name }: FactoryBatch): Promise<void> {
+async function speak({ vibration, words, plain }: Reminder, { product_name }: FactoryBatch): Promise<void> {
   vibrateOnce(vibration);
   try {
     await speech.say(words(product_name), { language: 'hi', rate: 0.95 });
@@ -49,8 +49,8 @@ async function say({ vibration, words, plain }: Reminder, { product_name }: Fact
 }
 
 /**
- * Reminds the floor aloud of the first batch that waits to be accepted, and of each that should be done by
- * now. One is said at a time, and none while the phone rings: ask again and again.
+ * Speaks the next reminder that is due: for the first batch waiting to be accepted, or for one that should be done by
+ * now. Stays silent while the phone rings or speaks, so it has to be called repeatedly.
  */
 export function remindFloor(batches: readonly FactoryBatch[]): void {
   const now = performance.now();
@@ -59,27 +59,27 @@ export function remindFloor(batches: readonly FactoryBatch[]): void {
   const done = batches.filter(
     (batch) => isCooking(batch.status) && getBatchElapsed(batch).elapsedMins >= getBatchEstMins(batch),
   );
-  const wanted: [Reminder, FactoryBatch][] = done.map((batch) => [ENTER, batch]);
-  if (waiting) wanted.unshift([ACCEPT, waiting]);
-  for (const [reminder, batch] of wanted) {
-    const name = `${reminder.plain} ${batch.id}`;
-    if (now - (saidAt.get(name) ?? -Infinity) < reminder.restMs) continue;
-    saidAt.set(name, now);
+  const reminders: [Reminder, FactoryBatch][] = done.map((batch) => [ENTRY_REMINDER, batch]);
+  if (waiting) reminders.unshift([ACCEPT_REMINDER, waiting]);
+  for (const [reminder, batch] of reminders) {
+    const key = `${reminder.plain} ${batch.id}`;
+    if (now - (lastSpokenAt.get(key) ?? -Infinity) < reminder.minPauseMs) continue;
+    lastSpokenAt.set(key, now);
     speakingUntil = now + SPEAKING_MS;
-    return void say(reminder, batch);
+    return void speak(reminder, batch);
   }
 }
 
 const MINUTE_MS = 60_000;
-const SOONEST_MS = 10_000;
+const MIN_DELAY_MS = 10_000;
 
-/** Has the phone tell when a batch should be cooked, also when the app does not run then. */
+/** Schedules a notification for when a batch should be cooked. It appears even if the app is not running. */
 export async function notifyWhenCooked({ id, product_name }: FactoryBatch, cookMins: number): Promise<void> {
   if (!(cookMins > 0)) return;
   try {
     await pushes.schedule(
       LOUD_CHANNEL,
-      clock.onPhone(clock.now() + Math.max(SOONEST_MS, Math.round(cookMins * MINUTE_MS))),
+      clock.onPhone(clock.now() + Math.max(MIN_DELAY_MS, Math.round(cookMins * MINUTE_MS))),
       {
         title: `🍲 ${product_name} Ban Gaya!`,
         body: 'Ban gaya ho to entry kar do jaldi!',

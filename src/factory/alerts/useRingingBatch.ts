@@ -9,30 +9,33 @@ import { acceptFactoryBatch, loadFactoryBatches } from '../batch/batches';
 import { isBatchWaiting, isMade } from '../../foundation/records/batchStatus';
 import { onTakenElsewhere, useBatchWork } from '../batch/batchWork';
 
-/** Nothing tells a phone that another one has accepted the batch, so it looks. */
-const LOOK_MS = 5000;
-/** As long as it takes to read that somebody was faster. */
+/** How often to check whether another phone has accepted the batch, because there is no push for that. */
+const CHECK_MS = 5000;
+/** How long the card stays open to show why the batch no longer needs to be accepted. */
 const READING_MS = 2500;
 
-/** Why nobody needs to accept the batch any more; empty while it waits. */
-function whyGone({ status, staff_name: cook }: IncomingBatch): string {
+/** Why the batch no longer needs to be accepted; empty while it does. */
+function reasonGone({ status, staff_name: cook }: IncomingBatch): string {
   if (isBatchWaiting(status)) return '';
   if (status === 'cancelled' || status === 'reversed') return 'Ye batch cancel ho gaya hai';
   if (isMade(status)) return 'Ye batch ban chuka hai';
   return `${cook || 'Kisi aur'} ne ye batch le liya`;
 }
 
-/** One batch on the ringing card. `onDone` closes it, with whether the person goes on to the factory page. */
+/**
+ * State of the ringing card for a batch. `onDone` closes the card, and its argument says whether to open the factory
+ * page.
+ */
 export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boolean) => void) {
   const [shown, setShown] = useState(batch);
   const [refusal, setRefusal] = useState('');
   const { running: accepting, start } = useBatchWork(batch);
-  const reading = useNewestWins();
-  const gone = whyGone(shown);
+  const checks = useNewestWins();
+  const goneText = reasonGone(shown);
 
-  async function look(): Promise<void> {
-    if (accepting || refusal || gone) return;
-    const isNewest = reading.ask();
+  async function checkBatch(): Promise<void> {
+    if (accepting || refusal || goneText) return;
+    const isNewest = checks.ask();
     const batches = await loadFactoryBatches().catch(() => []);
     const found = batches.find(
       ({ id, batch_no }) =>
@@ -40,27 +43,27 @@ export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boo
     );
     if (found && isNewest()) setShown(found);
   }
-  usePolling(look, LOOK_MS);
+  usePolling(checkBatch, CHECK_MS);
 
   const close = useEffectEvent(() => onDone(false));
   useEffect(() => {
-    if (!gone) return undefined;
+    if (!goneText) return undefined;
     stopUnlessOrders();
     const timer = setTimeout(() => close(), READING_MS);
     return () => clearTimeout(timer);
-  }, [gone]);
+  }, [goneText]);
 
   const accept = (): void =>
     void start(async () => {
-      const isOnCard = reading.ask();
+      const isStillShown = checks.ask();
       stopUnlessOrders();
       haptics.success();
-      // A push may bring a batch without its id: the factory page has it.
+      // A batch from a push may lack its id. Then it has to be accepted on the factory page.
       if (shown.id > 0) {
         const accepted = await acceptFactoryBatch(shown.id);
         if (!accepted.success) {
           haptics.error();
-          if (isOnCard()) setRefusal(accepted.error);
+          if (isStillShown()) setRefusal(accepted.error);
           else showInAppToast('error', `${shown.batch_no}: ${accepted.error}`);
           return;
         }
@@ -69,5 +72,5 @@ export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boo
       onTakenElsewhere.tell();
     });
 
-  return { shown, accepting, accept, notice: refusal || gone };
+  return { shown, accepting, accept, notice: refusal || goneText };
 }

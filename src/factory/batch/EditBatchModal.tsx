@@ -30,7 +30,6 @@ const PRIORITIES = [
   { key: 'urgent', text: '🔥 Urgent', color: colors.danger },
 ];
 
-/** Changes what was planned for a batch, or stops it. */
 export function EditBatchModal(sheet: BatchSheetProps) {
   const { batch, onClose } = sheet;
   const screen = useWindowDimensions();
@@ -65,7 +64,7 @@ export function EditBatchModal(sheet: BatchSheetProps) {
   function cancel(): void {
     haptics.heavy();
     setIsCancelling(true);
-    // The cook goes to whom this names.
+    // The cook sees this name, and knows whom to ask.
     const by = (user?.role !== 'owner' && user?.username) || 'Owner';
     send(() => cancelFactoryBatch(id, `Cancelled by ${by} in KVR App`), 'Cancel Failed', {
       done: ['Batch Cancelled', `Batch ${batch_no} has been cancelled.`],

@@ -5,7 +5,7 @@ import { haptics } from '../../platform/haptics';
 
 type Props = { steps: readonly number[]; unit: string; onStep: (step: number) => void };
 
-/** Moves a number up or down without typing. */
+/** Buttons that raise or lower a number by fixed steps. */
 export const StepChips = ({ steps, unit, onStep }: Props) => (
   <View style={styles.row}>
     {steps.map((step) => (

@@ -12,7 +12,7 @@ import { batchOf, type FactoryBatch } from '../../foundation/records/factoryBatc
 
 const batch = (fields: Partial<FactoryBatch>): FactoryBatch => ({ ...batchOf({ id: 1 }), ...fields });
 
-/** Early on a day in India, late on the day before where the tests run. */
+/** Early in the day in India, while it is still the day before in the time zone of the tests. */
 const NOW = Date.parse('2026-12-25T00:30:00+05:30');
 const ago = (minutes: number): string => serverTime(NOW - minutes * 60_000);
 
@@ -24,7 +24,7 @@ test.each<[number, Partial<FactoryBatch>]>([
   [120, { notes: '[EST:0m]' }],
 ])('%i minutes are estimated', (minutes, fields) => expect(getBatchEstMins(batch(fields))).toBe(minutes));
 
-test('the estimate stands before what people wrote', () => {
+test('the estimated time is kept in front of the notes', () => {
   expect(withoutEstimate('[est:90M] less ghee')).toBe('less ghee');
   expect([withEstimate(' less ghee ', 45), withEstimate('', 45)]).toEqual([
     '[EST:45m] less ghee',
@@ -47,13 +47,13 @@ test.each<[number, number, string, string, number, boolean]>([
   },
 );
 
-test('the earliest minute to complete', () => {
+test('the earliest minute at which a batch can be completed', () => {
   expect(
     [4, 10, 11, 120].map((cook_mins) => getBatchTimeStatus(batch({ cook_mins })).minAllowedMins),
   ).toEqual([3, 8, 8, 90]);
 });
 
-test('time runs from the start, else from the accept, and never backwards', () => {
+test('the elapsed time counts from the start, or else from the acceptance, and is never negative', () => {
   const elapsed = (fields: Partial<FactoryBatch>) => getBatchElapsed(batch(fields)).elapsedSecs;
   expect([
     elapsed({}),
@@ -63,7 +63,7 @@ test('time runs from the start, else from the accept, and never backwards', () =
   expect(['', ago(-5), ago(7.9)].map((since) => getQueuedWaitingMins(since))).toEqual([0, 0, 7]);
 });
 
-test('days are told as India has them', () => {
+test("days are shown in India's time", () => {
   expect(
     ['2026-12-25 18:05', '2026-12-26 10:00', '2026-12-27 00:00', null].map((due) => whenLabel(due)),
   ).toEqual(['6:05 pm', 'Kal 10:00 am', '27 Dec 12:00 am', '']);

@@ -3,11 +3,11 @@ import { colors } from '../../foundation/look/tokens';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { clock } from '../../platform/clock';
 
-const USUAL_MINS = 120;
-/** So long after its estimate a batch is ready rather than forgotten. */
+const DEFAULT_MINS = 120;
+/** For this long after its estimated time a batch counts as ready, and then as overdue. */
 const READY_FOR_MINS = 15;
 
-const look = (badgeColor: string, badgeBg: string, badgeBorder: string, textColor: string) => ({
+const badgeColors = (badgeColor: string, badgeBg: string, badgeBorder: string, textColor: string) => ({
   badgeColor,
   badgeBg,
   badgeBorder,
@@ -15,36 +15,35 @@ const look = (badgeColor: string, badgeBg: string, badgeBorder: string, textColo
 });
 
 const LOOKS = {
-  cooking_early: look(colors.primary, colors.primaryPale, colors.primaryLine, colors.primaryStrong),
-  finishing_soon: look(colors.warning, colors.warningPale, colors.warningLine, colors.warningStrong),
-  ready_to_complete: look(colors.go, colors.goPale, colors.goLine, colors.goStrong),
-  overdue: look(colors.danger, colors.dangerPale, colors.dangerLine, colors.dangerStrong),
+  cooking_early: badgeColors(colors.primary, colors.primaryPale, colors.primaryLine, colors.primaryStrong),
+  finishing_soon: badgeColors(colors.warning, colors.warningPale, colors.warningLine, colors.warningStrong),
+  ready_to_complete: badgeColors(colors.go, colors.goPale, colors.goLine, colors.goStrong),
+  overdue: badgeColors(colors.danger, colors.dangerPale, colors.dangerLine, colors.dangerStrong),
 };
 
 const ESTIMATE = /\[EST:(\d+)m\]\s*/i;
 
-/** A batch's notes carry its cook time at their head: the back office keeps no other field for it. */
+/** Puts the cooking time in front of a batch's notes, because the back office has no other field for it. */
 export const withEstimate = (notes: string, minutes: number): string =>
   `[EST:${minutes}m] ${notes.trim()}`.trim();
 
-/** The notes as people wrote them. */
+/** The notes without the cooking time in front. */
 export const withoutEstimate = (notes: string): string => notes.replace(ESTIMATE, '').trim();
 
-/** New notes in place of others, whose estimate stays. */
+/** Replaces the notes but keeps the cooking time that was in front of the old ones. */
 export function rewritten(before: string, notes: string): string {
   const minutes = ESTIMATE.exec(before)?.[1];
   return minutes ? withEstimate(notes, Number(minutes)) : notes.trim();
 }
 
-/** How long a batch should cook. */
 export const getBatchEstMins = ({ cook_mins, preparation_time_mins, notes }: FactoryBatch): number =>
   [cook_mins, preparation_time_mins, Number(ESTIMATE.exec(notes)?.[1])].find((mins) => Number(mins) > 0) ??
-  USUAL_MINS;
+  DEFAULT_MINS;
 
 const secondsSince = (moment: Date | null, now = clock.now()): number =>
   moment ? Math.max(0, Math.floor((now - moment.getTime()) / 1000)) : 0;
 
-/** How long a batch has been cooking; one that has not been started has not been at all. */
+/** How long a batch has been cooking, counted from its start or else from when it was accepted; 0 before that. */
 export function getBatchElapsed(
   { preparing_at, accepted_at }: FactoryBatch,
   now?: number,
@@ -53,18 +52,18 @@ export function getBatchElapsed(
   return { elapsedMins: Math.floor(elapsedSecs / 60), elapsedSecs };
 }
 
-/** For how many minutes a batch has been waiting since a server time. */
+/** How many minutes a batch has been waiting since a time given by the server. */
 export const getQueuedWaitingMins = (since: string | null, now?: number): number =>
   Math.floor(secondsSince(readServerTime(since), now) / 60);
 
-const earliestMins = (estMins: number): number =>
+const minMinsToComplete = (estMins: number): number =>
   estMins <= 10 ? Math.max(3, estMins - 2) : Math.max(5, Math.floor(estMins * 0.75));
 
-/** How a batch's time stands against its estimate. */
+/** Compares how long a batch has been cooking with its estimated time. */
 export function getBatchTimeStatus(batch: FactoryBatch, now?: number) {
   const estMins = getBatchEstMins(batch);
   const { elapsedMins, elapsedSecs } = getBatchElapsed(batch, now);
-  const minAllowedMins = earliestMins(estMins);
+  const minAllowedMins = minMinsToComplete(estMins);
   const remainingMins = Math.max(0, estMins - elapsedMins);
   const times = `${elapsedMins}m / ${estMins}m (${remainingMins}m left)`;
   const [state, statusLabel]: [keyof typeof LOOKS, string] =
@@ -80,9 +79,9 @@ export function getBatchTimeStatus(batch: FactoryBatch, now?: number) {
     elapsedMins,
     elapsedSecs,
     estMins,
-    /** Until the estimate. */
+    /** Minutes until the estimated time is reached. */
     remainingMins,
-    /** Of the estimate; up to 200. */
+    /** Elapsed time in percent of the estimate, at most 200. */
     progressPct: Math.min(200, Math.round((elapsedMins / estMins) * 100)),
     ...LOOKS[state],
     statusLabel,

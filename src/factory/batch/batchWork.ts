@@ -2,17 +2,17 @@ import { listenerSet } from '../../foundation/turns/listenerSet';
 import { oneAtATime, useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import type { IncomingBatch } from '../../ringing/notificationEvents';
 
-type Known = Pick<IncomingBatch, 'id' | 'batch_no'>;
+type BatchRef = Pick<IncomingBatch, 'id' | 'batch_no'>;
 
-/** What any work on a batch is called while it runs. */
+/** Beginning of the lock names for all changes to batches. */
 export const BATCH_WORK = 'batch ';
-const nameOf = ({ id, batch_no }: Known): string => BATCH_WORK + (id || batch_no);
+const batchLockName = ({ id, batch_no }: BatchRef): string => BATCH_WORK + (id || batch_no);
 
-/** Changes of one batch run one at a time, from whichever card or sheet they were started. */
-export const useBatchWork = (batch: Known) => useOneAtATime(nameOf(batch));
+/** Lock for changes to a batch: they run one at a time, no matter which card or sheet has started them. */
+export const useBatchWork = (batch: BatchRef) => useOneAtATime(batchLockName(batch));
 
-export const workOnBatches = (batches: Known | Known[], work: () => Promise<void>): Promise<void> =>
-  oneAtATime([batches].flat().map(nameOf), work);
+export const workOnBatches = (batches: BatchRef | BatchRef[], work: () => Promise<void>): Promise<void> =>
+  oneAtATime([batches].flat().map(batchLockName), work);
 
-/** A batch was accepted on the ringing card, which lies over the page that lists it. */
+/** Called when a batch was accepted on the ringing card, so that the page with the list can reload. */
 export const onTakenElsewhere = listenerSet();

@@ -7,7 +7,7 @@ import {
   weekdayLabel,
 } from '../../foundation/texts/time';
 
-/** By when a batch is wanted: "3:30 pm" today, "Kal 10:00 am", "17 Dec 10:00 am"; empty without a time. */
+/** When a batch has to be ready: "3:30 pm" today, "Kal 10:00 am", "17 Dec 10:00 am"; empty without a time. */
 export function whenLabel(readyBy: unknown, today = dayInIndia()): string {
   const due = readServerTime(readyBy);
   if (!due) return '';
@@ -17,7 +17,7 @@ export function whenLabel(readyBy: unknown, today = dayInIndia()): string {
   return `${day === shiftDay(today, 1) ? 'Kal' : dayLabel(due)} ${time}`;
 }
 
-/** The day for which a batch is wanted: "Kal · Fri, 18 Dec". */
+/** The day on which a batch has to be ready: "Kal · Fri, 18 Dec". */
 export function dueDayLabel(readyBy: unknown, today = dayInIndia()): string {
   const due = readServerTime(readyBy);
   if (!due) return 'Bina date';

@@ -8,30 +8,33 @@ import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
 export type BatchSheetProps = {
   batch: FactoryBatch;
-  /** The batch is busy until this is done. */
+  /** The batch stays locked until this promise resolves. */
   onSaved: () => Promise<void>;
   onClose: () => void;
 };
 
-/** What a sheet saves of its batch. It stays open for whoever was refused, and a late answer closes no other one. */
+/**
+ * Saves changes from a sheet about a batch. The sheet stays open after a failure, and an answer that comes late does
+ * not close a sheet opened since.
+ */
 export function useBatchSheet({ batch, onSaved, onClose }: BatchSheetProps) {
   const { running, start } = useBatchWork(batch);
-  const opening = useNewestWins();
+  const openings = useNewestWins();
   return {
     running,
-    /** Asks first about amounts that are far off the plan. */
+    /** Asks for a confirmation first if amounts are far from what was planned. */
     save: (
       write: () => Promise<Outcome>,
-      refused: string,
+      failureTitle: string,
       { done, amounts = [] }: { done?: [string, string]; amounts?: AmountTyped[] } = {},
     ): void =>
       void start(async () => {
-        const isOpen = opening.ask();
+        const isStillOpen = openings.ask();
         if (!(await areMeant(amounts, 'Planned'))) return;
         const outcome = await write();
-        tellOutcome(outcome, refused);
+        tellOutcome(outcome, failureTitle);
         if (!outcome.success) return;
-        if (isOpen()) onClose();
+        if (isStillOpen()) onClose();
         if (done) tellDone(...done);
         await onSaved();
       }),

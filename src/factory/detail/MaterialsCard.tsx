@@ -10,14 +10,13 @@ import type { Material } from './batchMaterials';
 
 type Props = {
   lines: Material[];
-  /** In how many runs the batch is cooked; 0 for a single one. */
+  /** The number of runs in which the batch is cooked; 0 for a single run. */
   runs: number;
   loading: boolean;
   problem: string;
   onRetry?: () => unknown;
 };
 
-/** What to take for a batch, and how much of it for each run. */
 export function MaterialsCard({ lines, runs, loading, problem, onRetry }: Props) {
   return (
     <Panel
@@ -30,7 +29,8 @@ export function MaterialsCard({ lines, runs, loading, problem, onRetry }: Props)
         </Text>
       )}
       {lines.map((line, nth) => (
-        // The same grade may go in twice; the list stands as long as the sheet.
+        // The index is a safe key: the same grade can be listed twice, and the list does not change while the sheet
+        // is open.
         // oxlint-disable-next-line react/no-array-index-key
         <Line key={nth} line={line} runs={line.kind === 'rework' ? 0 : runs} />
       ))}

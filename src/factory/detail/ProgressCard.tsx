@@ -16,7 +16,6 @@ const stepsOf = (batch: FactoryBatch): Step[] => [
   { title: 'Completed', at: batch.completed_at, isNow: isMade(batch.status) },
 ];
 
-/** How far a batch has come, and since when. */
 export function ProgressCard({ batch }: { batch: FactoryBatch }) {
   const steps = stepsOf(batch);
   return (

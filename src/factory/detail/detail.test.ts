@@ -3,7 +3,7 @@ import type { Recipe } from '../recipeBook/recipes';
 import { batchMaterials } from './batchMaterials';
 import { formatStopwatch, getDurationFormatted } from './clockTexts';
 
-test('clocks read the back office’s times as India’s', () => {
+test("the back office's times are read in India's time zone", () => {
   const now = Date.parse('2025-03-05T14:30:09+05:30');
   expect(
     ['2025-03-01 10:25:00', '2025-03-05T14:30', '2025-03-05 15:00', '', 'soon'].map((since) =>
@@ -18,7 +18,7 @@ test('clocks read the back office’s times as India’s', () => {
   ]).toEqual(['1 hr 25 min', '7 min', '0 min', '']);
 });
 
-test('a batch without a list of its own takes its recipe’s, for as much as is planned', () => {
+test('a batch without ingredients of its own takes those of its recipe, scaled to the planned quantity', () => {
   const recipe = {
     yield_qty: 10,
     items: [{ quality_id: 1, ingredient_name: 'Besan', quality_name: '', qty_kg: 2, image: '' }],

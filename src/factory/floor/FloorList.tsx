@@ -19,7 +19,7 @@ type Props = CardActions & {
   onAcceptAll: () => void;
 };
 
-/** So late at most the cards notice that another minute has passed. */
+/** How often the cards check whether another minute has passed. */
 const CLOCK_MS = 5000;
 
 const keyOf = ({ key }: FloorRow) => key;
@@ -27,12 +27,11 @@ const keyOf = ({ key }: FloorRow) => key;
 const ROUGH_HEIGHTS = { section: 34, day: 28, nothing: 90, 'accept all': 64, batch: 240 };
 const roughHeight = ({ kind }: FloorRow): number => ROUGH_HEIGHTS[kind];
 
-/** The floor's worklist, one batch below the other. */
 export function FloorList({ batches, refreshing, onRefresh, onAcceptAll, ...actions }: Props) {
   const rows = floorRows(batches, useNow(CLOCK_MS));
   const draw = (row: FloorRow): ReactElement => {
     if (row.kind === 'accept all') return <AcceptAll waiting={row.waiting} onPress={onAcceptAll} />;
-    if (row.kind !== 'batch') return <Words kind={row.kind} text={row.text} />;
+    if (row.kind !== 'batch') return <TextRow kind={row.kind} text={row.text} />;
     const { batch, due, cooked } = row;
     return <BatchCard batch={batch} due={due} cooked={cooked} {...actions} />;
   };
@@ -50,7 +49,7 @@ export function FloorList({ batches, refreshing, onRefresh, onAcceptAll, ...acti
   );
 }
 
-function Words({ kind, text }: { kind: 'section' | 'day' | 'nothing'; text: string }) {
+function TextRow({ kind, text }: { kind: 'section' | 'day' | 'nothing'; text: string }) {
   if (kind === 'nothing') return <Text style={styles.nothing}>{text}</Text>;
   return (
     <View style={styles.line}>
@@ -71,7 +70,8 @@ function AcceptAll({ waiting, onPress }: { waiting: number; onPress: () => void 
       accessibilityLabel={text}
       aria-disabled={busy}
       disabled={busy}
-      // It comes by itself with the second batch, above the first.
+      // This button appears on its own, above the first batch, when a second one arrives. `meant` ignores a tap that
+      // was aimed at what was there before.
       onPress={meant(onPress)}
       style={({ pressed }) => [styles.acceptAll, (pressed || busy) && styles.dim]}
     >

@@ -4,7 +4,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 
-/** What opens from the page's tools, in their order. */
+/** The buttons at the top of the page, in this order. */
 const TOOLS = {
   plan: { icon: 'plus', text: 'Batch banao', color: colors.white, background: colors.primary },
   recipes: { icon: 'book-open', text: 'Recipes' },

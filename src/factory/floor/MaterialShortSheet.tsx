@@ -7,20 +7,20 @@ import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { reportMaterialShort } from '../batch/batchChanges';
 import { tellOutcome } from '../tellOutcome';
 
-/** Tells owner and manager what the floor runs out of. */
+/** Form for telling the owner and the managers which material is running out. */
 export function MaterialShortSheet({ onClose }: { onClose: () => void }) {
-  // Whoever closes it to look at a shelf types on.
+  // The text is kept when the form is closed, for example to look at a shelf.
   const form = useForm({ of: 'material short', record: { text: '' }, shared: null, stays: true });
   const { text } = form.now;
   const { running, start } = useOneAtATime('material short');
-  const opening = useNewestWins();
+  const openings = useNewestWins();
   const send = (): void =>
     void start(async () => {
-      const isOpen = opening.ask();
+      const isStillOpen = openings.ask();
       const outcome = await form.save((typed) => reportMaterialShort(typed.text.trim()));
       tellOutcome(outcome, 'Nahi gaya');
       if (!outcome.success) return;
-      if (isOpen()) onClose();
+      if (isStillOpen()) onClose();
       tellDone('Bhej diya', 'Owner aur manager ko bata diya.');
     });
   return (

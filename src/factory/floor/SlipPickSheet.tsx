@@ -13,7 +13,7 @@ type Props = {
   onClose: () => void;
 };
 
-/** A plan's slip stands for several batches: which of them is done? */
+/** Asks which batch is done, after scanning the slip of a plan with several batches. */
 export const SlipPickSheet = ({ code, batches, onPick, onClose }: Props) => (
   <BottomSheet visible onClose={onClose}>
     <SheetHeader title={`${code} — kaunsa ban gaya?`} onClose={onClose} />

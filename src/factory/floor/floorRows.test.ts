@@ -2,12 +2,12 @@ import { serverTime } from '../../foundation/texts/time';
 import { batchOf } from '../../foundation/records/factoryBatch';
 import { type FloorRow, floorRows } from './floorRows';
 
-/** Early on a day in India, late on the day before where the tests run. */
+/** Early in the day in India, while it is still the day before in the time zone of the tests. */
 const NOW = Date.parse('2026-12-25T00:30:00+05:30');
 const MINUTE = 60_000;
 const at = (minutes: number): string => serverTime(NOW + minutes * MINUTE);
 
-const told = (row: FloorRow): string => {
+const rowText = (row: FloorRow): string => {
   if (row.kind === 'accept all') return `accept all ${row.waiting}`;
   return row.kind === 'batch' ? `${row.batch.id} ${row.due || row.cooked}` : row.text;
 };
@@ -15,7 +15,7 @@ const list = (...batches: object[]): string[] =>
   floorRows(
     batches.map((batch, nth) => batchOf({ id: nth + 1, ...batch })),
     NOW,
-  ).map(told);
+  ).map(rowText);
 
 beforeEach(() => void jest.spyOn(Date, 'now').mockReturnValue(NOW));
 
@@ -25,7 +25,7 @@ test('nothing to make', () => {
   expect(list(stopped, madeYesterday)).toEqual(['Banana hai', 'Abhi kuch banana baaki nahi. 👍']);
 });
 
-test('what is late comes first, then what is wanted soonest; later days and what was made follow', () => {
+test('late batches come first, then the others by due time, then later days and completed batches', () => {
   expect(
     list(
       { status: 'queued' },

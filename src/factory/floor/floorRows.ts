@@ -4,14 +4,14 @@ import { getBatchElapsed, getQueuedWaitingMins } from '../batch/batchTimes';
 import { dueDayLabel, whenLabel } from '../batch/dueLabels';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
-/** One batch with what time has made of it. */
+/** A batch with the texts and figures that depend on the current time. */
 export type BatchRow = {
   kind: 'batch';
   key: string;
   batch: FactoryBatch;
-  /** By when it is wanted, and how late it is; empty when it is made or wanted at no special time. */
+  /** When the batch has to be ready, and how late it is. Empty if it is completed or has no due time. */
   due: string;
-  /** Minutes on the fire. */
+  /** Minutes since cooking started. */
   cooked: number;
 };
 
@@ -22,7 +22,7 @@ export type FloorRow =
 
 const dueAt = ({ ready_by }: FactoryBatch): number => readServerTime(ready_by)?.getTime() ?? Infinity;
 
-/** What is late comes first, then what is wanted soonest. */
+/** Sorts late batches first, and then by due time. */
 const byUrgency = (one: FactoryBatch, other: FactoryBatch): number =>
   Number(other.is_late) - Number(one.is_late) ||
   (dueAt(one) < dueAt(other) ? -1 : Number(dueAt(one) > dueAt(other)));
@@ -35,7 +35,7 @@ function dueText({ status, ready_by, is_late }: FactoryBatch, now: number): stri
   return `${is_late ? `Late · ${since} — ` : ''}${when} tak chahiye`;
 }
 
-const rowAt =
+const makeBatchRow =
   (now: number) =>
   (batch: FactoryBatch): BatchRow => ({
     kind: 'batch',
@@ -51,9 +51,9 @@ const section = (text: string, count: number, more = ''): FloorRow => ({
   text: count ? `${text} · ${count}${more}` : text,
 });
 
-/** The floor's worklist as it stands at a moment: what is to be made, what is wanted on later days, what was made today. */
+/** The rows of the factory's worklist: batches to make now, batches for later days, and those completed today. */
 export function floorRows(batches: readonly FactoryBatch[], moment: number): FloorRow[] {
-  const rowOf = rowAt(moment);
+  const rowOf = makeBatchRow(moment);
   const today = dayInIndia(moment);
   const open = batches.filter(({ status }) => isBatchOpen(status)).sort(byUrgency);
   const isForLater = ({ status, ready_by }: FactoryBatch): boolean =>

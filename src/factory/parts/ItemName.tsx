@@ -4,7 +4,7 @@ import { colors, fonts, type } from '../../foundation/look/tokens';
 
 type Props = Omit<TextProps, 'children'> & { item: { product_name: string; quality_name: string } };
 
-/** A product with its grade, which many have none of. */
+/** A product's name, followed by its grade if it has one. */
 export const ItemName = ({ item: { product_name, quality_name }, style, ...text }: Props) => (
   <Text {...text} style={[styles.name, style]}>
     {product_name}
@@ -14,6 +14,6 @@ export const ItemName = ({ item: { product_name, quality_name }, style, ...text 
 
 const styles = StyleSheet.create({
   name: { ...type.name, color: colors.text },
-  // As large as the name before it.
+  // No font size of its own, so that it is as large as the name.
   grade: { fontFamily: fonts.bodyMedium, color: colors.textMuted },
 });

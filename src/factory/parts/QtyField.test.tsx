@@ -23,7 +23,7 @@ function Ghee({ onChange }: { onChange: (qty: number) => void }) {
   );
 }
 
-test('a figure that something else changes is shown, also in the box that has the keyboard', async () => {
+test('a value that is changed from outside is shown, even while the field has the focus', async () => {
   const onChange = jest.fn();
   await render(<Ghee onChange={onChange} />);
   const field = () => screen.getByLabelText('Ghee');
@@ -37,7 +37,7 @@ test('a figure that something else changes is shown, also in the box that has th
   expect(onChange).toHaveBeenCalledTimes(1);
 });
 
-test('a weight is typed in kilograms with a comma for the point, and in grams with one between thousands', async () => {
+test('a comma is a decimal point in kilograms, and separates thousands in grams', async () => {
   const onChange = jest.fn();
   await render(<Ghee onChange={onChange} />);
   const field = () => screen.getByLabelText('Ghee').props as { value: string; 'aria-invalid'?: true };
@@ -45,7 +45,7 @@ test('a weight is typed in kilograms with a comma for the point, and in grams wi
   expect(onChange).toHaveBeenLastCalledWith(2.25);
   expect(field().value).toBe('2.25');
 
-  // What nobody can read stays, and counts for what was there before.
+  // A text that cannot be read stays in the field, and the value before it stays in force.
   await typeKeys('Ghee', '.5');
   expect(onChange).toHaveBeenLastCalledWith(2.25);
   expect(field()).toMatchObject({ value: '2.25.5', 'aria-invalid': true });
@@ -63,14 +63,14 @@ test.each([
   [0, '15', 15],
   [-0.405, '15', 15],
   [2, '40', 40],
-])('where the books have %p kg, %p is typed for %p', async (value, typed, counted) => {
+])('with %p kg in the books, %p is taken for %p', async (value, typed, counted) => {
   const onChange = jest.fn();
   await render(<QtyField label="Kesar" value={value} unit="Kg" isWeight onChange={onChange} />);
   await fireEvent.changeText(screen.getByLabelText('Kesar'), typed);
   expect(onChange).toHaveBeenLastCalledWith(counted);
 });
 
-test('nothing left is an entry where there was something, and an empty box where there was not', async () => {
+test('0 is shown if it was entered, and an empty field if there was nothing before', async () => {
   const box = { label: 'Ghee', value: 0, unit: 'Kg', isWeight: true, onChange: () => {} };
   const { rerender } = await render(<QtyField {...box} on />);
   expect(screen.getByLabelText('Ghee')).toHaveDisplayValue('0');

@@ -11,7 +11,7 @@ type Props<Key extends string> = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** Two or three ways to go on, side by side over the whole width; each may have a colour of its own. */
+/** A few options side by side over the whole width, of which one is selected. Each can have its own colour. */
 export const Segments = <Key extends string>({ options, value, onChange, style }: Props<Key>) => (
   <View accessibilityRole="radiogroup" style={[styles.row, style]}>
     {options.map(({ key, text, color = colors.primary }) => {

@@ -4,7 +4,7 @@ import { column } from '../../foundation/look/formStyles';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { SCREEN_X } from '../../foundation/look/tokens';
 
-/** Stands above a sheet's list, as wide as its cards. */
+/** The search field above a sheet's list, as wide as the cards in the list. */
 export const SheetSearch = (search: ComponentProps<typeof SearchInput>) => (
   <View style={styles.line}>
     <SearchInput {...search} />

@@ -10,21 +10,20 @@ import type { PlanLine } from './planScaling';
 
 type Props = {
   line: PlanLine;
-  /** What is in stock of it, in its unit. */
+  /** The stock of this item, in its unit. */
   have: number;
   onType: (qty: number) => void;
   onFocus: () => void;
   onRemove?: () => void;
 };
 
-/** Less than this is the rounding of a scaled quantity, not a shortage. */
-const NOTHING = 0.0005;
+/** Smaller differences come from rounding and are no shortage. */
+const ROUNDING_ERROR = 0.0005;
 
-/** One thing that goes into a batch, against the stock of it. */
 export function PlanLineRow({ line, have, onType, onFocus, onRemove }: Props) {
   const { unit, is_weight: isWeight, kind, qty } = line;
   const name = (kind === 'rework' ? 'Old ' : '') + itemLabel(line);
-  const isShort = kind === 'ingredient' && qty - have > NOTHING;
+  const isShort = kind === 'ingredient' && qty - have > ROUNDING_ERROR;
   return (
     <View style={styles.row}>
       <View style={styles.words}>

@@ -10,14 +10,17 @@ import { MakeBatchScreen, type RecipeToMake } from './MakeBatchScreen';
 
 type Props = Pick<ComponentProps<typeof FactorySheets>, 'opened' | 'onOpen' | 'reload'>;
 
-/** What is planned, kept and counted. These sheets stay in place while they are closed: half a plan waits in its builder. */
+/**
+ * The sheets for plans, recipes, stock and counts. They stay mounted while they are closed, so that an unfinished
+ * plan is kept.
+ */
 export function PlanningSheets({ opened, onOpen, reload }: Props) {
   const user = useUser();
-  const may = (key: string): boolean => !!user && checkPermission(user.permissions, user.role, key);
+  const hasRight = (key: string): boolean => !!user && checkPermission(user.permissions, user.role, key);
   const [toMake, setToMake] = useState<RecipeToMake | null>(null);
   const isOpen = (sheet: string): boolean => opened?.sheet === sheet;
   const close = (): void => onOpen(null);
-  const maySend = may('send_material');
+  const maySend = hasRight('send_material');
 
   return (
     <>
@@ -40,7 +43,7 @@ export function PlanningSheets({ opened, onOpen, reload }: Props) {
         visible={isOpen('recipes')}
         onClose={close}
         onSelectRecipeToMake={
-          may('make_batch')
+          hasRight('make_batch')
             ? (choice) => {
                 setToMake(choice);
                 onOpen({ sheet: 'plan' });

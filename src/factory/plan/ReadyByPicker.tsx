@@ -12,21 +12,23 @@ import { dayInIndia } from '../../foundation/texts/time';
 
 type Props = { value: ReadyBy; onChange: (readyBy: ReadyBy) => void };
 
-/** By when a plan is wanted: in an hour, today, tomorrow, or on a day of the coming two weeks. */
+/** Chooses when a plan has to be ready: in an hour, today, tomorrow, or on a day in the next two weeks. */
 export function ReadyByPicker({ value, onChange }: Props) {
   const [opened] = useState(clock.now);
   const readyBy = stillAhead(value, opened);
   const [day = '', time = '10:00'] = readyBy.split(' ');
-  const usual = readyChoices(opened);
+  const choices = readyChoices(opened);
   const later = laterDays(opened);
   const isLater = later.some(({ key }) => key === day);
-  const isUsual = isLater || usual.some(({ key }) => key === readyBy);
+  const isOffered = isLater || choices.some(({ key }) => key === readyBy);
   return (
     <View style={styles.picker}>
       <Text style={label}>Ready by (kab tak chahiye)</Text>
       <TabPills
-        // A time from an earlier plan stays to be seen: it is sent.
-        tabs={isUsual ? usual : [{ key: readyBy, text: whenLabel(readyBy, dayInIndia(opened)) }, ...usual]}
+        // A time that was chosen earlier and is no longer offered is still shown, because it will be sent.
+        tabs={
+          isOffered ? choices : [{ key: readyBy, text: whenLabel(readyBy, dayInIndia(opened)) }, ...choices]
+        }
         value={readyBy}
         onChange={onChange}
       />

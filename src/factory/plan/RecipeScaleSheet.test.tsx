@@ -11,7 +11,7 @@ const STOCK = { 8: { kitchen: 5, godown: 0, shop: 0 }, 1001: { kitchen: 0, godow
 const button = (name: string | RegExp) => screen.getByRole('button', { name });
 const figures = ({ scale, output, lines }: PlanEntry) => [scale, output, ...lines.map(({ qty }) => qty)];
 
-/** Opens the sheet, and answers what it hands over. */
+/** Opens the sheet and returns the mock function that receives the saved entry. */
 async function open(recipe: MakeRecipe, existing?: PlanEntry, runs?: number): Promise<jest.Mock> {
   const save = jest.fn();
   await render(
@@ -43,7 +43,7 @@ test.each<[string, MakeRecipe, field: string, text: string]>([
   ['pieces for a wedding', making(700, line(SUGAR, 20)), 'Make (output)', '1500'],
   ['less than one run', making(1200, line(SUGAR, 20)), 'Make (output)', '1000'],
   ['an ingredient in grams', making(30, line(SUGAR, 0.9), line(KESAR, 0.0005)), 'Item 1', '12345'],
-])('typed digit by digit ends where the same pasted ends: %s', async (_name, recipe, field, text) => {
+])('typing digit by digit has the same result as pasting: %s', async (_name, recipe, field, text) => {
   const ended = [];
   for (const texts of [[text], digitByDigit(text), [...digitByDigit(text), '', text]]) {
     const save = await open(recipe);
@@ -56,7 +56,7 @@ test.each<[string, MakeRecipe, field: string, text: string]>([
   expect(ended[2]).toEqual(ended[0]);
 });
 
-test('what was typed in one field stands when the next is typed in', async () => {
+test('a typed quantity is kept when the next field is edited', async () => {
   const save = await open(making(5, line(SUGAR, 2), line(KESAR, 0.02)));
   await type('Make (output)', '1', '10');
   expect(screen.getByLabelText('Runs')).toHaveProp('value', '2');
@@ -72,7 +72,7 @@ test('what was typed in one field stands when the next is typed in', async () =>
   expect(figures(save.mock.lastCall[0])).toEqual([1.5, 7.5, 3, 0.03]);
 });
 
-test('a batch of its own: lines change alone, come and go, and old stock is mixed in', async () => {
+test('a custom batch: lines are changed, added and removed one by one, and old stock is mixed in', async () => {
   const recipe = making(5, line(SUGAR, 2), line(KESAR, 0.02));
   const save = await open(recipe, { ...newEntry(recipe), is_custom: true }, 2);
   expect(screen.queryByLabelText('Runs')).toBeNull();
@@ -88,7 +88,7 @@ test('a batch of its own: lines change alone, come and go, and old stock is mixe
 
   for (const _ of [1, 2]) {
     await fireEvent.press(button('Add old Kaju Katli to mix'));
-    // What there is most of stands behind the recipe's own.
+    // The items with the most stock come after the recipe's own product.
     const [first] = screen.getAllByRole('button', { name: /, Factory / });
     expect(first).toHaveTextContent(/Kaju Katli/);
     await fireEvent.press(first!);

@@ -37,12 +37,12 @@ import { useTypedDraft } from './useTypedDraft';
 
 type Props = Pick<MakeCatalog, 'qualities' | 'stock'> & {
   recipe: MakeRecipe;
-  /** The recipe's place in the plan, when it has one. */
+  /** The recipe's entry in the plan, if it has one. */
   existing?: PlanEntry;
-  /** Begins with so many runs, whatever the plan says. */
+  /** The number of runs to start with, regardless of the plan. */
   runs?: number;
   lane: Lane;
-  /** Takes the quantities into the plan. Where there is none they are only looked at. */
+  /** Saves the quantities in the plan. Without it the sheet is only for calculating. */
   onSave?: (entry: PlanEntry) => void;
   onRemove?: () => void;
   onClose: () => void;
@@ -53,7 +53,7 @@ const MODES = [
   { key: 'custom', text: 'Edit for this batch', color: colors.warning },
 ] as const;
 
-/** Scales one recipe by whatever is known: runs, what should come out, or what there is of one ingredient. */
+/** Scales a recipe by the number of runs, the wanted output, or the available quantity of one ingredient. */
 export function RecipeScaleSheet({
   recipe,
   existing,
@@ -70,7 +70,7 @@ export function RecipeScaleSheet({
     return runs ? scaleByRuns(existing, runs) : existing;
   });
   const { draft: entry, change, type, focus } = typed;
-  // What is typed comes first: forty ingredients follow when there is time.
+  // The list of ingredients may update a little later, so that typing stays fast.
   const lines = useDeferredValue(entry.lines);
   const [isCustom, setCustom] = useState(existing?.is_custom ?? false);
   const [picking, setPicking] = useState<PlanLine['kind'] | null>(null);
@@ -78,21 +78,21 @@ export function RecipeScaleSheet({
   const { inputKg, lossPct } = summary(entry);
   const isRework = picking === 'rework';
   const suggested = isRework ? [recipe.quality_id] : undefined;
-  const taken = isRework ? undefined : entry.lines.map(({ quality_id }) => quality_id);
+  const excluded = isRework ? undefined : entry.lines.map(({ quality_id }) => quality_id);
 
-  /** Old stock may be the same twice, so its place tells which one it is. */
-  const typeRework = (place: number, qty: number): void =>
+  /** Identifies old stock by its index, because the same grade can be listed twice. */
+  const typeRework = (index: number, qty: number): void =>
     type((before) =>
       setRework(
         before,
-        before.rework.map((line, nth) => (nth === place ? { ...line, qty: roundTo(qty, 3) } : line)),
+        before.rework.map((line, i) => (i === index ? { ...line, qty: roundTo(qty, 3) } : line)),
       ),
     );
-  const dropRework = (place: number): void =>
+  const dropRework = (index: number): void =>
     change((now) =>
       setRework(
         now,
-        now.rework.filter((_, nth) => nth !== place),
+        now.rework.filter((_, i) => i !== index),
       ),
     );
 
@@ -189,9 +189,9 @@ export function RecipeScaleSheet({
           )}
         </Panel>
         <Panel title="Mix old stock">
-          {entry.rework.map((line, place) => (
+          {entry.rework.map((line, index) => (
             <PlanLineRow
-              key={`${line.quality_id} ${place}`}
+              key={`${line.quality_id} ${index}`}
               line={line}
               have={
                 lane === 'shop'
@@ -199,8 +199,8 @@ export function RecipeScaleSheet({
                   : laneStock('factory', stock, line.quality_id) + laneStock('shop', stock, line.quality_id)
               }
               onFocus={focus}
-              onType={(qty) => typeRework(place, qty)}
-              onRemove={() => dropRework(place)}
+              onType={(qty) => typeRework(index, qty)}
+              onRemove={() => dropRework(index)}
             />
           ))}
           <SoftButton
@@ -217,7 +217,7 @@ export function RecipeScaleSheet({
           qualities={qualities}
           stock={stock}
           suggestIds={suggested}
-          excludeIds={taken}
+          excludeIds={excluded}
           onPick={(item) => {
             change((now) =>
               isRework ? setRework(now, [...now.rework, planLineOf(item, 'rework')]) : addLine(now, item),

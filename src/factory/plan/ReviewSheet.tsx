@@ -36,11 +36,10 @@ const LANES = [
 
 const COOK_MINS = [15, 30, 45, 60, 90, 120];
 
-/** Each one in or out of the choice. */
 const toggled = (ids: number[], id: number): number[] =>
   ids.includes(id) ? ids.filter((one) => one !== id) : [...ids, id];
 
-/** The whole plan before it goes out: how much, what is lacking, where, by when and by whom. */
+/** Summary of a plan before it is sent: its quantities, missing material, place, due time and cooks. */
 export function ReviewSheet({
   plan,
   short,

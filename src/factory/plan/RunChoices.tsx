@@ -13,12 +13,12 @@ type Props = {
   onFocus: () => void;
 };
 
-const USUAL = [0.5, 1, 2, 5, 10];
+const COMMON_RUNS = [0.5, 1, 2, 5, 10];
 
-/** How often a recipe is cooked: the usual numbers to tap, and any other to type. */
+/** Chooses the number of runs of a recipe. The usual numbers are buttons, and any other can be typed. */
 export const RunChoices = ({ runs, onPick, onType, onFocus }: Props) => (
   <View style={styles.row}>
-    {USUAL.map((usual) => {
+    {COMMON_RUNS.map((usual) => {
       const on = Math.abs(runs - usual) < 0.0001;
       return (
         <Pressable

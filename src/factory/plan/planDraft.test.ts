@@ -11,7 +11,7 @@ test.each([
   ['10:30', 'Aaj 12 baje, Aaj 2 baje, Aaj 4 baje, Aaj 6 baje, Aaj 8 baje, '],
   ['11:05', 'Aaj 2 baje, Aaj 4 baje, Aaj 6 baje, Aaj 8 baje, '],
   ['19:00', ''],
-])('at %s a batch can be wanted', (time, today) => {
+])('the due times offered at %s', (time, today) => {
   expect(
     readyChoices(at(time))
       .map(({ text }) => text)
@@ -19,7 +19,7 @@ test.each([
   ).toBe(`1 ghante mein, ${today}Kal 10 am, Kal 2 baje, Kal 6 baje`);
 });
 
-test('the days after tomorrow go on for two weeks, over the year’s end', () => {
+test('the days after tomorrow are offered for two weeks, also across the end of a year', () => {
   const days = laterDays(at('23:45'));
   expect(days.slice(0, 2)).toEqual([
     { key: '2026-12-20', text: 'Parso · 20' },
@@ -34,7 +34,7 @@ test.each([
   ['soon', '2026-12-18 18:00', '2026-12-18 18:00', 'high'],
   ['in the evening', '2026-12-18 20:00', '2026-12-18 20:00', 'normal'],
   ['what was chosen for an earlier plan and lies behind', '2026-12-18 11:00', '2026-12-18 17:10', 'high'],
-])('a plan is wanted %s', (_name, readyBy, ready_by, priority) => {
+])('the due time and priority of a plan wanted %s', (_name, readyBy, ready_by, priority) => {
   jest.useFakeTimers({ now: at('16:10') });
   const options = { lane: 'factory' as const, readyBy, staffIds: [21], cookMins: 45 };
   expect(toProductionPlan([], options)).toEqual({
@@ -52,7 +52,7 @@ test.each([
   expect(own).not.toHaveProperty('ready_by');
 });
 
-test('bookings are planned to the next 100 g, on top of what is in the plan already', () => {
+test('what bookings need is rounded up to 100 g and added to the plan', () => {
   const katli = making(5, line(1, 2));
   const peda = { ...making(8, line(1, 1)), id: 302, quality_id: 1002 };
   const missing = (quality_id: string | number, to_make_kg: unknown) =>
@@ -62,15 +62,15 @@ test('bookings are planned to the next 100 g, on top of what is in the plan alre
     [katli, peda],
   );
   expect(needs.map(({ qty }) => qty)).toEqual([2.4, 1.1]);
-  // What the factory has in hand, or the plan holds, is not asked for again.
+  // What is already being made or planned is not added again.
   const inHand = { ...missing(1001, 12), making_kg: 10 };
   expect(bookingNeeds([inHand], [katli]).map(({ qty }) => qty)).toEqual([2]);
   expect(bookingNeeds([inHand], [katli], withNeeds([], [{ recipe: katli, qty: 2 }]))).toEqual([]);
-  // Of each batch 8% are another grade.
+  // 8% of each batch become another grade.
   const cut = { ...missing(1001, 51), share: 0.92 };
   expect(bookingNeeds([cut], [katli]).map(({ qty }) => qty)).toEqual([55.5]);
   expect(bookingNeeds([cut], [katli], withNeeds([], [{ recipe: katli, qty: 55.5 }]))).toEqual([]);
-  // 30 kg a run come to 99.999.
+  // With 30 kg per run, the rounded number of runs gives 99.999.
   const large = { ...making(30, line(1, 10)), quality_id: 1003 };
   const hundred = withNeeds([], [{ recipe: large, qty: 100 }]);
   expect(bookingNeeds([missing(1003, 100)], [large], hundred)).toEqual([]);

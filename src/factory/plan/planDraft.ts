@@ -6,14 +6,14 @@ import type { Lane, ProductionPlan } from './plans';
 import { newEntry, type PlanEntry, scaleByOutput, toPlanBatches } from './planScaling';
 import { dueAt, type ReadyBy } from './readyBy';
 
-/** The recipes of a plan, in the order in which they came in. */
+/** The recipes of a plan, in the order in which they were added. */
 export type Plan = readonly PlanEntry[];
 
-/** How a plan is made. */
+/** Where, when and by whom a plan is made. */
 export type PlanOptions = {
   lane: Lane;
   readyBy: ReadyBy;
-  /** None means everybody. */
+  /** Empty means everybody. */
   staffIds: number[];
   cookMins: number;
 };
@@ -21,7 +21,7 @@ export type PlanOptions = {
 export const entryOf = (plan: Plan, { id }: Pick<MakeRecipe, 'id'>): PlanEntry | undefined =>
   plan.find(({ recipe }) => recipe.id === id);
 
-/** A recipe that is in the plan keeps its place. */
+/** Adds an entry to the plan. If the recipe is already in it, its entry is replaced in the same place. */
 export const withEntry = (plan: Plan, entry: PlanEntry): Plan =>
   entryOf(plan, entry.recipe)
     ? plan.map((one) => (one.recipe.id === entry.recipe.id ? entry : one))
@@ -30,7 +30,7 @@ export const withEntry = (plan: Plan, entry: PlanEntry): Plan =>
 export const withoutRecipe = (plan: Plan, { id }: Pick<MakeRecipe, 'id'>): Plan =>
   plan.filter(({ recipe }) => recipe.id !== id);
 
-/** What the bookings lack and nobody makes or plans yet, with the recipe that makes it. */
+/** A recipe and the quantity that the bookings still need, beyond what is being made or planned. */
 export type BookingNeed = { recipe: MakeRecipe; qty: number };
 
 export const bookingNeeds = (
@@ -44,19 +44,20 @@ export const bookingNeeds = (
     const { making_kg, share } = shortage;
     const planned = (entryOf(plan, recipe)?.output ?? 0) * share;
     const missing = leftToMake({ ...shortage, making_kg: making_kg + planned }) / share;
-    // Up to the next 100 g. Without the rounding 1.1 × 10 would be a little more than 11.
+    // Rounded up to the next 100 g. `roundTo` comes first, because 1.1 * 10 is slightly more than 11 in floating
+    // point.
     const qty = Math.ceil(roundTo(missing * 10, 6)) / 10;
     return qty > 0 ? { recipe, qty } : [];
   });
 
-/** Makes what the bookings need, on top of what is in the plan already. */
+/** Adds what the bookings need to the quantities that are already in the plan. */
 export const withNeeds = (plan: Plan, needs: readonly BookingNeed[]): Plan =>
-  needs.reduce((so, { recipe, qty }) => {
-    const planned = entryOf(so, recipe);
-    return withEntry(so, scaleByOutput(planned ?? newEntry(recipe), (planned?.output ?? 0) + qty));
+  needs.reduce((result, { recipe, qty }) => {
+    const planned = entryOf(result, recipe);
+    return withEntry(result, scaleByOutput(planned ?? newEntry(recipe), (planned?.output ?? 0) + qty));
   }, plan);
 
-/** What the back office is sent. */
+/** Converts a plan into the request to the back office. */
 export function toProductionPlan(
   plan: Plan,
   { lane, readyBy, staffIds, cookMins }: PlanOptions,

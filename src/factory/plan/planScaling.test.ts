@@ -54,7 +54,7 @@ test.each<[string, PlanEntry, number[]]>([
   ],
 ])('%s', (_name, entry, expected) => expect(figures(entry)).toEqual(expected));
 
-test('what makes no sense changes nothing', () => {
+test('invalid quantities change nothing', () => {
   expect([0, -1, Infinity, NaN].map((factor) => rescale(one, factor))).toEqual([one, one, one, one]);
   const withGhee = addLine(one, item(7, 'Ghee'));
   expect([scaleByLine(withGhee, 7, 2), scaleByLine(one, A, 0), scaleByLine(one, 8, 2)]).toEqual([
@@ -65,13 +65,13 @@ test('what makes no sense changes nothing', () => {
   expect(addLine(one, item(A, 'Sugar'))).toBe(one);
 });
 
-test('a plan is custom once a line was touched, until it starts from the recipe again', () => {
+test('an entry is custom once a line was changed by hand, until it starts again from the recipe', () => {
   const touched = [setLineQty(one, A, 3), addLine(one, item(7, 'Ghee')), removeLine(one, 8)];
   expect(touched.map(({ is_custom }) => is_custom)).toEqual([true, true, true]);
   expect(scaleByLine(setLineQty(one, A, 0), A, 3).is_custom).toBe(false);
 });
 
-test('what is lost on the fire', () => {
+test('the weight lost in cooking', () => {
   expect([seven, fifteen].map(summary)).toEqual([
     { inputKg: 11.04, lossKg: 1.04, lossPct: 9.4 },
     { inputKg: 16.404, lossKg: 1.404, lossPct: 8.6 },
@@ -104,7 +104,7 @@ test('the largest shortage comes first', () => {
   );
 });
 
-test('a plan sends what it takes, old stock last and nothing that is at 0', () => {
+test('the request for a plan lists old stock last, and leaves out quantities of 0', () => {
   const entry = setRework(addLine(seven, item(7, 'Ghee')), [old(1), old(0.5)]);
   expect(toPlanBatches([entry])).toEqual([
     {

@@ -3,23 +3,23 @@ import { num, roundTo } from '../../foundation/texts/numbers';
 import type { MakeItem, MakeLine, MakeRecipe, StockByGrade } from '../recipeBook/makeCatalog';
 import type { Lane, PlanBatch } from './plans';
 
-/** Something that goes into a plan's batch; rework is old stock that is mixed in. */
+/** An ingredient of a planned batch. Rework is old stock that is mixed in. */
 export type PlanLine = MakeLine & { qty: number; kind: 'ingredient' | 'rework' };
 
-/** One recipe of a plan. Whatever changes it gives a new one. */
+/** One recipe of a plan. It is immutable: every change returns a new entry. */
 export type PlanEntry = {
   recipe: MakeRecipe;
   /** Runs of the recipe. */
   scale: number;
-  /** In the recipe's unit, the rework included. */
+  /** Output in the recipe's unit, including the rework. */
   output: number;
   lines: PlanLine[];
   rework: PlanLine[];
-  /** A line was set, added or taken out by hand. */
+  /** Whether a line was changed, added or removed by hand. */
   is_custom: boolean;
 };
 
-/** What all of a plan takes of one item, against the stock it is taken from. */
+/** How much of one item the whole plan needs, compared with the stock. */
 export type TrayNeed = {
   quality_id: number;
   label: string;
@@ -49,11 +49,11 @@ export function newEntry(recipe: MakeRecipe, runs = 1): PlanEntry {
   };
 }
 
-/** Starts from the recipe again, where nothing is left to scale; the old stock mixed in stays. */
-const fromBase = ({ recipe, rework }: PlanEntry, runs: number): PlanEntry =>
+/** Starts again from the recipe's own quantities, for entries that were scaled down to 0. The rework is kept. */
+const restartFromRecipe = ({ recipe, rework }: PlanEntry, runs: number): PlanEntry =>
   setRework(newEntry(recipe, runs), rework);
 
-/** Lines that were set by hand scale with the rest. */
+/** Multiplies the whole entry by a factor, including lines that were changed by hand. */
 export function rescale(entry: PlanEntry, factor: number): PlanEntry {
   if (!Number.isFinite(factor) || factor <= 0) return entry;
   const scale = toScale(entry.scale * factor);
@@ -65,34 +65,33 @@ export function rescale(entry: PlanEntry, factor: number): PlanEntry {
   };
 }
 
-/** Scales everything so that one line takes a quantity: "there are 7 kg of besan, use them up". */
+/** Scales the entry so that one ingredient has the given quantity, for example to use up 7 kg of besan. */
 export function scaleByLine(entry: PlanEntry, qualityId: number, qty: number): PlanEntry {
   const line = entry.lines.find(({ quality_id }) => quality_id === qualityId);
   if (!line || !(qty > 0)) return entry;
   if (line.qty > 0) return rescale(entry, qty / line.qty);
-  return line.base_qty > 0 ? fromBase(entry, qty / line.base_qty) : entry;
+  return line.base_qty > 0 ? restartFromRecipe(entry, qty / line.base_qty) : entry;
 }
 
-/** Scales to an output. One that the rework alone covers leaves the ingredients as they are. */
+/** Scales the entry to an output. If the rework alone is enough for it, the ingredients stay as they are. */
 export function scaleByOutput(entry: PlanEntry, target: number): PlanEntry {
   const { recipe, scale, rework } = entry;
   const fresh = target - reworkSum(rework);
   if (fresh <= 0) return { ...entry, output: toOutput(target) };
   const current = recipe.yield_qty * scale;
-  return current > 0 ? rescale(entry, fresh / current) : fromBase(entry, fresh / recipe.yield_qty);
+  return current > 0 ? rescale(entry, fresh / current) : restartFromRecipe(entry, fresh / recipe.yield_qty);
 }
 
 export const scaleByRuns = (entry: PlanEntry, runs: number): PlanEntry =>
-  entry.scale > 0 ? rescale(entry, runs / entry.scale) : fromBase(entry, runs);
+  entry.scale > 0 ? rescale(entry, runs / entry.scale) : restartFromRecipe(entry, runs);
 
-/** Sets one line by hand; nothing else follows it. */
+/** Changes a single ingredient by hand, without scaling the others. */
 export const setLineQty = (entry: PlanEntry, qualityId: number, qty: number): PlanEntry => ({
   ...entry,
   lines: entry.lines.map((line) => (line.quality_id === qualityId ? { ...line, qty: toQty(qty) } : line)),
   is_custom: true,
 });
 
-/** An item as a line of a plan. */
 export const planLineOf = (item: MakeItem, kind: PlanLine['kind'], qty = 0): PlanLine => ({
   ...item,
   quality_id: item.id,
@@ -112,18 +111,19 @@ export const removeLine = (entry: PlanEntry, qualityId: number): PlanEntry => ({
   is_custom: true,
 });
 
-/** Mixes other old stock in; the output moves by as much. */
+/** Replaces the rework, and changes the output by the difference. */
 export const setRework = (entry: PlanEntry, rework: PlanLine[]): PlanEntry => ({
   ...entry,
   rework,
   output: toOutput(Math.max(0, entry.output + reworkSum(rework) - reworkSum(entry.rework))),
 });
 
-const used = ({ lines, rework }: PlanEntry): PlanLine[] => [...lines, ...rework].filter(({ qty }) => qty > 0);
+const usedLines = ({ lines, rework }: PlanEntry): PlanLine[] =>
+  [...lines, ...rework].filter(({ qty }) => qty > 0);
 
-/** What is weighed in, and what of it is lost on the fire. */
+/** The total weight of the ingredients, and how much of it is lost in cooking. */
 export function summary(entry: PlanEntry): { inputKg: number; lossKg: number; lossPct: number } {
-  const weighed = used(entry).filter(({ is_weight }) => is_weight);
+  const weighed = usedLines(entry).filter(({ is_weight }) => is_weight);
   const inputKg = toOutput(weighed.reduce((sum, { qty }) => sum + qty, 0));
   const lossKg = toOutput(Math.max(0, inputKg - entry.output));
   return { inputKg, lossKg, lossPct: inputKg ? Math.round((lossKg / inputKg) * 1000) / 10 : 0 };
@@ -134,10 +134,10 @@ export function laneStock(lane: Lane, stock: StockByGrade, qualityId: number): n
   return lane === 'shop' ? shop : kitchen + godown;
 }
 
-/** What a plan takes of each item, the largest shortage first. */
+/** How much of each item a plan needs, with the largest shortage first. */
 export function trayNeeds(entries: readonly PlanEntry[], stock: StockByGrade, lane: Lane): TrayNeed[] {
   const needs = new Map<number, TrayNeed>();
-  for (const line of entries.flatMap(used)) {
+  for (const line of entries.flatMap(usedLines)) {
     const { quality_id, unit, is_weight, qty } = line;
     const have = laneStock(lane, stock, quality_id);
     const need = toQty((needs.get(quality_id)?.need ?? 0) + qty);
@@ -152,7 +152,7 @@ export const toPlanBatches = (entries: readonly PlanEntry[]): PlanBatch[] =>
     recipe_id: entry.recipe.id,
     output: { amount: entry.output, unit: entry.recipe.unit },
     is_custom: entry.is_custom,
-    items: used(entry).map(({ quality_id, qty, unit, kind }) => ({
+    items: usedLines(entry).map(({ quality_id, qty, unit, kind }) => ({
       quality_id,
       qty: { amount: qty, unit },
       kind,

@@ -13,38 +13,38 @@ export type PlanBatch = {
   items: (GradeQty & { kind: 'ingredient' | 'rework' })[];
 };
 
-/** As the back office takes it: `qty_kg` is in the item's own unit. */
-const sentBatch = ({ recipe_id, output, is_custom, items }: PlanBatch) => ({
+/** Converts a batch to the format of the request. Despite its name, `qty_kg` is in the item's own unit. */
+const toRequestBatch = ({ recipe_id, output, is_custom, items }: PlanBatch) => ({
   recipe_id,
   output_qty: output.amount,
   is_custom,
   items: items.map(({ quality_id, qty, kind }) => ({ quality_id, qty_kg: qty.amount, kind })),
 });
 
-/** Where a plan is made, and takes its material from. */
+/** Where a plan is made. Its material comes from the stock of the same place. */
 export type Lane = 'factory' | 'shop';
 
 export type ProductionPlan = {
   lane: Lane;
   priority: 'high' | 'normal';
   staff_id: null;
-  /** The chosen cooks; none means everybody. */
+  /** The chosen cooks; empty for everybody. */
   staff_ids: number[];
-  /** "YYYY-MM-DD HH:MM"; the shop makes at once and has none. */
+  /** "YYYY-MM-DD HH:MM"; missing for the shop, which makes the batches at once. */
   ready_by?: string;
   cook_mins: number;
-  /** Holds the estimate for the floor, see `withEstimate`. */
+  /** Contains the estimated cooking time, see `withEstimate`. */
   notes: string;
   batches: PlanBatch[];
 };
 
-type Planned = { plan_no: string; count: number; slip_printing: boolean };
+type CreatedPlan = { plan_no: string; count: number; slip_printing: boolean };
 
-export const createFactoryPlan = (plan: ProductionPlan, entered?: object): Promise<Outcome<Planned>> =>
+export const createFactoryPlan = (plan: ProductionPlan, entered?: object): Promise<Outcome<CreatedPlan>> =>
   outcomeOf(
     write(
       '/manufacturing/factory/plans',
-      { ...plan, batches: plan.batches.map(sentBatch) },
+      { ...plan, batches: plan.batches.map(toRequestBatch) },
       { entered, called: plan.batches.map(({ output }) => quantityText(output)).join(' + ') },
     ).then((reply) => ({
       plan_no: textOf(reply?.plan_no),
@@ -61,6 +61,5 @@ export const makeProductionBatch = (batch: Row): Promise<Outcome<{ data: unknown
     'Failed to create batch',
   );
 
-/** Prints what the kitchen has to make, for a plan. */
 export const printProductionSlip = (slip: { plan_no: string }): Promise<Outcome> =>
   doneOr(write('/manufacturing/factory/print', slip), 'Print failed');

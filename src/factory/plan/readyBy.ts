@@ -5,37 +5,37 @@ const HOUR_MS = 3_600_000;
 const TODAY_HOURS = [12, 14, 16, 18, 20];
 const LATER_HOURS = [10, 14, 18];
 
-/** A moment as "YYYY-MM-DD HH:MM" in India; the empty one is an hour from whenever the plan is sent. */
+/** A time in India as "YYYY-MM-DD HH:MM". An empty string means one hour after the plan is sent. */
 export type ReadyBy = string;
 export const IN_AN_HOUR: ReadyBy = '';
 
-type Choice = { key: ReadyBy; text: string };
+type TimeChoice = { key: ReadyBy; text: string };
 
 const hourLabel = (hour: number): string => `${hour % 12 || 12} ${hour < 12 ? 'am' : 'baje'}`;
 const atHour = (day: string, hour: number): ReadyBy => `${day} ${hour}:00`;
 
-/** The usual moments of today and tomorrow. */
-export function readyChoices(now = clock.now()): Choice[] {
+/** The times that can be chosen for today and tomorrow. */
+export function readyChoices(now = clock.now()): TimeChoice[] {
   const today = dayInIndia(now);
   const hour = Number(serverTime(now).slice(11, 13));
-  const on = (name: string, day: string, hours: number[]): Choice[] =>
+  const timesOn = (name: string, day: string, hours: number[]): TimeChoice[] =>
     hours.map((one) => ({ key: atHour(day, one), text: `${name} ${hourLabel(one)}` }));
   return [
     { key: IN_AN_HOUR, text: '1 ghante mein' },
-    ...on(
+    ...timesOn(
       'Aaj',
       today,
       TODAY_HOURS.filter((one) => one > hour + 1),
     ),
-    ...on('Kal', shiftDay(today, 1), LATER_HOURS),
+    ...timesOn('Kal', shiftDay(today, 1), LATER_HOURS),
   ];
 }
 
-/** The moments of one later day. */
-export const hoursOf = (day: string): Choice[] =>
+/** The times that can be chosen for a later day. */
+export const hoursOf = (day: string): TimeChoice[] =>
   LATER_HOURS.map((hour) => ({ key: atHour(day, hour), text: hourLabel(hour) }));
 
-/** The days after tomorrow, for two weeks. */
+/** The days that can be chosen after tomorrow, for two weeks. */
 export function laterDays(now = clock.now()): { key: string; text: string }[] {
   const today = dayInIndia(now);
   return Array.from({ length: 13 }, (_, nth) => {
@@ -44,11 +44,13 @@ export function laterDays(now = clock.now()): { key: string; text: string }[] {
   });
 }
 
-/** A moment chosen for an earlier plan may lie behind by now. */
+/**
+ * Returns the chosen time, or "in an hour" if it has passed, for example because it was chosen for an earlier plan.
+ */
 export const stillAhead = (readyBy: ReadyBy, now = clock.now()): ReadyBy =>
   (readServerTime(readyBy)?.getTime() ?? 0) > now ? readyBy : IN_AN_HOUR;
 
-/** What the plan is sent with. */
+/** The due time and the priority that are sent with a plan. */
 export function dueAt(
   readyBy: ReadyBy,
   now = clock.now(),

@@ -1,20 +1,21 @@
 import { useState } from 'react';
 
 /**
- * Something that typed quantities change as a whole, such as a plan. Each keystroke starts from how it
- * stood when its field got the focus: the 1 of a 1500 would otherwise leave its rounding in what the 5 finds.
+ * State that typed quantities change as a whole, such as a plan that is scaled. Each keystroke starts from the state
+ * at the time when the field got the focus. Otherwise typing "1500" would first scale everything to 1, and the next
+ * digits would build on its rounding errors.
  */
-export function useTypedDraft<T>(first: () => T) {
+export function useTypedDraft<T>(makeInitial: () => T) {
   const [{ draft }, set] = useState(() => {
-    const begun = first();
-    return { draft: begun, before: begun };
+    const initial = makeInitial();
+    return { draft: initial, before: initial };
   });
   return {
     draft,
-    /** A field got the focus. */
+    /** Call this when a field gets the focus. */
     focus: () => set((now) => ({ draft: now.draft, before: now.draft })),
     type: (alter: (before: T) => T) => set(({ before }) => ({ draft: alter(before), before })),
-    /** Any other change than by typing. */
+    /** For changes that are not typed, such as a tap on a button. */
     change: (alter: (draft: T) => T) =>
       set((now) => {
         const next = alter(now.draft);

@@ -30,7 +30,7 @@ test('quantities of a formula', () => {
   ]);
 });
 
-test('a recipe is found by its method, shown for five runs and handed over with them', async () => {
+test('a recipe is found by its cooking method and passed on with the chosen number of runs', async () => {
   await render(<FactoryRecipeBookSheet visible onClose={close} onSelectRecipeToMake={make} />);
   await screen.findByText('9 Mithai Formulas');
   await fireEvent.changeText(screen.getByLabelText(/^Search mithai/), 'chashni kaj');
@@ -45,7 +45,7 @@ test('a recipe is found by its method, shown for five runs and handed over with 
   expect(screen.queryByText(/^Make This Batch/)).toBeNull();
 });
 
-test('who may make no batches works out quantities, and finds the way back', async () => {
+test('users who may not make batches can calculate quantities and go back', async () => {
   await render(<FactoryRecipeBookSheet visible onClose={close} />);
   await fireEvent.press(await screen.findByRole('button', { name: 'Kitna Lagega: Kaju Katli' }));
   expect(screen.getByLabelText('Make (output)')).toHaveProp('value', '10');

@@ -24,7 +24,7 @@ type Props = {
 
 const RUNS = ['1', '2', '5', '10'] as const;
 
-/** One recipe in full: what it gives, how it is cooked, and what it takes for one run or several. */
+/** All details of a recipe: its output, cooking method, and ingredients for one or several runs. */
 export function FormulaPage({ visible, recipe, onMake, canMake, onBack }: Props) {
   const [chosen, setChosen] = useState<(typeof RUNS)[number]>('1');
   const runs = Number(chosen);
@@ -110,7 +110,7 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.borderLight,
   },
-  // A picture.
+  // Large, because it takes the place of a picture.
   bowl: { fontSize: 18 },
   amounts: { alignItems: 'flex-end' },
   amount: { ...type.price, color: colors.text },

@@ -12,11 +12,10 @@ type Props = {
   recipe: MakeRecipe;
   onOpen: () => void;
   onMake: () => void;
-  /** It goes into a plan; otherwise its quantities are only worked out. */
+  /** Whether the user may make batches. If not, the button only calculates quantities. */
   canMake: boolean;
 };
 
-/** A recipe in the book's list. */
 export function RecipeCard({ recipe, onOpen, onMake, canMake }: Props) {
   const { name, quality_name, notes, image, lines, yield_qty, unit } = recipe;
   const badges = [`Std: ${formulaQty(yield_qty, unit)}`, quality_name, `${lines.length} items`];

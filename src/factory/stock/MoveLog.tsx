@@ -13,7 +13,7 @@ import { goodsText } from './stockLabel';
 
 type Props = { moves: StockMove[] | undefined; error: string; onRetry?: () => unknown };
 
-/** What went between the shop and the factory of late. */
+/** The latest movements of stock between the shop and the factory. */
 export function MoveLog({ moves, error, onRetry }: Props) {
   if (!moves) return <UnloadedState title="Movement load nahi hue" problem={error} onRetry={onRetry} />;
   if (!moves.length) return <EmptyState icon="repeat" text="Abhi koi movement nahi." />;

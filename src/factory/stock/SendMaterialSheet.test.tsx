@@ -21,7 +21,7 @@ beforeEach(async () => {
   netStatus.markOnline();
   closeInAppAlert();
   close.mockClear();
-  // All that is lacking is some mawa, which the shop has.
+  // The only missing material is some mawa, which the shop has.
   for (const batch of office.shop.factory.batches) batch.status = 'running';
   const items = [{ quality_id: 9003, qty_kg: 6, kind: 'ingredient' }];
   Object.assign(office.shop.factory.batches[0]!, { items, plan_no: 'PLAN-90', status: 'queued' });
@@ -29,7 +29,7 @@ beforeEach(async () => {
 
 const sent = () => office.shop.factory.transfers[0]!;
 
-test('what a plan lacks is sent with a little more, and its slip printed', async () => {
+test('missing material is sent with some extra, and its slip is printed', async () => {
   const { rerender } = await render(sheet(true, 'PLAN-90'));
   await screen.findByText('Send material to Factory Kitchen');
   expect(screen.getByText('For PLAN-90 · change qty if you want')).toBeVisible();
@@ -45,7 +45,7 @@ test('what a plan lacks is sent with a little more, and its slip printed', async
   expect(close).not.toHaveBeenCalled();
   await fireEvent.press(button('Send 1 items'));
   await screen.findByText(/1 item sent\./);
-  // Nobody can send the same again from behind the alert.
+  // The sheet is closed, so that the same material cannot be sent again.
   expect(close).toHaveBeenCalledTimes(1);
   await rerender(sheet(false, ''));
   expect(sent()).toMatchObject({ plan_no: 'PLAN-90', items: [{ quality_id: 9003, qty: 6.4 }] });
@@ -54,14 +54,14 @@ test('what a plan lacks is sent with a little more, and its slip printed', async
   expect(waitingSlips()).toEqual([`B-${office.shop.factory.batches[0]!.id}`]);
 });
 
-test('what the books have below nothing is written in the unit of the rest', async () => {
+test('negative stock is shown in the same unit as the rest', async () => {
   office.shop.factory.stock.set(9003, { shop: 14, kitchen: -0.016, godown: 0 });
   office.shop.factory.batches[0]!.items[0]!.qty_kg = 0.04;
   await render(sheet(true, 'PLAN-90'));
   expect(await screen.findByText('Need 40 g · Factory -16 g · Shop 14 kg')).toBeVisible();
 });
 
-test('a sheet that was closed while it sent closes no other, and prints its transfer', async () => {
+test('a sheet closed while sending does not close the next one, and prints its own transfer', async () => {
   const { rerender } = await render(sheet(true, ''));
   await screen.findByText('For all open batches');
   await screen.findByLabelText('Mawa (Khoya)');
@@ -77,7 +77,7 @@ test('a sheet that was closed while it sent closes no other, and prints its tran
   expect(waitingSlips()).toEqual([`TR-${sent().id}`]);
 });
 
-test('a list that cannot be read is not taken for a factory that has everything', async () => {
+test('a list that cannot be loaded is not shown as if nothing were missing', async () => {
   const enough = 'The factory already has what the batches need.';
   office.faults.add({ on: '/send-suggest', kind: 'refuse', error: 'Not now.', times: 1 });
   await render(sheet(true, 'PLAN-90'));
