@@ -74,7 +74,7 @@ function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
 export const MixCard = memo(MixCardBase);
 
 /** Two lines. */
-const NAME_H = isTablet ? 40 : 32;
+const NAME_H = isTablet ? 42 : 34;
 
 const styles = StyleSheet.create({
   card: {
