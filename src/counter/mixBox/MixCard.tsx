@@ -115,15 +115,16 @@ const styles = StyleSheet.create({
     backgroundColor: colors.primary,
   },
   count: { ...type.amount, color: colors.white },
+  // Away from the plus: a thumb that goes on tapping there would take out what it has just put in.
   minus: {
     position: 'absolute',
-    right: 4,
-    bottom: 4,
+    left: 6,
+    top: 6,
     width: 36,
     height: 28,
     borderRadius: radius.field,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: colors.primaryPale,
+    backgroundColor: colors.primaryGround,
   },
 });
