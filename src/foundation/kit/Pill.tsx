@@ -10,6 +10,8 @@ type Props = {
   text: string;
   icon?: FeatherName;
   on: boolean;
+  /** Chosen unless somebody chooses another: no row scrolls to it. */
+  usual?: boolean;
   /** In place of the app's own, for one that warns. */
   color?: string;
   /** For people who stand and have one hand free. */
@@ -19,8 +21,8 @@ type Props = {
 };
 
 /** One of a few choices that stand side by side. */
-export function Pill({ text, icon, on, color, big = false, disabled = false, onPress }: Props) {
-  const part = useShownInRow(on);
+export function Pill({ text, icon, on, usual, color, big = false, disabled = false, onPress }: Props) {
+  const part = useShownInRow(on && !usual);
   return (
     <Pressable
       ref={part}

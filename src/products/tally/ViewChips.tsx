@@ -35,7 +35,7 @@ export function ViewChips({ rows, categories, filter, onChoose }: Props) {
         />
       ))}
       <View style={styles.divider} />
-      <Pill text="All Categories" on={!categoryId} onPress={() => onChoose({ categoryId: 0 })} />
+      <Pill text="All Categories" usual on={!categoryId} onPress={() => onChoose({ categoryId: 0 })} />
       {categories.map(({ id, name }) => (
         <Pill key={id} text={name} on={id === categoryId} onPress={() => onChoose({ categoryId: id })} />
       ))}
