@@ -15,7 +15,7 @@ import { TALLY, useGradeTally } from './tallyStore';
 import type { CountFields } from './useCountFields';
 
 /** Height of every row. It is the same for all, so that the list can scroll to a row without measuring it. */
-export const tallyLineHeight = (fontScale: number): number => (isTablet ? 84 : 70) * Math.max(1, fontScale);
+export const tallyLineHeight = (fontScale: number): number => (isTablet ? 92 : 76) * Math.max(1, fontScale);
 
 type Props = {
   row: TallyRow;
