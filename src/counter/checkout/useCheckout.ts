@@ -19,6 +19,7 @@ type Inputs = {
   activeBill: OpenBill;
   subtotal: number;
   banks: CatalogBank[];
+  onLacksBuyer: () => void;
   /** A sale is saved; the bill is the one that was on screen when Save was pressed. */
   onCompleteBill: (result: SaleResult, billId: string) => void;
 };
@@ -26,7 +27,7 @@ type Inputs = {
 export type Checkout = ReturnType<typeof useCheckout>;
 
 /** The entries, amounts and save of the checkout for whichever bill is active. */
-export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBill }: Inputs) {
+export function useCheckout({ visible, activeBill, subtotal, banks, ...then }: Inputs) {
   const habits = usePOSStore((store) => store.habits);
   const state = saleOn(activeBill, habits, useNow(60_000));
   const { customer } = state;
@@ -38,7 +39,7 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     visible,
     sale: saleOf(state, activeBill, money, banks),
     isOpen,
-    onCompleteBill,
+    ...then,
   });
   // Dues, new rates and the delivery's price come by themselves: a tap that was meant for the old amount
   // must not book the new one.
