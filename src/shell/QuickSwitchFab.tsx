@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import type { PermissionMap } from '../foundation/session/permissions';
+import { useFloatingY } from '../foundation/look/floatingRoom';
 import { colors, elevation, SCREEN_X } from '../foundation/look/tokens';
-import { useInsets } from '../foundation/look/useInsets';
 import { haptics } from '../platform/haptics';
 import type { Navigate, PageKey } from '../pages/pages';
 import { QuickSwitchSheet } from './QuickSwitchSheet';
@@ -19,7 +19,7 @@ type Props = {
 /** The floating button over pages that are not tabs; it opens the list of all pages. */
 export function QuickSwitchFab({ visible, ...sheet }: Props) {
   const [isOpen, setOpen] = useState(false);
-  const insets = useInsets();
+  const bottom = useFloatingY();
   if (!visible) return null;
   return (
     <>
@@ -30,12 +30,7 @@ export function QuickSwitchFab({ visible, ...sheet }: Props) {
           haptics.medium();
           setOpen(true);
         }}
-        style={({ pressed }) => [
-          styles.button,
-          // The phone's own bar is kept clear below the page already.
-          { bottom: Math.max(10 - insets.bottom, 0) + 14 },
-          pressed && styles.pressed,
-        ]}
+        style={({ pressed }) => [styles.button, { bottom }, pressed && styles.pressed]}
       >
         <Icon name="grid" size={21} color={colors.white} />
       </Pressable>

@@ -4,7 +4,7 @@ import { fetchPosCatalog } from '../catalogue/catalogue';
 import { lookupBarcode } from '../catalogue/scannedCode';
 import { tellFailure } from '../foundation/alerts/alertStore';
 import { rowColumns } from '../foundation/look/cardColumns';
-import { useFloatingRoom } from '../foundation/look/floatingRoom';
+import { useFootRoom } from '../foundation/look/floatingRoom';
 import { BigButton } from '../foundation/kit/BigButton';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { IconButton } from '../foundation/kit/IconButton';
@@ -82,7 +82,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
   const [isFinding, setFinding] = useState(false);
   const scans = useNewestWins();
   const { width } = useWindowDimensions();
-  const floatingRoom = useFloatingRoom();
+  const footRoom = useFootRoom();
 
   const inStock = countOf(rows, 'in_stock');
   const filter = picked ?? (inStock ? 'in_stock' : 'all');
@@ -237,7 +237,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
           )
         }
       />
-      <View style={[styles.foot, { paddingRight: floatingRoom + SCREEN_X }]}>
+      <View style={[styles.foot, footRoom]}>
         <BigButton
           icon="maximize"
           text="SCAN"

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { useFloatingRoom } from '../../foundation/look/floatingRoom';
+import { useFootRoom } from '../../foundation/look/floatingRoom';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Pill } from '../../foundation/kit/Pill';
@@ -48,7 +48,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
   const { onWish, onRate, onScan, onPrinter } = open;
   const { product, grade, packs, pack } = item;
   const { status } = usePrinterLink();
-  const floatingRoom = useFloatingRoom();
+  const footRoom = useFootRoom();
   const isWide = useWindowDimensions().width >= WIDE;
   const printing = useLabelPrint();
   // The page may stay open overnight.
@@ -163,7 +163,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
           <LabelPreview preview={preview} roll={roll} />
         </View>
       </ScrollView>
-      <View style={[styles.foot, { paddingRight: floatingRoom + SCREEN_X }]}>
+      <View style={[styles.foot, footRoom]}>
         <BigButton
           icon={isLinked ? 'printer' : 'bluetooth'}
           text={isLinked ? `Print ${copies} label${copies === 1 ? '' : 's'}` : 'Connect Printer'}
