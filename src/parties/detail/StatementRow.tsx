@@ -16,8 +16,8 @@ type Props = {
   /** Shown below the amount. */
   due?: { text: string; tone: string };
   children?: ReactNode;
-  /** Makes the row pressable. */
-  onPress?: () => void;
+  /** Makes the row pressable. Null if only other rows of the list are: this one keeps the room of their arrow free. */
+  onPress?: (() => void) | null;
 };
 
 /** One line of a party's statement. */
@@ -54,7 +54,7 @@ export function StatementRow({
       </View>
     </>
   );
-  if (!onPress) return <View style={styles.row}>{row}</View>;
+  if (!onPress) return <View style={[styles.row, onPress === null && styles.arrowless]}>{row}</View>;
   return (
     <Pressable
       accessibilityRole="button"
@@ -70,6 +70,8 @@ export function StatementRow({
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 11 },
+  // Its amount stands below theirs.
+  arrowless: { paddingRight: 26 },
   pressed: { opacity: 0.6 },
   icon: {
     width: 34,

@@ -64,7 +64,7 @@ function tabRows(
           sub={[dateLabel(one.createdAt), one.status]}
           amount={rupees(one.total)}
           due={one.balance > 0 ? { text: `${rupees(one.balance)} ${owed.word}`, tone: owed.tone } : undefined}
-          onPress={one.kind === 'bill' ? () => onBill(one) : undefined}
+          onPress={one.kind === 'bill' ? () => onBill(one) : null}
         />
       ));
     case 'ledger':
