@@ -3,7 +3,7 @@ import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../../foundation/records/orderRecords';
 import { staffLoad } from './boardRules';
@@ -56,7 +56,7 @@ export function BoardTools({ orders, syncing, onPack, onDispatch, onFleet, onSyn
 type LoadProps = { name: string; orders: number; isNobody?: boolean };
 
 const Load = ({ name, orders, isNobody = false }: LoadProps) => (
-  <View style={[styles.person, isNobody && styles.nobody]}>
+  <View style={styles.person}>
     <Text numberOfLines={1} style={[styles.name, isNobody && styles.faint]}>
       {name}
     </Text>
@@ -87,13 +87,12 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 6,
     maxWidth: 180,
-    height: 28,
-    paddingHorizontal: 10,
-    borderRadius: 14,
-    backgroundColor: colors.primarySoft,
+    height: 24,
+    paddingHorizontal: 8,
+    borderRadius: radius.xs,
+    backgroundColor: colors.borderLight,
   },
-  nobody: { backgroundColor: colors.surfaceMuted },
   name: { flexShrink: 1, ...type.tag, color: colors.text },
-  number: { ...type.count, color: colors.primaryStrong },
+  number: { ...type.count, color: colors.text },
   faint: { color: colors.textMuted },
 });
