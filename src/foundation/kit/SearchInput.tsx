@@ -15,6 +15,9 @@ type Props = {
   busy?: boolean;
 };
 
+/** So many letters of a hint may be too many for a phone. */
+const LONG = 40;
+
 export function SearchInput({ value, onChange, placeholder, onClear, autoFocus, busy = false }: Props) {
   return (
     <View style={styles.box}>
@@ -35,7 +38,7 @@ export function SearchInput({ value, onChange, placeholder, onClear, autoFocus, 
         returnKeyType="search"
         autoCorrect={false}
         autoCapitalize="none"
-        style={[styles.input, noFocusRing]}
+        style={[styles.input, noFocusRing, !value && placeholder.length > LONG && styles.long]}
       />
       {value !== '' && (
         <Pressable
@@ -76,5 +79,6 @@ const styles = StyleSheet.create({
     ...type.text,
     color: colors.text,
   },
+  long: { ...type.label, paddingRight: 4 },
   clear: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
 });
