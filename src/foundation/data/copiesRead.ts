@@ -2,10 +2,13 @@ import { createContext } from 'react';
 import { listenerSet } from '../turns/listenerSet';
 
 /**
- * The phone's copies from which a part of the app may have its data, by their files. Whoever catches an error of
- * that part sets them aside: what broke it would be read again at every start.
+ * Paths of the cache files that a part of the app has read. An error boundary provides the set and deletes these files
+ * when that part crashes, because the data that broke it would otherwise be loaded again at every start.
  */
 export const CopiesRead = createContext<Set<string> | null>(null);
 
-/** A part of the app could not be drawn. Whoever keeps copies of another kind gives up what it may have been drawn from. */
+/**
+ * Fires when a part of the app has crashed while rendering. Modules with a cache of their own then drop it, as its data
+ * may be the cause.
+ */
 export const onNotDrawn = listenerSet<[]>();

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
 /**
- * Drops answers that come after the person moved on. Take a ticket before asking and look at it
- * when the answer is in:
+ * Guards against stale responses: only the latest request may still change what is shown. Register each request before
+ * it is sent, and check the returned function once the response is there:
  *
  *     const isNewest = search.ask();
  *     const found = await find(text);
@@ -10,26 +10,26 @@ import { useEffect, useState } from 'react';
  */
 type NewestWins = {
   ask(): () => boolean;
-  /** Whatever is still under way is no longer wanted. */
+  /** Makes all requests stale that are still running. */
   drop(): void;
 };
 
 export function newestWins(): NewestWins {
-  let turn = 0;
+  let newest = 0;
   return {
     ask() {
-      const mine = ++turn;
-      return () => mine === turn;
+      const request = ++newest;
+      return () => request === newest;
     },
     drop() {
-      turn++;
+      newest++;
     },
   };
 }
 
-/** Drops late answers for a component: nothing is wanted once it has gone. */
+/** The same for a component. All requests become stale when it unmounts. */
 export function useNewestWins(): NewestWins {
-  const [asked] = useState(newestWins);
-  useEffect(() => asked.drop, [asked]);
-  return asked;
+  const [guard] = useState(newestWins);
+  useEffect(() => guard.drop, [guard]);
+  return guard;
 }

@@ -1,11 +1,14 @@
 import { useEffect, useState } from 'react';
 
-/** A value once it has stayed the same for so long: whoever types is left to finish the word. Without a pause it counts at once. */
+/**
+ * The value once it has not changed for `pauseMs`, for example a search text while somebody types. With 0 it is
+ * returned at once.
+ */
 export function useDebounced<T>(value: T, pauseMs: number): T {
   const [settled, setSettled] = useState(value);
   useEffect(() => {
-    const pause = setTimeout(() => setSettled(value), pauseMs);
-    return () => clearTimeout(pause);
+    const timer = setTimeout(() => setSettled(value), pauseMs);
+    return () => clearTimeout(timer);
   }, [value, pauseMs]);
   return pauseMs ? settled : value;
 }

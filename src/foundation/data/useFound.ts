@@ -6,15 +6,17 @@ type Found<T> = { query: string; results: T[]; problem: string };
 
 const NOTHING: Found<never> = { query: '', results: [], problem: '' };
 
-/** What is found for a text that somebody types, once he pauses. Answers to an earlier text are dropped. */
+/**
+ * Searches while somebody types, once the text has not changed for `pauseMs`. Responses to an earlier text are ignored.
+ */
 export function useFound<T>(
   query: string,
   pauseMs: number,
   find: (query: string) => Promise<T[]>,
 ): {
-  /** What the last search found, until the next one answers; the same list where that finds the same. */
+  /** Results of the last search that has ended. The reference stays the same if the next search finds the same. */
   results: T[];
-  /** Why the last search failed. */
+  /** Error text of the last search; empty if it succeeded. */
   problem: string;
   isSearching: boolean;
 } {
@@ -24,16 +26,17 @@ export function useFound<T>(
   const ask = useEffectEvent(find);
   useEffect(() => {
     if (!query) return undefined;
-    let wanted = true;
+    let isCurrent = true;
     const timer = setTimeout(async () => {
       const answer = await ask(query).then(
         (results) => ({ query, results, problem: '' }),
         (error: unknown) => ({ query, results: [], problem: reasonOf(error) }),
       );
-      if (wanted) setFound((now) => ({ ...answer, results: keepSame(now.results, answer.results) }));
+      if (isCurrent)
+        setFound((previous) => ({ ...answer, results: keepSame(previous.results, answer.results) }));
     }, pauseMs);
     return () => {
-      wanted = false;
+      isCurrent = false;
       clearTimeout(timer);
     };
   }, [query, pauseMs]);

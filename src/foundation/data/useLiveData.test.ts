@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { useLiveData } from './useLiveData';
 
-test('what is known to have changed stands against a read from before, which is made again', async () => {
+test('a local change is not overwritten by a read that began before it, which is repeated', async () => {
   let unread = 2;
   const answers: (() => void)[] = [];
   const read = (): Promise<number> => {

@@ -8,61 +8,67 @@ import { onSignedIn } from '../session/session';
 import { usePolling } from './usePolling';
 
 /**
- * What a page shows of the back office, read again and again while the page is in front. A failed read
- * leaves it as it was, and what has not changed stays the same object: only its news is drawn again.
- * `otherwise` is said of a failure without words.
+ * Polls data from the back office while the page is in front. After a failed read the old data stays. Unchanged parts
+ * keep their object reference, so that only what has changed is rendered again. `fallbackMessage` is the error text for
+ * a failure that brings none of its own.
  */
-export function useLiveData<T>(read: () => Promise<T>, everyMs: number, active: boolean, otherwise?: string) {
+export function useLiveData<T>(
+  read: () => Promise<T>,
+  everyMs: number,
+  active: boolean,
+  fallbackMessage?: string,
+) {
   const [data, setData] = useState<T | null>(null);
   const [error, setError] = useState('');
   const [refreshing, setRefreshing] = useState(false);
   const reads = useNewestWins();
   const copies = use(CopiesRead);
-  const underWay = useRef(0);
+  const pendingReads = useRef(0);
 
   /**
-   * A read after a change drops what an earlier one still has to say: it may not know of the change.
-   * `draw` says when its news may be drawn.
+   * Starting a read makes earlier ones stale, because their data may be from before a change. `render` decides whether
+   * the state update is urgent.
    */
-  async function readWith(draw: (show: () => void) => void): Promise<void> {
+  async function readWith(render: (update: () => void) => void): Promise<void> {
     const isNewest = reads.ask();
-    underWay.current++;
-    let problem = '';
+    pendingReads.current++;
+    let message = '';
     try {
       const fresh = await notingCopies(copies, read);
-      if (isNewest()) draw(() => setData((before) => keepSame(before, fresh)));
-    } catch (reason) {
-      problem = reasonOf(reason, otherwise);
+      if (isNewest()) render(() => setData((before) => keepSame(before, fresh)));
+    } catch (failure) {
+      message = reasonOf(failure, fallbackMessage);
     }
-    underWay.current--;
+    pendingReads.current--;
     if (!isNewest()) return;
-    setError(problem);
+    setError(message);
     setRefreshing(false);
   }
 
-  const reload = (): Promise<void> => readWith((show) => show());
+  const reload = (): Promise<void> => readWith((update) => update());
 
-  /** Shows at once what is known to have changed. */
+  /** Changes the shown data at once, after an action whose result is known. */
   const change = (alter: (data: T) => T): void => {
-    setData((now) => now && alter(now));
-    // What is being read may be from before.
-    if (underWay.current) void reload();
+    setData((before) => before && alter(before));
+    // A read that is still running may return the data from before the change.
+    if (pendingReads.current) void reload();
   };
 
-  // Nobody waits for a poll's news, so taps and scrolling go before it. On a slow line each poll would otherwise drop the one before it, and none would ever be shown.
-  usePolling(() => underWay.current || readWith(startTransition), everyMs, active);
+  // Polled updates are not urgent, so taps and scrolling go first. No poll starts while a read is running: on a slow
+  // connection each poll would otherwise make the one before it stale, and no data would ever be shown.
+  usePolling(() => pendingReads.current || readWith(startTransition), everyMs, active);
 
-  // Whoever signs in again over an open page would read until the next poll that he has to.
+  // After a new sign-in an open page would otherwise show its "please sign in" error until the next poll.
   const readAgain = useEffectEvent(() => error && void reload());
   useEffect(() => onSignedIn.add(() => void readAgain()), []);
 
   return {
     data,
-    /** Why the last read failed; empty once one went well. */
+    /** Error text of the last read; empty if it succeeded. */
     error,
     refreshing,
     reload,
-    /** Reads again for somebody who waits for it. */
+    /** Reads again with the refresh spinner, after a pull on the list. */
     refresh(): void {
       setRefreshing(true);
       void reload();

@@ -3,15 +3,15 @@ import { appState } from '../../platform/appState';
 import { clock } from '../../platform/clock';
 
 /**
- * The time, told anew at every interval and when the app comes back to the front: for ages, minutes and days
- * on the screen. Hand it on to what reckons with it; a call that takes nothing new is not made again.
+ * The current time, updated at every interval and when the app returns to the foreground. Pass it as an argument to the
+ * functions that need the time: React Compiler does not call a function again whose arguments are the same.
  */
 export function useNow(everyMs: number): number {
   const [now, setNow] = useState(clock.now);
   useEffect(() => {
-    const tell = (): void => setNow(clock.now());
-    const timer = setInterval(tell, everyMs);
-    const unsubscribe = appState.subscribe((inFront) => inFront && tell());
+    const update = (): void => setNow(clock.now());
+    const timer = setInterval(update, everyMs);
+    const unsubscribe = appState.subscribe((inFront) => inFront && update());
     return () => {
       clearInterval(timer);
       unsubscribe();

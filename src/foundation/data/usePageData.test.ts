@@ -13,12 +13,12 @@ const BILLS = 'kq_get_recent_bills';
 const STATS = 'dashboard/stats';
 
 const readBills = () => salesPost(BILLS);
-/** Keeps a lost line to itself. */
+/** A request that does not report a lost connection to `netStatus`. */
 const readStats = () => jsonRequest(`/${STATS}`, { quiet: true });
 
-const readings = (name: string): number => office.requests.filter((asked) => asked.includes(name)).length;
-/** Somebody else hears from the back office, and then whoever waits for that has time to ask. */
-const lineIsBack = () => settle(() => probe(5_000));
+const requestsTo = (name: string): number => office.requests.filter((asked) => asked.includes(name)).length;
+/** Another request gets an answer, which marks the app online. Then waits for the reads that this starts. */
+const reconnect = () => settle(() => probe(5_000));
 
 const open = (read: () => Promise<unknown>) =>
   renderHook(({ active }: { active: boolean }) => usePageData({ active, read, otherwise: 'Not read' }), {
@@ -35,24 +35,27 @@ afterEach(() => {
 test.each([
   ['that tells the app', BILLS, readBills],
   ['that keeps it to itself', STATS, readStats],
-])('what a lost line kept back, %s, is read once when it is there again', async (_which, name, read) => {
-  office.faults.add({ kind: 'drop' });
-  const { result } = await open(read);
-  await waitFor(() => expect([netStatus.isOnline(), result.current.error]).toEqual([false, LOST]));
-  office.faults.clear();
-  const answer = office.faults.hold(name);
-  await lineIsBack();
-  await lineIsBack();
-  // The reason stands until there is something better.
-  expect(result.current).toMatchObject({ error: LOST, refreshing: false });
-  answer();
-  await waitFor(() => expect(result.current).toMatchObject({ error: '', data: expect.anything() }));
-  netStatus.markOffline();
-  await lineIsBack();
-  expect(readings(name)).toBe(2);
-});
+])(
+  'a read without a connection (%s) is repeated once when the connection is back',
+  async (_which, name, read) => {
+    office.faults.add({ kind: 'drop' });
+    const { result } = await open(read);
+    await waitFor(() => expect([netStatus.isOnline(), result.current.error]).toEqual([false, LOST]));
+    office.faults.clear();
+    const answer = office.faults.hold(name);
+    await reconnect();
+    await reconnect();
+    // The error stays until the repeated read has an answer.
+    expect(result.current).toMatchObject({ error: LOST, refreshing: false });
+    answer();
+    await waitFor(() => expect(result.current).toMatchObject({ error: '', data: expect.anything() }));
+    netStatus.markOffline();
+    await reconnect();
+    expect(requestsTo(name)).toBe(2);
+  },
+);
 
-test("the phone's copy gives way to news when the line is back", async () => {
+test('cached data is replaced when the connection is back', async () => {
   let told = 1;
   const read = async () =>
     (await cachedFetch('shown', async () => ({ told, bills: await readBills() }))).data;
@@ -62,40 +65,40 @@ test("the phone's copy gives way to news when the line is back", async () => {
   await waitFor(() => expect(result.current).toMatchObject({ data: { told: 1 }, error: '' }));
   office.faults.clear();
   told = 2;
-  await lineIsBack();
+  await reconnect();
   expect(result.current.data).toMatchObject({ told: 2 });
 });
 
 test.each([
   ['was refused', { kind: 'refuse', error: 'Not yours.' }],
   ['came as nonsense', { kind: 'text' }],
-] as const)('what %s is left to whoever asks again', async (_how, fault) => {
+] as const)('a read that %s is not repeated automatically', async (_how, fault) => {
   office.faults.add({ on: BILLS, ...fault });
   const { result } = await open(readBills);
   await waitFor(() => expect(result.current.error).not.toBe(''));
   netStatus.markOffline();
-  await lineIsBack();
-  expect(readings(BILLS)).toBe(1);
+  await reconnect();
+  expect(requestsTo(BILLS)).toBe(1);
 });
 
-test('nothing is read for a page or an app that is not in front, and at once when they are', async () => {
+test('a read is repeated only while the page and the app are in the foreground', async () => {
   office.faults.add({ kind: 'drop' });
   const { result, rerender } = await open(readBills);
   await waitFor(() => expect(result.current.error).toBe(LOST));
   putInFront(false);
   office.faults.clear();
-  await lineIsBack();
-  expect(readings(BILLS)).toBe(1);
+  await reconnect();
+  expect(requestsTo(BILLS)).toBe(1);
   await rerender({ active: false });
   await settle(() => putInFront(true));
-  expect(readings(BILLS)).toBe(1);
+  expect(requestsTo(BILLS)).toBe(1);
   await rerender({ active: true });
   await waitFor(() => expect(result.current.error).toBe(''));
-  expect(readings(BILLS)).toBe(2);
+  expect(requestsTo(BILLS)).toBe(2);
 });
 
-test('whoever alone gets no answer asks after a longer rest each time, however often others are answered', async () => {
-  // Only what measures the rest stands still.
+test('a read that fails while other requests succeed is repeated at growing intervals', async () => {
+  // Fakes only `performance`, which measures the intervals.
   jest.useFakeTimers({
     doNotFake: ['setTimeout', 'clearTimeout', 'setImmediate', 'nextTick', 'queueMicrotask', 'Date'],
   });
@@ -114,30 +117,30 @@ test('whoever alone gets no answer asks after a longer rest each time, however o
     jest.advanceTimersByTime(1000 * seconds);
     for (let flip = 0; flip < 3; flip++) {
       netStatus.markOffline();
-      await lineIsBack();
+      await reconnect();
     }
-    expect(readings(BILLS)).toBe(times);
+    expect(requestsTo(BILLS)).toBe(times);
   }
 });
 
-test('somebody who asks first is not asked after, and a change does not end the waiting', async () => {
+test('a manual reload replaces the automatic one, and a local change does not cancel it', async () => {
   office.faults.add({ kind: 'drop' });
   const { result } = await open(readBills);
   await waitFor(() => expect(result.current.error).toBe(LOST));
   office.faults.clear();
   await settle(() => result.current.reload());
-  expect(readings(BILLS)).toBe(2);
+  expect(requestsTo(BILLS)).toBe(2);
 
   office.faults.add({ kind: 'drop' });
   await settle(() => result.current.reload());
   office.faults.clear();
-  // A write is answered, which brings a reading that may not know of it.
+  // The answer to a write marks the app online, which repeats the read. Its data may be from before the write.
   await act(() => probe(5_000));
   await act(() => result.current.change((bills) => bills));
   await waitFor(() => expect(result.current.error).toBe(''));
 });
 
-test('another try is offered after every failure but one: whoever may not see it is refused each time', async () => {
+test('a retry is offered after every failure except a missing permission', async () => {
   office.faults.add({ kind: 'refuse', error: 'The books are being closed.', times: 1 });
   const { result } = await open(readBills);
   await waitFor(() => expect(result.current.error).toBe('The books are being closed.'));
@@ -146,8 +149,8 @@ test('another try is offered after every failure but one: whoever may not see it
   expect(result.current).toMatchObject({ error: 'Only the owner may see this.', retry: undefined });
 });
 
-test('a page that is left open is read anew by itself in the morning, and when somebody comes back to it', async () => {
-  // The phone's clock, and the timers that look at it.
+test('an open page is read again when a new day begins, and on return to the app after some minutes', async () => {
+  // Fakes the clock and the intervals that check it.
   jest.useFakeTimers({
     doNotFake: ['setTimeout', 'clearTimeout', 'setImmediate', 'nextTick', 'queueMicrotask', 'performance'],
     now: Date.parse('2026-12-31T23:57:00+05:30'),
@@ -157,9 +160,9 @@ test('a page that is left open is read anew by itself in the morning, and when s
   await settle();
   const pass = (minutes: number) => settle(() => void jest.advanceTimersByTime(60_000 * minutes));
   await pass(2);
-  expect(readings(BILLS)).toBe(1);
+  expect(requestsTo(BILLS)).toBe(1);
   await pass(1);
-  expect(readings(BILLS)).toBe(2);
+  expect(requestsTo(BILLS)).toBe(2);
 
   const leaveFor = async (minutes: number): Promise<void> => {
     putInFront(false);
@@ -167,13 +170,13 @@ test('a page that is left open is read anew by itself in the morning, and when s
     await settle(() => putInFront(true));
   };
   await leaveFor(2);
-  expect(readings(BILLS)).toBe(2);
-  // The phone has not found its line yet, for which nobody is to blame.
+  expect(requestsTo(BILLS)).toBe(2);
+  // The phone is not connected yet. No error is shown, as the user has not asked for anything.
   office.faults.add({ kind: 'drop' });
   await leaveFor(6);
-  expect(readings(BILLS)).toBe(3);
+  expect(requestsTo(BILLS)).toBe(3);
   expect(result.current).toMatchObject({ error: '', data: expect.anything() });
   office.faults.clear();
-  await lineIsBack();
-  expect(readings(BILLS)).toBe(4);
+  await reconnect();
+  expect(requestsTo(BILLS)).toBe(4);
 });

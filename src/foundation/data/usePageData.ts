@@ -9,113 +9,126 @@ import { untilAnswered } from '../requests/untilAnswered';
 import { whenOutdated } from './whenOutdated';
 import { whileInFront } from './whileInFront';
 
-type Reading<T, What> = {
+type Reading<T, Params> = {
   active: boolean;
-  /** Which of several the page shows, such as a span of time. */
-  what?: What;
-  /** Somebody may have asked for it, in whose eyes no copy of the phone's will do. */
-  read: (what: What, isAskedFor: boolean) => Promise<T>;
-  /** What to say of a failure without words. */
+  /** Parameters for `read`, for example a date range. When they change, the data is read again. */
+  what?: Params;
+  /** `isAskedFor` is true when the user has asked for fresh data, for which a cached copy is not enough. */
+  read: (params: Params, isAskedFor: boolean) => Promise<T>;
+  /** Error text for a failure that brings none of its own. */
   otherwise: string;
-  /** Whether it is read again by itself when the line is back. Not what only somebody's asking is to change. */
+  /**
+   * Whether a read that got no answer is repeated when the connection is back. False for data that changes only when
+   * the user asks.
+   */
   followsLine?: boolean;
 };
 
-/** A reading that nobody answered, to be repeated when the line is back. */
-type Unanswered = {
+/** A read that got no answer, to be repeated when the connection is back. */
+type UnansweredRead = {
   isAskedFor: boolean;
-  /** Nobody waits for it. */
-  isRenewal: boolean;
-  /** Nothing was read since. */
+  /** It was started to replace stale data, not by the user. */
+  isAutomatic: boolean;
+  /** Whether no other read was started since. */
   isNewest: () => boolean;
 };
 
-/** How a reading ended. */
-type Ending<What> = { what: What; problem: string; isForbidden: boolean; unanswered?: Unanswered };
+/** How a read ended. `problem` is its error text, empty after a success. */
+type ReadResult<Params> = {
+  params: Params;
+  problem: string;
+  isForbidden: boolean;
+  unanswered?: UnansweredRead;
+};
 
 /**
- * What a page shows. It is read whenever the page comes to the front or shows something else, when somebody
- * asks for it, when it has grown old, and once more when the line is back after nobody had answered. The newest
- * reading wins; a failed one leaves what is shown and is told.
+ * Loads the data of a page: when the page comes to the front, when the parameters change, when the user refreshes, when
+ * the data has become stale, and when the connection is back after a read that got no answer. Only the latest read
+ * counts. After a failed one the old data stays on the screen, together with the error.
  */
-export function usePageData<T, What = undefined>({
+export function usePageData<T, Params = undefined>({
   active,
-  what = undefined as What,
+  what: params = undefined as Params,
   read,
-  otherwise,
-  followsLine = true,
-}: Reading<T, What>) {
-  const [shown, setShown] = useState<{ what: What; data: T } | null>(null);
-  /** How the last reading ended. */
-  const [last, setLast] = useState<Ending<What> | null>(null);
+  otherwise: fallbackError,
+  followsLine: retriesOnReconnect = true,
+}: Reading<T, Params>) {
+  const [shown, setShown] = useState<{ params: Params; data: T } | null>(null);
+  /** How the last read ended. */
+  const [lastResult, setLastResult] = useState<ReadResult<Params> | null>(null);
   const [refreshing, setRefreshing] = useState(false);
   const readings = useNewestWins();
   const copies = use(CopiesRead);
-  /** Whoever asks for a reading after some work wants what the page shows by then. */
-  const wantedLast = useRef(what);
-  const shownLast = useRef(what);
+  /** Refs, because `reload` may be called by a function that was created before the parameters changed. */
+  const requestedParams = useRef(params);
+  const shownParams = useRef(params);
 
-  /** Answers why it could not be read; null when it was. */
+  /** Resolves with the error, or with null if the read succeeded. */
   function load(
-    wanted: What,
-    { isAskedFor = false, isRenewal = false }: Partial<Unanswered> = {},
+    requested: Params,
+    { isAskedFor = false, isAutomatic = false }: Partial<UnansweredRead> = {},
   ): Promise<unknown> {
-    wantedLast.current = wanted;
+    requestedParams.current = requested;
     const isNewest = readings.ask();
-    const finish = (problem: string, isUnanswered: boolean, isForbidden = false): void => {
-      const unanswered = { isAskedFor, isRenewal, isNewest };
-      setLast((before) => ({
-        what: wanted,
-        // A phone that has just been picked up may still look for its line: nobody has asked for anything yet.
-        problem: isRenewal && isUnanswered ? (before?.problem ?? '') : problem,
+    const settle = (problem: string, isUnanswered: boolean, isForbidden = false): void => {
+      const unanswered = { isAskedFor, isAutomatic, isNewest };
+      setLastResult((before) => ({
+        params: requested,
+        // A phone that was just woken up may still be connecting. The user has asked for nothing yet, so show no new
+        // error.
+        problem: isAutomatic && isUnanswered ? (before?.problem ?? '') : problem,
         isForbidden,
         unanswered: isUnanswered ? unanswered : undefined,
       }));
       setRefreshing(false);
     };
-    return notingCopies(copies, () => read(wanted, isAskedFor)).then(
+    return notingCopies(copies, () => read(requested, isAskedFor)).then(
       (data) => {
         if (!isNewest()) return null;
-        shownLast.current = wanted;
-        setShown({ what: wanted, data });
-        // Without a line it was the phone's copy that answered.
-        finish('', !netStatus.isOnline());
+        shownParams.current = requested;
+        setShown({ params: requested, data });
+        // Without a connection the data came from the cache, so this read still has to be repeated.
+        settle('', !netStatus.isOnline());
         return null;
       },
       (failure: unknown) => {
         const isForbidden = isRefusal(failure) && failure.status === 403;
         if (isNewest())
-          finish(reasonOf(failure, otherwise || undefined), failure instanceof NoAnswerError, isForbidden);
+          settle(
+            reasonOf(failure, fallbackError || undefined),
+            failure instanceof NoAnswerError,
+            isForbidden,
+          );
         return failure;
       },
     );
   }
-  const loadShown = useEffectEvent(load);
+  const loadCurrent = useEffectEvent(load);
   useEffect(() => {
-    if (active) void loadShown(what);
-  }, [active, what]);
+    if (active) void loadCurrent(params);
+  }, [active, params]);
   useEffect(
-    () => (active ? whenOutdated(() => void loadShown(what, { isRenewal: true })) : undefined),
-    [active, what],
+    () => (active ? whenOutdated(() => void loadCurrent(params, { isAutomatic: true })) : undefined),
+    [active, params],
   );
 
-  /** How it ended for what the page shows; something else that could not be read is nothing to it. */
-  const outcome = last && last.what === what ? last : null;
+  /** The last result, unless it belongs to earlier parameters. */
+  const result = lastResult && lastResult.params === params ? lastResult : null;
   const unanswered =
-    active && (followsLine || outcome?.unanswered?.isRenewal) ? outcome?.unanswered : undefined;
-  /** What is shown stays until there is an answer, be it only the reason why there is nothing. */
-  const repeat = useEffectEvent((before: Unanswered) => {
-    if (before.isNewest()) void load(what, before);
+    active && (retriesOnReconnect || result?.unanswered?.isAutomatic) ? result?.unanswered : undefined;
+  /** Data and error stay on the screen until the repeated read has ended. */
+  const repeatRead = useEffectEvent((before: UnansweredRead) => {
+    if (before.isNewest()) void load(params, before);
   });
-  useEffect(() => unanswered && whileInFront(() => onceBack(() => repeat(unanswered))), [unanswered]);
+  useEffect(() => unanswered && whileInFront(() => onceBack(() => repeatRead(unanswered))), [unanswered]);
 
   async function reload(): Promise<void> {
-    setLast(null);
-    await load(wantedLast.current, { isAskedFor: true });
+    setLastResult(null);
+    await load(requestedParams.current, { isAskedFor: true });
   }
 
-  async function look(): Promise<void> {
-    const failure = await load(wantedLast.current, { isAskedFor: true });
+  async function reloadOrThrow(): Promise<void> {
+    const failure = await load(requestedParams.current, { isAskedFor: true });
     if (failure) throw failure;
   }
 
@@ -124,35 +137,41 @@ export function usePageData<T, What = undefined>({
     void reload();
   }
 
-  const error = outcome?.problem ?? '';
-  const retry = outcome?.isForbidden ? undefined : reload;
+  const error = result?.problem ?? '';
+  const retry = result?.isForbidden ? undefined : reload;
 
   return {
     data: shown?.data,
-    /** The data is still what the page showed before. */
-    isFormer: !!shown && shown.what !== what,
-    /** Why what the page shows could not be read. */
+    /** The data still belongs to earlier parameters. */
+    isFormer: !!shown && shown.params !== params,
+    /** Error text of the last read with these parameters; empty if it succeeded. */
     error,
     refreshing,
     reload,
-    /** Reloads what could not be read; none for whoever may not see it, whom no other try would help. */
+    /** Reads again after an error. Undefined if the user has no permission, as another try would not help. */
     retry,
-    /** Reads for a while until there is an answer: what was changed rests so long, as the page shows it as it was. */
-    catchUp: (): Promise<void> => untilAnswered(look).catch(() => {}),
-    /** Reads for somebody who pulled the page down. */
+    /**
+     * Reads after a change, and retries for some seconds if there is no answer. Wait for it before unlocking the
+     * changed row, as the page still shows its old state until then.
+     */
+    catchUp: (): Promise<void> => untilAnswered(reloadOrThrow).catch(() => {}),
+    /** Reads again with the refresh spinner, after a pull on the page. */
     refresh,
-    /** All of that for a `PageList`. */
+    /** The same as props for a `PageList`. */
     asList: { problem: error, refreshing, onRefresh: refresh, onRetry: retry },
-    /** Changes what is shown. A reading that is still under way may not know of it, so its answer is dropped. */
-    change(alter: (data: T) => T): void {
+    /**
+     * Changes the shown data at once. A read that is still running may return the data from before the change, and is
+     * ignored.
+     */
+    change(update: (data: T) => T): void {
       const isNewest = readings.ask();
       setRefreshing(false);
-      setShown((present) => present && { ...present, data: alter(present.data) });
-      // The page has been turned to something else meanwhile, which still has to come.
-      if (wantedLast.current !== shownLast.current) void load(wantedLast.current);
-      // A reading that nobody has answered still counts: it is repeated once the line is back.
+      setShown((previous) => previous && { ...previous, data: update(previous.data) });
+      // The ignored read was for new parameters, whose data the page still has to get.
+      if (requestedParams.current !== shownParams.current) void load(requestedParams.current);
+      // A read that got no answer is still to be repeated when the connection is back.
       else
-        setLast((before) =>
+        setLastResult((before) =>
           before?.unanswered ? { ...before, unanswered: { ...before.unanswered, isNewest } } : before,
         );
     },

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 
-/** State with several parts, of which a change names those that are new: `change({ note })`. */
+/** `useState` for an object. The setter merges the given fields into it: `change({ note })`. */
 export function useParts<State extends object>(
-  first: State | (() => State),
-): [state: State, change: (parts: Partial<State>) => void] {
-  const [state, setState] = useState(first);
-  return [state, (parts) => setState((now) => ({ ...now, ...parts }))];
+  initial: State | (() => State),
+): [state: State, change: (patch: Partial<State>) => void] {
+  const [state, setState] = useState(initial);
+  return [state, (patch) => setState((previous) => ({ ...previous, ...patch }))];
 }

@@ -14,7 +14,7 @@ afterEach(() => {
   putInFront(true);
 });
 
-test('polls only in front, and at once on each return', async () => {
+test('polls only in the foreground, and at once on each return there', async () => {
   putInFront(false);
   const poll = jest.fn();
   const { unmount } = await start({ poll });
@@ -38,7 +38,7 @@ test('polls only in front, and at once on each return', async () => {
   expect(poll).toHaveBeenCalledTimes(3);
 });
 
-test('a new poll takes over in its turn; a new interval or enabling runs at once', async () => {
+test('a new poll function is called from the next interval on; a new interval and enabling poll at once', async () => {
   const first = jest.fn();
   const { rerender } = await start({ poll: first });
   await pass(10_000);

@@ -2,8 +2,9 @@ import { useEffect, useEffectEvent } from 'react';
 import { whileInFront } from './whileInFront';
 
 /**
- * Runs the poll at once and then at every interval, as long as the app is in front; each return to the
- * front starts with a run. Runs are not awaited: a poll that must not overlap guards itself. Answers the end.
+ * Calls `poll` at once and then at every interval while the app is in the foreground, and at once on each return there.
+ * Polls are not awaited, so one that must not overlap has to prevent that itself. Returns the function that stops the
+ * polling.
  */
 export const startPolling = (poll: () => unknown, intervalMs: number): (() => void) =>
   whileInFront(() => {
@@ -12,7 +13,7 @@ export const startPolling = (poll: () => unknown, intervalMs: number): (() => vo
     return () => clearInterval(timer);
   });
 
-/** Polls as long as a component is there and the poll is enabled. */
+/** Polls while the component is mounted and `enabled` is true. */
 export function usePolling(poll: () => unknown, intervalMs: number, enabled = true): void {
   const run = useEffectEvent(poll);
   useEffect(() => (enabled ? startPolling(() => run(), intervalMs) : undefined), [intervalMs, enabled]);

@@ -1,9 +1,10 @@
 import { useState } from 'react';
 
 /**
- * The rows of a list in the places that they had when somebody asked for it. What is switched over would belong elsewhere
- * from then on, and whoever taps once more to undo it would meet the next row's switch. `asked` says what the list is
- * asked for, and is empty while it is being read anew; `all` has the rows that are listed no more.
+ * Keeps the rows of a sorted or filtered list in the order in which they were first shown. A row that is switched on or
+ * off would otherwise jump away, and a second tap to undo it would hit the next row's switch. `asked` identifies the
+ * filter and sorting, and is empty while the list is loading. `all` also contains the rows that the filter no longer
+ * matches.
  */
 export function useSamePlaces<Row>(
   listed: readonly Row[],
@@ -11,13 +12,13 @@ export function useSamePlaces<Row>(
   keyOf: (row: Row) => string | number,
   asked: string,
 ): readonly Row[] {
-  const [first, setFirst] = useState<{ asked: string; keys: (string | number)[] }>({ asked: '', keys: [] });
-  if (first.asked !== asked && (!asked || listed.length)) setFirst({ asked, keys: listed.map(keyOf) });
-  if (first.asked !== asked || !asked) return listed;
+  const [fixed, setFixed] = useState<{ asked: string; keys: (string | number)[] }>({ asked: '', keys: [] });
+  if (fixed.asked !== asked && (!asked || listed.length)) setFixed({ asked, keys: listed.map(keyOf) });
+  if (fixed.asked !== asked || !asked) return listed;
   const rows = new Map(all.map((row) => [keyOf(row), row]));
-  const known = new Set(first.keys);
+  const fixedKeys = new Set(fixed.keys);
   return [
-    ...first.keys.flatMap((key) => rows.get(key) ?? []),
-    ...listed.filter((row) => !known.has(keyOf(row))),
+    ...fixed.keys.flatMap((key) => rows.get(key) ?? []),
+    ...listed.filter((row) => !fixedKeys.has(keyOf(row))),
   ];
 }

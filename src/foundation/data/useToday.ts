@@ -2,13 +2,14 @@ import { useSyncExternalStore } from 'react';
 import { dayInIndia } from '../texts/time';
 import { startPolling } from './usePolling';
 
-const LOOK_MS = 60_000;
+const CHECK_MS = 60_000;
 
-const follow = (tell: () => void): (() => void) => startPolling(tell, LOOK_MS);
+const subscribe = (onChange: () => void): (() => void) => startPolling(onChange, CHECK_MS);
 const today = (): string => dayInIndia();
 
 /**
- * The day in India, as YYYY-MM-DD: a page that is left open over night is drawn anew for the next one. Hand it on
- * to what goes by it; a call that takes nothing new is not made again.
+ * Today's date in India, as YYYY-MM-DD. A page that is left open overnight is rendered again when the day changes. Pass
+ * the date as an argument to the functions that need it: React Compiler does not call a function again whose arguments
+ * are the same.
  */
-export const useToday = (): string => useSyncExternalStore(follow, today);
+export const useToday = (): string => useSyncExternalStore(subscribe, today);

@@ -2,19 +2,19 @@ import { clock } from '../../platform/clock';
 import { dayInIndia, isRecent } from '../texts/time';
 import { startPolling } from './usePolling';
 
-const LOOK_MS = 60_000;
-/** Long enough for others to have sold, paid and packed. */
+const CHECK_MS = 60_000;
+/** Data of this age is stale: colleagues will have sold, received payments and packed since. */
 export const A_WHILE_MS = 5 * 60_000;
 
 /**
- * Calls whenever what was read before may no longer be so: the app comes back to the front after a while, or
- * another day has begun. Answers the end.
+ * Calls back whenever data on the screen has become stale: when the app returns to the foreground after more than 5
+ * minutes, or a new day has begun. Returns the function that ends this.
  */
-export function whenOutdated(act: () => void): () => void {
-  let seenAt = clock.now();
+export function whenOutdated(callback: () => void): () => void {
+  let checkedAt = clock.now();
   return startPolling(() => {
-    const isOutdated = !isRecent(seenAt, A_WHILE_MS) || dayInIndia(seenAt) !== dayInIndia();
-    seenAt = clock.now();
-    if (isOutdated) act();
-  }, LOOK_MS);
+    const isStale = !isRecent(checkedAt, A_WHILE_MS) || dayInIndia(checkedAt) !== dayInIndia();
+    checkedAt = clock.now();
+    if (isStale) callback();
+  }, CHECK_MS);
 }

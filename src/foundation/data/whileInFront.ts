@@ -1,15 +1,18 @@
 import { appState } from '../../platform/appState';
 
-/** Keeps something going as long as the app is in front: `start` answers how to stop it. Answers the end. */
+/**
+ * Calls `start` whenever the app comes to the foreground, and the function that `start` returned whenever it leaves it.
+ * Returns the function that ends both.
+ */
 export function whileInFront(start: () => () => void): () => void {
   let stop: (() => void) | undefined;
-  const follow = (inFront: boolean): void => {
+  const update = (inFront: boolean): void => {
     if (inFront) return void (stop ??= start());
     stop?.();
     stop = undefined;
   };
-  follow(appState.isInFront());
-  const unsubscribe = appState.subscribe(follow);
+  update(appState.isInFront());
+  const unsubscribe = appState.subscribe(update);
   return () => {
     unsubscribe();
     stop?.();

@@ -1,15 +1,15 @@
 import { each, inParts } from './inParts';
 
-test('long work leaves room for others and ends with what it makes', async () => {
-  let others = 0;
-  const timer = setInterval(() => others++);
-  const busy = (one: number): number => {
+test('long work lets timers run in between and returns its result', async () => {
+  let timerCalls = 0;
+  const timer = setInterval(() => timerCalls++);
+  const busy = (value: number): number => {
     const end = performance.now() + 2;
     while (performance.now() < end);
-    return one * 2;
+    return value * 2;
   };
-  const made = await inParts(each([...Array(80).keys()], busy));
+  const doubled = await inParts(each([...Array(80).keys()], busy));
   clearInterval(timer);
-  expect(made[79]).toBe(158);
-  expect(others).toBeGreaterThan(2);
+  expect(doubled[79]).toBe(158);
+  expect(timerCalls).toBeGreaterThan(2);
 });

@@ -1,16 +1,22 @@
 import { beginPart, pause } from '../../platform/pauses';
 
-/** Looking at the clock costs more than many a step. */
-const STEPS_A_LOOK = 16;
+/** Steps between two looks at the clock, as asking for the time can take longer than a step. */
+const STEPS_PER_CLOCK_CHECK = 16;
 
-/** Work that says with each `yield` that it may wait, and with 'long' that the step took some time. */
+/**
+ * Long work as a generator that can be interrupted at each `yield`. `yield 'long'` says that the step before it was a
+ * long one, so that the clock is checked at once.
+ */
 export type Work<T> = Generator<'long' | void, T>;
 
-/** Works through something long while the screen goes on answering. What it works on must not change meanwhile. */
+/**
+ * Runs long work in short time slices, so that the JavaScript thread stays free for taps and rendering. The data it
+ * works on must not change before it has ended.
+ */
 export async function inParts<T>(work: Work<T>): Promise<T> {
   beginPart();
   for (;;) {
-    for (let step = 0; step < STEPS_A_LOOK; step++) {
+    for (let step = 0; step < STEPS_PER_CLOCK_CHECK; step++) {
       const { done, value } = work.next();
       if (done) return value;
       if (value === 'long') break;
@@ -19,12 +25,12 @@ export async function inParts<T>(work: Work<T>): Promise<T> {
   }
 }
 
-/** Makes something of each in a long list. */
-export function* each<T, Made>(list: readonly T[], make: (one: T) => Made): Work<Made[]> {
-  const made: Made[] = [];
-  for (const one of list) {
-    made.push(make(one));
+/** `Array.map` for a long list, which can be interrupted after each entry. */
+export function* each<T, Result>(list: readonly T[], map: (entry: T) => Result): Work<Result[]> {
+  const results: Result[] = [];
+  for (const entry of list) {
+    results.push(map(entry));
     yield;
   }
-  return made;
+  return results;
 }

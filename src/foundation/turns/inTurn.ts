@@ -1,9 +1,12 @@
-/** A line of steps: each starts when the one before has ended, well or badly. */
-export function inTurn(): <T>(step: () => Promise<T>) => Promise<T> {
+/**
+ * A mutex: the returned function runs async tasks one after another, in the order of the calls. A failed task does not
+ * stop the next one.
+ */
+export function inTurn(): <T>(task: () => Promise<T>) => Promise<T> {
   let last: Promise<unknown> = Promise.resolve();
-  return (step) => {
-    const mine = last.then(step);
-    last = mine.catch(() => {});
-    return mine;
+  return (task) => {
+    const result = last.then(task);
+    last = result.catch(() => {});
+    return result;
   };
 }

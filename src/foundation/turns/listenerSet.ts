@@ -1,13 +1,13 @@
 type ListenerSet<Args extends unknown[]> = {
-  /** Adds a listener, once however often it is added, and answers its remover. */
+  /** Subscribes a listener and returns the function that removes it. Adding the same function twice has no effect. */
   add(listener: (...args: Args) => void): () => void;
-  /** Calls everybody in the order of joining. Who fails is skipped and the others still hear. */
+  /** Calls all listeners in the order in which they were added. If one throws, the others are still called. */
   tell(...args: Args): void;
 };
 
-/** `complaint` opens the warning about a listener that failed. */
+/** An event emitter for one event. `warning` is logged together with the error when a listener throws. */
 export function listenerSet<Args extends unknown[]>(
-  complaint = '[listeners] a listener failed',
+  warning = '[listeners] a listener failed',
 ): ListenerSet<Args> {
   const listeners = new Set<(...args: Args) => void>();
   return {
@@ -22,7 +22,7 @@ export function listenerSet<Args extends unknown[]>(
         try {
           listener(...args);
         } catch (error) {
-          console.warn(complaint, error);
+          console.warn(warning, error);
         }
       }
     },

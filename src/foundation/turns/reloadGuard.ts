@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 
-/** Everybody who would lose something if the app restarted by itself now. */
+/** One entry for each place in the app where data would be lost if the app restarted now. */
 const guards = new Set<object>();
 
-/** Keeps a downloaded update waiting until the answered release is called. */
+/** Postpones the restart for a downloaded update until the returned function is called. */
 export function holdReload(): () => void {
   const guard = {};
   guards.add(guard);
@@ -12,7 +12,10 @@ export function holdReload(): () => void {
   };
 }
 
-/** Keeps a downloaded update waiting while `active`: for editors with changes and open pickers. Open modals do it by themselves. */
+/**
+ * Postpones the restart for a downloaded update while `active`, for editors with unsaved changes and open pickers. Open
+ * modals already do this themselves.
+ */
 export function useReloadGuard(active: boolean): void {
   useEffect(() => (active ? holdReload() : undefined), [active]);
 }

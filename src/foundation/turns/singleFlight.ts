@@ -1,10 +1,13 @@
-/** Runs one call at a time: whoever calls while one is under way gets that one's answer. */
-export function singleFlight<T, How extends unknown[]>(
-  run: (...how: How) => Promise<T>,
-): (...how: How) => Promise<T> {
+/**
+ * Runs one call at a time. Calls made while one is running get the result of that one, and their own arguments are
+ * ignored.
+ */
+export function singleFlight<T, Args extends unknown[]>(
+  run: (...args: Args) => Promise<T>,
+): (...args: Args) => Promise<T> {
   let running: Promise<T> | null = null;
-  return (...how) => {
-    running ??= run(...how).finally(() => {
+  return (...args) => {
+    running ??= run(...args).finally(() => {
       running = null;
     });
     return running;

@@ -1,8 +1,10 @@
-/** What comes of something that may take long, or undefined once that time is over. It goes on all the same. */
+/**
+ * A soft time-out: resolves with the promise's result, or with undefined after `ms`. The work itself is not cancelled.
+ */
 export function unlessSlow<T>(ms: number, work: Promise<T>): Promise<T | undefined> {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const tooLong = new Promise<undefined>((resolve) => {
+  const timeout = new Promise<undefined>((resolve) => {
     timer = setTimeout(() => resolve(undefined), ms);
   });
-  return Promise.race([work, tooLong]).finally(() => clearTimeout(timer));
+  return Promise.race([work, timeout]).finally(() => clearTimeout(timer));
 }

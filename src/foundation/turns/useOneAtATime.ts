@@ -1,36 +1,37 @@
 import { create } from 'zustand';
 
-const useRunning = create<Record<string, boolean>>(() => ({}));
+/** The names of all locks that are held at the moment. */
+const useHeldLocks = create<Record<string, boolean>>(() => ({}));
 
-/** Whether work runs under a name. */
-export const isRunning = (name: string): boolean => useRunning.getState()[name] ?? false;
+/** Whether the lock with this name is held, that is, whether its work is still running. */
+export const isRunning = (name: string): boolean => useHeldLocks.getState()[name] ?? false;
 
 /**
- * Runs work under a name, and no second one beside it. Work on several things takes all their names, but for
- * those under which something runs already.
+ * Runs `work` while holding the lock with this name. If the lock is already held, the work is skipped, not queued.
+ * Given several names, it takes those that are free, and is skipped only if none is.
  */
 export async function oneAtATime(name: string | string[], work: () => Promise<void>): Promise<void> {
-  const free = [name].flat().filter((one) => !isRunning(one));
+  const free = [name].flat().filter((lockName) => !isRunning(lockName));
   if (!free.length) return;
-  const mark = (runs: boolean): void =>
-    useRunning.setState(Object.fromEntries(free.map((one) => [one, runs])));
-  mark(true);
+  const setHeld = (isHeld: boolean): void =>
+    useHeldLocks.setState(Object.fromEntries(free.map((lockName) => [lockName, isHeld])));
+  setHeld(true);
   try {
     await work();
   } finally {
-    mark(false);
+    setHeld(false);
   }
 }
 
 /**
- * Work that goes on when whatever started it has been closed. Opened again, or somewhere else, it is
- * seen to run and starts no second time.
+ * The same for a component. The lock belongs to the app, not to the component: when a sheet is closed and opened again
+ * while its work runs, `running` is still true and `start` does nothing.
  */
 export const useOneAtATime = (name: string) => ({
-  running: useRunning((works) => works[name] ?? false),
+  running: useHeldLocks((held) => held[name] ?? false),
   start: (work: () => Promise<void>): Promise<void> => oneAtATime(name, work),
 });
 
-/** Whether any work runs whose name begins so. */
-export const useAnyRunning = (beginning: string): boolean =>
-  useRunning((works) => Object.keys(works).some((name) => works[name] && name.startsWith(beginning)));
+/** Whether any lock is held whose name starts with this prefix. */
+export const useAnyRunning = (prefix: string): boolean =>
+  useHeldLocks((held) => Object.keys(held).some((name) => held[name] && name.startsWith(prefix)));

@@ -1,3 +1,6 @@
-/** What comes of something, or null as soon as nobody waits for it any more. It goes on all the same. */
-export const whileWaited = <T>(work: Promise<T>, left?: Promise<void>): Promise<{ is: T } | null> =>
-  Promise.race([work.then((is) => ({ is })), ...(left ? [left.then(() => null)] : [])]);
+/**
+ * The result of `work`, or null if `left` resolves first because the caller no longer waits. The work itself is not
+ * cancelled.
+ */
+export const whileWaited = <T>(work: Promise<T>, left?: Promise<void>): Promise<{ value: T } | null> =>
+  Promise.race([work.then((value) => ({ value })), ...(left ? [left.then(() => null)] : [])]);
