@@ -7,7 +7,7 @@ const fails = (error: Error) => jest.fn(() => Promise.reject(error));
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
-/** How a change ended whose answer was lost, and that can be looked for only after a while. */
+/** How a change ends whose answer was lost, if the checks afterwards return `looks`, one after another. */
 async function ended(looks: (boolean | Error)[], onSilence?: () => void): Promise<unknown> {
   const look = jest.fn(async () => {
     const seen = looks.shift()!;
@@ -26,13 +26,13 @@ test.each([
   ['done', [silence, new UnreadableError('', 502), silence, true], 'done'],
   ['not done', [silence, false], silence],
   ['not to be seen by this person', [silence, new RefusedError('No right.', 403), true], silence],
-])('without a line it looks until the change is known to be %s', async (_, looks, end) => {
+])('without an answer it checks until the change is known to be %s', async (_, looks, end) => {
   const onSilence = jest.fn();
   expect(await ended(looks, onSilence)).toBe(end);
   expect(onSilence).toHaveBeenCalledTimes(1);
 });
 
-test('looks for no longer than a moment, however long nobody answers, and never after a refusal', async () => {
+test('stops checking after some seconds without an answer, and never checks after a refusal', async () => {
   const startedAt = Date.now();
   expect(await ended(Array.from({ length: 99 }, () => silence))).toBe(silence);
   expect(Date.now() - startedAt).toBeLessThan(30_000);

@@ -2,19 +2,20 @@ import { isRefusal } from './failures';
 import { untilAnswered } from './untilAnswered';
 
 /**
- * Changes something that must not be changed twice. Without a proper answer it may have been changed all the same:
- * `hasHappened` looks for a while, and what was not seen to be done is a failure. `onSilence` hears that nobody knows yet.
+ * Makes a change that must not be made twice. If there is no usable answer, the change may have been made all the same:
+ * `onNoAnswer` is called, and `hasHappened` then asks the back office for some seconds. Throws the original error
+ * unless that confirms the change.
  */
 export async function carriedOut(
   change: () => Promise<unknown>,
   hasHappened: () => Promise<boolean>,
-  onSilence?: () => void,
+  onNoAnswer?: () => void,
 ): Promise<void> {
   try {
     await change();
   } catch (error) {
     if (isRefusal(error)) throw error;
-    onSilence?.();
+    onNoAnswer?.();
     if (!(await untilAnswered(hasHappened).catch(() => false))) throw error;
   }
 }

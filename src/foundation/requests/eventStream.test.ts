@@ -1,6 +1,8 @@
 import { openEventStream, type StreamEvent } from './eventStream';
 
-/** A server that says these parts one after another, and then hangs up or stays silent. */
+/**
+ * Fakes a server that sends these chunks, and then closes the connection or leaves it open without sending anything.
+ */
 function answerWith(parts: string[], { status = 200, hangsUp = true } = {}) {
   const bytes = parts.map((part) => new TextEncoder().encode(part));
   return jest.spyOn(globalThis, 'fetch').mockImplementation(async (_url, init) => {
@@ -36,7 +38,7 @@ afterEach(() => {
   jest.restoreAllMocks();
 });
 
-test('hands on each event once it is whole, letters cut in two included', async () => {
+test('reports each event once it is complete, also when a character is split between two chunks', async () => {
   const bytes = Buffer.from('event: message\r\nid: 7\r\ndata: नमस्ते\r\n\r\ndata: second\n\ndata: never whole');
   const fetched = answerWith([]);
   const parts = [bytes.subarray(0, 35), bytes.subarray(35)];
@@ -54,7 +56,7 @@ test('hands on each event once it is whole, letters cut in two included', async 
   });
 });
 
-test('an event needs no data, wherever its line is cut', async () => {
+test('reports events without data, wherever their lines are split', async () => {
   answerWith(['eve', 'nt: hello\r', '\n\r\nid: 4\nevent: ping\n\n: alive\n\n']);
   const { heard } = hearAll();
   await turns();
@@ -68,7 +70,7 @@ test('a line may end with CR alone', async () => {
   expect(heard).toEqual([{ event: 'ping', data: '1' }, { data: '2' }, { data: '3' }, 200]);
 });
 
-test('tells how it ended: refused, without an answer, or silent for too long', async () => {
+test('reports how the stream ended: refused, no response, or silent for too long', async () => {
   answerWith(['data: a page of the gateway\n\n'], { status: 403 });
   const refused = hearAll();
   await turns();
@@ -87,7 +89,7 @@ test('tells how it ended: refused, without an answer, or silent for too long', a
   expect(silent.heard).toEqual([200]);
 });
 
-test('says nothing more once it is closed', async () => {
+test('does not call the listener after it was closed', async () => {
   answerWith(['data: late\n\n']);
   const { heard, stream } = hearAll();
   stream.close();

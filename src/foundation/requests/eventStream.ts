@@ -1,22 +1,25 @@
 import { createParser } from 'eventsource-parser';
 
-/** One event of a stream. Without a name it is undefined. */
+/** One server-sent event. `event` is its name, undefined if the server gives none. */
 export type StreamEvent = { event?: string | undefined; id?: string | undefined; data: string };
 
 type StreamListener = {
   onEvent: (event: StreamEvent) => void;
-  /** More has come, be it only a sign of life; `received` counts the characters since the opening. */
+  /** Called for all text that arrives, keep-alive comments included. `received` is the total number of characters. */
   onText?: (received: number) => void;
-  /** The stream is over, by itself: the answer's HTTP status, 0 when nobody answered. */
+  /**
+   * Called when the stream ends without having been closed here. `status` is the HTTP status, 0 if there was no
+   * response.
+   */
   onEnd: (status: number) => void;
 };
 
-/** A line can die without a word. Servers send signs of life far more often. */
-const LONGEST_SILENCE_MS = 90_000;
+/** A connection can die without an error. Servers send keep-alive comments far more often than this. */
+const SILENCE_TIMEOUT_MS = 90_000;
 
 /**
- * Reads a stream of server-sent events while it comes. Once it is closed the listener hears nothing more.
- * Whoever wants to stay informed opens the next one when this has ended, after a pause of its own.
+ * Opens a stream of server-sent events. After `close` the listener is not called any more. It does not reconnect: for
+ * that the caller opens a new stream in `onEnd`, after a pause.
  */
 export function openEventStream(
   url: string,
@@ -25,11 +28,11 @@ export function openEventStream(
 ): { close: () => void } {
   const abort = new AbortController();
   let isOpen = true;
-  let silence: ReturnType<typeof setTimeout> | undefined;
+  let silenceTimer: ReturnType<typeof setTimeout> | undefined;
 
   const close = (): void => {
     isOpen = false;
-    clearTimeout(silence);
+    clearTimeout(silenceTimer);
     abort.abort();
   };
   const end = (status: number): void => {
@@ -40,11 +43,11 @@ export function openEventStream(
 
   const read = async (): Promise<void> => {
     let status = 0;
-    const watch = (): void => {
-      clearTimeout(silence);
-      silence = setTimeout(() => end(status), LONGEST_SILENCE_MS);
+    const restartTimer = (): void => {
+      clearTimeout(silenceTimer);
+      silenceTimer = setTimeout(() => end(status), SILENCE_TIMEOUT_MS);
     };
-    watch();
+    restartTimer();
     try {
       const accept = { Accept: 'text/event-stream', 'Cache-Control': 'no-cache' };
       const response = await fetch(url, { headers: { ...accept, ...headers }, signal: abort.signal });
@@ -55,25 +58,26 @@ export function openEventStream(
         onEvent: ({ data, ...event }) => isOpen && onEvent({ ...event, data: data.replace(/^\n/, '') }),
       });
       let received = 0;
-      /** A line that has not ended yet. */
-      let begun = '';
+      /** The beginning of a line whose end has not arrived yet. */
+      let unfinishedLine = '';
       let endsWithCr = false;
-      for (let part = await reader?.read(); part && !part.done; part = await reader?.read()) {
+      for (let chunk = await reader?.read(); chunk && !chunk.done; chunk = await reader?.read()) {
         if (!isOpen) return;
-        watch();
-        const text = decoder.decode(part.value, { stream: true });
-        // A line may end with CR, LF or both, also between two parts.
-        const lines = begun + (endsWithCr ? text.replace(/^\n/, '') : text).replace(/\r\n?/g, '\n');
+        restartTimer();
+        const text = decoder.decode(chunk.value, { stream: true });
+        // Lines may end with CR, LF or both, and a CR LF may be split between two chunks.
+        const lines = unfinishedLine + (endsWithCr ? text.replace(/^\n/, '') : text).replace(/\r\n?/g, '\n');
         if (text) endsWithCr = text.endsWith('\r');
         const end = lines.lastIndexOf('\n') + 1;
-        begun = lines.slice(end);
-        // The parser leaves out events without data, and a bare "hello" says enough.
+        unfinishedLine = lines.slice(end);
+        // The parser skips events without data, but the back office sends some, for example "hello". Give them an empty
+        // one.
         parser.feed(lines.slice(0, end).replace(/^event:.*/gm, '$&\ndata:'));
         received += text.length;
         if (isOpen) onText?.(received);
       }
     } catch {
-      // The line has broken, which is an end like any other.
+      // A broken connection ends the stream like any other end.
     }
     end(status);
   };

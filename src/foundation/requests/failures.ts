@@ -1,21 +1,20 @@
-/** Nobody reads more of a reason: a server's whole list of errors would push the buttons off the screen. */
-const LONGEST = 300;
+/** Longer messages are cut: a server's whole list of errors would push the buttons off the screen. */
+const MAX_LENGTH = 300;
 
 /**
- * A request fails in one of three ways, and only the type tells which: the back office said no
- * (RefusedError), what came back could not be read (UnreadableError), or nobody answered (NoAnswerError).
+ * A request fails in one of three ways, told apart by the error's type and never by its text: the back office refused
+ * it (RefusedError), its response could not be read (UnreadableError), or there was no response (NoAnswerError).
  */
 export class RefusedError extends Error {
   override name = 'RefusedError';
   readonly refused = true;
-  /** The HTTP status of the answer: 401 means that the person's token is no longer accepted. */
+  /** HTTP status of the response. 401 means that the user's token is no longer accepted. */
   readonly status: number;
-  /** The whole answer: some refusals say more than why, such as who holds an order. */
+  /** The whole response body. Some refusals contain more than the reason, for example who has claimed an order. */
   readonly reply: Record<string, unknown>;
 
-  /** Without an answer of its own, the message is what the back office said. */
   constructor(message: string, status = 200, reply: Record<string, unknown> = { error: message }) {
-    super(message.length > LONGEST ? `${message.slice(0, LONGEST).trimEnd()}…` : message);
+    super(message.length > MAX_LENGTH ? `${message.slice(0, MAX_LENGTH).trimEnd()}…` : message);
     this.status = status;
     this.reply = reply;
   }
@@ -23,9 +22,9 @@ export class RefusedError extends Error {
 
 export class UnreadableError extends Error {
   override name = 'UnreadableError';
-  /** The HTTP status of the answer, where there was one. */
+  /** HTTP status of the response; 0 if unknown. */
   readonly status: number;
-  /** What people are told, where a client has words for it. */
+  /** Text to show to the user instead of the technical message, if a client has set one. */
   words = '';
 
   constructor(message: string, status = 0) {
@@ -34,7 +33,10 @@ export class UnreadableError extends Error {
   }
 }
 
-/** Every engine has words of its own for a lost line, and none of them are for people. */
+/**
+ * There was no response. Replaces the network errors of the different JavaScript engines, whose messages mean nothing
+ * to users.
+ */
 export class NoAnswerError extends Error {
   override name = 'NoAnswerError';
 
@@ -50,17 +52,17 @@ export class TimedOutError extends NoAnswerError {
 export const isRefusal = (error: unknown): error is RefusedError =>
   (error as { refused?: unknown } | null | undefined)?.refused === true;
 
-/** Nobody can say whether it was carried out. */
+/** Whether the request may have been carried out all the same, as there was no usable response. */
 export const isUnanswered = (error: unknown): boolean =>
   error instanceof NoAnswerError || error instanceof UnreadableError;
 
 export const isSignedOutRefusal = (error: unknown): boolean => isRefusal(error) && error.status === 401;
 
-/** Whether the back office keeps something from this person, in whatever form it says so. */
+/** Whether the back office denied access (401 or 403), also when the response itself was not readable. */
 export const isDenial = (error: unknown): error is RefusedError | UnreadableError =>
   (isRefusal(error) || error instanceof UnreadableError) && [401, 403].includes(error.status);
 
-/** A gateway answers with these for a back office that it cannot reach. */
+/** A gateway sends these when it cannot reach the back office. */
 const GATEWAY_STATUSES = [502, 503, 504];
 
 const NETWORK_MARKERS = [
@@ -78,23 +80,26 @@ const NETWORK_MARKERS = [
   '504',
 ];
 
-/** An error's own words, whichever library made it. */
+/** The message of anything that was thrown, whichever library it comes from. */
 export const messageOf = (error: unknown, otherwise = String(error)): string => {
   const message = (error as { message?: unknown } | null | undefined)?.message;
   return typeof message === 'string' && message ? message : otherwise;
 };
 
-/** What to tell the person: the back office's reason or, where its answer gives none, what went wrong here. */
+/**
+ * Error text to show to the user: the reason that the back office gave or, if it gave none, the fallback with the HTTP
+ * status.
+ */
 export function reasonOf(error: unknown, fallback = 'The back office gave no proper answer'): string {
   if (error instanceof UnreadableError && error.words) return error.words;
-  const isMute = error instanceof UnreadableError || (isRefusal(error) && !error.reply.error);
-  if (!isMute) return messageOf(error);
+  const hasNoReason = error instanceof UnreadableError || (isRefusal(error) && !error.reply.error);
+  if (!hasNoReason) return messageOf(error);
   return error.status >= 400 ? `${fallback.replace(/\.$/, '')} (HTTP ${error.status})` : fallback;
 }
 
 /**
- * Whether a failure means that the connection is to blame. Errors of other libraries have none of the
- * types above, so their words decide.
+ * Whether an error was caused by the connection. Errors of other libraries do not have the types above, so their
+ * message decides.
  */
 export function isNetworkError(error: unknown): boolean {
   if (error === null || error === undefined || isRefusal(error)) return false;

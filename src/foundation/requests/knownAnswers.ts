@@ -2,17 +2,17 @@ import { keepLatest } from '../data/keepLatest';
 import { hearTime } from './shopTime';
 import type { RequestOptions } from './transport';
 
-type Known = { mark: string; answer: unknown };
+type CachedAnswer = { etag: string; answer: unknown };
 
-/** As many questions as a few open pages ask again and again. */
-const MOST = 24;
+/** Enough for the requests that a few open pages repeat. */
+const MAX_ENTRIES = 24;
 
-/** The last answers that came with a mark (ETag), by what was asked and by whom; the latest last. */
-const known = new Map<string, Known>();
+/** The last responses that had an ETag, by request and user. The most recent entry comes last. */
+const cache = new Map<string, CachedAnswer>();
 
 /**
- * A question with the mark of the answer that is here already. A back office that has nothing new says only that,
- * and the answer that was here is given again: the very same object, so nobody changes it.
+ * Makes a request conditional (If-None-Match) if its last response had an ETag. For a 304 the returned `read` gives the
+ * cached answer again. It is the same object each time, so callers must not change it.
  */
 export function unlessKnown<T>(
   url: string,
@@ -20,18 +20,19 @@ export function unlessKnown<T>(
   read: (response: Response) => Promise<T>,
 ): { init: RequestOptions; read: (response: Response) => Promise<T> } {
   const headers = init.headers as Record<string, string>;
-  const question = JSON.stringify([url, headers.Authorization, init.body]);
-  const before = known.get(question);
+  const key = JSON.stringify([url, headers.Authorization, init.body]);
+  const cached = cache.get(key);
   return {
-    init: before ? { ...init, headers: { ...headers, 'If-None-Match': before.mark } } : init,
+    init: cached ? { ...init, headers: { ...headers, 'If-None-Match': cached.etag } } : init,
     async read(response) {
-      const isSame = response.status === 304 && before;
-      if (isSame) hearTime(response.headers.get('date'));
-      // What could not be read is asked for anew: some answer a mark with a refusal (412), each time.
-      known.delete(question);
-      const answer = isSame ? (before.answer as T) : await read(response);
-      const mark = isSame ? before.mark : response.headers.get('etag');
-      if (mark) keepLatest(known, question, { mark, answer }, MOST);
+      const isUnchanged = response.status === 304 && cached;
+      if (isUnchanged) hearTime(response.headers.get('date'));
+      // Forget the ETag before reading, so that a failure is followed by a full request: some servers answer 412 to
+      // every ETag.
+      cache.delete(key);
+      const answer = isUnchanged ? (cached.answer as T) : await read(response);
+      const etag = isUnchanged ? cached.etag : response.headers.get('etag');
+      if (etag) keepLatest(cache, key, { etag, answer }, MAX_ENTRIES);
       return answer;
     },
   };

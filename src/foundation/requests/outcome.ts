@@ -1,34 +1,37 @@
 import { isUnanswered, reasonOf } from './failures';
 
-/** How a change ended, for the person who asked for it. */
+/** Result of a change, as a value instead of an exception. */
 export type Outcome<T extends object = object> = ({ success: true } & T) | Failure;
 
 export type Failure = {
   success: false;
   error: string;
-  /** There was no proper answer: it may have been carried out all the same. */
+  /** There was no usable answer, so the change may have been made all the same. */
   isOpen?: true;
 };
 
-/** Waits for a change; a failure is told in its own words, or in the given ones when it has none. */
+/**
+ * Turns a promise into an `Outcome` that never rejects. `fallbackMessage` is the error text for a failure that brings
+ * none of its own.
+ */
 export async function outcomeOf<T extends object>(
   change: Promise<T>,
-  otherwise: string,
+  fallbackMessage: string,
 ): Promise<Outcome<T>> {
   try {
     return { success: true, ...(await change) };
   } catch (error) {
     return {
       success: false,
-      error: reasonOf(error, otherwise),
+      error: reasonOf(error, fallbackMessage),
       ...(isUnanswered(error) && { isOpen: true }),
     };
   }
 }
 
-/** Waits for a change that brings nothing back. */
-export const doneOr = (change: Promise<unknown>, otherwise: string): Promise<Outcome> =>
+/** The same for a change whose result is not needed. */
+export const doneOr = (change: Promise<unknown>, fallbackMessage: string): Promise<Outcome> =>
   outcomeOf(
     change.then(() => ({})),
-    otherwise,
+    fallbackMessage,
   );

@@ -3,21 +3,27 @@ import { keepValue, keptValue } from '../storage/keptValue';
 import { num } from '../texts/numbers';
 
 const KEY = '@kvr_shop_time';
-/** A phone that has lost its time shows the year in which it was made. */
-const FURTHEST_MS = 50 * 365 * 86_400_000;
+/** A phone whose clock was reset shows the year in which it was made, so the offset can be many years. */
+const MAX_OFFSET_MS = 50 * 365 * 86_400_000;
 
-const onPhone = (): number => clock.onPhone(clock.now()).getTime();
+const phoneTime = (): number => clock.onPhone(clock.now()).getTime();
 
-type Heard = { aheadMs?: unknown; at?: unknown } | null;
+type StoredOffset = { aheadMs?: unknown; at?: unknown } | null;
 
-/** For a start without a line. Whoever has set the phone back since has set it right. */
-void keptValue<Heard>(KEY).then((heard) => {
-  const aheadMs = num(heard?.aheadMs);
-  if (Math.abs(aheadMs) < FURTHEST_MS && onPhone() >= num(heard?.at)) clock.recall(aheadMs);
+/**
+ * Restores the last known offset for a start without a connection, unless the phone's clock was set back since, which
+ * means that it was corrected.
+ */
+void keptValue<StoredOffset>(KEY).then((stored) => {
+  const aheadMs = num(stored?.aheadMs);
+  if (Math.abs(aheadMs) < MAX_OFFSET_MS && phoneTime() >= num(stored?.at)) clock.recall(aheadMs);
 });
 
-/** Takes the time from the `Date` header of an answer that arrived so long ago, also for the next start. */
+/**
+ * Corrects the app's clock by the `Date` header of a response that arrived `agoMs` ago, and stores the offset for the
+ * next start.
+ */
 export function hearTime(date: string | null | undefined, agoMs = 0): void {
   const aheadMs = clock.hear(date, agoMs);
-  if (aheadMs !== undefined) keepValue(KEY, { aheadMs, at: onPhone() });
+  if (aheadMs !== undefined) keepValue(KEY, { aheadMs, at: phoneTime() });
 }

@@ -1,19 +1,22 @@
 import { TimedOutError } from './failures';
 
-type Ending = { callOff?: () => void; words?: string };
+type Options = { callOff?: () => void; words?: string };
 
-/** Waits so long and no longer. Not left to the work itself: a phone that hangs does not hear that it is called off. */
+/**
+ * Rejects with a TimedOutError if `work` takes longer, and calls `callOff` to cancel it. Does not wait for the
+ * cancelling, as a request on a phone can hang without reacting to that.
+ */
 export async function withTimeLimit<T>(
   timeoutMs: number,
   work: Promise<T>,
-  { callOff, words = `request timed out after ${Math.round(timeoutMs / 1000)}s` }: Ending = {},
+  { callOff, words = `request timed out after ${Math.round(timeoutMs / 1000)}s` }: Options = {},
 ): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const expiry = new Promise<never>((_, reject) => {
+  const timeout = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
       reject(new TimedOutError(words));
       callOff?.();
     }, timeoutMs);
   });
-  return Promise.race([work, expiry]).finally(() => clearTimeout(timer));
+  return Promise.race([work, timeout]).finally(() => clearTimeout(timer));
 }

@@ -13,7 +13,7 @@ beforeEach(async () => {
 
 const ACTION = 'kq_get_availability';
 
-/** How a request may end, and what the rest of the app makes of it. */
+/** Ways in which a request can fail, with the expected message, online status and kind of error. */
 test.each<[string, Fault, string, { online: boolean; refused: boolean; network: boolean }]>([
   [
     'a refusal',
@@ -77,7 +77,7 @@ test.each<[string, Fault, string, { online: boolean; refused: boolean; network: 
   ],
 ])('%s', async (_name, fault, message, seen) => {
   office.faults.add(fault);
-  // Only the silent case may run into its time-out, however busy the machine is.
+  // Long enough for a busy machine, except in the case that tests the time-out.
   const timeoutMs = fault.kind === 'delay' ? 150 : 10_000;
   const error: unknown = await salesPost(ACTION, {}, { timeoutMs }).catch((thrown: unknown) => thrown);
   expect((error as Error).message).toBe(message);
@@ -86,13 +86,13 @@ test.each<[string, Fault, string, { online: boolean; refused: boolean; network: 
   );
 });
 
-test('answers the payload, or the whole reply when there is none', async () => {
+test('returns the payload, or the whole reply if there is none', async () => {
   expect(await salesPost('kq_staff_heartbeat')).toBeNull();
   office.faults.add({ kind: 'text', text: '{"success":1,"count":3}', times: 1 });
   expect(await salesPost(ACTION)).toEqual({ success: 1, count: 3 });
 });
 
-test('a cut connection marks the app offline, any answer online again', async () => {
+test('a lost connection marks the app offline, and any response online again', async () => {
   const heard: boolean[] = [];
   const remove = netStatus.subscribe((online) => heard.push(online));
   office.faults.add({ kind: 'drop', times: 2 });
@@ -105,7 +105,7 @@ test('a cut connection marks the app offline, any answer online again', async ()
   remove();
 });
 
-test('the failures of other libraries are told by their words', () => {
+test('errors of other libraries are recognised by their message', () => {
   const network = [
     'Network request failed',
     'Failed to fetch',
@@ -120,9 +120,9 @@ test('the failures of other libraries are told by their words', () => {
   ]);
 });
 
-test('the time is the back office’s, whatever the phone’s clock shows and whoever else answers', async () => {
+test('the app uses the back office’s time, not the phone’s or that of another server', async () => {
   const shopTime = Date.now();
-  /** By how many minutes an answer's date is off the shop's time. */
+  /** Minutes by which the date of the responses is wrong. */
   let wrongBy = 0;
   const { fetch } = globalThis;
   jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
@@ -145,7 +145,7 @@ test('the time is the back office’s, whatever the phone’s clock shows and wh
   jest.restoreAllMocks();
 });
 
-test('what the back office has not changed is not sent again, to nobody else either', async () => {
+test('unchanged data is not sent again (304), and another user does not get the cached answer', async () => {
   const statuses: number[] = [];
   const { fetch } = globalThis;
   jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {

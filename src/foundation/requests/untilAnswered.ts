@@ -3,24 +3,24 @@ import { withTimeLimit } from './timeLimit';
 
 const FIRST_PAUSE_MS = 500;
 
-/** Whoever waits to see how something ended waits no longer than this: then he goes on without knowing. */
-const PATIENCE_MS = 10_000;
+/** The user is waiting meanwhile, so give up after this time. */
+const TIMEOUT_MS = 10_000;
 
 /**
- * Looks until the back office has answered, be it with a refusal: a look without a proper answer says nothing. Fails when
- * none comes for a while.
+ * Repeats a request, with growing pauses, until the back office answers. A refusal counts as an answer and is thrown.
+ * Throws a TimedOutError if there is no usable answer within 10 seconds.
  */
-export async function untilAnswered<T>(look: () => Promise<T>): Promise<T> {
-  let isOver = false;
-  async function answer(): Promise<T> {
+export async function untilAnswered<T>(request: () => Promise<T>): Promise<T> {
+  let hasTimedOut = false;
+  async function retry(): Promise<T> {
     for (let pauseMs = FIRST_PAUSE_MS; ; pauseMs *= 2) {
       try {
-        return await look();
+        return await request();
       } catch (error) {
-        if (isRefusal(error) || isOver) throw error;
+        if (isRefusal(error) || hasTimedOut) throw error;
       }
       await new Promise((resolve) => setTimeout(resolve, pauseMs));
     }
   }
-  return withTimeLimit(PATIENCE_MS, answer()).finally(() => (isOver = true));
+  return withTimeLimit(TIMEOUT_MS, retry()).finally(() => (hasTimedOut = true));
 }
