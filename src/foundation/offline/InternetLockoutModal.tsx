@@ -15,17 +15,17 @@ const TICK_MS = 5_000;
 const LOCK_AFTER_S = 60;
 
 /**
- * Locks the whole app once it has had no connection for a minute: staff on duty must stay reachable.
- * Looks for the back office every 5 seconds; whoever gets an answer from it lifts the lock.
+ * Locks the whole app after a minute without a connection, because staff on duty must stay reachable. Tests the
+ * connection every 5 seconds. The lock ends as soon as any request of the app gets a response.
  */
 export function InternetLockoutModal() {
-  /** As of the last tick; 0 while online. */
+  /** Updated every 5 seconds; 0 while online. */
   const [offlineSeconds, setOfflineSeconds] = useState(0);
   const [checking, setChecking] = useState(false);
 
   async function ping(): Promise<void> {
     setChecking(true);
-    // Any answer and any silence moves the online flag, which is all that is wanted here.
+    // The result does not matter, as the request itself updates the online status.
     await timedFetch(PING_URL, {}, TICK_MS).catch(() => {});
     setChecking(false);
   }

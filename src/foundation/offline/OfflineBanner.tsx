@@ -21,7 +21,7 @@ const LOOKS = {
     color: colors.primaryStrong,
     line: colors.primaryLine,
   },
-  // Rose rather than red: nothing is lost yet.
+  // Rose instead of red, as refused changes are not lost.
   refused: {
     icon: 'alert-circle',
     background: colors.dangerPale,
@@ -36,7 +36,7 @@ type Look = (typeof LOOKS)[keyof typeof LOOKS];
 type State = { look: Look; text: string; more: string };
 type Offline = ReturnType<typeof useOffline>;
 
-/** What the strip says; nothing while the app is online and nothing waits. */
+/** Text and colours of the banner. Null if the app is online and nothing waits. */
 function stateOf({ online, pending, failed }: Offline): State | null {
   if (!online) {
     const waiting = pending ? ` · ${pending} waiting` : '';
@@ -48,17 +48,17 @@ function stateOf({ online, pending, failed }: Offline): State | null {
 }
 
 type Props = {
-  /** Nothing stands below the strip, so it leaves room for the phone's own bar, also with nothing to say. */
+  /** Adds the bottom safe-area inset, also while the banner is hidden. For screens without a tab bar below it. */
   padBottom?: boolean;
 };
 
-/** The strip at the foot of the app about what waits on this phone. A tap opens the list. */
+/** The banner at the bottom of the app that shows the connection and the waiting changes. A tap opens their list. */
 export function OfflineBanner({ padBottom = false }: Props) {
   const offline = useOffline();
   const insets = useInsets();
   const state = stateOf(offline);
   if (!state) return padBottom && <View style={{ height: insets.bottom }} />;
-  // The open sheet goes with the strip and does not come back by itself.
+  // The sheet's state is inside Strip, so that it closes together with the banner and does not open again by itself.
   return <Strip {...state} online={offline.online} padBottom={padBottom} />;
 }
 

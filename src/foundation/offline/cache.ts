@@ -17,73 +17,76 @@ export type CacheEntry<T = unknown> = {
 
 export type CachedResult<T> = {
   data: T;
-  /** The data is a stored copy of the age that `at` tells. */
+  /** Whether the data comes from the cache. `at` then says when it was stored. */
   fromCache: boolean;
   at: number;
 };
 
 type Fetcher<T> = () => Promise<T>;
 type CacheFile = { key: string; path: string };
-type Kept = {
+type MemoryEntry = {
   entry: CacheEntry | null;
-  turn: number;
-  /** The age that its file tells. */
-  filedAt?: number;
+  sequence: number;
+  /** The time in the entry's file, which can be older than the one in memory. */
+  storedAt?: number;
 };
 
 const FOLDER = 'kvr-cache';
-/** What stays the same is written again only so that its copy tells its age. */
-const REFILE_MS = 3_600_000;
-/** Each order leaves a copy behind, which nobody looks for any more after some weeks. */
-const KEPT_MS = 30 * DAY_MS;
-/** Whoever has just opened the app has the phone to himself. */
-const TIDY_AFTER_MS = 120_000;
+/** Unchanged data is written again only after this time, to update the time in its file. */
+const REWRITE_AFTER_MS = 3_600_000;
+/** Older files are deleted. Each order that was opened leaves one, which is not needed any more after some weeks. */
+const MAX_AGE_MS = 30 * DAY_MS;
+/** Old files are deleted only some time after the start, so that this does not slow the start down. */
+const CLEANUP_DELAY_MS = 120_000;
 
 let scope = 'anon';
 let folder: Promise<void> | undefined;
-/** So many files are known at a time: each search and order that somebody opens has its own. */
-const MOST_KNOWN = 100;
-/** What this run knows of a file; its entry is null once it was removed. */
-const memory = new Map<string, Kept>();
-/** Counts reads and changes in the order of their start: an answer never replaces a later one's. */
-let turns = 0;
-const nextOnDisk = inTurn();
+/** How many entries stay in memory. There may be many more files, because each search and each order has its own. */
+const MAX_IN_MEMORY = 100;
+/** The latest entries that were read or written, by file path. The entry is null once it was removed. */
+const memory = new Map<string, MemoryEntry>();
+/** Numbers fetches and changes in the order in which they began, so that a slow answer does not replace a newer one. */
+let lastSequence = 0;
+const writeInOrder = inTurn();
 
-const tidy = (): void => void files.removeOld(FOLDER, KEPT_MS).catch(() => {});
+const deleteOldFiles = (): void => void files.removeOld(FOLDER, MAX_AGE_MS).catch(() => {});
 
 const makeFolder = (): Promise<void> =>
   (folder ??= files
     .makeFolder(FOLDER)
-    .then(() => void setTimeout(tidy, TIDY_AFTER_MS))
+    .then(() => void setTimeout(deleteOldFiles, CLEANUP_DELAY_MS))
     .catch(() => {}));
 
-/** Where the files are noted of which copies are asked for. */
-let noted: Set<string> | null = null;
+/** While set, the paths of all cache files that are used are added to it. */
+let trackedFiles: Set<string> | null = null;
 
-/** Starts a reading and notes the copies that it asks for at once. */
+/** Calls `read` and adds the paths of all cache files that it uses synchronously to `copies`. */
 export function notingCopies<T>(copies: Set<string> | null, read: () => T): T {
-  const before = noted;
-  noted = copies;
+  const before = trackedFiles;
+  trackedFiles = copies;
   try {
     return read();
   } finally {
-    noted = before;
+    trackedFiles = before;
   }
 }
 
-/** The entry's file. Taken when a read starts, so that its answer stays with whoever asked for it. */
+/**
+ * The file for a key, in the current user's scope. Determined when a fetch begins, so that its answer is stored for
+ * that user even if another one signs in meanwhile.
+ */
 function fileOf(key: string): CacheFile {
   const path = `${FOLDER}/${scope}__${key.replace(/[^\w.-]+/g, '_')}.json`;
-  noted?.add(path);
+  trackedFiles?.add(path);
   return { key, path };
 }
 
-/** Points the cache at a staff member's own files, or at nobody's. */
+/** Selects the files of a staff member, or those without an owner while nobody is signed in. */
 export function setCacheScope(staffId: number | string | null | undefined): void {
   scope = staffId ? String(staffId) : 'anon';
 }
 
-/** Whose files those are, for what is held in memory alone. */
+/** Id of the staff member whose files are selected, for caches that exist only in memory. */
 export const cacheScope = (): string => scope;
 
 async function readFile({ path }: CacheFile): Promise<CacheEntry | null> {
@@ -97,25 +100,31 @@ async function readFile({ path }: CacheFile): Promise<CacheEntry | null> {
   }
 }
 
-async function copyIn<T>(file: CacheFile): Promise<CacheEntry<T> | null> {
+async function loadEntry<T>(file: CacheFile): Promise<CacheEntry<T> | null> {
   if (!memory.has(file.path)) {
     const entry = await readFile(file);
-    // Something newer may have come, or gone, while the phone was reading.
+    // A newer entry may have been saved or removed while the file was being read.
     if (entry && !memory.has(file.path))
-      keepLatest(memory, file.path, { entry, turn: 0, filedAt: entry.at }, MOST_KNOWN);
+      keepLatest(memory, file.path, { entry, sequence: 0, storedAt: entry.at }, MAX_IN_MEMORY);
   }
   return (memory.get(file.path)?.entry ?? null) as CacheEntry<T> | null;
 }
 
-/** Puts a change into memory at once and then makes the file agree with it. */
-async function keep({ key, path }: CacheFile, entry: CacheEntry | null, turn: number): Promise<void> {
+/**
+ * Changes the entry in memory at once, and its file after that. Ignored if a later fetch or change was already saved.
+ */
+async function saveEntry(
+  { key, path }: CacheFile,
+  entry: CacheEntry | null,
+  sequence: number,
+): Promise<void> {
   const before = memory.get(path);
-  if (turn < (before?.turn ?? 0)) return;
-  const now: Kept = { entry, turn, filedAt: before?.filedAt };
-  keepLatest(memory, path, now, MOST_KNOWN);
-  if (entry && entry.data === before?.entry?.data && isRecent(now.filedAt ?? 0, REFILE_MS)) return;
-  now.filedAt = entry?.at;
-  await nextOnDisk(async () => {
+  if (sequence < (before?.sequence ?? 0)) return;
+  const now: MemoryEntry = { entry, sequence, storedAt: before?.storedAt };
+  keepLatest(memory, path, now, MAX_IN_MEMORY);
+  if (entry && entry.data === before?.entry?.data && isRecent(now.storedAt ?? 0, REWRITE_AFTER_MS)) return;
+  now.storedAt = entry?.at;
+  await writeInOrder(async () => {
     const newest = (memory.get(path) ?? now).entry;
     try {
       await makeFolder();
@@ -124,68 +133,70 @@ async function keep({ key, path }: CacheFile, entry: CacheEntry | null, turn: nu
     } catch (error) {
       if (newest) console.warn('[offlineCache] write failed', key, error);
       const kept = memory.get(path);
-      if (kept) kept.filedAt = undefined;
+      if (kept) kept.storedAt = undefined;
     }
   });
 }
 
-export const getCached = <T>(key: string): Promise<CacheEntry<T> | null> => copyIn<T>(fileOf(key));
+export const getCached = <T>(key: string): Promise<CacheEntry<T> | null> => loadEntry<T>(fileOf(key));
 
 export const setCached = (key: string, data: unknown): Promise<void> =>
-  keep(fileOf(key), { at: clock.now(), data }, ++turns);
+  saveEntry(fileOf(key), { at: clock.now(), data }, ++lastSequence);
 
-/** Changes a stored copy, which keeps its age. Without one there is nothing to change. */
+/** Changes cached data and keeps its time. Does nothing if there is no entry. */
 export async function patchCached<T>(key: string, change: (data: T) => T): Promise<void> {
   const file = fileOf(key);
-  await copyIn(file);
-  // Read and written in one go, so that no other change comes between.
+  await loadEntry(file);
+  // No await between reading and writing the entry in memory, so that no other change can be lost.
   const copy = memory.get(file.path)?.entry as CacheEntry<T> | null | undefined;
-  if (copy) await keep(file, { at: copy.at, data: change(copy.data) }, ++turns);
+  if (copy) await saveEntry(file, { at: copy.at, data: change(copy.data) }, ++lastSequence);
 }
 
-export const removeCached = (key: string): Promise<void> => keep(fileOf(key), null, ++turns);
+export const removeCached = (key: string): Promise<void> => saveEntry(fileOf(key), null, ++lastSequence);
 
-/** Gives up copies that cannot be shown, by their files: the back office has what they were made from. */
-export async function setAside(paths: Iterable<string>): Promise<void> {
-  await Promise.all([...paths].map((path) => keep({ key: path, path }, null, ++turns)));
+/**
+ * Removes the entries with these file paths, because their data has crashed a page. The back office still has the data.
+ */
+export async function setAside(filePaths: Iterable<string>): Promise<void> {
+  await Promise.all([...filePaths].map((path) => saveEntry({ key: path, path }, null, ++lastSequence)));
 }
 
-async function fetchInto<T>(file: CacheFile, fetcher: Fetcher<T>): Promise<T> {
-  const turn = ++turns;
+async function fetchAndSave<T>(file: CacheFile, fetcher: Fetcher<T>): Promise<T> {
+  const sequence = ++lastSequence;
   const fresh = await fetcher();
-  // What says the same stays the same object: it is neither drawn nor stored anew.
+  // Unchanged data keeps its object reference, so that it is neither rendered nor stored again.
   const data = keepSame(memory.get(file.path)?.entry?.data, fresh);
-  void keep(file, { at: clock.now(), data }, turn);
+  void saveEntry(file, { at: clock.now(), data }, sequence);
   return data;
 }
 
-/** Asks the back office whatever copy there is; the copy stays until an answer takes its place. */
+/** Always fetches, and updates the cache. Throws if that fails, even if there is cached data. */
 export const freshFetch = <T>(key: string, fetcher: Fetcher<T>): Promise<T> =>
-  fetchInto(fileOf(key), fetcher);
+  fetchAndSave(fileOf(key), fetcher);
 
-const asCopy = <T>({ data, at }: CacheEntry<T>): CachedResult<T> => ({ data, fromCache: true, at });
+const toCachedResult = <T>({ data, at }: CacheEntry<T>): CachedResult<T> => ({ data, fromCache: true, at });
 
-/** Network first: the copy answers when there is no connection, never in place of a refusal. */
+/** Network first. Returns cached data only if there is no connection, never after a refusal. */
 export async function cachedFetch<T>(key: string, fetcher: Fetcher<T>): Promise<CachedResult<T>> {
   const file = fileOf(key);
   if (!netStatus.isOnline()) {
-    const copy = await copyIn<T>(file);
+    const copy = await loadEntry<T>(file);
     if (copy) {
-      fetchInto(file, fetcher).catch(() => {});
-      return asCopy(copy);
+      fetchAndSave(file, fetcher).catch(() => {});
+      return toCachedResult(copy);
     }
   }
   try {
-    return { data: await fetchInto(file, fetcher), fromCache: false, at: clock.now() };
+    return { data: await fetchAndSave(file, fetcher), fromCache: false, at: clock.now() };
   } catch (error) {
-    const copy = isNetworkError(error) ? await copyIn<T>(file) : null;
+    const copy = isNetworkError(error) ? await loadEntry<T>(file) : null;
     if (!copy) throw error;
     netStatus.markOffline();
-    return asCopy(copy);
+    return toCachedResult(copy);
   }
 }
 
-/** Reads for a page through its copy, which will not do for somebody who wants to know how things are now. */
+/** `cachedFetch` for a page. When the user has asked for fresh data (`isAskedFor`), cached data is not returned. */
 export const pageFetch = async <T>(
   key: string,
   fetcher: Fetcher<T>,
@@ -196,7 +207,8 @@ export const pageFetch = async <T>(
     : cachedFetch(key, fetcher);
 
 /**
- * Reads through a copy that stays as the back office sent it, and gives way only to what `read` can make something of.
+ * Caches the raw answer and returns what `read` parses from it. An answer that cannot be parsed does not replace the
+ * cached one.
  */
 export async function readCached<Raw, T>(
   key: string,
@@ -205,27 +217,30 @@ export async function readCached<Raw, T>(
   isAskedFor?: boolean,
 ): Promise<T> {
   let fresh: { answer: Raw; content: T } | undefined;
-  const ask = async (): Promise<Raw> => {
+  const fetchAndParse = async (): Promise<Raw> => {
     const answer = await fetcher();
     fresh = { answer, content: await read(answer) };
     return answer;
   };
-  const { data } = await pageFetch(key, ask, isAskedFor);
+  const { data } = await pageFetch(key, fetchAndParse, isAskedFor);
   return fresh?.answer === data ? fresh.content : read(data);
 }
 
-/** Copy first: it answers at once, and `onFresh` hears what the back office says then. */
+/**
+ * Cache first. Returns cached data at once, and calls `onFresh` with the fresh data later. Without cached data it waits
+ * for the answer.
+ */
 export async function cacheFirst<T>(
   key: string,
   fetcher: Fetcher<T>,
   onFresh?: (data: T) => void,
 ): Promise<CachedResult<T>> {
   const file = fileOf(key);
-  const copy = await copyIn<T>(file);
-  const fresh = fetchInto(file, fetcher);
+  const copy = await loadEntry<T>(file);
+  const fresh = fetchAndSave(file, fetcher);
   if (!copy) return { data: await fresh, fromCache: false, at: clock.now() };
   fresh.then(onFresh, (error: unknown) => {
     if (isNetworkError(error)) netStatus.markOffline();
   });
-  return asCopy(copy);
+  return toCachedResult(copy);
 }

@@ -3,9 +3,9 @@ import { netStatus } from '../requests/netStatus';
 import { probe } from './probe';
 
 /**
- * Whether to send what waits behind a write that failed. A refusal concerns that write alone; a lost line
- * and an ended sign-in hold back the rest as well. After an answer that says nothing a small question
- * tells: either the back office is in trouble, or it works and only cannot take this one.
+ * Whether to go on with the next waiting job after one has failed. Yes after a refusal, which concerns only that job.
+ * No if the connection is lost or the session has expired. After an unreadable answer a small test request decides: if
+ * it gets an answer, the back office works and only cannot handle this job.
  */
 export async function mayGoOn(error: unknown): Promise<boolean> {
   if (isNetworkError(error)) netStatus.markOffline();

@@ -2,21 +2,22 @@ import { netStatus } from '../requests/netStatus';
 import { singleFlight } from '../turns/singleFlight';
 import { probe } from './probe';
 
-/** A page may have several parts that all want to know. */
-const look = singleFlight(() => probe(8_000).catch(() => {}));
+/** Shared, as several parts of a page may wait at the same time. */
+const checkConnection = singleFlight(() => probe(8_000).catch(() => {}));
 
-/** Does something once, when the line is back. Answers how to call it off. */
-export function onceBack(act: () => void): () => void {
-  let isOver = false;
+/** Calls back once, when the connection is back. Returns the function that cancels this. */
+export function onceBack(callback: () => void): () => void {
+  let isCancelled = false;
   const unsubscribe = netStatus.onReturn(() => {
-    end();
-    act();
+    cancel();
+    callback();
   });
-  function end(): void {
-    isOver = true;
+  function cancel(): void {
+    isCancelled = true;
     unsubscribe();
   }
-  // Many requests keep a lost line to themselves, and others may have found it again meanwhile.
-  if (netStatus.isOnline()) void look().then(() => isOver || netStatus.tellReturn());
-  return end;
+  // Some requests fail without marking the app offline, and then no reconnect would be announced. So check the
+  // connection now.
+  if (netStatus.isOnline()) void checkConnection().then(() => isCancelled || netStatus.tellReturn());
+  return cancel;
 }

@@ -43,7 +43,7 @@ type Outcome = {
   fault: Fault;
   dropOnRefusal?: boolean;
   answer: { applied: number; failed: number };
-  /** Action, status and last error of what is left, in its order. */
+  /** Action, status and last error of the remaining jobs, in order. */
   left: [string, string, string?][];
   refused?: string;
   endsOnline?: boolean;
@@ -142,7 +142,7 @@ test.each<[string, Outcome]>([
   },
 );
 
-/** What the caller gets, and what waits afterwards: its state and the reason. */
+/** Expected result, or error message, then the status and error of the job that is left in the queue. */
 test.each<[string, Fault | undefined, [object | string, string?, string?]]>([
   ['accepts', undefined, [{ queued: false }]],
   ['cannot be reached', { kind: 'drop' }, [{ queued: true }, 'pending']],
@@ -159,7 +159,7 @@ test.each<[string, Fault | undefined, [object | string, string?, string?]]>([
   expect([waiting?.status, waiting?.lastError]).toEqual([status, lastError]);
 });
 
-test('a back office in trouble is left alone until the next round, and nothing overtakes', async () => {
+test('after a server error sending stops until the next flush, and the order is kept', async () => {
   const outbox = createOutbox();
   for (const action of [second, third]) await outbox.enqueue(job(action));
   office.faults.add({ kind: 'text', status: 521 });
@@ -170,7 +170,7 @@ test('a back office in trouble is left alone until the next round, and nothing o
   expect(office.requests.slice(2)).toEqual([second, third]);
 });
 
-test('offline nothing is sent; what is queued may differ, keeps its reference and knows who asked', async () => {
+test('offline the job is queued with its own fields for that case, its reference and its user', async () => {
   const outbox = createOutbox();
   netStatus.markOffline();
   const params = { client_ref: 'not this', cart: 'at the rate of today' };
@@ -185,7 +185,7 @@ test('offline nothing is sent; what is queued may differ, keeps its reference an
   expect(office.shop.heartbeats[0]?.fields).toMatchObject({ client_ref: `job ${second}`, cart: 'as agreed' });
 });
 
-test('a path gets its method and body, and the reference by which it is booked once', async () => {
+test('a request to a path has its method and body, and the idempotency key', async () => {
   const sent = jest
     .spyOn(globalThis, 'fetch')
     .mockImplementation(async () => new Response('{"success":true,"note":1}'));
@@ -202,7 +202,7 @@ test('a path gets its method and body, and the reference by which it is booked o
   ]);
 });
 
-test('a refused job goes again after a retry, and is gone once discarded', async () => {
+test('a refused job is sent again after a retry, and removed when discarded', async () => {
   const outbox = createOutbox();
   await outbox.enqueue(job(first));
   await outbox.enqueue(job(second));
@@ -215,7 +215,7 @@ test('a refused job goes again after a retry, and is gone once discarded', async
   expect(office.requests).toEqual([first, second, second]);
 });
 
-test('an advance waits for whoever asked for it, and nothing goes while nobody is signed in', async () => {
+test('a personal job waits for the user who created it, and nothing is sent while nobody is signed in', async () => {
   const outbox = createOutbox();
   const advance = job(first, { onlyForAsker: true });
   await outbox.enqueue(advance);
@@ -225,14 +225,14 @@ test('an advance waits for whoever asked for it, and nothing goes while nobody i
   await signIn(5);
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
   expect(await outbox.list()).toMatchObject([{ id: advance.id, attempts: 0 }]);
-  // Nobody else can send it, so nobody else is told that something waits.
+  // Another user cannot send it, so it is not counted for them.
   expect(await outbox.counts()).toEqual({ pending: 0, failed: 0 });
   await signIn(3);
   expect(await outbox.counts()).toEqual({ pending: 1, failed: 0 });
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
 });
 
-test('what the next person may not do waits for one who may', async () => {
+test('a job that the current user has no permission for waits for another user', async () => {
   const outbox = createOutbox();
   await outbox.enqueue(job(first));
   await outbox.enqueue(job(second));
@@ -246,14 +246,14 @@ test('what the next person may not do waits for one who may', async () => {
   });
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
   expect(await outbox.list()).toMatchObject([{ id: `job ${first}`, status: 'pending' }]);
-  // Nor can they do anything about it.
+  // It is not counted for this user either.
   expect(await outbox.counts()).toEqual({ pending: 0, failed: 0 });
   expect(await outbox.flush()).toEqual({ applied: 0, failed: 0 });
   await signIn(3);
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
 });
 
-test('a later write does not overtake an earlier one of the same record, nor those that wait from another run', async () => {
+test('jobs for the same record are sent in order, also after a restart', async () => {
   office.faults.add({ kind: 'text', status: 500, on: third });
   const before = createOutbox();
   for (const id of ['one', 'two']) await before.enqueue(job(third, { id, record: 'order 7200' }));
@@ -264,7 +264,7 @@ test('a later write does not overtake an earlier one of the same record, nor tho
   expect(await outbox.runOrQueue(job(first, { record: 'order 7200' }))).toEqual({ queued: true });
 });
 
-test('a write that is queued late still belongs to whoever asked for it', async () => {
+test('a job that is queued after another user has signed in still belongs to the user who created it', async () => {
   const outbox = createOutbox();
   const lost = Promise.withResolvers<Response>();
   const sent = jest.spyOn(globalThis, 'fetch').mockReturnValue(lost.promise);
@@ -276,7 +276,7 @@ test('a write that is queued late still belongs to whoever asked for it', async 
   expect(await outbox.list()).toMatchObject([{ salesman_id: 3 }]);
 });
 
-test('changes of which nobody makes what is sent are not lost as an empty write', async () => {
+test('changes without a function that builds their request body stay in the queue', async () => {
   const outbox = createOutbox();
   const edit = {
     id: 'one',
@@ -292,7 +292,7 @@ test('changes of which nobody makes what is sent are not lost as an empty write'
   expect(office.requests).toEqual([]);
 });
 
-test('a change whose record is looked at while its asker signs out waits for the next person', async () => {
+test('a change waits if its user signs out while the latest version of the record is being read', async () => {
   const outbox = createOutbox();
   makesBody('/parties/8', () => jsonRequest('/orders/riders'));
   const edit = { id: 'one', kind: 'rest', route: '/parties/8', changes: {}, record: null } as const;
@@ -306,7 +306,7 @@ test('a change whose record is looked at while its asker signs out waits for the
   expect(await outbox.list()).toMatchObject([{ status: 'pending' }]);
 });
 
-test('what somebody has left to itself is not sent again while the phone writes it down', async () => {
+test('a job whose user no longer waits is not sent a second time while it is being stored', async () => {
   const outbox = createOutbox();
   const written = Promise.withResolvers<void>();
   const write = jest.spyOn(keyValue, 'set').mockReturnValueOnce(written.promise);
@@ -323,7 +323,7 @@ test('what somebody has left to itself is not sent again while the phone writes 
   await until(async () => !(await outbox.list()).length);
 });
 
-test('a text on its way is not sent again for the photo that is said behind it, and all follow in their order', async () => {
+test('messages and photos of one chat are sent once and in order', async () => {
   const outbox = createOutbox();
   const record = 'chat 9822';
   const answer = office.faults.hold(second, 1);
@@ -337,7 +337,7 @@ test('a text on its way is not sent again for the photo that is said behind it, 
   void outbox.flush();
   await answersIn();
   expect(office.requests).toEqual([second]);
-  // What is said behind a photo goes out also when that is refused.
+  // The message after a photo is sent even if the photo is refused.
   office.faults.add({ on: third, kind: 'refuse', error: 'Too large' });
   answer();
   await replay;
@@ -346,7 +346,7 @@ test('a text on its way is not sent again for the photo that is said behind it, 
   await until(async () => !(await outbox.list()).some(({ status }) => status === 'pending'));
 });
 
-test('what waits behind a write that hangs is on the phone until it is booked', async () => {
+test('a job that waits for an earlier one that hangs is stored until it is booked', async () => {
   const outbox = createOutbox();
   const answer = office.faults.hold(first, 1);
   const record = 'batch 7';
@@ -355,7 +355,7 @@ test('what waits behind a write that hangs is on the phone until it is booked', 
   const killed = async (): Promise<string[]> => (await createOutbox().list()).map(({ id }) => id);
   await until(async () => (await killed()).length > 0);
   expect(await killed()).toEqual([`job ${second}`]);
-  // It is no change that waits for the line: whoever asked still looks at it.
+  // It does not count as waiting, as its user still sees it being saved.
   expect(await outbox.counts()).toEqual({ pending: 0, failed: 0 });
   answer();
   expect(await Promise.all(asked)).toMatchObject([{ queued: false }, { queued: false }]);
@@ -365,7 +365,7 @@ test('what waits behind a write that hangs is on the phone until it is booked', 
 test.each<[string, (outbox: Outbox) => Promise<unknown>]>([
   ['that waited', async (outbox) => [await outbox.enqueue(job(first)), await outbox.flush()]],
   ['that nobody waited for', (outbox) => outbox.runOrQueue(job(first), { left: Promise.resolve() })],
-])('a booked write %s leaves the list only when its area has noted it', async (_, book) => {
+])('a booked job %s leaves the list only after the registered handlers have run', async (_, book) => {
   const outbox = createOutbox();
   const waiting: number[] = [];
   notesBooked(async () => waiting.push((await createOutbox().list()).length));
@@ -374,7 +374,7 @@ test.each<[string, (outbox: Outbox) => Promise<unknown>]>([
   expect(waiting).toEqual([1]);
 });
 
-test('what is asked for again after a restart waits once', async () => {
+test('a job that is added again after a restart is in the list once', async () => {
   await createOutbox().enqueue(job(first));
   const restarted = createOutbox();
   await restarted.enqueue(job(first));

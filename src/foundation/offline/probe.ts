@@ -2,24 +2,30 @@ import { netStatus } from '../requests/netStatus';
 import { salesPost } from '../requests/transport';
 import { whileSignedIn } from '../session/whileSignedIn';
 
-const EVERY_MS = 30_000;
+const RETRY_MS = 30_000;
 
-/** Any small question will do: its answer marks the app online, which also sends what waits. */
+/**
+ * Sends a small request to test the connection. Any response marks the app online, which also sends the waiting
+ * changes.
+ */
 export const probe = (timeoutMs: number): Promise<unknown> =>
   salesPost('kq_get_availability', {}, { timeoutMs });
 
-const look = (timeoutMs: number): void => void probe(timeoutMs).catch(() => {});
+const check = (timeoutMs: number): void => void probe(timeoutMs).catch(() => {});
 
-/** While the app believes itself offline it looks for the back office, as nobody else may be asking. */
+/**
+ * Tests the connection at the start, and regularly while the app is offline, because there may be no other request that
+ * would notice the reconnect.
+ */
 whileSignedIn(() => {
   let timer: ReturnType<typeof setInterval> | undefined;
-  const hear = (online: boolean): void => {
+  const update = (online: boolean): void => {
     clearInterval(timer);
-    if (!online) timer = setInterval(() => look(8_000), EVERY_MS);
+    if (!online) timer = setInterval(() => check(8_000), RETRY_MS);
   };
-  hear(netStatus.isOnline());
-  const unsubscribe = netStatus.subscribe(hear);
-  look(6_000);
+  update(netStatus.isOnline());
+  const unsubscribe = netStatus.subscribe(update);
+  check(6_000);
   return () => {
     unsubscribe();
     clearInterval(timer);

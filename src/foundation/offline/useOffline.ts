@@ -2,7 +2,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { netStatus } from '../requests/netStatus';
 import { outbox } from './outbox';
 
-/** Whether the app has a connection, and how much waits on the phone or was refused. */
+/** Whether the app is online, and how many changes wait to be sent or were refused. */
 export function useOffline() {
   const online = useSyncExternalStore(netStatus.subscribe, netStatus.isOnline);
   const [jobs, setJobs] = useState({ pending: 0, failed: 0 });
