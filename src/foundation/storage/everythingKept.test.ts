@@ -30,12 +30,12 @@ const load = () => ({
 type App = ReturnType<typeof load>;
 
 type Kind = {
-  /** Which files keep it. */
+  /** The files that store it. */
   files: string[];
   begin: (app: App, record: number) => unknown;
-  /** What somebody finds of it. */
+  /** What the app restores of it; falsy if nothing. */
   found: (app: App, record: number) => unknown;
-  /** Whether it is still theirs on the next day. */
+  /** Whether it is still there on the next day. */
   lasts: boolean;
 };
 
@@ -48,11 +48,11 @@ const named = (key: string, lasts: boolean, ...files: string[]): Kind => ({
 
 const chatOf = (id: number) => ({ wa_id: `91982201111${id}`, account_id: 1 });
 
-/** All that the phone keeps of unsent work. Whoever keeps something else adds it here. */
+/** Every kind of unsent work that is stored on the phone. New kinds must be added here. */
 const KINDS: Record<string, Kind> = {
   'open bills': {
     files: ['counter/cart/cartStore.ts'],
-    // They are of no record: each person has one counter.
+    // Open bills belong to no record, as each user has only one counter.
     begin: ({ usePOSStore }, record) => record === 1 && usePOSStore.getState().quickAdd(katli),
     found: ({ usePOSStore }, record) => record === 1 && usePOSStore.getState().getItemsCount() > 0,
     lasts: true,
@@ -92,7 +92,7 @@ const KINDS: Record<string, Kind> = {
   },
 };
 
-test('everything that keeps unsent work stands here', () => {
+test('the list above contains every file that stores unsent work', () => {
   const src = join(__dirname, '../..');
   const keepers = readdirSync(src, { recursive: true, encoding: 'utf8' })
     .filter((file) => /\.tsx?$/.test(file) && !/\.test\./.test(file))
@@ -108,7 +108,7 @@ test('everything that keeps unsent work stands here', () => {
 const written = () => new Promise((resolve) => setTimeout(resolve, 350));
 
 test.each(Object.entries(KINDS))(
-  '%s meets no other person, record or day, and its owner after a restart',
+  '%s is restored after a restart, only for its own user and record, and not on another day unless it lasts',
   async (_, { begin, found, lasts }) => {
     const open = async (mobile?: string) => {
       const app = restart(load);

@@ -1,8 +1,8 @@
 import { keyValue } from '../../platform/keyValue';
 
-// For what is no great loss: it is never set aside, and nobody waits for the phone or hears that it has no room.
+// For small values that may be lost: failed reads and writes are ignored, and damaged values are not kept for a repair.
 
-/** What the phone keeps under a key, none where it cannot be read. */
+/** The stored JSON value, or null if there is none or it cannot be read. */
 export async function keptValue<T>(key: string): Promise<T | null> {
   try {
     return JSON.parse((await keyValue.get(key)) ?? 'null') as T | null;

@@ -6,109 +6,114 @@ import { ownerOfWork } from '../session/session';
 import { whileSignedIn } from '../session/whileSignedIn';
 import { keepValue, keptValue } from './keptValue';
 
-/** What a photo is wanted for, noted before the camera opens. */
-type Errand = {
+/** What a photo is taken for. Stored before the camera opens. */
+type PendingPhoto = {
   kind: string;
   about: unknown;
-  /** Ends the question "Use the photo for …?" */
+  /** Completes the question "Use the photo for …?" */
   name: string;
   by: string;
-  /** By the phone's own clock. */
+  /** When the camera was opened, by the phone's own clock, as it is compared with the photo's file time. */
   since: number;
-  /** It has come back, and nobody has said yet what shall become of it. */
+  /** The recovered photo, once it was found. Stored until the user decides whether to use it. */
   photo?: PickedFile;
 };
 
 const KEY = '@kvr_photo_for';
 
-/** The camera may still write when the app starts anew. */
-const LOOKS = 3;
-const LOOK_EVERY_MS = 1000;
+/** The camera app may still be writing the file when this app starts again, so check several times. */
+const MAX_CHECKS = 3;
+const CHECK_EVERY_MS = 1000;
 
-const takers = new Map<string, (photo: PickedFile, about: never) => void>();
-let isHere = false;
-let isOut = false;
+const handlers = new Map<string, (photo: PickedFile, about: never) => void>();
+let isSignedIn = false;
+let isPickerOpen = false;
 let isAsking = false;
 
-const note = (errand: Errand): Promise<void> => keepValue(KEY, errand);
-const forget = (): Promise<void> => keyValue.remove(KEY).catch(() => {});
+const store = (pending: PendingPhoto): Promise<void> => keepValue(KEY, pending);
+const clear = (): Promise<void> => keyValue.remove(KEY).catch(() => {});
 
 async function findPhoto(since: number): Promise<PickedFile | null> {
-  for (let look = 1; look <= LOOKS; look++) {
+  for (let check = 1; check <= MAX_CHECKS; check++) {
     const photo = await photos.waiting(since).catch(() => null);
     if (photo) return photo;
-    await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
+    await new Promise((resolve) => setTimeout(resolve, CHECK_EVERY_MS));
   }
   return null;
 }
 
-async function bringBack(): Promise<void> {
-  const errand = await keptValue<Errand>(KEY);
-  const take = errand && takers.get(errand.kind);
-  if (!errand || !take || errand.by !== (await ownerOfWork())) return;
-  const photo = errand.photo ?? (await findPhoto(errand.since));
-  // Somebody is at the camera again by now.
-  if (isOut) return;
-  if (!photo) return forget();
-  await note({ ...errand, photo });
+async function offerRecoveredPhoto(): Promise<void> {
+  const pending = await keptValue<PendingPhoto>(KEY);
+  const handler = pending && handlers.get(pending.kind);
+  if (!pending || !handler || pending.by !== (await ownerOfWork())) return;
+  const photo = pending.photo ?? (await findPhoto(pending.since));
+  // The user has opened the camera again meanwhile.
+  if (isPickerOpen) return;
+  if (!photo) return clear();
+  await store({ ...pending, photo });
   askStaff(
     'Your photo is still here',
-    `The phone had closed the app while its camera was open. Use the photo for ${errand.name}?`,
+    `The phone had closed the app while its camera was open. Use the photo for ${pending.name}?`,
     [
-      { text: 'Throw Away', style: 'cancel', onPress: () => void forget() },
+      { text: 'Throw Away', style: 'cancel', onPress: () => void clear() },
       {
         text: 'Use Photo',
         onPress: () => {
-          void forget();
-          take(photo, errand.about as never);
+          void clear();
+          handler(photo, pending.about as never);
         },
       },
     ],
   );
 }
 
-function look(): void {
-  if (!isHere || isOut || isAsking) return;
+function recover(): void {
+  if (!isSignedIn || isPickerOpen || isAsking) return;
   isAsking = true;
-  void bringBack().finally(() => {
+  void offerRecoveredPhoto().finally(() => {
     isAsking = false;
   });
 }
 
 whileSignedIn(() => {
-  isHere = true;
-  // A window that was made anew hears nothing more of the camera that the last one had opened.
-  isOut = false;
-  look();
+  isSignedIn = true;
+  // When Android recreates the window, the result of a camera opened before that never arrives.
+  isPickerOpen = false;
+  recover();
   return () => {
-    isHere = false;
+    isSignedIn = false;
   };
 });
 
 /**
- * Photos that are taken for something of this kind. A phone with little memory ends the app while its camera is
- * open, and the picture is found at the next start.
+ * Opens the camera or gallery for one kind of use, such as a supplier's bill. Android may kill the app while the camera
+ * is open. The photo is then found at the next start, and the user is asked whether to use it.
  */
 export const photosFor = <About>(kind: string) => ({
-  /** Opens the camera or the gallery by `pick`, and answers what comes back while the app lives on. */
+  /**
+   * Calls `pick`, which opens the camera or gallery, and returns its result. `about` says what the photo belongs to,
+   * and `name` describes that to the user.
+   */
   async get<Photo>(name: string, about: About, pick: () => Promise<Photo>): Promise<Photo> {
-    isOut = true;
+    isPickerOpen = true;
     const since = clock.onPhone(clock.now()).getTime();
-    await note({ kind, about, name, by: await ownerOfWork(), since });
+    await store({ kind, about, name, by: await ownerOfWork(), since });
     try {
       return await pick();
     } finally {
-      isOut = false;
-      await forget();
+      isPickerOpen = false;
+      await clear();
     }
   },
 
-  /** Who uses one that comes back later. Answers how to say that nobody does any more. */
+  /**
+   * Registers the function that receives a photo recovered after a restart. Returns the function that unregisters it.
+   */
   whenLate(use: (photo: PickedFile, about: About) => void): () => void {
-    takers.set(kind, use);
-    look();
+    handlers.set(kind, use);
+    recover();
     return () => {
-      if (takers.get(kind) === use) takers.delete(kind);
+      if (handlers.get(kind) === use) handlers.delete(kind);
     };
   },
 });

@@ -26,14 +26,14 @@ const cases: [string, unknown][] = [
   ['no list', 'काजू'],
 ];
 
-test.each(cases)('%s is written and read as in one go', async (_, data) => {
+test.each(cases)('%s is written and read as by JSON.stringify and JSON.parse', async (_, data) => {
   const text = (await inParts(longJson(data))).join('');
   expect(text).toBe(JSON.stringify(data));
   for (const pieces of [[text], text.match(/.{1,7001}/gsu)!])
     expect(await inParts(parseLong(pieces))).toEqual(JSON.parse(text));
 });
 
-test('what is no JSON is refused as ever, however long', async () => {
+test('invalid JSON throws a SyntaxError, also in a long text', async () => {
   const text = JSON.stringify({ rows });
   await expect(inParts(parseLong([text.slice(0, -1)]))).rejects.toThrow(SyntaxError);
   await expect(inParts(parseLong([text.replace('"id":700,', '"id":oops,')]))).rejects.toThrow(SyntaxError);

@@ -1,20 +1,20 @@
 import type { Work } from '../turns/inParts';
 
-/** Records written in one go; shorter lists are written as they are. */
-const RECORDS = 50;
+/** Records that are stringified at once. Shorter lists are not split. */
+const RECORDS_PER_SLICE = 50;
 
 const isPlainObject = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype;
 
 /**
- * The text that JSON.stringify makes of plain data, in pieces and to be done in parts: some thousand records take a
- * phone long, and so does their text in one piece.
+ * `JSON.stringify` as interruptible work, because a phone needs long for some thousand records. Returns the text in
+ * pieces, as joining them takes long too.
  */
 export function* longJson(value: unknown): Work<string[]> {
-  if (Array.isArray(value) && value.length > RECORDS) {
+  if (Array.isArray(value) && value.length > RECORDS_PER_SLICE) {
     const pieces = ['['];
-    for (let at = 0; at < value.length; at += RECORDS) {
-      const records = JSON.stringify(value.slice(at, at + RECORDS)).slice(1, -1);
+    for (let at = 0; at < value.length; at += RECORDS_PER_SLICE) {
+      const records = JSON.stringify(value.slice(at, at + RECORDS_PER_SLICE)).slice(1, -1);
       pieces.push(at ? `,${records}` : records);
       yield 'long';
     }
@@ -31,35 +31,35 @@ export function* longJson(value: unknown): Work<string[]> {
   return pieces;
 }
 
-/** Read in one go. */
-const PART = 32_000;
-/** What looks like the end of a record or list may stand inside one. */
-const TRIES = 8;
+/** Characters that are parsed at once. */
+const SLICE_LENGTH = 32_000;
+/** How many possible ends of a record are tried, as the same characters can also occur inside one. */
+const MAX_TRIES = 8;
 
 /**
- * What is still to be read of a text that came in pieces. Only the next of it is ever put together: a browser
- * stops for some megabytes.
+ * The part of a text in pieces that is not parsed yet. Only the next few thousand characters are joined, because
+ * joining some megabytes blocks a browser.
  */
-class Unread {
+class UnreadText {
   text = '';
   private readonly pieces: readonly string[];
-  private piece = 0;
-  private at = 0;
+  private pieceIndex = 0;
+  private offset = 0;
 
   constructor(pieces: readonly string[]) {
     this.pieces = pieces;
-    this.fill(2 * PART);
+    this.fill(2 * SLICE_LENGTH);
   }
 
-  /** Has so much at hand, if there is as much; answers whether more came. */
+  /** Extends `text` to this length, as far as there is more. Returns whether it has grown. */
   fill(length: number): boolean {
     const before = this.text.length;
-    for (let piece = this.pieces[this.piece]; piece !== undefined && this.text.length < length;) {
-      this.text += piece.slice(this.at, this.at + PART);
-      this.at += PART;
-      if (this.at < piece.length) continue;
-      piece = this.pieces[++this.piece];
-      this.at = 0;
+    for (let piece = this.pieces[this.pieceIndex]; piece !== undefined && this.text.length < length;) {
+      this.text += piece.slice(this.offset, this.offset + SLICE_LENGTH);
+      this.offset += SLICE_LENGTH;
+      if (this.offset < piece.length) continue;
+      piece = this.pieces[++this.pieceIndex];
+      this.offset = 0;
     }
     return this.text.length > before;
   }
@@ -67,89 +67,89 @@ class Unread {
   take(length: number): string {
     const taken = this.text.slice(0, length);
     this.text = this.text.slice(length);
-    this.fill(2 * PART);
+    this.fill(2 * SLICE_LENGTH);
     return taken;
   }
 }
 
-type Part = { records: unknown[]; length: number };
+type ParsedSlice = { records: unknown[]; length: number };
 
-/** The records up to the first of some places that is the end of one. */
-function recordsUntil(text: string, places: Iterable<number>): Part | undefined {
-  for (const place of places) {
+/** Parses the records up to the first of these positions that is really the end of one. */
+function parseRecords(text: string, positions: Iterable<number>): ParsedSlice | undefined {
+  for (const position of positions) {
     try {
-      // Only whole records can be read as a list: a wrong end shows by itself.
-      return { records: JSON.parse(`[${text.slice(0, place + 1)}]`) as unknown[], length: place + 1 };
+      // If the position is not the end of a record, this is no valid JSON and throws.
+      return { records: JSON.parse(`[${text.slice(0, position + 1)}]`) as unknown[], length: position + 1 };
     } catch {
-      // It was inside a record.
+      // The position was inside a record. Try the next one.
     }
   }
   return undefined;
 }
 
-function* placesOf(sign: string, text: string, from: number): Generator<number> {
-  for (let tries = 0, at = text.indexOf(sign, from); tries < TRIES && at >= 0; tries++) {
+function* positionsAfter(pattern: string, text: string, from: number): Generator<number> {
+  for (let tries = 0, at = text.indexOf(pattern, from); tries < MAX_TRIES && at >= 0; tries++) {
     yield at;
-    at = text.indexOf(sign, at + 1);
+    at = text.indexOf(pattern, at + 1);
   }
 }
 
-function* placesBefore(sign: string, text: string, from: number): Generator<number> {
-  for (let tries = 0, at = text.lastIndexOf(sign, from); tries < TRIES && at >= 0; tries++) {
+function* positionsBefore(pattern: string, text: string, from: number): Generator<number> {
+  for (let tries = 0, at = text.lastIndexOf(pattern, from); tries < MAX_TRIES && at >= 0; tries++) {
     yield at;
-    at = text.lastIndexOf(sign, at - 1);
+    at = text.lastIndexOf(pattern, at - 1);
   }
 }
 
-/** Reads the list of records that comes next; undefined when its end cannot be told cheaply. */
-function* nextList(unread: Unread): Work<unknown[] | undefined> {
+/** Parses the list of records at the start of the text. Undefined if its end cannot be found with few tries. */
+function* parseNextList(unread: UnreadText): Work<unknown[] | undefined> {
   const opening = unread.text.slice(1, unread.text.indexOf(':') + 1);
   const next = `},${opening}`;
-  const nextPart = ({ text }: Unread): Part | undefined =>
-    recordsUntil(text, placesOf('}]', text, 0)) ??
-    recordsUntil(text, placesOf(next, text, PART)) ??
-    recordsUntil(text, placesBefore(next, text, PART));
+  const parseSlice = ({ text }: UnreadText): ParsedSlice | undefined =>
+    parseRecords(text, positionsAfter('}]', text, 0)) ??
+    parseRecords(text, positionsAfter(next, text, SLICE_LENGTH)) ??
+    parseRecords(text, positionsBefore(next, text, SLICE_LENGTH));
   const records: unknown[] = [];
   unread.take(1);
   for (;;) {
-    let part = nextPart(unread);
-    // A record may be longer than what is at hand.
-    while (!part && unread.fill(2 * unread.text.length)) part = nextPart(unread);
-    if (!part) return undefined;
-    for (const record of part.records) records.push(record);
-    unread.take(part.length);
+    let slice = parseSlice(unread);
+    // The record may be longer than the joined text.
+    while (!slice && unread.fill(2 * unread.text.length)) slice = parseSlice(unread);
+    if (!slice) return undefined;
+    for (const record of slice.records) records.push(record);
+    unread.take(slice.length);
     if (unread.take(1) === ']') return records;
     yield 'long';
   }
 }
 
 /**
- * What JSON.parse makes of a text, to be done in parts. Long lists of records are read piece by piece, then
- * what stands around them. The text may itself come in pieces.
+ * `JSON.parse` as interruptible work, for a text in pieces. Long lists of records are parsed slice by slice and
+ * replaced by placeholders in the rest of the text, which is then parsed as a whole.
  */
 export function* parseLong(pieces: readonly string[]): Work<unknown> {
-  const mark = `list ${Math.random()} `;
-  const lists = new Map<unknown, unknown[]>();
-  const unread = new Unread(pieces);
-  let around = '';
-  while (unread.text.length > PART) {
+  const placeholder = `list ${Math.random()} `;
+  const parsedLists = new Map<unknown, unknown[]>();
+  const unread = new UnreadText(pieces);
+  let rest = '';
+  while (unread.text.length > SLICE_LENGTH) {
     const start = unread.text.indexOf('[{"');
-    // The beginning of a list may be cut.
-    around += unread.take(start < 0 ? PART : start);
+    // The next list may begin at the very end of the joined text, so take only a part of it.
+    rest += unread.take(start < 0 ? SLICE_LENGTH : start);
     if (start >= 0) {
-      const list = yield* nextList(unread);
+      const list = yield* parseNextList(unread);
       if (!list) return JSON.parse(pieces.join(''));
-      const name = mark + lists.size;
-      lists.set(name, list);
-      around += `"${name}"`;
+      const name = placeholder + parsedLists.size;
+      parsedLists.set(name, list);
+      rest += `"${name}"`;
     }
     yield 'long';
   }
-  if (!lists.size) return JSON.parse(pieces.join(''));
+  if (!parsedLists.size) return JSON.parse(pieces.join(''));
   try {
-    return JSON.parse(around + unread.text, (_name, value: unknown) => lists.get(value) ?? value);
+    return JSON.parse(rest + unread.text, (_name, value: unknown) => parsedLists.get(value) ?? value);
   } catch {
-    // What looked like a list was the end of some text.
+    // What looked like a list was part of a string. Parse the whole text at once.
     return JSON.parse(pieces.join(''));
   }
 }

@@ -1,17 +1,19 @@
 import { orderedStore } from './orderedStore';
 
 type NotedList<Entry> = {
-  /** Brings it from the phone, once. */
+  /** Loads the list from the phone, once. */
   load(): Promise<void>;
-  /** The list at this moment, for those who have loaded it: what they find and what they change is one step. */
+  /**
+   * The current list in memory, once it is loaded. Synchronous, so that nothing changes between reading it and `alter`.
+   */
   now(): readonly Entry[];
-  /** Changes the list, and the phone's own; ends when that is stored, or cannot be. */
+  /** Changes the list in memory at once, then on the phone. Resolves when that is stored or has failed. */
   alter(change: (list: readonly Entry[]) => Entry[]): Promise<void>;
 };
 
 /**
- * A list that counts from memory and outlives the app as far as the phone can keep it: nobody waits for the phone, and
- * where it cannot read or write, work goes on all the same. One that could not be read is not written over.
+ * A list that is used from memory and stored in the background. If the phone cannot read or write it, the list in
+ * memory still works. A stored list that could not be read is not overwritten.
  */
 export function notedList<Entry>(
   key: string,

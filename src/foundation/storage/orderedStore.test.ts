@@ -8,12 +8,12 @@ const store = orderedStore<number>('numbers', (entry) => typeof entry === 'numbe
 beforeEach(() => keyValue.remove('numbers'));
 afterEach(() => jest.restoreAllMocks());
 
-test('changes at the same moment are all kept, in their order', async () => {
+test('simultaneous changes are all stored, in order', async () => {
   await Promise.all([1, 2, 3, 4].map((value) => store.change((list) => [...list, value])));
   expect(await store.read()).toEqual([1, 2, 3, 4]);
 });
 
-test('a phone that fails to read or write loses nothing', async () => {
+test('a failed read or write does not change the stored list', async () => {
   await store.change(() => [1]);
   jest.spyOn(keyValue, 'get').mockRejectedValueOnce(new Error('disk'));
   await expect(store.change((list) => [...list, 2])).rejects.toThrow('disk');
@@ -26,7 +26,7 @@ test.each([
   ['[1, 2', []],
   ['{"not":"a list"}', []],
   ['[1,null,2,{}]', [1, 2]],
-])('what cannot be read is set aside: %s', async (text, sound) => {
+])('damaged data is moved to another key: %s', async (text, sound) => {
   const heard = jest.fn();
   const remove = onSetAside.add(heard);
   const warned = jest.spyOn(console, 'warn').mockImplementation(() => {});

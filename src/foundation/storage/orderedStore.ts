@@ -3,40 +3,40 @@ import { inTurn } from '../turns/inTurn';
 import { listenerSet } from '../turns/listenerSet';
 import { clock } from '../../platform/clock';
 
-/** Hears what a stored value held that could not be read and was set aside, so that staff can be told. */
+/** Fires when a damaged value was moved to another key. Receives its description for the message to staff. */
 export const onSetAside = listenerSet<[content: string]>();
 
 type OrderedStore<Entry> = {
-  /** The stored list, empty when there is none and no first one. Throws when the phone cannot read it. */
+  /** The stored list, or `first` if there is none. Throws if the phone cannot read it. */
   read(): Promise<Entry[]>;
   /**
-   * Reads, changes and writes back as one step: changes of one key follow each other, so none is
-   * lost to another. When the phone fails to read or write, nothing is stored and the change throws.
-   * A change that answers what it was given writes nothing.
+   * Reads, changes and writes the list. Changes run one after another, so that none overwrites another. Throws if the
+   * phone fails to read or write; the stored list then stays as it was. If `alter` returns the same array, nothing is
+   * written.
    */
   change(alter: (current: Entry[]) => Entry[] | Promise<Entry[]>): Promise<Entry[]>;
-  /** Writes a whole new list without looking at the old one, in its turn behind earlier changes. */
+  /** Replaces the list without reading it, after earlier changes have ended. */
   replace(list: Entry[]): Promise<void>;
 };
 
-type Kind<Entry> = {
-  /** What staff call it, in the middle of a sentence. */
+type Options<Entry> = {
+  /** Describes the data in the alert about damaged data, in the middle of a sentence. */
   content?: string;
   parse?: (text: string) => unknown;
-  /** What there is as long as nothing was stored that can be read. */
+  /** The list if nothing is stored or the stored text is damaged. */
   first?: Entry[];
 };
 
 /**
- * A JSON list under one key of the phone's storage. Make one store for a key and share it: the order
- * of changes is kept within the store. Entries that are damaged hold up none of the others.
+ * A JSON list under one key of the phone's storage. Create only one store for each key, as changes are run one after
+ * another only within a store. Damaged entries are removed, and the others stay usable.
  */
 export function orderedStore<Entry>(
   key: string,
-  isSound: (entry: Partial<Entry> | null) => boolean,
-  { content = 'some of its saved data', parse = JSON.parse, first = [] }: Kind<Entry> = {},
+  isValid: (entry: Partial<Entry> | null) => boolean,
+  { content = 'some of its saved data', parse = JSON.parse, first = [] }: Options<Entry> = {},
 ): OrderedStore<Entry> {
-  const next = inTurn();
+  const runExclusive = inTurn();
 
   async function load(): Promise<Entry[]> {
     const text = await keyValue.get(key);
@@ -45,42 +45,42 @@ export function orderedStore<Entry>(
     try {
       list = parse(text);
     } catch {
-      // Set aside below, like a value of the wrong shape.
+      // Moved to another key below, like a value of the wrong type.
     }
-    if (Array.isArray(list) && list.every(isSound)) return list as Entry[];
-    const sound = Array.isArray(list) ? (list.filter(isSound) as Entry[]) : first;
-    // The rest may be somebody's bills: keep all for a repair instead of writing over it.
+    if (Array.isArray(list) && list.every(isValid)) return list as Entry[];
+    const valid = Array.isArray(list) ? (list.filter(isValid) as Entry[]) : first;
+    // The damaged data may be unsent bills, so keep the whole text under another key for a repair.
     await keyValue.set(`${key}.unreadable.${clock.now()}`, text);
-    await keyValue.set(key, JSON.stringify(sound));
+    await keyValue.set(key, JSON.stringify(valid));
     console.warn(`[storage] ${key} could not be read and was set aside`);
     onSetAside.tell(content);
-    return sound;
+    return valid;
   }
 
   return {
-    read: () => next(load),
+    read: () => runExclusive(load),
     change: (alter) =>
-      next(async () => {
+      runExclusive(async () => {
         const current = await load();
         const changed = await alter(current);
         if (changed !== current) await keyValue.set(key, JSON.stringify(changed));
         return changed;
       }),
-    replace: (list) => next(() => keyValue.set(key, JSON.stringify(list))),
+    replace: (list) => runExclusive(() => keyValue.set(key, JSON.stringify(list))),
   };
 }
 
 /**
- * Parses a text once for as long as the same one comes again, for large values that are read with
- * each keystroke. Its readers share the value and change nothing in it.
+ * Creates a `JSON.parse` that remembers its last result, for large values that are read at each keystroke. Callers get
+ * the same object and must not change it.
  */
 export function parseOnce(): (text: string) => unknown {
-  let known: string | undefined;
+  let lastText: string | undefined;
   let value: unknown;
   return (text) => {
-    if (text !== known) {
+    if (text !== lastText) {
       value = JSON.parse(text);
-      known = text;
+      lastText = text;
     }
     return value;
   };
