@@ -1,31 +1,34 @@
 import { nativeModules, type ChatNotifyModule } from '../../platform/nativeModules';
 import { API_BASE_URL } from '../config';
 
-/** Whether this build shows chat notifications by itself. */
+/** Whether this build has the native module that shows chat notifications. */
 export const hasNativeChatNotify = nativeModules.chatNotify !== null;
 
-function tell(call: (native: ChatNotifyModule) => void): void {
+function callNative(call: (native: ChatNotifyModule) => void): void {
   try {
     if (nativeModules.chatNotify) call(nativeModules.chatNotify);
   } catch {
-    // Notifications are the native layer's own affair; no page waits for them.
+    // A failure in the native module must not break the page that called it.
   }
 }
 
-let active: string | null = null;
+let activeChatId: string | null = null;
 
-/** Tells the app's native layer whose chats to notify about, and which of them is on screen. */
+/**
+ * Tells the native module who is signed in and which chat is open, as it shows the notifications for new messages
+ * itself.
+ */
 export const chatNotify = {
   setAuth: (token: string | null): void =>
-    tell((native) => native.setAuth(token ?? '', token ? API_BASE_URL : '')),
+    callNative((native) => native.setAuth(token ?? '', token ? API_BASE_URL : '')),
   setActiveChat(waId: string | null): void {
-    active = waId;
-    tell((native) => native.setActiveChat(waId ?? ''));
+    activeChatId = waId;
+    callNative((native) => native.setActiveChat(waId ?? ''));
   },
-  /** The chat on screen, whose notices the app holds back where it has no native layer. */
-  activeChat: (): string | null => active,
+  /** The open chat. Without the native module the app itself suppresses its notifications. */
+  activeChat: (): string | null => activeChatId,
   clearChat: (waId: string | null): void => {
-    if (waId) tell((native) => native.clearChat(waId));
+    if (waId) callNative((native) => native.clearChat(waId));
   },
-  clearAll: (): void => tell((native) => native.clearAll()),
+  clearAll: (): void => callNative((native) => native.clearAll()),
 };

@@ -3,13 +3,13 @@ import { isIndianMobile } from '../texts/mobile';
 
 const KEY = 'kvr_last_staff_mobile';
 
-/** The number that signed in last on this phone; it stays after signing out. Empty when there is none. */
+/** Mobile number of the last sign-in on this phone, also after signing out. Empty if there was none. */
 export async function lastMobile(): Promise<string> {
   const stored = await keyValue.get(KEY).catch(() => null);
   return stored && isIndianMobile(stored) ? stored : '';
 }
 
-/** A convenience: nobody is kept from signing in, or waits, because the phone could not store it. */
+/** Stores it for the next sign-in. Does not wait, and ignores failures, as it only saves the user some typing. */
 export function rememberMobile(mobile: string): void {
   keyValue.set(KEY, mobile).catch(() => {});
 }

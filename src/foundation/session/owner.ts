@@ -1,22 +1,27 @@
-/** Whose work the phone holds: it outlives their sign-in until somebody else comes. */
+/**
+ * Staff id of the user whose drafts and open bills are in the app. It stays after the session has expired, until
+ * another user signs in.
+ */
 let owner = '';
 
-/** Empty until the phone has said, and once somebody has signed out. */
+/** Empty until it was read from the phone's storage, and after signing out. */
 export const ownerNow = (): string => owner;
 
 export function setOwner(id: string): void {
   owner = id;
 }
 
-/** Taken before the back office is asked; tells by then whether the answer still reaches whoever wanted it. */
+/**
+ * Call this before a request. The returned function says whether the same user is still there when the answer arrives.
+ */
 export function askerIsHere(): () => boolean {
-  const asker = owner;
-  return () => !asker || asker === owner;
+  const ownerAtStart = owner;
+  return () => !ownerAtStart || ownerAtStart === owner;
 }
 
 let isLate = false;
 
-/** What somebody is told at once upon an answer that came after they had left is for nobody. */
+/** True while code runs that handles an answer for a user who has left. Messages that it shows are then suppressed. */
 export const isForNobody = (): boolean => isLate;
 
 export function noteLateAnswer(): void {

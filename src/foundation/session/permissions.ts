@@ -1,9 +1,9 @@
 import { isOne } from '../records/rows';
 
-/** What a person may do: permission keys at 0 or 1, which the back office sends as numbers or texts. */
+/** A user's permissions: keys with the value 0 or 1, which the back office sends as numbers or strings. */
 export type PermissionMap = Record<string, unknown>;
 
-/** The rights that open pages, and who has one as long as the back office does not name it. */
+/** The permissions for pages, and who has them by default, that is, if the back office sends no value. */
 const PAGE_RIGHTS = {
   page_ads: 'everybody',
   page_analytics: 'everybody',
@@ -33,18 +33,21 @@ const PAGE_RIGHTS = {
 
 export type PageRight = keyof typeof PAGE_RIGHTS;
 
-const BOSSES = ['owner', 'manager', 'admin'];
+const MANAGER_ROLES = ['owner', 'manager', 'admin'];
 
-/** Whoever says what others do. */
+/** Whether the role manages other staff. */
 export const isBoss = (role: string | null | undefined): boolean =>
-  BOSSES.includes(role?.toLowerCase() ?? '');
+  MANAGER_ROLES.includes(role?.toLowerCase() ?? '');
 
 export const isRider = (role: string | null | undefined): boolean => role?.toLowerCase() === 'delivery_boy';
 
 export const isGranted = (permissions: PermissionMap | null | undefined, key: string): boolean =>
   isOne(permissions?.[key]);
 
-/** Whether a person lacks a right that only the owner has unasked. Other rights are judged by the caller. */
+/**
+ * Whether a page is closed to the user because by default only the owner has its permission. Always false for other
+ * pages, which the caller checks.
+ */
 export const strictDenied = (
   key: PageRight | undefined,
   permissions: PermissionMap | null | undefined,
@@ -52,7 +55,7 @@ export const strictDenied = (
 ): boolean =>
   !!key && PAGE_RIGHTS[key] === 'owner' && role?.toLowerCase() !== 'owner' && !isGranted(permissions, key);
 
-/** What a role may do as long as the back office has named no permissions for the person. */
+/** Permissions of a role for users without a permission map. */
 const ROLE_DEFAULTS = new Map<string, readonly string[]>([
   ['factory_staff', ['page_factory', 'page_inventory']],
   ['factory_manager', ['page_factory', 'page_inventory']],
@@ -60,16 +63,16 @@ const ROLE_DEFAULTS = new Map<string, readonly string[]>([
 ]);
 
 /**
- * Whether a person may do what a key names. Unlike the shell's rule for pages, a key missing from a
- * map that holds others is refused.
+ * Whether the user has a permission. If the permission map is not empty, a missing key means no. (For pages the shell
+ * treats a missing key as yes.)
  */
 export function checkPermission(
   permissions: PermissionMap | null | undefined,
   role: string | null | undefined,
   key: string,
 ): boolean {
-  const known = role?.toLowerCase() ?? '';
-  if (known === 'owner' || known === 'manager') return true;
+  const lowerCaseRole = role?.toLowerCase() ?? '';
+  if (lowerCaseRole === 'owner' || lowerCaseRole === 'manager') return true;
   if (permissions && Object.keys(permissions).length > 0) return isGranted(permissions, key);
-  return ROLE_DEFAULTS.get(known)?.includes(key) ?? true;
+  return ROLE_DEFAULTS.get(lowerCaseRole)?.includes(key) ?? true;
 }

@@ -41,7 +41,7 @@ afterEach(async () => {
   await logout();
 });
 
-const ROADS: Record<string, () => Promise<SignInReply>> = {
+const SIGN_INS: Record<string, () => Promise<SignInReply>> = {
   'a code sent over WhatsApp': async () => {
     await sendWhatsAppOtp('+91 98200-10003');
     return verifyOtp('+91 98200-10003', ' 123456 ');
@@ -61,18 +61,18 @@ const ROADS: Record<string, () => Promise<SignInReply>> = {
   'the PIN': () => loginWithPin(SALESMAN, PIN),
 };
 
-test.each(Object.entries(ROADS))('signs in with %s', async (_road, signIn) => {
+test.each(Object.entries(SIGN_INS))('signs in with %s', async (_road, signIn) => {
   netStatus.markOffline();
   const reply = await signIn();
   expect(reply.success).toBe(true);
   expect(await getToken()).toBe(reply.data?.token);
   expect(await getUser()).toMatchObject({ salesman_id: 3, username: 'Suresh Patil', role: 'salesman' });
   expect((await stored())[1]).not.toContain('token');
-  // Whether the shift has a connection is for the shift's own requests to say.
+  // Signing in does not change the online status.
   expect(netStatus.isOnline()).toBe(false);
 });
 
-test('a record is stored whole, without its token', async () => {
+test('the record is stored with all its fields, but without the token', async () => {
   const record = { salesman_id: 3, username: 'Suresh Patil', role: 'salesman', branch: { id: 2 } };
   const text = JSON.stringify({ success: true, data: { ...record, token: 'secret' } });
   office.faults.add({ kind: 'text', text, status: 200, times: 1 });
@@ -82,7 +82,7 @@ test('a record is stored whole, without its token', async () => {
   expect(JSON.parse(user!)).toEqual({ ...record, permissions: {}, nav: { tabs: [], default_page: '' } });
 });
 
-test('a refusal or a lost connection stores nothing and says which it was', async () => {
+test('a refusal or a lost connection stores nothing and returns the reason', async () => {
   await sendWhatsAppOtp(SALESMAN);
   expect(await verifyOtp(SALESMAN, '000000')).toEqual({
     success: false,
@@ -138,19 +138,22 @@ test.each([
 test.each([
   ['ahead', 1],
   ['behind', -1],
-])('a clock that is months %s keeps nobody out; the back office ends the sign-in', async (_way, sign) => {
-  const now = Date.now() + sign * 100 * 86_400_000;
-  jest.spyOn(Date, 'now').mockReturnValue(now);
-  await loginWithPin(SALESMAN, PIN);
-  expect(await isLoggedIn()).toBe(true);
-  await fetchMyPermissions();
-  expect(await isLoggedIn()).toBe(true);
-  office.faults.add(SIGN_IN_AGAIN);
-  await fetchMyPermissions();
-  expect(await isLoggedIn()).toBe(false);
-});
+])(
+  'with a clock that is months %s users can sign in, and the back office ends the session',
+  async (_way, sign) => {
+    const now = Date.now() + sign * 100 * 86_400_000;
+    jest.spyOn(Date, 'now').mockReturnValue(now);
+    await loginWithPin(SALESMAN, PIN);
+    expect(await isLoggedIn()).toBe(true);
+    await fetchMyPermissions();
+    expect(await isLoggedIn()).toBe(true);
+    office.faults.add(SIGN_IN_AGAIN);
+    await fetchMyPermissions();
+    expect(await isLoggedIn()).toBe(false);
+  },
+);
 
-test('an expired token ends once and leaves the person behind, but not the work', async () => {
+test('an expired token ends the session once, and unsent work stays', async () => {
   await loginWithPin(SALESMAN, PIN);
   await setCached('orders/list', ['his']);
   await keepToken(office.tokenFor(3, -1));
@@ -185,7 +188,7 @@ test.each<[string, boolean, () => Promise<unknown>, Fault?]>([
   expect(await getToken()).toEqual(ends ? null : expect.any(String));
 });
 
-test("a late 401 for the last person's token signs nobody out", async () => {
+test("a late 401 for the previous user's token does not end the current session", async () => {
   await loginWithPin(OWNER, PIN);
   const answer = office.faults.hold('kq_get_availability', 1);
   const late = salesPost('kq_get_availability');
@@ -201,7 +204,7 @@ test("a late 401 for the last person's token signs nobody out", async () => {
 test.each([
   ['the person', SALESMAN, []],
   ['somebody else', OWNER, ['emptied']],
-])('after a token has ended, %s signs in over the work', async (_who, mobile, expected) => {
+])('after a session has expired, %s signs in while work is open', async (_who, mobile, expected) => {
   await loginWithPin(SALESMAN, PIN);
   await keepToken(office.tokenFor(3, -1));
   await isLoggedIn();
@@ -212,7 +215,7 @@ test.each([
   remove();
 });
 
-test('the rights of an answer are kept with the record, and the stored ones stand without an answer', async () => {
+test('fetched permissions are stored, and without an answer the stored ones are returned', async () => {
   await loginWithPin(SALESMAN, PIN);
   const person = office.shop.staff[2]!;
   Object.assign(person, { permissions: { page_pos: 1 }, tabs: ['pos', 7], defaultPage: 'pos', role: '' });
@@ -241,7 +244,7 @@ test("the owner's late rights are not given to the salesman who signed in meanwh
   expect(await getUser()).toMatchObject({ role: 'salesman', permissions: his });
 });
 
-test('a record that is read slowly does not show the files of whoever has left', async () => {
+test('a slow read of the previous user’s record does not select their cached files', async () => {
   await loginWithPin(OWNER, PIN);
   const record = await secureStore.get('kvr_auth_user');
   const reading = Promise.withResolvers<string | null>();
@@ -255,7 +258,7 @@ test('a record that is read slowly does not show the files of whoever has left',
   expect(await getCached('orders/list')).toMatchObject({ data: ['his'] });
 });
 
-test('a PIN is changed by the signed-in person only', async () => {
+test('only the signed-in user can change the PIN', async () => {
   expect((await setStaffPin(SALESMAN, '1111')).success).toBe(false);
   await loginWithPin(SALESMAN, PIN);
   expect((await setStaffPin(OWNER, '1111')).success).toBe(false);
@@ -263,7 +266,7 @@ test('a PIN is changed by the signed-in person only', async () => {
   expect((await loginWithPin(SALESMAN, '1111')).success).toBe(true);
 });
 
-test('what comes for somebody who has left reaches nobody else, be it figures or a word on what they sent', async () => {
+test('answers for a user who has left are not shown to the next one', async () => {
   const told = jest.fn();
   await loginWithPin(OWNER, PIN);
   const answers = ['/dashboard', 'kq_get_orders', 'kq_staff_heartbeat'].map((on) =>

@@ -2,24 +2,24 @@ import { idOf, isRecord, recordIn } from '../records/rows';
 import { textOf, writtenOf } from '../texts/text';
 import type { PermissionMap } from './permissions';
 
-/** The signed-in person's record. */
+/** Record of the signed-in user. */
 export type StaffUser = {
   salesman_id: number | string;
   username: string;
   role: string;
-  /** Empty as long as the back office has named none that can be read. */
+  /** Empty if the back office has sent none that can be read. */
   permissions: PermissionMap;
-  /** The bottom tabs and the first page that the back office chose for the person; empty when it leaves both to the app. */
+  /** Bottom tabs and start page that the back office has chosen for this user. Empty if the app decides. */
   nav: { tabs: string[]; default_page: string };
-  /** The token was "over" the moment it was issued: the phone's clock is wrong and ends no sign-in. */
+  /** The token seemed to be expired when it was issued, so the phone's clock is wrong. Expiry is then not checked. */
   clock_is_wrong?: boolean;
 };
 
-const textsIn = (value: unknown): string[] => (Array.isArray(value) ? value.map(writtenOf) : []);
+const toStrings = (value: unknown): string[] => (Array.isArray(value) ? value.map(writtenOf) : []);
 
 /**
- * Reads a person's record as it came or was stored, whole; null where there is none. The whole app stands on it and
- * nobody can sign out without the app, so that an odd field counts as a missing one.
+ * Parses a user's record from the back office or the phone's storage. Null if it is no object. Fields of the wrong type
+ * count as missing instead of throwing, as the app could otherwise not start, and the user could not even sign out.
  */
 export function staffUserOf(value: unknown): StaffUser | null {
   if (!isRecord(value)) return null;
@@ -30,7 +30,7 @@ export function staffUserOf(value: unknown): StaffUser | null {
     username: textOf(value.username),
     role: textOf(value.role),
     permissions: recordIn(value.permissions),
-    nav: { tabs: textsIn(nav.tabs), default_page: textOf(nav.default_page) },
+    nav: { tabs: toStrings(nav.tabs), default_page: textOf(nav.default_page) },
     clock_is_wrong: value.clock_is_wrong === true || undefined,
   };
 }

@@ -1,15 +1,15 @@
 import { num } from '../texts/numbers';
 
 /**
- * When a token ends, in milliseconds since the epoch; null when it names no end or is no JSON Web
- * Token: it is then used until the back office refuses it.
+ * When a token expires, in milliseconds since the epoch. Null if it has no expiry or is no JSON Web Token. It is then
+ * used until the back office refuses it.
  */
 export function tokenExpiry(token: string): number | null {
   const part = token.split('.')[1];
   if (!part) return null;
   const base64 = part.replace(/-/g, '+').replace(/_/g, '/');
   try {
-    // Names in other scripts come out garbled here, which does not matter: only a number is read.
+    // `atob` garbles non-ASCII text, which does not matter, as only a number is read.
     const payload = JSON.parse(atob(base64.padEnd(Math.ceil(base64.length / 4) * 4, '='))) as {
       exp?: unknown;
     } | null;

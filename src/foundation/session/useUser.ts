@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { getUser, onSignedIn } from './session';
 import type { StaffUser } from './staffRecord';
 
-/** The signed-in person's record. A page that was opened while nobody was signed in has it after the sign-in. */
+/** Record of the signed-in user, read again after each sign-in. Null until it is loaded. */
 export function useUser(): StaffUser | null {
   const [user, setUser] = useState<StaffUser | null>(null);
   useEffect(() => {

@@ -1,37 +1,37 @@
-/** Begins something and answers how to end it. */
+/** Starts something and returns the function that stops it. */
 type Service = () => () => void;
 
-/** Every service, with its end while it runs. */
+/** All services, each with its stop function while it is running. */
 const services = new Map<Service, (() => void) | undefined>();
-let somebodyIsHere = false;
+let isSignedIn = false;
 
 function start(service: Service): void {
   try {
     services.set(service, service());
   } catch (error) {
-    // The others are not to suffer for it.
+    // The other services must start all the same.
     console.warn('[services] a service cannot start', error);
   }
 }
 
 /**
- * Runs a service as long as somebody is signed in, whatever the app shows meanwhile. It is said once,
- * beside the service: one that is loaded later starts then.
+ * Registers a service that runs while a user is signed in. Call it once, at the top level of the service's module. If a
+ * user is already signed in, the service starts at once.
  */
 export function whileSignedIn(service: Service): void {
   services.set(service, undefined);
-  if (somebodyIsHere) start(service);
+  if (isSignedIn) start(service);
 }
 
-/** For the app's root: somebody is signed in from now on. Answers how to say that they are gone. */
+/** Starts all services. The app's root calls this after a sign-in, and the returned function when the user has left. */
 export function startServices(): () => void {
-  somebodyIsHere = true;
+  isSignedIn = true;
   for (const service of services.keys()) start(service);
   return () => {
-    somebodyIsHere = false;
-    for (const [service, end] of services) {
+    isSignedIn = false;
+    for (const [service, stop] of services) {
       services.set(service, undefined);
-      end?.();
+      stop?.();
     }
   };
 }
