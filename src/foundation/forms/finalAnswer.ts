@@ -3,28 +3,32 @@ import { isSame } from '../records/isSame';
 import { netStatus } from '../requests/netStatus';
 import { unlessSlow } from '../turns/unlessSlow';
 
-/** On a line that hangs nobody waits longer for the news: the back office has the last word. */
-const LOOK_MS = 4000;
+/**
+ * How long to wait for the latest version. Without it the given answer counts, and the back office still checks the
+ * request.
+ */
+const READ_TIMEOUT_MS = 4000;
 
 /**
- * Asks somebody before what nobody can take back. The question is made of the record that they see, or there is nothing
- * to ask and only an answer. Then the record is read anew: where it asks something else by now, because a colleague was
- * faster, they are asked that. `ask` hears what they have just said. Undefined when nothing is to be done.
+ * Asks for confirmation before something that cannot be undone. `ask` creates the question from the record that is on
+ * the screen, or returns the answer if no question is needed. Then the record is read again. If it now leads to a
+ * different question, because a colleague has changed it, the user is asked that one too; `ask` receives the previous
+ * answer. Returns undefined if the user cancels.
  *
  *     const answer = await finalAnswer(order, () => orderNow(order.id), askToCancel);
  */
 export async function finalAnswer<Value, Answer extends string>(
   shown: Value,
   readNow: () => Promise<Value>,
-  ask: (value: Value, said?: Answer) => Question<Answer> | Answer,
+  ask: (value: Value, previousAnswer?: Answer) => Question<Answer> | Answer,
 ): Promise<Answer | undefined> {
-  let asked = ask(shown);
+  let question = ask(shown);
   for (;;) {
-    const answer = typeof asked === 'string' ? asked : await answerTo(asked);
+    const answer = typeof question === 'string' ? question : await answerTo(question);
     if (!answer || !netStatus.isOnline()) return answer;
-    const now = await unlessSlow(LOOK_MS, readNow()).catch(() => undefined);
-    const next = now === undefined ? asked : ask(now, typeof asked === 'string' ? undefined : answer);
-    if (isSame(next, asked)) return answer;
-    asked = next;
+    const now = await unlessSlow(READ_TIMEOUT_MS, readNow()).catch(() => undefined);
+    const next = now === undefined ? question : ask(now, typeof question === 'string' ? undefined : answer);
+    if (isSame(next, question)) return answer;
+    question = next;
   }
 }
