@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { leaveNoBatchWaiting, phone, until } from './phone.ts';
 
-/** Meera owns the shop, and pays for its ads. */
+/** The owner's phone. */
 const shop = phone();
 const { press, shows, type } = shop;
 const ads = () => shop.office.shop.ads;
@@ -19,7 +19,7 @@ async function openAds(): Promise<void> {
   await press('Ads');
 }
 
-test('the owner approves an ad for less money, rejects another and stops a third, over a bad line', async () => {
+test('the owner approves an ad with a lower budget, rejects another and pauses a campaign, on a bad connection', async () => {
   await openAds();
   shop.office.faults.add({ on: '/approvals', kind: 'delay', ms: 400, times: 3 });
   await press(/^Approvals/);
@@ -30,7 +30,7 @@ test('the owner approves an ad for less money, rejects another and stops a third
   await press('OK');
   await press(/^Edit Anjeer Barfi/);
   await type('Daily Budget (₹)', '180');
-  // It goes live, and the phone never hears so.
+  // The ad is published, but the phone does not get the answer.
   shop.office.faults.add({ on: '/approve', kind: 'cut', times: 1 });
   await press('Save & Publish');
   await shows('Published');
@@ -61,7 +61,7 @@ test('the owner approves an ad for less money, rejects another and stops a third
   await shop.page.frameLocator('iframe[title="Preview"]').getByText('INSTAGRAM_STANDARD').waitFor();
 });
 
-test('the owner sets what the month may cost and where the ads are shown', async () => {
+test('the owner sets the monthly budget and the areas for ads', async () => {
   await openAds();
   await openTab('Controls');
   await type('Monthly budget', '1,50,000');
@@ -86,7 +86,7 @@ test('the owner sets what the month may cost and where the ads are shown', async
 
   await openTab('Results');
   await shows('Kharcha vs Bikri');
-  // The chat with the AI, which is hidden now, tells it too.
+  // The hidden chat with the AI shows the same amount, so there are two.
   await shop.page.getByText('₹91,240', { exact: true }).last().waitFor();
   await shows('Sabse Achhi Ads');
 });

@@ -2,11 +2,11 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { leaveNoBatchWaiting, phone, until } from './phone.ts';
 
-/** Meera owns the shop, and sits in a train. */
+/** The phone of the owner, who is on a train. */
 const owner = phone();
 const { press, shows, type } = owner;
 
-test('a campaign is planned by talking, looked at, made cheaper and published once, over a line that loses answers', async () => {
+test('a campaign is planned in a chat, previewed, made cheaper and published only once, although answers are lost', async () => {
   const { office } = owner;
   leaveNoBatchWaiting(owner);
   office.faults.add({ kind: 'delay', ms: 400, on: '/pilot/steps' });

@@ -14,18 +14,19 @@ export const SIZES = {
 };
 export type Size = keyof typeof SIZES;
 
-/** Linux gets the Chromium that comes with the packages, any other system its installed Chrome. */
+/** On Linux this is the Chromium from npm, on other systems the installed Chrome. */
 export async function openBrowser(): Promise<Browser> {
   if (process.platform !== 'linux') return driver.launch({ channel: 'chrome' });
   return driver.launch({
     executablePath: await chromium.executablePath(),
     args: [
       '--disable-gpu',
-      // Letters keep their widths, as on a phone: rounded to whole pixels a text fits that does not, or the other way round.
+      // Keep the exact widths of letters, as on a phone. With rounded widths a text may fit here
+      // that does not fit there.
       '--font-render-hinting=none',
     ],
-    // Chromium sets these two itself, the second from a thread of its own: where they are not there yet, all
-    // variables move to another place then, and whoever reads one at that moment crashes.
+    // Chromium sets these two variables itself, the second one in a thread. If they do not exist yet, the
+    // whole environment moves in memory, and a thread that reads it at that moment crashes.
     env: { ...process.env, DBUS_SESSION_BUS_ADDRESS: 'disabled:', FC_FONTATIONS: '1' },
   });
 }
@@ -33,7 +34,7 @@ export async function openBrowser(): Promise<Browser> {
 export type Visit = {
   page: Page;
   office: BackOffice;
-  /** Puts a signed-in staff member into the phone, as if the app had been used before. */
+  /** Stores a signed-in employee in the browser, as if the app had been used before. */
   signIn(staffId: number): Promise<void>;
   close(): Promise<void>;
 };
@@ -42,11 +43,11 @@ type Options = {
   size?: Size;
   browser?: Browser;
   site?: string;
-  /** A colleague's phone, in whose shop this one is. */
+  /** Another phone, whose back office this one uses too. */
   beside?: { office: BackOffice };
 };
 
-/** A phone (or tablet) of its own, with a back office of its own. */
+/** Opens the app on a phone (or tablet) with a back office of its own. */
 export async function visit({ size = 'phone', browser, site = SITE, beside }: Options = {}): Promise<Visit> {
   if (!existsSync(site)) throw new Error('Build the browser app first: npm run build:web');
   const own = browser ?? (await openBrowser());
@@ -57,9 +58,10 @@ export async function visit({ size = 'phone', browser, site = SITE, beside }: Op
     timezoneId: 'Asia/Kolkata',
   });
   const page = await context.newPage();
-  // Only what hangs runs into it, also on a cold and busy machine.
+  // So long that only a test that hangs reaches it, even on a busy machine.
   page.setDefaultTimeout(60_000);
-  // After the page: a browser that has crashed opens none, and an open shop would keep the tests from ending.
+  // Only after the page: opening that fails if the browser has crashed, and a back office that is still open
+  // would keep the tests from ending.
   const office = beside?.office ?? (await openBackOffice({ port: 0, site }));
   office.tellsTime = false;
   return {
@@ -77,7 +79,7 @@ export async function visit({ size = 'phone', browser, site = SITE, beside }: Op
         }),
       };
       await context.addInitScript((stored) => {
-        // Frames of their own have no storage.
+        // Sandboxed frames have no storage.
         if (window !== top || sessionStorage.getItem('seeded')) return;
         sessionStorage.setItem('seeded', '1');
         for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value);

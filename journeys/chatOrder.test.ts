@@ -13,7 +13,7 @@ async function openSunita(): Promise<void> {
   await press(/^Sunita Sharma/);
 }
 
-test('what a customer asks for in her chat is billed to her at the counter’s prices', async () => {
+test('an order in a chat is billed at the counter’s prices', async () => {
   const { faults, shop } = staff.office;
   await openSunita();
   faults.add({ on: 'kq_wa_extract_order', kind: 'cut', times: 1 });
@@ -24,7 +24,7 @@ test('what a customer asks for in her chat is billed to her at the counter’s p
   await press('More options');
   await choose('Make Order from Chat');
   await press('One more Kaju Katli');
-  // The phone knows its customers without a connection.
+  // The phone also finds customers without a connection.
   faults.add({ on: 'kq_check_customer', kind: 'drop', times: 1 });
   await press('Load into POS');
   await shows(/^Successfully loaded 2 items for Sunita Sharma/);
@@ -44,7 +44,7 @@ test('what a customer asks for in her chat is billed to her at the counter’s p
   assert.equal(Number(fields.total_amount), priceOf('Kaju Katli', 1000) + priceOf('Motichoor Ladoo', 1000));
 });
 
-test('a payment whose answer got lost is asked for once', async () => {
+test('a payment request is sent only once, although its first answer is lost', async () => {
   const asked = () => sunita().messages.filter(({ message }) => message.startsWith('[Payment Request'));
   await openSunita();
   await press('Attach');

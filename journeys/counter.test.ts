@@ -5,18 +5,18 @@ import { kept, phone, until } from './phone.ts';
 
 const shop = phone({ staffId: 3 });
 
-/** Waits until a product stands first on the grid: a search takes effect a moment after the last key. */
+/** Waits until a product is first in the grid, as a search starts a moment after the last key. */
 const leads = (product: string) =>
   shop.page.waitForFunction(
     (label) => document.querySelector('[role="button"][aria-label^="Add "]')?.ariaLabel === label,
     `Add ${product}`,
   );
 const search = (text: string) => shop.type('Search Products...', text);
-/** Open bills are written a moment after the last tap. */
+/** Waits until the open bills are saved, which happens a moment after the last tap. */
 const isKept = (bills: RegExp) => until(async () => bills.test(await kept(shop, '@kvr_unfinished')));
 const bill = (place: number) => shop.page.getByRole('tab', { name: new RegExp(`^Bill ${place}`) });
 
-test('the grid shows at once from the phone’s copy and takes over fresh prices, also in open bills', async () => {
+test('the grid first shows the saved prices and then the new ones, also in open bills', async () => {
   await shop.press('Add Gulab Jamun');
   await shop.shows('₹105');
   await isKept(/Gulab Jamun/);
@@ -75,13 +75,13 @@ test('several open bills survive a reload', async () => {
   await shop.page.getByRole('button', { name: 'Remove Soan Papdi' }).waitFor();
 });
 
-test('a double click closes one bill, and not the next customer’s that has slid under the mouse', async () => {
+test('a double click closes only one bill, and not the next one, which moves under the mouse', async () => {
   for (const goods of ['Kaju Katli', 'Gulab Jamun']) {
     await shop.press(`Add ${goods}`);
     await shop.press('New bill');
   }
   await shop.press('Add Soan Papdi');
-  // Clicks that follow each other on one button all count.
+  // Repeated clicks on the same button all count.
   await shop.page.getByRole('button', { name: 'Add more Soan Papdi' }).dblclick();
   await shop.shows('3×250g');
   await shop.page.getByRole('button', { name: 'Close bill 1', exact: true }).dblclick();
@@ -89,7 +89,7 @@ test('a double click closes one bill, and not the next customer’s that has sli
   assert.equal(await bill(2).count(), 1);
 });
 
-test('an order by phone that is put aside for a walk-in comes back whole, also after the app was closed', async () => {
+test('a phone order that is set aside for another customer comes back complete, even after a restart', async () => {
   const entries = {
     'Enter Mobile Number': '9876501234',
     'Customer Name (new)': 'Meena',
@@ -126,11 +126,11 @@ test('an order by phone that is put aside for a walk-in comes back whole, also a
   assert.equal(shop.office.shop.bills.length, 1);
 });
 
-test('what is typed into a number box replaces what it shows', async () => {
+test('typing into a number field replaces its value', async () => {
   await shop.press('Add Gulab Jamun');
   await shop.press(/Open cart/);
   await shop.press('Packing ₹20');
-  // A slow tablet selects what the box shows before the first digit, and not after it.
+  // On a slow tablet, too, the value must be selected before the first digit arrives.
   const tablet = await shop.page.context().newCDPSession(shop.page);
   await tablet.send('Emulation.setCPUThrottlingRate', { rate: 6 });
   await shop.page.getByLabel('Other packing charge').click();
@@ -138,7 +138,7 @@ test('what is typed into a number box replaces what it shows', async () => {
   await shop.shows('+ ₹35');
 });
 
-test('where a list that flies past stops, its pictures come', async () => {
+test('pictures load where a fast scroll ends', async () => {
   const grid = await shop.page.getByRole('button', { name: /^Add / }).first().elementHandle();
   const withoutPicture = await grid!.evaluateHandle(async (button) => {
     let list = button.parentElement!;

@@ -6,7 +6,7 @@ const here = phone();
 const { enterWithPin, open, press, shows, type } = here;
 const readings = (): number => here.office.requests.filter((one) => one.endsWith('/expenses')).length;
 
-test('what a dead corner kept back comes by itself, for what was typed there', async () => {
+test('a search that failed without a connection is repeated when the connection is back', async () => {
   leaveNoBatchWaiting(here);
   await open();
   await enterWithPin('9820010001');

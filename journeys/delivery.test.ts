@@ -14,11 +14,11 @@ async function toCheckout(): Promise<void> {
   await press(/^Checkout,/);
 }
 
-/** What the back office was told of the order taken here. */
+/** The form fields that the back office received for the order. */
 const taken = (): Fields => shop.office.shop.counterOrders[0]!.fields;
 
-test('a delivery: its door on the map, a slot of today, the price of the way, and part of the money', async () => {
-  // The shop's own slots end in the evening.
+test('a delivery order with a pin on the map, a slot for today, a delivery charge and a part payment', async () => {
+  // The demo's own slots end in the evening.
   const slots = [
     { label: 'Get by 4 PM', booked: 6, remaining: 0, pickable: false },
     { label: 'Get by 7 PM', booked: 4, remaining: 2, pickable: true },
@@ -33,7 +33,7 @@ test('a delivery: its door on the map, a slot of today, the price of the way, an
   await type('Delivery address', 'Flat 3, Sai Residency, Kothrud');
   await press('Pin on map');
   await shows('Paud Road, Kothrud, Pune 411038');
-  // The map glides there.
+  // Wait until the map has stopped moving.
   await rests(shop.page.locator('.leaflet-map-pane'));
   const map = (await shop.page.locator('.leaflet-container').boundingBox())!;
   const [x, y] = [map.x + map.width / 2, map.y + map.height / 2];
@@ -74,7 +74,7 @@ test('a delivery: its door on the map, a slot of today, the price of the way, an
   assert.equal(Number(order.pay_credit), Number(order.total_amount) - 100);
 });
 
-test('a booking for another day takes an advance and leaves the rest for the rider', async () => {
+test('a booking for another day takes an advance, and the rider collects the rest', async () => {
   const customer = shop.office.shop.customers.find(({ name }) => name === 'Asha Kale')!;
   await toCheckout();
   await press('Delivery');
@@ -93,7 +93,7 @@ test('a booking for another day takes an advance and leaves the rest for the rid
     { is_booking, pay_upi, pay_credit, pay_cod, reminder_days_before },
     { is_booking: '1', pay_upi: '100', pay_credit: '0', pay_cod: '', reminder_days_before: '1' },
   );
-  // What is still due is told by the order itself from now on.
+  // From now on the order says what is still due.
   const [{ payment_mode, advance_amount } = {}] = shop.office.shop.orders;
   assert.deepEqual({ payment_mode, advance_amount }, { payment_mode: 'PARTIAL', advance_amount: 100 });
 
@@ -104,7 +104,7 @@ test('a booking for another day takes an advance and leaves the rest for the rid
   await shows('Advance: ₹100');
 });
 
-test('a paper slip is photographed, and becomes the order that it asks for', async () => {
+test('a photographed paper slip becomes an order', async () => {
   const camera = shop.page.waitForEvent('filechooser');
   await press('Scan a paper order slip into this bill');
   await (await camera).setFiles(join(import.meta.dirname, '..', 'assets', 'pictures', 'logo.png'));

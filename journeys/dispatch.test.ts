@@ -7,7 +7,7 @@ const { press, shows } = manager;
 
 const WAITING = ['7191', '7193', '7196', '7195', '7194', '7198'];
 
-/** The customers in the route, from the first drop to the last. */
+/** The customers of the planned route, in order. */
 const route = (): Promise<string[]> =>
   manager.page
     .getByRole('button', { name: /^Drop \d+, / })
@@ -16,10 +16,10 @@ const route = (): Promise<string[]> =>
 const kilometres = async (): Promise<number> =>
   parseFloat((await manager.page.getByText(/^≈ [\d.]+ km/).innerText()).slice(2));
 
-test('six waiting orders become one run: a customer sends his pin, the drops are put in order, and it goes out once', async () => {
+test('six orders are planned as one run: a customer shares his location, the stops are sorted, and the run is sent once', async () => {
   const { shop } = manager.office;
   const ramesh = shop.orders.find(({ id }) => id === 7193)!;
-  // No map knows it.
+  // An address that no map finds.
   ramesh.delivery_address = 'Behind the old mill, Pune';
   await manager.page.getByRole('tab', { name: /^Orders/ }).click();
   await press('Dispatch Planner');
@@ -29,7 +29,7 @@ test('six waiting orders become one run: a customer sends his pin, the drops are
   await press('Drop 2, Ramesh Patil');
   await press('Ask Pin');
   await shows('Waiting for the customer to share location on WhatsApp…');
-  // He needs a moment for it.
+  // The customer takes a moment to answer.
   await shows("Exact pin from the customer's WhatsApp");
   await press('Done');
 
@@ -41,7 +41,7 @@ test('six waiting orders become one run: a customer sends his pin, the drops are
   const best = await route();
 
   await press('Santosh Waghmare, online');
-  // The line drops in the middle of the answer; whoever presses again sends no second run.
+  // The connection breaks during the answer. Pressing again must not send a second run.
   manager.office.faults.add({ on: 'kq_create_delivery_run', kind: 'cut', times: 1 });
   await press('Send 6 Drops to Santosh Waghmare');
   await shows('No Answer');
@@ -61,7 +61,7 @@ test('six waiting orders become one run: a customer sends his pin, the drops are
   );
 });
 
-test('the phone’s back key keeps a route until somebody says that it may go', async () => {
+test('the phone’s back key asks before it discards a route', async () => {
   await manager.page.getByRole('tab', { name: /^Orders/ }).click();
   await press('Dispatch Planner');
   await press('Add All');

@@ -8,14 +8,14 @@ const { press, shows } = manager;
 
 const rider = (name: string) => manager.page.locator('.leaflet-marker-icon').filter({ hasText: name });
 
-/** Where the rider stands on the screen. */
+/** The rider's position on the screen. */
 const placeOf = (name: string): Promise<{ x: number; y: number }> =>
   rider(name).evaluate((element) => {
     const { x, y } = element.getBoundingClientRect();
     return { x, y };
   });
 
-/** He rides on for a minute, which takes him some streets further. */
+/** Lets the rider drive for a minute, and waits until his marker has moved. */
 async function movesOn(name: string): Promise<void> {
   const before = await placeOf(name);
   ride(manager.office.shop, 60);
@@ -25,7 +25,7 @@ async function movesOn(name: string): Promise<void> {
   });
 }
 
-test('the riders are followed on the map, also after their feed has dropped', async () => {
+test('the map follows the riders, also after the connection to their positions was lost', async () => {
   const { shop, faults } = manager.office;
   ride(shop, 60);
   await manager.page.getByRole('tab', { name: /^Orders/ }).click();
@@ -33,7 +33,7 @@ test('the riders are followed on the map, also after their feed has dropped', as
   await shows('2 live · 2 on delivery · 3 partners');
   await press('Imran Shaikh, Delivering');
   await shows(/^\d+\.\d km · \d+ min$/);
-  // The map has come to rest above him.
+  // Wait until the map has stopped above him.
   await rests(rider('Imran Shaikh'));
   await movesOn('Imran Shaikh');
 
@@ -47,7 +47,7 @@ test('the riders are followed on the map, also after their feed has dropped', as
   await movesOn('Imran Shaikh');
 });
 
-test('whoever leaves the map while it zooms leaves nothing broken behind', async () => {
+test('leaving the map while it zooms causes no errors', async () => {
   const errors: Error[] = [];
   manager.page.on('pageerror', (error) => errors.push(error));
   ride(manager.office.shop, 60);

@@ -3,11 +3,11 @@ import { test } from 'node:test';
 import { readLabel } from '../tests/readLabel.ts';
 import { giveFiles, leaveNoBatchWaiting, pairPrinter, phone } from './phone.ts';
 
-/** Meera owns the shop. */
+/** The owner's phone. */
 const shop = phone();
 const { press, shows, type } = shop;
 
-test('a buyer’s gift page gets photos and a video, and the sticker on the boxes opens it', async () => {
+test('a gift page gets photos and a video, and the code on its stickers opens it', async () => {
   leaveNoBatchWaiting(shop);
   await shop.signIn(1);
   await press('Open My Account');

@@ -10,7 +10,7 @@ beforeEach(() => here.open());
 
 const rupees = (amount: number): string => `₹${amount.toLocaleString('en-IN')}`;
 
-/** What the back office's own bills of today come to. */
+/** The total and the number of today's bills in the back office. */
 function billedToday(): { total: string; count: string } {
   const day = (moment: number): string =>
     new Date(moment).toLocaleDateString('en-IN', { timeZone: 'Asia/Kolkata' });
@@ -20,7 +20,7 @@ function billedToday(): { total: string; count: string } {
   return { total: rupees(total), count: `${today.length} bills` };
 }
 
-/** Another phone of the shop sells something. */
+/** Saves a bill from another phone. */
 async function sellElsewhere(amount: number): Promise<void> {
   const sale = {
     action: 'kq_save_bill',
@@ -38,7 +38,7 @@ async function sellElsewhere(amount: number): Promise<void> {
   assert.equal(((await reply.json()) as { success: boolean }).success, true);
 }
 
-test("the owner's figures are what was billed, and stay with their age when nothing newer comes", async () => {
+test('the owner sees today’s sales, and if no new figures come, the last ones with their age', async () => {
   await enterWithPin(OWNER);
   await shows('Sales Today');
   const salesCard = here.page.getByRole('button', { name: /Sales Today/ });
@@ -55,7 +55,7 @@ test("the owner's figures are what was billed, and stay with their age when noth
   await press('Refresh');
   await cardShows(later);
 
-  // The shop's Wi-Fi answers with a page of its own.
+  // The answer is a web page, as on a Wi-Fi that asks for a login.
   await sellElsewhere(560);
   here.office.faults.add({ on: '/dashboard/', kind: 'text' });
   await here.page.clock.fastForward('20:00');
@@ -69,7 +69,7 @@ test("the owner's figures are what was billed, and stay with their age when noth
   assert.equal(await here.page.getByText('Using cached data').count(), 0);
 });
 
-test('a new PIN, out, and in again with it', async () => {
+test('the owner sets a new PIN, logs out and signs in with it', async () => {
   await enterWithPin(OWNER);
   await shows('Sales Today');
   await press('Open My Account');

@@ -12,19 +12,19 @@ const office = phone({ beside: kitchen, size: 'tablet' });
 const shop = () => kitchen.office.shop;
 const batch = (id: number) => shop().factory.batches.find((one) => one.id === id)!;
 
-/** Signs in on the factory's page, and waits until pushes reach the phone. */
-async function stand(on: Phone, staffId: number): Promise<void> {
+/** Signs in, opens the page Factory and waits until the phone can receive pushes. */
+async function openFactoryPage(on: Phone, staffId: number): Promise<void> {
   leaveNoBatchWaiting(kitchen);
   shop().staff.find(({ id }) => id === staffId)!.tabs = ['factory', 'account'];
   const before = shop().pushes.streams.size;
-  // The phone's time can be put forward.
+  // Lets the test move the phone's clock forward.
   await on.page.clock.install();
   await on.signIn(staffId);
   await on.page.getByRole('tab', { name: 'Factory' }).click();
   await until(() => shop().pushes.streams.size > before);
 }
 
-/** Plans 30 kg of Kaju Katli, as the owner's side does, in place of those that wait already. */
+/** Plans 30 kg of Kaju Katli, as the owner would, and cancels the batch that is waiting. */
 async function plan(): Promise<number> {
   batch(801).status = 'cancelled';
   const [recipe] = shop().factory.recipes;
@@ -67,7 +67,7 @@ function stock(): number[] {
   ];
 }
 
-/** Takes a step, without a connection until the phone shows it. What the back office hears of later it hears all the same. */
+/** Takes a step while the phone is offline, and waits until the back office has received it later. */
 async function withoutLine(id: number, step: () => Promise<void>): Promise<void> {
   const { status } = batch(id);
   kitchen.office.faults.add({ kind: 'drop' });
@@ -82,7 +82,7 @@ for (const [line, take] of [
   [', the line down at each step', withoutLine],
 ] as const)
   test(`a batch rings, is accepted, cooked and weighed in grade by grade${line}`, async () => {
-    await stand(kitchen, COOK);
+    await openFactoryPage(kitchen, COOK);
     const before = stock();
     const id = await plan();
     const button = (name: RegExp) => kitchen.page.getByRole('button', { name });
@@ -113,9 +113,9 @@ for (const [line, take] of [
     assert.deepEqual([batch(id).cook_mins, batch(id).cook], [30, 'Ganesh More']);
   });
 
-test('the owner changes one batch and stops another, and the kitchen hears of both at once', async () => {
-  await stand(kitchen, COOK);
-  await stand(office, OWNER);
+test('the owner changes one batch and stops another, and the kitchen is notified of both', async () => {
+  await openFactoryPage(kitchen, COOK);
+  await openFactoryPage(office, OWNER);
   const cooking = batch(805);
   const stopped = batch(806);
   cooking.staff_ids = [COOK];
@@ -140,12 +140,13 @@ test('the owner changes one batch and stops another, and the kitchen hears of bo
   await until(() => !cooking.alert && !stopped.alert);
 });
 
-test('of two who take the same batch the slower reads who was faster', async () => {
-  await stand(kitchen, COOK);
-  // Who leads the factory would leave it to him.
+test('if two people accept the same batch, the second is told who has it', async () => {
+  await openFactoryPage(kitchen, COOK);
+  // A salesman, because a batch that a manager accepts stays free for the cooks.
   shop().staff.find(({ id }) => id === SALESMAN)!.permissions.page_factory = 1;
-  await stand(office, SALESMAN);
-  // Meant for a cook who has no phone: it rings for nobody. In the evening it would stand far down, as tomorrow's.
+  await openFactoryPage(office, SALESMAN);
+  // Assigned to a cook without a phone, so that no phone rings. Due as early as another batch, because in the
+  // evening it would be far down the list, among tomorrow's.
   Object.assign(batch(802), {
     status: 'queued',
     cook: '',

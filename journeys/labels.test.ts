@@ -5,7 +5,7 @@ import { readLabel } from '../tests/readLabel.ts';
 import { phone, until } from './phone.ts';
 import { printedLabels } from './printedLabels.ts';
 
-/** Kavita packs, and prints the labels of what she packs. */
+/** The phone of a packer, who also prints labels. */
 const shop = phone({ staffId: 4 });
 const { press, shows } = shop;
 
@@ -28,7 +28,7 @@ async function pairPrinter(): Promise<void> {
   await press('Close');
 }
 
-test('a label is printed as it was seen, and its code leads back to the pack', async () => {
+test('a label is printed as in its preview, and its code leads back to the pack', async () => {
   await openLabels();
   await shop.page.getByLabel(`Label: Kaju Katli, ₹${half().price}`).waitFor();
   await pairPrinter();
@@ -48,7 +48,7 @@ test('a label is printed as it was seen, and its code leads back to the pack', a
   await shop.page.getByRole('button', { name: /^500g/, pressed: true }).waitFor();
 });
 
-test('the day’s quota holds, also when the line is lost', async () => {
+test('the daily limit for labels also holds without a connection', async () => {
   shop.office.shop.labelLimit = 12;
   await openLabels();
   await pairPrinter();
@@ -60,7 +60,7 @@ test('the day’s quota holds, also when the line is lost', async () => {
   await print(10);
   await shows('Print Complete');
   await press('OK');
-  // Whoever presses twice means one print.
+  // A second press within two seconds does not count.
   await shop.page.waitForTimeout(2100);
   await print(5);
   await shows('2 of your 12 labels are left today.');
@@ -76,7 +76,7 @@ test('the day’s quota holds, also when the line is lost', async () => {
   );
 });
 
-test('the script that draws labels reaches nothing but its own page', async () => {
+test('the script that draws labels has no access to anything outside its own page', async () => {
   const probe = `globalThis.KVRLabel = { async label() {
     const tries = {
       storage: () => localStorage.length,
@@ -97,20 +97,20 @@ test('the script that draws labels reaches nothing but its own page', async () =
   assert.ok(!shop.office.requests.some((path) => path.includes('stolen')));
 });
 
-describe('of two phones that print the shop’s slips', () => {
+describe('two phones that print the shop’s slips', () => {
   const counter = phone({ staffId: 3, beside: shop });
 
-  test('one prints each', async () => {
+  test('print each slip only once', async () => {
     await shop.page.getByRole('tab', { name: 'Account' }).click();
     await counter.press('Open My Account');
     for (const { page } of [shop, counter]) await page.getByRole('switch', { name: 'Print Station' }).click();
     const { orders, printQueue, slips } = shop.office.shop;
     queueOrder(shop.office.shop, orders[0]!, false);
-    // The shop's computer has had its chance.
+    // Make the jobs so old that phones no longer leave them to the shop's computer.
     for (const job of printQueue.values()) job.timestamp = 0;
     await until(() => slips.length > 0 && !printQueue.size);
     assert.match(slips[0]!, new RegExp(`Order ${orders[0]!.order_no}`));
-    // Both look again.
+    // Give both phones time to check the queue again.
     await shop.page.waitForTimeout(6000);
     assert.equal(slips.length, 1);
   });

@@ -6,7 +6,7 @@ import { phone } from './phone.ts';
 const OWNER = 1;
 const shop = phone({ size: 'narrow' });
 
-test('who has set large letters on a narrow phone reads every page whole', async () => {
+test('with large letters on a narrow phone no text is cut off on any page', async () => {
   const { page } = shop;
   await page.addInitScript(() => {
     if (window === top) localStorage.setItem('letters', '1.3');
@@ -30,7 +30,7 @@ test('who has set large letters on a narrow phone reads every page whole', async
     do {
       await page.waitForTimeout(900);
       found = await page.evaluate(lostTexts);
-      // On a busy machine a map may still be flying to its riders, with an order at its edge.
+      // On a busy machine a map may still be moving, with a marker at its edge.
     } while (found.length && ++looks < 5);
     if (found.length) lost[tile] = found;
     await open();

@@ -1,15 +1,15 @@
 /**
- * Runs in the page: the texts on the screen of which somebody misses a part. They run out of it, a box cuts them
- * off, a word or an amount goes on in the next line, or an amount ends in "…".
+ * Runs in the page, and lists the texts on the screen that cannot be read in full: they leave the screen, are
+ * cut off by a box, or a word or amount is broken over two lines, or an amount ends in "…".
  */
 export function lostTexts(): string[] {
   const lost: string[] = [];
-  // Or texts that leave their taps to the card around them would not be found.
+  // Otherwise `elementsFromPoint` would miss texts that leave taps to the card around them.
   const touchable = document.createElement('style');
   touchable.textContent = '* { pointer-events: auto !important }';
   document.head.append(touchable);
 
-  /** Much lies below a sheet, or on a page behind this one. */
+  /** Whether an element is visible at this point, and not covered by a sheet or another page. */
   const isInFront = (own: Element, x: number, y: number): boolean => {
     for (const one of document.elementsFromPoint(x, y)) {
       if (one === own) return true;

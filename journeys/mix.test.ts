@@ -5,11 +5,11 @@ import { phone } from './phone.ts';
 const shop = phone({ staffId: 3 });
 const { press, shows, type } = shop;
 
-test('a mix box is built, changed, sold to a customer and found again under the number', async () => {
+test('a mix box is put together, changed, sold to a customer and offered again for the same number', async () => {
   const customer = shop.office.shop.customers.find(({ credit_balance }) => credit_balance === 0)!;
   await press('Mix Sweets');
   await press('Add one Kaju Katli · Premium');
-  // A tap on the count adds one more, like everywhere on the card.
+  // A tap on the count adds one more, as it does everywhere on the card.
   const katli = shop.page.getByRole('button', { name: 'Add one Kaju Katli · Premium' });
   await katli.getByText('1', { exact: true }).click();
   await press('Add one Milk Peda');
@@ -35,7 +35,7 @@ test('a mix box is built, changed, sold to a customer and found again under the 
   await press(/Next Bill/);
   const [bill] = shop.office.shop.bills;
   const lines = JSON.parse(bill!.fields.cart!) as { amount: number }[];
-  // ₹22 and ₹10 a piece, two of each in three boxes.
+  // ₹22 and ₹10 for each piece, with two of each in three boxes.
   assert.deepEqual(
     lines.map(({ amount }) => Number(amount)),
     [132, 60],

@@ -19,7 +19,7 @@ const cash = async (): Promise<number> => {
   return Number((await row.innerText()).replace(/[^\d.]/g, ''));
 };
 
-/** A figure as the page writes it. */
+/** Parses an amount as the page shows it. */
 const read = (text: string): number => Number(text.replace('−', '-').replace(/[^\d.-]/g, ''));
 
 const netOfToday = async (): Promise<number> =>
@@ -37,7 +37,7 @@ async function enterReceipt(amount: string): Promise<void> {
   await owner.type('Amount Received', amount);
 }
 
-test('what is spent and received shows in the drawer', async () => {
+test('expenses, receipts and transfers change the cash balance', async () => {
   leaveNoBatchWaiting(owner);
   await owner.signIn(OWNER);
   await openPage(/^Cash & Bank/);
@@ -70,12 +70,12 @@ test('what is spent and received shows in the drawer', async () => {
   await owner.page.getByRole('button', { name: 'Transfer', exact: true }).last().click();
   await until(async () => (await cash()) === before - 1300 + 35_000);
 
-  // What the day brought is what its vouchers say; money that only moved counts for nothing.
+  // The day's net amount is the sum of its vouchers. Transfers between accounts do not count.
   await owner.press('Today');
   await until(async () => (await sumOfVouchers()) === (await netOfToday()));
 });
 
-test('a form keeps clear of the status bar while the keyboard takes its half of the screen', async () => {
+test('a form stays below the status bar while the keyboard is open', async () => {
   leaveNoBatchWaiting(owner);
   await owner.signIn(OWNER);
   const { page } = owner;
@@ -85,12 +85,12 @@ test('a form keeps clear of the status bar while the keyboard takes its half of 
   await page.setViewportSize({ width: 390, height: 460 });
   await owner.press('New');
   const close = page.getByRole('dialog').getByRole('button', { name: 'Close' });
-  // It slides in first.
+  // Wait until the form has slid in.
   await until(async () => (await page.getByText('Save Expense').boundingBox())!.y < 460);
   assert.ok((await close.boundingBox())!.y >= 40);
 });
 
-test('a payment that is entered again after a silence and a restart is booked once', async () => {
+test('a payment that is entered again after a lost answer and a restart is booked once', async () => {
   leaveNoBatchWaiting(owner);
   owner.office.faults.add({ on: '/payments-in/save', kind: 'cut', times: 1 });
   await owner.signIn(OWNER);
@@ -106,7 +106,7 @@ test('a payment that is entered again after a silence and a restart is booked on
   assert.equal(owner.office.shop.receipts.filter(({ amount }) => amount === 4321).length, 1);
 });
 
-test('an advance asked for without a connection reaches the owner, who grants it', async () => {
+test('an advance that is requested offline reaches the owner, who approves it', async () => {
   leaveNoBatchWaiting(owner);
   await packer.signIn(PACKER);
   await packer.page.getByRole('tab', { name: /^Salary/ }).click();
@@ -137,7 +137,7 @@ test('an advance asked for without a connection reaches the owner, who grants it
   await packer.shows('-₹700');
 });
 
-test('a payment app reads the amount and the bank in the code', async () => {
+test('the payment code contains the amount and the chosen bank account', async () => {
   leaveNoBatchWaiting(owner);
   await owner.signIn(OWNER);
   await openPage(/^UPI Payment QR/);

@@ -8,7 +8,7 @@ const { press, shows } = here;
 const bar = () => here.page.getByRole('tablist', { name: 'Pages' });
 const tab = (name: string) => bar().getByRole('tab', { name });
 const isOn = (name: string) => bar().getByRole('tab', { name, selected: true }).waitFor();
-/** Without what waits there. */
+/** The names of the tabs, without the counts on them. */
 const tabs = (): Promise<(string | undefined)[]> =>
   bar()
     .getByRole('tab')
@@ -32,10 +32,10 @@ const PEOPLE: [role: string, id: number, landing: string, shown: string[]][] = [
   ['factory hand', 6, 'Factory', ['Factory', 'Godowns', 'Labels', 'Salary', 'Gift Wishes']],
 ];
 for (const [role, id, landing, shown] of PEOPLE) {
-  test(`the ${role} lands on ${landing}, and finds the way to My Account`, async () => {
+  test(`the ${role} starts on ${landing}, and can open My Account`, async () => {
     leaveNoBatchWaiting(here);
     await here.signIn(id);
-    // The back office's own choice of tabs comes with its first answer.
+    // The back office chooses the tabs, which come with its first answer.
     await tab(shown[3]!).waitFor();
     assert.deepEqual(await tabs(), shown);
     await isOn(landing);
@@ -44,7 +44,7 @@ for (const [role, id, landing, shown] of PEOPLE) {
   });
 }
 
-test('other pages open over the tabs, and back leads through them', async () => {
+test('other pages open over the tabs, and the back key leads back through them', async () => {
   await here.signIn(1);
   await tab('Orders').click();
   await tab('Home').click();
@@ -56,7 +56,7 @@ test('other pages open over the tabs, and back leads through them', async () => 
   await press('Godowns');
   await here.page.getByRole('heading', { name: 'Godowns' }).waitFor();
 
-  // The list of pages takes the first press for itself.
+  // With the list of pages open, the back key closes only the list.
   await press('Switch page');
   await here.page.getByRole('dialog').waitFor();
   await here.page.keyboard.press('Escape');
@@ -85,12 +85,12 @@ test('the browser’s Back button does what a phone’s does', async () => {
   await isOn('Orders');
   await here.page.goBack();
   await isOn('Home');
-  // With no way back within the app, it is left.
+  // If there is nothing left to go back to within the app, the browser leaves it.
   await here.page.goBack();
   await here.page.waitForURL('about:blank');
 });
 
-test('a page that is closed to the person leads to the first tab', async () => {
+test('a person who loses the right to a page is taken to the first tab', async () => {
   await here.signIn(3);
   await tab('Party').click();
   Object.assign(here.office.shop.staff[2]!.permissions, { page_clients: 0, page_payment_qr: 0 });
@@ -98,14 +98,14 @@ test('a page that is closed to the person leads to the first tab', async () => {
   await isOn('POS');
   assert.ok(!(await tabs()).includes('Party'));
 
-  // Nothing offers what is closed.
+  // No button leads to a page without the right to it.
   assert.equal(await here.page.getByRole('button', { name: 'Open UPI QR' }).count(), 0);
 });
 
-test('a finger moves from tab to tab, and a visited tab keeps what was typed', async () => {
+test('a swipe changes the tab, and each tab keeps what was typed', async () => {
   await here.signIn(3);
   await here.page.getByPlaceholder('Search Products...').fill('kaju');
-  // A card that leaves the grid takes the finger on it along.
+  // Wait until the search has removed this card: if it goes while the finger is on it, the swipe ends.
   await here.page.getByRole('button', { name: 'Add Milk Peda', exact: true }).waitFor({ state: 'detached' });
   const touch = await here.page.context().newCDPSession(here.page);
   const drag = async (from: number, to: number): Promise<void> => {
@@ -124,14 +124,14 @@ test('a finger moves from tab to tab, and a visited tab keeps what was typed', a
   await drag(200, 180);
   await here.page.waitForTimeout(300);
   await isOn('Orders');
-  // Until the page is back in its place, with its neighbour out of sight, it follows no finger.
+  // The page only follows a finger again when it is back in place and its neighbour is hidden.
   await here.page.getByPlaceholder('Search Products...').waitFor({ state: 'hidden' });
   await drag(60, 330);
   await isOn('POS');
   assert.equal(await here.page.getByPlaceholder('Search Products...').inputValue(), 'kaju');
 });
 
-test('the reminder of waiting orders leads to them, and lies over nothing on any page', async () => {
+test('the button for pending orders opens them, and covers nothing on any page', async () => {
   await here.signIn(1);
   const reminder = here.page.getByRole('button', { name: /^\d+ pending orders$/ });
   const beneath = () =>
@@ -172,7 +172,7 @@ test('the reminder of waiting orders leads to them, and lies over nothing on any
   await isOn('Orders');
 });
 
-test('a print station that is switched on without a line leaves the page as it is, and opens once the line is back', async () => {
+test('a print station that is switched on offline leaves the page as it is, and starts when the connection is back', async () => {
   await here.signIn(1);
   await press('Open My Account');
   await shows('Staff Profile & App Menu');

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { phone, until } from './phone.ts';
 
-/** Suresh packs orders between two customers, from the orders board. */
+/** The phone of a salesman, who also packs orders. */
 const shop = phone({ staffId: 3 });
 const { press, shows, type } = shop;
 
@@ -33,7 +33,7 @@ test('a packed bag is photographed, and everybody sees the photo', async () => {
   await until(() => photo.evaluate((image: HTMLImageElement) => image.naturalWidth > 0));
 });
 
-test('goods that are not there leave the order, and the money for them goes back', async () => {
+test('missing goods are removed from an order, and their price is refunded', async () => {
   await open(7200);
   await press('Not in stock? Kaju Katli');
   await press('One more in stock');
@@ -53,7 +53,7 @@ test('a pickup is handed over once the rest is paid', async () => {
   assert.equal(orderOf(7189).payment_mode, 'Cash');
 });
 
-test('a whole order is worked without a line, and the back office hears of each step once', async () => {
+test('an order is processed entirely offline, and the back office gets each step once', async () => {
   await open(7197);
   shop.office.faults.add({ kind: 'drop' });
   await press('Accept & Start Preparing');

@@ -33,14 +33,14 @@ test('a customer’s plan is paused over a holiday and resumed after it', async 
   assert.deepEqual(statuses(), ['active', 'active']);
 });
 
-test('a refund goes out through the gateway, its customer is told, and the money arrives', async () => {
+test('a refund is sent through the payment gateway, the customer is notified, and the money arrives', async () => {
   await openPage(/^Online Payments/);
   await press(/Refund via Cashfree/);
   await shows('₹1,380 Ritu Khandelwal ko unke original payment method pe wapas bhejein?');
   await press('Refund ₹1,380');
   await shows('Customer ko WhatsApp pe bata diya.');
   await press('OK');
-  // Another refund can be asked about as well: this one stands above it as soon as it is under way.
+  // Another refund has this button too. This one is above it as soon as it has been sent.
   await until(async () => (await owner.page.getByRole('button', { name: /Check Status/ }).count()) === 2);
   await press(/Check Status/);
   await shows('Refunded');
@@ -48,7 +48,7 @@ test('a refund goes out through the gateway, its customer is told, and the money
   await shows('Ref CF71820');
 });
 
-test('who is rung first is changed, saved, and seen again', async () => {
+test('the order in which phones ring is changed and saved', async () => {
   const order = () =>
     owner.page
       .getByRole('button', { name: / rings earlier$/ })

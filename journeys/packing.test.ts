@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { pairPrinter, phone, until } from './phone.ts';
 
-/** Kavita packs, and lands on the packers' board. */
+/** The phone of a packer, whose first page is the packing board. */
 const shop = phone({ staffId: 4 });
 const { press, shows } = shop;
 
@@ -11,7 +11,7 @@ const MINE = 7193;
 const orderOf = (id: number) => shop.office.shop.orders.find((order) => order.id === id)!;
 const stepsOf = (id: number) => orderOf(id).timeline.map(({ status }) => status);
 
-/** The label on a pack of the counter: its grade and its fixed price, or the grade alone. */
+/** The code on the label of a pack: its grade and pack price, or only the grade. */
 function labelOf(orderId: number, name: string): string {
   const line = orderOf(orderId).items.find(({ product_name }) => product_name === name)!;
   const product = shop.office.shop.products.find(({ id }) => id === line.product_id)!;
@@ -31,7 +31,7 @@ test('a bag is filled by scanning, closed and labelled', async () => {
     await camera.fill(code);
     await camera.press('Enter');
     await shows(answer);
-    // The scanner looks away for a moment after each code.
+    // The scanner pauses for a moment after each code.
     await shop.page.waitForTimeout(300);
   };
   await scan(labelOf(MINE, 'Jalebi'), '✗ Jalebi is order mein nahi hai');
@@ -52,7 +52,7 @@ test('a bag is filled by scanning, closed and labelled', async () => {
     .waitFor({ state: 'hidden' });
 });
 
-test('ticks outlive a kill', async () => {
+test('ticked lines are still ticked after a restart', async () => {
   const ladoo = shop.page.getByRole('checkbox', { name: /^Motichoor Ladoo/ });
   await ladoo.click();
   await shows('12/12');
@@ -61,9 +61,9 @@ test('ticks outlive a kill', async () => {
   assert.equal(await ladoo.getAttribute('aria-checked'), 'true');
 });
 
-test('steps taken without a line reach the back office once and in their order', async () => {
+test('steps that were taken offline reach the back office once and in order', async () => {
   await shop.page.getByRole('button', { name: `Take order ${FREE}` }).waitFor();
-  // In the evening there are tomorrow's bookings, too.
+  // In the evening tomorrow's bookings are on the list too.
   const tab = await shop.page
     .getByText(/^Pack Karo \(\d+\)$/)
     .first()

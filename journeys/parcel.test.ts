@@ -7,7 +7,7 @@ import { printedLabels } from './printedLabels.ts';
 const counter = phone({ staffId: 3 });
 const { press, shows, type } = counter;
 
-test('a customer sends his door’s place, and the courier label leads there', async () => {
+test('a customer shares her location, and the code on the courier label leads there', async () => {
   const receiver = counter.office.shop.customers.find(({ name }) => name === 'Usha Menon')!;
   const { lat, lng } = receiver;
   await press('Open My Account');
@@ -16,7 +16,7 @@ test('a customer sends his door’s place, and the courier label leads there', a
   await press('Usha Menon');
   await press('Clear location');
   await press('Ask on WhatsApp');
-  // She needs a moment for it.
+  // The customer takes a moment to answer.
   await shows('Usha Menon shared their location on WhatsApp.');
   await press('OK');
 

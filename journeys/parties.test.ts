@@ -6,13 +6,13 @@ const owner = phone({ staffId: 1 });
 const { press, shows, type } = owner;
 const openTab = (name: RegExp) => owner.page.getByRole('tab', { name }).click();
 
-/** Takes all of the first goods on a bill back. */
+/** Chooses everything of the first product on a bill. */
 async function takeBack(): Promise<void> {
   await press('Return Items');
   await press(/^All of /);
 }
 
-test('a customer brings goods back for cash and for less to pay, and pays the rest without a connection', async () => {
+test('goods are returned for cash and for less udhaar, and the rest is paid offline', async () => {
   const { office, page } = owner;
   await openTab(/^Party/);
   await type('Search party by name, mobile, city, GST', '98221 18785');
@@ -55,7 +55,7 @@ test('a customer brings goods back for cash and for less to pay, and pays the re
   );
 });
 
-test('a chosen chip comes into sight, on a row that opens with it and where only its edge could be tapped', async () => {
+test('a chosen chip scrolls into view, when its row opens and when only its edge was tapped', async () => {
   const { page } = owner;
   const isWhole = (name: RegExp) => async () => {
     const chip = await page.getByRole('button', { name }).boundingBox();
@@ -69,7 +69,7 @@ test('a chosen chip comes into sight, on a row that opens with it and where only
   await until(isWhole(/^Activity/));
 });
 
-test('what a supplier delivered is seen from his bills', async () => {
+test('a supplier’s bills show what was delivered', async () => {
   await openTab(/^Party/);
   await press(/^To Pay/);
   await press(/^Konkan Kaju Udyog/);
@@ -79,7 +79,7 @@ test('what a supplier delivered is seen from his bills', async () => {
   await shows('Balance Payable:');
 });
 
-test('bills that were sold without a connection lead the list, and become real ones after the sync', async () => {
+test('bills that were saved offline are at the top of the list, and get their numbers when they are sent', async () => {
   const { office, page } = owner;
   const bill = (name: RegExp) => page.getByRole('button', { name }).first();
   await openTab(/^Bills/);

@@ -8,23 +8,23 @@ import { openBrowser, type Size, type Visit, visit } from './browser.ts';
 export type Phone = {
   readonly page: Page;
   readonly office: BackOffice;
-  /** Opens the app as a phone does that nobody is signed in on. Its clock can be put forward. */
+  /** Opens the app with nobody signed in. The test can move its clock forward. */
   open(): Promise<void>;
-  /** Opens the app with somebody signed in, on a phone that was not opened yet. */
+  /** Opens the app with an employee signed in. Only for a phone on which it was not opened yet. */
   signIn(staffId: number): Promise<void>;
-  /** Signs in by hand, with everybody's PIN unless another is given. */
+  /** Signs in with a mobile number and a PIN, which is the same for all demo staff unless it was changed. */
   enterWithPin(mobile: string, pin?: string): Promise<void>;
-  /** Presses the first button of this name; a text has to be the whole name. */
+  /** Presses the first button with this name. A string has to be the whole name. */
   press(name: string | RegExp): Promise<void>;
-  /** Puts a text into the field of this name. */
+  /** Replaces the text in the field with this label. */
   type(label: string, text: string): Promise<void>;
-  /** Waits until a text stands on the screen. */
+  /** Waits until a text is on the screen. */
   shows(text: string | RegExp): Promise<void>;
 };
 
 /**
- * One browser for a file of journeys, and for each of them a phone and a shop of its own, unless it
- * stands beside another phone.
+ * Opens one browser for a test file. Each test gets a new phone with a back office of its own, or with
+ * that of the phone `beside`.
  */
 export function phone({
   staffId,
@@ -58,14 +58,14 @@ export function phone({
     signIn: (id) => here.signIn(id),
     async enterWithPin(mobile, pin = '2468') {
       await here.page.getByRole('tab', { name: 'Security PIN' }).click();
-      // The screen moves on to the PIN by itself, and takes along what is typed at that moment.
+      // The screen moves on to the PIN by itself, and may take the number along. So enter it until it stays.
       const number = here.page.getByLabel('Mobile Number', { exact: true });
       do await number.fill(mobile);
       while ((await number.inputValue()) !== mobile);
       await type('4-Digit PIN', pin);
     },
     async press(name) {
-      // A page that has just gone behind another one may still be there for a moment.
+      // A page that has just been covered by another one may still be visible for a moment.
       const button = here.page
         .getByRole('button', { name, exact: typeof name === 'string' })
         .filter({ visible: true })
@@ -73,11 +73,12 @@ export function phone({
       const end = Date.now() + 60_000;
       for (;;)
         try {
-          // A packer's buttons change their place when the page scrolls, and a press would miss them.
+          // Some buttons move when the page scrolls, and a click would miss them.
           await button.scrollIntoViewIfNeeded({ timeout: 10_000 });
           if (await isPressed(button)) return;
         } catch (error) {
-          // Both stay with the button that they found, even when its page has gone behind another: look again.
+          // Both calls keep to the button that they found, even if another page covers it by
+          // now, so look for it again.
           if (String(error).includes('performing click') || Date.now() > end) throw error;
         }
     },
@@ -86,7 +87,10 @@ export function phone({
   };
 }
 
-/** Clicks a button. Where the page moves between the two halves of the click, no button hears of it. */
+/**
+ * Clicks a button, and returns whether it got the click, which is lost if the page moves
+ * between press and release.
+ */
 async function isPressed(button: Locator): Promise<boolean> {
   const one = (await button.elementHandle({ timeout: 10_000 }))!;
   const heard = one.evaluate(
@@ -96,18 +100,18 @@ async function isPressed(button: Locator): Promise<boolean> {
         addEventListener('click', hear, { capture: true, once: true });
       }),
   );
-  // A page that goes at once takes the answer along.
+  // If the click leads to another page, the answer is lost.
   const answer = heard.catch(() => true);
   await one.click({ timeout: 10_000 });
   return Promise.race([answer, sleep(5000, false)]);
 }
 
-/** The demo kitchen's waiting batches call whoever may make them, right after the sign-in and over everything. */
+/** Accepts the factory's waiting batches, as they would ring after the sign-in and cover the page. */
 export function leaveNoBatchWaiting({ office }: Pick<Phone, 'office'>): void {
   for (const batch of office.shop.factory.batches) if (batch.status === 'queued') batch.status = 'accepted';
 }
 
-/** Pairs the label printer, as the Labels page does once for each phone. */
+/** Pairs the label printer by storing what the page Labels would store. */
 export const pairPrinter = ({ page }: Pick<Phone, 'page'>): Promise<void> =>
   page.evaluate(async () => {
     const opening = indexedDB.open('kvr-key-value', 1);
@@ -121,7 +125,7 @@ export const pairPrinter = ({ page }: Pick<Phone, 'page'>): Promise<void> =>
     });
   });
 
-/** What the phone keeps under a key. */
+/** The value that the phone has stored under a key. */
 export const kept = ({ page }: Pick<Phone, 'page'>, key: string): Promise<string> =>
   page.evaluate(async (name) => {
     const opening = indexedDB.open('kvr-key-value', 1);
@@ -135,7 +139,7 @@ export const kept = ({ page }: Pick<Phone, 'page'>, key: string): Promise<string
     return String(reading.result);
   }, key);
 
-/** Gives files to what a button asks for. A press that meets a picture just coming in above it counts for nothing. */
+/** Chooses files for a button that asks for some. A press is lost if a picture comes in above the button. */
 export async function giveFiles(
   { page, press }: Pick<Phone, 'page' | 'press'>,
   button: string,
@@ -148,14 +152,17 @@ export async function giveFiles(
   await (await asked).setFiles(files);
 }
 
-/** Presses what has come up over a page. At first it takes no tap: that would be meant for what lay there before. */
+/**
+ * Presses a button on a card that has come up over the page. It ignores taps at first, as they would be meant
+ * for what was there before.
+ */
 export async function answer({ page, press }: Pick<Phone, 'page' | 'press'>, name: string): Promise<void> {
   await page.getByRole('button', { name, exact: true }).waitFor();
   await sleep(1500);
   await press(name);
 }
 
-/** Waits until a part of the page no longer moves. */
+/** Waits until an element has stopped moving. */
 export async function rests(part: Locator): Promise<void> {
   const place = async (): Promise<string> => JSON.stringify(await part.boundingBox());
   let before: string;
@@ -165,7 +172,7 @@ export async function rests(part: Locator): Promise<void> {
   } while ((await place()) !== before);
 }
 
-/** Waits for something that no text on the screen tells. */
+/** Waits for something that no text on the screen shows. */
 export async function until(isSo: () => boolean | Promise<boolean>): Promise<void> {
   const end = Date.now() + 60_000;
   while (!(await isSo())) {
@@ -174,7 +181,7 @@ export async function until(isSo: () => boolean | Promise<boolean>): Promise<voi
   }
 }
 
-/** Has sheets and pages come and go at once: whoever opens a hundred of them would wait half a minute. */
+/** Speeds up all animations. A test that opens a hundred sheets saves half a minute. */
 export async function atOnce({ page }: Pick<Phone, 'page'>): Promise<void> {
   const tools = await page.context().newCDPSession(page);
   await tools.send('Animation.enable');

@@ -13,15 +13,15 @@ async function openFactory(): Promise<void> {
   await press(/^Factory/);
 }
 
-test('tomorrow’s bookings become a plan, its material goes out, and its slip is printed', async () => {
+test('tomorrow’s bookings become a plan, its slip is printed and its material is sent', async () => {
   const { shop } = manager.office;
   await openFactory();
   await press('Batch banao');
-  // The katli that they want cooks already.
+  // The katli for the bookings are being cooked already.
   await press('Add');
   await press('Add a run of Kaju Katli');
   await press('2 recipes · Review');
-  // Digit by digit, as people type: 12 would first be a 1.
+  // Typed digit by digit, so that the field contains a 1 before it contains 12.
   const katli = manager.page.getByLabel('Kaju Katli output', { exact: true });
   await katli.click();
   await manager.page.keyboard.type('12', { delay: 30 });
@@ -60,7 +60,7 @@ test('tomorrow’s bookings become a plan, its material goes out, and its slip i
   assert.ok(sent!.isReceived);
 });
 
-test('a factory count touches only what was counted, also while others cook', async () => {
+test('a factory count changes only what was counted, even while others cook', async () => {
   const { stock } = manager.office.shop.factory;
   const [katli, sugar] = [1001, 9001];
   await openFactory();

@@ -2,12 +2,12 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { leaveNoBatchWaiting, phone } from './phone.ts';
 
-/** Meera owns the shop. */
+/** The owner's phone. */
 const shop = phone();
 const { press, shows, type } = shop;
 const queues = () => shop.office.shop.postQueues;
 
-test('a month of posts is planned, one changed and published, over a slow line that loses answers', async () => {
+test('a month of posts is planned, and one is changed and published, on a slow connection that loses answers', async () => {
   leaveNoBatchWaiting(shop);
   await shop.signIn(1);
   await press('Open My Account');
@@ -47,7 +47,7 @@ test('a month of posts is planned, one changed and published, over a slow line t
   await press('Schedule 30 Days');
   await shows(/It may have gone through all the same/);
   await press('OK');
-  // Pressed again, it is planned no second time.
+  // Pressing again must not plan them twice.
   await press('Schedule 30 Days');
   await shows('27 posts scheduled.');
   await press('OK');

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-/** What came out of the label printer, as it lies beside the app. */
+/** What the demo's label printer has printed. It is shown beside the app. */
 export const printedLabels = (page: Page): Promise<string[]> =>
   page
     .locator('#counter img')

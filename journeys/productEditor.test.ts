@@ -13,7 +13,7 @@ test('a new product with two grades, packs and photos is checked, saved, sold an
   await press('Open My Account');
   await press(/^Products/);
   await press('Add');
-  // The field takes the keyboard by itself.
+  // The field has the focus from the start.
   await page.locator(':focus[aria-label="Product Name *"]').waitFor();
   await page.keyboard.type('anjeer katli');
   await type('Selling Rate / Kg *', '1,400');

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { kept, phone, until } from './phone.ts';
 
-/** Meera owns the shop. */
+/** The owner's phone. */
 const shop = phone({ staffId: 1 });
 const { press, shows } = shop;
 
@@ -22,9 +22,9 @@ async function setClassicRate(rate: string): Promise<void> {
   await press('Save');
 }
 
-test('a rate that is changed without a line, and once more with one, ends as it was set last', async () => {
+test('a rate that is changed offline, and then again online, ends as it was set last', async () => {
   await openProducts();
-  // Only what the phone has seen in full can be changed without a line.
+  // Offline, only a product that the phone has loaded in full can be changed.
   await press(/^Kaju Katli, /);
   await shop.page.getByRole('tab', { name: 'Warehouses' }).click();
   await shows('Shop');
@@ -49,7 +49,7 @@ test('a rate that is changed without a line, and once more with one, ends as it 
   await shows('₹1,010/kg');
 });
 
-test('a code that is bound to one pack sells that pack at the counter', async () => {
+test('a barcode that is assigned to one pack sells that pack at the counter', async () => {
   await openProducts();
   await press('Barcodes of Kaju Katli: none');
   await press('Scan the code of 500g');
@@ -71,7 +71,7 @@ test('a code that is bound to one pack sells that pack at the counter', async ()
   await shows('1×500g');
 });
 
-test('the shelves are counted, with the keyboard alone, and the books follow', async () => {
+test('a stock count is typed with the keyboard alone, survives a restart and changes the stock', async () => {
   await openProducts();
   await press('Daily stock tally');
   const premium = shop.page.getByLabel('Count of Kaju Katli Premium');
@@ -81,7 +81,7 @@ test('the shelves are counted, with the keyboard alone, and the books follow', a
   await shop.page.keyboard.type('0');
   await shows('2 items changed');
 
-  // The app is closed before anything is sent, and goes on where it was.
+  // The app is closed before the count is sent, and continues with it.
   await until(async () => /"4.5".*"0"/.test(await kept(shop, '@kvr_unfinished')));
   await shop.page.reload();
   await openProducts();

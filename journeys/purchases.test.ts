@@ -16,14 +16,14 @@ async function scanBill(): Promise<void> {
   await owner.shows('New Purchase');
 }
 
-/** What the shop has of a grade, and what it has cost on average. */
+/** The stock and the average cost of a grade. */
 function pistaNow(): { stock: number; avg_cost: number } {
   const grades = owner.office.shop.products.flatMap((product) => product.grades);
   const { stock, avg_cost } = grades.find(({ id }) => id === 1259)!;
   return { stock, avg_cost };
 }
 
-test('a photographed bill is linked, corrected and booked, and known when it comes again', async () => {
+test('a photographed bill is matched, corrected and booked, and recognised when it is scanned again', async () => {
   leaveNoBatchWaiting(owner);
   await owner.signIn(OWNER);
   await owner.press('Open My Account');
@@ -35,7 +35,7 @@ test('a photographed bill is linked, corrected and booked, and known when it com
   await owner.shows('To Pay ₹3,49,125');
   await owner.press('Pista Salted · Iranian');
   await owner.press('Kali Kishmish · Seedless');
-  // A camera has read 45 for 415.
+  // The scan has read 45 in place of 415.
   await owner.shows('Bill says ₹42,159 · here ₹37,497 · difference ₹4,662');
   await owner.type('Rate of item 4', '415');
   await owner.shows('Bill says ₹42,159 · here ₹42,159 · matches');

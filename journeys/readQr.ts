@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core';
 import { decodeQr } from '../tests/decodeQr.ts';
 
-/** What a payment app reads in a picture on the screen. */
+/** Reads the QR code in a picture on the screen, as a payment app would. */
 export async function readQr(picture: Locator): Promise<string | undefined> {
   const pixels = await picture.evaluate(async (image: HTMLImageElement) => {
     await image.decode();

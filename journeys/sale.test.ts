@@ -15,10 +15,10 @@ async function toCheckout(...products: string[]): Promise<void> {
 
 const chooseMethod = (name: string) => shop.page.getByRole('radio', { name, exact: true }).click();
 
-/** What the back office was told of the bills sold here. */
+/** The form fields of the bills that the back office received. */
 const booked = (): Fields[] => shop.office.shop.bills.map(({ fields }) => fields);
 
-/** The amount to collect, as the salesman reads it. */
+/** The amount to collect, as the screen shows it. */
 const toCollect = () => shop.page.getByLabel(/^To Collect ₹/);
 
 test('a walk-in pays cash: six taps from the goods to the next bill', async () => {
@@ -43,7 +43,7 @@ test('a walk-in pays cash: six taps from the goods to the next bill', async () =
   await until(async () => (await left()) < before);
 });
 
-test('a GST bill goes to a firm by its number', async () => {
+test('a GST bill has the buyer’s GST number', async () => {
   await toCheckout('Kaju Katli');
   await press(/^Document type/);
   await press(/^GST Bill/);
@@ -54,7 +54,7 @@ test('a GST bill goes to a firm by its number', async () => {
   assert.deepEqual([bill?.doc_type, bill?.gst_type, bill?.cust_gstin], ['gst', 'gst', '27AAPFS4821K1ZP']);
 });
 
-test('a known customer pays part by UPI and part in cash, and what they owed before goes down', async () => {
+test('a known customer pays by UPI and in cash, for the bill and for earlier dues', async () => {
   const debtor = shop.office.shop.customers.find(
     ({ credit_balance }) => credit_balance > 1000 && credit_balance < 3000,
   )!;
@@ -80,7 +80,7 @@ test('a known customer pays part by UPI and part in cash, and what they owed bef
   assert.equal(await shop.page.getByText(/^Pichla baaki/).count(), 0);
 });
 
-test('a sale on credit needs somebody to owe it', async () => {
+test('a sale on credit needs a customer', async () => {
   await toCheckout('Kaju Katli');
   await chooseMethod('Udhaar');
   await press('Save Bill');
@@ -118,7 +118,7 @@ test('a rate that changes during the sale is shown before it is charged', async 
   assert.equal(`₹${booked()[0]?.total_amount}`, now);
 });
 
-test('a token that ends in the middle of a sale costs a PIN and nothing else', async () => {
+test('if the token expires during a sale, the salesman enters the PIN and continues', async () => {
   await toCheckout('Kaju Katli');
   await shop.page.getByLabel('Enter Mobile Number').fill('9876501234');
   await shop.page.getByLabel('Customer Name (new)').fill('Savita');
@@ -146,7 +146,7 @@ test('a sale without a connection is finished at once and booked once it is back
   assert.equal(booked().length, 1);
 });
 
-test('a sale that the app did not live to see saved is ended at the next start, and booked once', async () => {
+test('a sale that was being saved when the app was closed is completed at the next start, and booked once', async () => {
   await toCheckout('Kaju Katli');
   const answer = shop.office.faults.hold('kq_save_bill', 1);
   await press('Save & Print');
@@ -161,7 +161,7 @@ test('a sale that the app did not live to see saved is ended at the next start, 
   assert.equal(booked().length, 1);
 });
 
-test('the QR code comes into sight when UPI is chosen, and when the checkout opens with it', async () => {
+test('the QR code scrolls into view when UPI is chosen, and when the checkout opens with it', async () => {
   const isInSight = async () => {
     const code = await shop.page.getByRole('img', { name: /^QR code to pay/ }).boundingBox();
     const button = await shop.page.getByRole('button', { name: 'Save Bill' }).boundingBox();
@@ -176,7 +176,7 @@ test('the QR code comes into sight when UPI is chosen, and when the checkout ope
   await until(isInSight);
 });
 
-test('the QR code holds the exact link with the amount to collect', async () => {
+test('the QR code contains the exact payment link with the amount to collect', async () => {
   await toCheckout('Kaju Katli');
   await chooseMethod('UPI');
   await shop.page.getByLabel('UPI Received Amount').fill('250.5');

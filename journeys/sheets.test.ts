@@ -1,12 +1,12 @@
 import { beforeEach, test } from 'node:test';
 import { phone } from './phone.ts';
 
-/** Whoever may change rates lands on another page than the counter. */
+/** The phone of the owner, because she may change rates. Her first page is not the counter. */
 const shop = phone({ staffId: 1 });
 beforeEach(() => shop.page.getByRole('tab', { name: 'POS' }).click());
 
 const { press, shows, type } = shop;
-/** The counter's bar names what the bill comes to. */
+/** Waits until the button for the cart shows this total. */
 const costs = (amount: string) =>
   shop.page.getByRole('button', { name: new RegExp(`Open cart: .*${amount}$`) }).waitFor();
 
@@ -56,7 +56,7 @@ test('a new rate reaches every open bill, but not a bargained line', async () =>
 
   await press('Milk Peda');
   await press(/^₹520\/kg/);
-  // The sheet over the sheet awaits the rate, so it is typed without a tap.
+  // The sheet focuses its field by itself, so the rate is typed without a tap.
   await shop.page.locator('[aria-label="Rate of Regular"]:focus').waitFor();
   await shop.page.keyboard.type('600');
   await press('Save Rate');
@@ -69,7 +69,7 @@ test('a new rate reaches every open bill, but not a bargained line', async () =>
   await costs('₹600');
 });
 
-test('a scanned label puts its pack into the bill, and an unknown code says so', async () => {
+test('a scanned label adds its pack to the bill, and an unknown code is reported', async () => {
   const product = shop.office.shop.products.find(({ name }) => name === 'Besan Ladoo')!;
   const price = product.prices.find(({ quality_id }) => quality_id === product.grades[1]!.id)!;
   const digits = [price.quality_id, price.id].map((id) => String(id).padStart(6, '0')).join('');

@@ -12,7 +12,7 @@ beforeEach(() => here.open());
 const isInside = () => here.page.getByRole('tab', { name: 'POS' }).waitFor();
 const isAtTheDoor = () => shows('Staff sign in to continue sales');
 
-test('a WhatsApp code: no connection, a wrong code, the right one', async () => {
+test('sign-in with a WhatsApp code: no connection, a wrong code, the right one', async () => {
   await type('Mobile Number', SALESMAN);
   here.office.faults.add({ on: 'kq_send_otp', kind: 'drop' });
   await press('Send WhatsApp Code');
@@ -24,12 +24,12 @@ test('a WhatsApp code: no connection, a wrong code, the right one', async () => 
   await shows('Invalid OTP code. Please try again.');
   await type('6-digit code', '123456');
   await isInside();
-  // The phone knows its person after a restart.
+  // The person is still signed in after a restart.
   await here.page.reload();
   await isInside();
 });
 
-test('an SMS from the back office where the sign-in service has none', async () => {
+test('the back office sends an SMS code if the sign-in service has none', async () => {
   await type('Mobile Number', SALESMAN);
   await here.page.getByRole('radio', { name: 'Direct SMS' }).click();
   await press('Send SMS Code');
@@ -39,21 +39,21 @@ test('an SMS from the back office where the sign-in service has none', async () 
   assert.ok(here.office.requests.includes('kq_send_sms_otp'));
 });
 
-test('in with the PIN, out by hand, and the next person finds the number of the last', async () => {
+test('sign-in with the PIN, log out, and the last mobile number is filled in for the next sign-in', async () => {
   await enterWithPin(SALESMAN);
   await isInside();
   await press('Open My Account');
   await press(/^Logout/);
   await press('Log Out');
   await isAtTheDoor();
-  // The phone's storage is busy with what goes along with the person.
+  // The number comes a little later, as the phone is still deleting the person's data.
   const number = here.page.getByLabel('Mobile Number', { exact: true });
   await until(async () => (await number.inputValue()) === SALESMAN);
   await here.page.reload();
   await isAtTheDoor();
 });
 
-test('a sign-in that has run out asks for the PIN once, and not again on a clock that runs ahead', async () => {
+test('an expired sign-in asks for the PIN once, and not again if the phone’s clock is ahead', async () => {
   await enterWithPin(SALESMAN);
   await isInside();
   await here.page.clock.fastForward(MONTH_MS);
@@ -65,7 +65,7 @@ test('a sign-in that has run out asks for the PIN once, and not again on a clock
   await until(() => here.office.shop.heartbeats.length > beats);
 });
 
-test('a sign-in that the back office ends says so, and the open bill waits for its person over a restart', async () => {
+test('when the back office ends a sign-in, the phone says so and keeps the open bill, even over a restart', async () => {
   await enterWithPin(SALESMAN);
   await press('Add Kaju Katli');
   here.office.faults.add({ on: 'kq_staff_heartbeat', kind: 'refuse', error: 'Token expired', status: 401 });

@@ -6,7 +6,7 @@ const shop = phone();
 const { press, shows, type } = shop;
 const goods = () => shop.office.shop.products;
 
-test('the owner lets a review on the web store, recommends a product there, and looks at the day', async () => {
+test('the owner approves a review, recommends a product on the web store and sees today’s revenue', async () => {
   leaveNoBatchWaiting(shop);
   await shop.signIn(1);
   await press('Open My Account');

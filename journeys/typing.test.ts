@@ -11,7 +11,7 @@ async function openPage(name: RegExp): Promise<void> {
   await press(name);
 }
 
-test('whoever types slowly, with blanks and codes, books the person, the money and the goods that he means', async () => {
+test('forms understand numbers and codes that are typed slowly, pasted or composed, with spaces and signs', async () => {
   const { page, office } = owner;
   await page.getByRole('tab', { name: /^Party/ }).click();
   await press('Customer');

@@ -2,12 +2,15 @@ import type { Page } from 'playwright-core';
 
 type Way = (page: Page, keys: string) => Promise<void>;
 
-/** One key after the other, as fast as people are. */
+/** Key by key, as fast as people type. */
 const byKeys: Way = (page, keys) => page.keyboard.type(keys, { delay: 25 });
 
 const pasted: Way = (page, keys) => page.keyboard.insertText(keys);
 
-/** As keyboards for Hindi do it, and phones that complete words: each key replaces what is being composed. */
+/**
+ * As keyboards for Hindi and phones that complete words do it: each key replaces the
+ * text that is being composed.
+ */
 const composed: Way = async (page, keys) => {
   const input = await page.context().newCDPSession(page);
   for (let end = 1; end <= keys.length; end++)
@@ -22,7 +25,10 @@ const composed: Way = async (page, keys) => {
 
 const WAYS = { byKeys, pasted, composed };
 
-/** Types into a field as people do, at its end or so many letters before it. Nobody types as `fill` does. */
+/**
+ * Types into a field as people do, at its end or `beforeEnd` letters before it. Playwright's `fill`
+ * would set the text in one go.
+ */
 export async function typeInto(
   page: Page,
   label: string,

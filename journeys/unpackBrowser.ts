@@ -1,6 +1,9 @@
 import chromium from '@sparticuz/chromium';
 
-/** Before all journeys: the first ones start side by side, and would open a browser that another is still unpacking. */
+/**
+ * Unpacks the browser before all tests. The first of them start in parallel, and one might open it while
+ * another is still unpacking it.
+ */
 export async function globalSetup(): Promise<void> {
   if (process.platform === 'linux') await chromium.executablePath();
 }

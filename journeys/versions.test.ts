@@ -5,7 +5,7 @@ import { phone, until } from './phone.ts';
 const here = phone();
 const { press, shows } = here;
 
-test('a phone with an old package is asked to install the new one, and may put it off', async () => {
+test('a phone with an old package is asked to install the new one, and can postpone it', async () => {
   here.office.shop.manifest = { version: '1.4.0', versionCode: 25 };
   await here.open();
   await shows('v1.4.0 (25)');
@@ -13,12 +13,12 @@ test('a phone with an old package is asked to install the new one, and may put i
   await here.page.keyboard.press('Escape');
   await press('Remind Me Later');
   await shows('Kalvora POS');
-  // For this run only.
+  // It was postponed only until the next start.
   await here.page.reload();
   await shows('Update Required');
 });
 
-test('whoever is signed in stays in touch with the shop while the new package is asked for', async () => {
+test('a signed-in phone stays in touch with the back office while it asks for the new package', async () => {
   here.office.shop.manifest = { version: '1.4.0', versionCode: 25 };
   await here.signIn(3);
   await shows('Update Required');

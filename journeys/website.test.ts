@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { giveFiles, leaveNoBatchWaiting, phone, until } from './phone.ts';
 
-/** Meera owns the shop. */
+/** The owner's phone. */
 const shop = phone();
 const { press, shows, type } = shop;
 const store = () => shop.office.shop.storefront;
@@ -12,7 +12,7 @@ async function choose(button: string, file: string, mimeType: string): Promise<v
   await until(() => shop.office.shop.media[0]?.content?.type === mimeType);
 }
 
-test('the web store is dressed for the festival: its look, a banner, a reel, a coupon and what it offers', async () => {
+test('the web store is prepared for the festival: its theme, a banner, a reel, a coupon and its products', async () => {
   leaveNoBatchWaiting(shop);
   await shop.signIn(1);
   await press('Open My Account');

@@ -7,7 +7,7 @@ const staff = phone({ staffId: 3 });
 const { press, shows, type } = staff;
 const visitor = () => staff.office.shop.inbox.chats.find(({ live }) => live?.online)!;
 
-test('a visitor of the website is followed live, gets a cart and becomes a customer, over a line that breaks', async () => {
+test('a visitor of the website is followed live, gets a cart and becomes a customer, on a bad connection', async () => {
   const { shop, faults } = staff.office;
   await staff.page.getByRole('tab', { name: /^WhatsApp/ }).click();
   await staff.page.getByRole('tab', { name: /^Website/ }).click();
@@ -18,7 +18,7 @@ test('a visitor of the website is followed live, gets a cart and becomes a custo
   visitOn(shop);
   await shows('Checkout opened');
 
-  // The visitor sees the cart, and the phone never hears so.
+  // The visitor gets the cart, but the phone does not get the answer.
   faults.add({ on: 'kq_send_whatsapp_message', kind: 'cut', times: 1 });
   await press('Build Cart');
   await type('Search product', 'anjeer barfi');
