@@ -3,11 +3,11 @@ import { test } from 'node:test';
 import { phone } from './phone.ts';
 import { viewsInFront } from './reading.ts';
 
-/** Meera pays for the ads. */
+/** The phone of the owner, who pays for the ads. */
 const here = phone({ staffId: 1 });
 const { press, shows, type, typeAtOnce } = here;
 
-test('a day’s budget is typed at once, an ad seen as Meta draws it, and the month’s budget kept', async () => {
+test('budgets for a day and for the month are typed, and an ad is previewed as Meta shows it', async () => {
   await press('Open My Account');
   await press('Switch page');
   await press('Ads');
@@ -31,7 +31,7 @@ test('a day’s budget is typed at once, an ad seen as Meta draws it, and the mo
   await shows('₹13,571 / ₹30,000 is mahine · Auto on');
 });
 
-test('the AI plans a campaign, whose video plays before it goes live', async () => {
+test('the AI plans a campaign, and its video plays before it is published', async () => {
   const { adsStudio, ads } = here.office.shop;
   adsStudio.stepMs = 0;
   await press('Open My Account');
@@ -57,7 +57,7 @@ test('the AI plans a campaign, whose video plays before it goes live', async () 
   assert.equal(ads.campaigns.length, before + 1);
 });
 
-test('the app is killed while a plan is published: its ads run once, and the plan says so', async () => {
+test('if the app is killed while a plan is published, its ads run once, and the plan says so', async () => {
   const { adsStudio, ads } = here.office.shop;
   const openAds = async (): Promise<void> => {
     await press('Open My Account');

@@ -8,19 +8,19 @@ import { exportApp } from '../scripts/exportApp.ts';
 const ROOT = join(import.meta.dirname, '..');
 const OUTPUT = join(ROOT, 'dist', 'phone');
 
-/** Where the script of this build looks for the back office; each phone leads it to its own. */
+/** The back office's URL in this build. Each phone redirects its requests to a back office of its own. */
 export const BACK_OFFICE = 'https://back-office.test';
 
-/** Stands for the key of print packs: each run of the demo back office makes its own. */
+/** A placeholder for the key of the print packs, as each run of the demo back office makes its own. */
 export const PACK_KEY = '0'.repeat(64);
 
-/** What stands in the Android package beside the script. */
+/** What the Android package contains besides the script. */
 export type Package = {
   /** The app's configuration, as the build writes it into the package. */
   config: ExpoConfig;
   /** The native modules and views of React Native itself. */
   system: string[];
-  /** The names in the native code of the installed libraries, each with its library. */
+  /** The names in the native code of the installed libraries, each with the package that it is from. */
   libraries: Record<string, string>;
 };
 
@@ -33,7 +33,7 @@ export function scriptFile(): string {
   return join(OUTPUT, file);
 }
 
-/** Everything in these files that could name a native module or view. */
+/** All words in these files that could name a native module or view. */
 function namesIn(files: string, name: RegExp): { name: string; file: string }[] {
   return globSync(files, { cwd: ROOT }).flatMap((file) => {
     const names = new Set(readFileSync(join(ROOT, file), 'utf8').match(name));

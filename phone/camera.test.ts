@@ -4,7 +4,7 @@ import { phone, type Phone } from './phone.ts';
 
 type Case = {
   staffId: number;
-  /** Up to the press that opens the camera. */
+  /** The buttons to press. The last one opens the camera. */
   ways: (string | RegExp)[];
   isUsed: (here: Phone) => unknown;
 };
@@ -44,7 +44,7 @@ for (const [name, { staffId, ways, isUsed }] of Object.entries(CASES)) {
       here.storage.isShort = true;
       await here.press(ways.at(-1)!);
       await here.restart();
-      // That page's code comes when it is opened.
+      // The code of this page is only loaded when it is opened.
       if (staffId === 1) await here.press(ways[0]!);
       await here.shows(new RegExp(`Use the photo for ${name.replace('’', '.')}`));
       await here.press('Use Photo');

@@ -12,13 +12,13 @@ test('a quick swipe leads to the next page', async () => {
   await isOn(/^Orders/);
 });
 
-test('the scanner asks for the camera only when it may not be used', async () => {
+test('the scanner does not ask for the camera if it may be used already', async () => {
   await press('Scan products');
   await shows('Point camera at product barcode');
   assert.ok(!shop.app.screen.drawn.has('Camera Permission Needed'));
 });
 
-test('a sheet over a sheet comes up with the keyboard for its field', async () => {
+test('a sheet that opens over another one focuses its field and shows the keyboard', async () => {
   await press('Mix Sweets');
   await press('Add one Milk Peda');
   await press(/^Add to Cart/);
@@ -29,7 +29,7 @@ test('a sheet over a sheet comes up with the keyboard for its field', async () =
   await shows(/^3 boxes/);
 });
 
-test('a camera that another app holds says so, and is tried again', async () => {
+test('if another app uses the camera, the scanner says so and can try again', async () => {
   await press('Scan products');
   const camera = () => viewsInFront(shop.app.screen).find(({ name }) => /Camera/.test(name));
   shop.app.screen.tell(camera()!, 'topMountError', { message: 'in use by another app' });

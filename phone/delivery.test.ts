@@ -5,7 +5,7 @@ import { phone } from './phone.ts';
 const here = phone({ staffId: 3 });
 const { press, shows, type } = here;
 
-test('the exact door is found on the map, and where the phone itself is', async () => {
+test('an address is found on the map, and so is the phone’s own position', async () => {
   await press('Add Kaju Katli');
   await press(/^Open cart/);
   await press(/^Checkout,/);
@@ -37,7 +37,7 @@ test('a rider’s run starts where the phone is', async () => {
   assert.equal(here.office.shop.runs[0]?.pickup_name, 'My Current Location');
 });
 
-test('the app is killed while a run goes out: who plans it again sends nobody twice', async () => {
+test('if the app is killed while a run is sent, planning it again sends no second rider', async () => {
   const plan = async () => {
     await press(/^Orders/);
     await press('Dispatch Planner');

@@ -2,21 +2,21 @@ import type { App } from './app.ts';
 import type { Global } from './engine.ts';
 import type { View } from './screen.ts';
 
-/** In dots: so far a finger goes before a list or a row takes it. */
+/** How far a finger moves, in dp, before a list or row takes it over. */
 const SLOP = 8;
 const STEPS = 15;
 const STEP_MS = 1000 / 60;
 
-/** As the gesture library counts them. */
+/** The states of a gesture, as the gesture library numbers them. */
 const [BEGAN, ACTIVE, END] = [2, 4, 5];
 
-/** Each of the library's views names the module that it belongs to, and closes the app without one. */
+/** Every view of the gesture library has to name the module that it belongs to, or the app closes. */
 export const MODULE_ID = 7;
 
 type Settings = { enabled?: boolean; activeOffsetXEnd?: number; failOffsetYEnd?: number };
 type Gesture = { tag: number; type: string; settings: Settings };
 
-/** The gestures that the app has described to the phone. */
+/** The gestures that the app has registered. */
 export class Gestures {
   private readonly known = new Map<number, Gesture>();
 
@@ -25,7 +25,7 @@ export class Gestures {
 
   readonly modules = (global: Global) => ({
     RNGestureHandlerModule: {
-      // Known to the script from the moment in which it opens the module.
+      // The script gets the id as soon as it opens the module.
       get flushOperations() {
         Object.assign(global, { _RNGH_MODULE_ID: MODULE_ID });
         return () => {};
@@ -41,23 +41,26 @@ export class Gestures {
 }
 
 export type Pull = {
-  /** How far, in dots: to the right and down. */
+  /** How far the finger moves to the right (`across`) and down (`along`), in dp. */
   across?: number;
   along?: number;
-  /** The script hears of it only once all is over. */
+  /** Whether the script is busy, so that it gets all touches only at the end. */
   busy?: boolean;
 };
 
-/** Who has taken the finger: a list, a row that moves sideways, the pages, or nobody. */
+/** What takes over the finger: a list, a row that scrolls sideways, the pages, or nobody. */
 export type Taker = 'list' | 'row' | 'pages' | 'nobody';
 
-/** They keep a finger from its first touch on. */
+/** These views keep a finger from its first touch on. */
 const KEEPERS = ['RNMapsMapView', 'AndroidTextInput'];
 
 const isPulled = ({ name, props }: View, across: number): boolean =>
   name === 'AndroidHorizontalScrollView' && props.scrollEnabled !== false && Math.abs(across) > SLOP;
 
-/** Pulls at a view with a quick finger. Whoever takes it takes it from all others, and from the script. */
+/**
+ * Moves a quick finger that starts on a view. Whatever takes it over is returned, and from then on neither
+ * the other views nor the script get its touches.
+ */
 export async function pull(
   app: App,
   view: View,
@@ -71,7 +74,10 @@ export async function pull(
   const pan = asked.find(({ type }) => type === 'PanGestureHandler');
   let mayPage = pan?.settings.enabled !== false && !path.some(({ name }) => KEEPERS.includes(name));
 
-  /** Android asks in this order: the gestures, from the inside out; then lists and rows, from the outside in. */
+  /**
+   * Android asks the gestures first, from the innermost view outwards, and then lists and rows, from
+   * the outermost view inwards.
+   */
   const takes = (x: number, y: number): Taker => {
     for (const { type, settings, inside } of asked) {
       if (type === 'NativeViewGestureHandler' && inside && isPulled(inside, x)) return 'row';
@@ -87,7 +93,7 @@ export async function pull(
   const tell = (event: string, x: number, y: number): void => {
     const hear = (): void => screen.touch(view, event, x, y);
     if (!busy) hear();
-    // Of the moves that wait, only the last is kept.
+    // Of the moves that are waiting, only the last one is kept.
     else if (event === 'topTouchMove') unheard[1] = hear;
     else unheard.push(hear);
   };

@@ -7,7 +7,7 @@ const here = phone({ staffId: 3 });
 const { press, shows, pass } = here;
 const fleet = () => here.office.shop.fleet;
 
-test('the phone follows the riders as they move, after a break too, and not in the back', async () => {
+test('the map follows the riders, also after a lost connection, but not in the background', async () => {
   report(here.office.shop, 5, { lat: 18.52, lng: 73.84, speed: 5 });
   await press(/^Orders/);
   await press('Live Fleet Map');

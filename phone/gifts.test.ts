@@ -2,13 +2,13 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { phone } from './phone.ts';
 
-/** Meera makes the gift pages of the season. */
+/** The phone of the owner, who makes the gift pages. */
 const here = phone({ staffId: 1 });
 const { press, shows, type } = here;
 
 const PRINTER = { id: 'AA:BB', name: 'Label Printer', serviceUUID: '', charUUID: '', withoutResponse: true };
 
-test('a gift page gets a photo and a video as they are on the phone, its stickers, and a picture to send', async () => {
+test('a gift page gets a photo and a video from the phone, prints its stickers and shares its code', async () => {
   here.storage.database
     .prepare('INSERT INTO storage (key, value) VALUES (?, ?)')
     .run('@kvr_label_printer', JSON.stringify(PRINTER));

@@ -8,7 +8,7 @@ const here = phone({ staffId: 3 });
 const { press, shows, pass } = here;
 const inbox = () => here.office.shop.inbox;
 
-/** A customer writes; answers how long the phone takes to show it. */
+/** Sends a message from a customer, and returns how long the phone takes to show it. */
 async function showsAtOnce(message: string): Promise<number> {
   const { clock } = here.app;
   const start = clock.now;
@@ -17,7 +17,7 @@ async function showsAtOnce(message: string): Promise<number> {
   return clock.now - start;
 }
 
-test('the phone hears of a message as it comes, also after a break, and of none in the back', async () => {
+test('messages appear as they come, also after a lost connection, but the phone does not listen in the background', async () => {
   await press('WhatsApp');
   await pass(10_000);
   assert.ok((await showsAtOnce('नमस्ते')) < 6000);
@@ -37,7 +37,7 @@ test('the phone hears of a message as it comes, also after a break, and of none 
   assert.equal(inbox().listeners.size, 0);
 });
 
-test('a photo reaches the customer once, also when its answer was lost', async () => {
+test('a photo is sent to the customer once, even if the answer was lost', async () => {
   await press('WhatsApp');
   await press(/^Sunita Sharma/);
   const before = inbox().lastId;
@@ -53,7 +53,7 @@ test('a photo reaches the customer once, also when its answer was lost', async (
   assert.ok(!here.texts().includes('Tap to retry'));
 });
 
-test('a photo that is refused twice still goes out at the third try, with the cache cleared', async () => {
+test('a photo that is refused twice is sent at the third try, even if the cache was cleared', async () => {
   await press('WhatsApp');
   await press(/^Sunita Sharma/);
   const before = inbox().lastId;
@@ -73,7 +73,7 @@ test('a photo that is refused twice still goes out at the third try, with the ca
   );
 });
 
-test('what was photographed without a line goes out by itself, also when the app was killed and its cache cleared', async () => {
+test('a photo that was taken offline is sent later, even if the app was killed and its cache cleared', async () => {
   await press('WhatsApp');
   await press(/^Sunita Sharma/);
   const before = inbox().lastId;

@@ -5,11 +5,11 @@ import { phone } from './phone.ts';
 const here = phone({ staffId: 6 });
 const { press } = here;
 
-test('the phone calls the cook when the time is up, aloud and by a notification, until the batch is entered', async () => {
+test('when the time is up, the phone speaks and has a notification, until the batch is entered', async () => {
   const { reminders, spoken } = here.notifications;
   const [katli, ...others] = here.office.shop.factory.batches;
   for (const batch of others) batch.status = 'cancelled';
-  // Late in the evening it would be tomorrow's, and at night only a push calls anybody.
+  // Otherwise the batch would be due tomorrow when the test runs late in the evening, and would not ring.
   katli!.ready_by = katli!.created_at;
   here.notifications.deliver({ data: { type: 'factory_batch_queued', batch_id: String(katli!.id) } });
   await press('ACCEPT PRODUCTION');

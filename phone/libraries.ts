@@ -8,7 +8,7 @@ import { phone, Phone } from './phone.ts';
 
 const SALESMAN = { staffId: 3, mobile: '9820010003' };
 
-/** Every package has these: without them nothing starts and nothing is drawn. */
+/** Every package has these libraries. Without them the app does not start, or draws nothing. */
 const FRAME = [
   'expo',
   ...Object.keys(expo.dependencies),
@@ -17,7 +17,7 @@ const FRAME = [
   'react-native-worklets',
 ];
 
-/** Whether the phone can tell or not. */
+/** Tries the map and the phone's own position. The steps are the same if these do not work. */
 async function findDoor({ press }: Pick<Phone, 'press'>): Promise<void> {
   await press('Delivery');
   await press('My location');
@@ -27,7 +27,7 @@ async function findDoor({ press }: Pick<Phone, 'press'>): Promise<void> {
 }
 
 async function sell({ press, shows, texts }: Phone): Promise<void> {
-  // A package that cannot say what the phone allows counts as an old one.
+  // If the app cannot ask which permissions it has, it takes its package for an old one.
   if (texts().includes('Update Required')) await press('Remind Me Later');
   await press('Scan products');
   await press('Close scanner');
@@ -42,7 +42,7 @@ async function sell({ press, shows, texts }: Phone): Promise<void> {
   await press(/^Next Bill/);
 }
 
-/** A new order comes in and is accepted. Answers whether the phone rang for it. */
+/** Lets a new order come in and accepts it. Returns whether the phone rang. */
 async function takeOrder({ app, notifications, office, pass, press, shows, texts }: Phone): Promise<boolean> {
   await fetch(`${office.url}/demo/orders`, { method: 'POST' });
   const [order] = office.shop.orders;
@@ -51,7 +51,7 @@ async function takeOrder({ app, notifications, office, pass, press, shows, texts
   await pass(1500);
   const rang = notifications.playing.size > 0;
   await press('Accept');
-  // A store that never answers has been waited for by then.
+  // By then the app has stopped waiting for a storage library that never answers.
   await pass(15_000);
   if (texts().includes('Not saved on this phone')) await press('OK');
   await press('POS');
@@ -70,7 +70,7 @@ async function signInAnew({ press, shows, type, office }: Phone): Promise<void> 
   await shows('POS');
 }
 
-/** A phone on which everything was used that needs a native library. */
+/** A phone on which everything that needs a native library was used. */
 const used = new Phone(SALESMAN);
 await used.open();
 used.signInService.isSetUp = true;
@@ -79,7 +79,10 @@ await takeOrder(used);
 await signInAnew(used);
 await used.close();
 
-/** One library after the other fails in this way. Each way has a file of its own: they run side by side. */
+/**
+ * Tests each library when it fails in this way. Each way has a test file of its own, so
+ * that they run in parallel.
+ */
 export function eachLibrary(fault: Fault): void {
   const { lookedUp, asked } = used.app;
   for (const library of fault === 'missing' ? lookedUp : asked) {
@@ -88,11 +91,11 @@ export function eachLibrary(fault: Fault): void {
       const here = phone({ like: used, faults: { [library]: fault } });
       test('harms only its own feature', async () => {
         here.signInService.isSetUp = true;
-        // Nobody stays signed in where nothing can be kept secret.
+        // Without secure storage nobody stays signed in.
         if (library === 'expo-secure-store') return here.shows('Staff sign in to continue sales');
         await sell(here);
         assert.ok((await takeOrder(here)) || library === 'expo-audio');
-        // Nobody gets in without a connection.
+        // Nobody can sign in without a connection.
         if (library !== 'expo') await signInAnew(here);
       });
     });

@@ -1,17 +1,20 @@
 import { setTimeout as wait } from 'node:timers/promises';
 
-/** Answers of the back office come within a few turns of this process, however busy the machine is. */
+/**
+ * How many turns of this process to wait for an answer. The back office needs only a few,
+ * however busy the machine is.
+ */
 const PATIENCE_TURNS = 100;
 
-/** The phone's connection. */
+/** The phone's connection to its back office. */
 export class Line {
-  /** "torn": answers begin to arrive and break off. */
+  /** "torn": answers begin to arrive, and then break off. */
   state: 'up' | 'cut' | 'torn' = 'up';
-  /** Changes what the back office answers, other than its streams, before the phone hears it. */
+  /** Changes the back office's answers, except for streams, before the phone gets them. */
   alter?: (answer: string) => string;
   /** How far the back office's clock is ahead of the phone's. */
   aheadMs = 0;
-  /** The address of the back office at its other end. */
+  /** The URL of the back office. */
   readonly office: string;
   private underWay = 0;
   private turns = 0;
@@ -20,7 +23,7 @@ export class Line {
     this.office = office;
   }
 
-  /** Counts what is under way until it ends. */
+  /** Counts a request or an answer as under way until it ends. */
   async track<T>(work: Promise<T>): Promise<T> {
     this.underWay++;
     this.turns = 0;

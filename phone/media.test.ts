@@ -2,11 +2,11 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { phone } from './phone.ts';
 
-/** Meera keeps the store's pictures. */
+/** The phone of the owner, who manages the web store's pictures. */
 const here = phone({ staffId: 1 });
 const { press, shows } = here;
 
-test('a photo goes up straight from the phone’s storage, as what it is and under a name that leads nowhere', async () => {
+test('a photo is uploaded from the phone’s storage, with its real type and a safe name', async () => {
   await press('Open My Account');
   await press('Switch page');
   await press('Media');

@@ -9,7 +9,7 @@ const { press } = here;
 const lookedAt = (orderId: number): number =>
   here.office.requests.filter((request) => request.endsWith(`/orders/${orderId}`)).length;
 
-test('the phone makes its channels, tells the back office where it is, and rings for an order until it is taken', async () => {
+test('the phone creates its notification channels, registers for pushes, and rings for an order until it is taken', async () => {
   assert.deepEqual([...here.notifications.sounds].slice(0, 2), [
     ['orders_loud_v12', 'bgmx.mp3'],
     ['default', undefined],
@@ -30,22 +30,22 @@ test('one tap on the ringing card takes the order', async () => {
   const [order] = here.office.shop.orders;
   here.notifications.deliver(here.office.shop.pushes.sent[0]!);
   await here.shows('Naya Order · Website');
-  // Nothing of the page beneath can be reached.
+  // Nothing on the page behind the card can be reached.
   assert.ok(!here.texts().includes('Kaju Katli'));
   await here.press('Accept');
-  // Whoever packs takes it from there.
+  // The order is accepted, and free for the packers.
   assert.deepEqual([order!.accepted_by, order!.assigned_to], [3, undefined]);
   assert.equal(here.notifications.playing.size, 0);
   await here.isOn(/^Orders/);
 });
 
-test('a stopped batch is said aloud, also when the ringing layer heard of it first', async () => {
+test('a stopped batch is announced aloud, also when the native ringing module reports it first', async () => {
   here.app.tell('kvrOrderRing', { alert: 'stop', batch_id: '801', batch_no: 'B-801' });
   await here.pass(1000);
   assert.equal(here.notifications.spoken[0], 'Stop! Batch B-801 is cancelled. Stop making it now.');
 });
 
-test('the tap that opens the app is followed once, also when the phone brings the app back later', async () => {
+test('the notification that opened the app is followed once, even if the phone restores the app later', async () => {
   here.notifications.opener = { data: { type: 'new_web_order', order_id: '7196' } };
   await here.restart();
   await here.pass(1000);
@@ -55,13 +55,13 @@ test('the tap that opens the app is followed once, also when the phone brings th
   assert.equal(lookedAt(7196), 1);
 });
 
-test('the link that opened the app is followed once, whoever signs in or brings the app back afterwards', async () => {
+test('the link that opened the app is followed once, even after a restart or another sign-in', async () => {
   here.notifications.link = 'kvr://whatsapp';
   await here.restart();
   await here.isOn('WhatsApp');
   await here.restart();
   await here.isOn('POS');
-  // Opened from the home screen in between, the app follows the same link again.
+  // If the app was opened from the home screen in between, the same link counts again.
   here.notifications.link = undefined;
   await here.restart();
   here.notifications.link = 'kvr://whatsapp';
@@ -77,7 +77,7 @@ test('the link that opened the app is followed once, whoever signs in or brings 
   await here.isOn('POS');
 });
 
-test('a refusal is asked about once, and a package without a push service works all the same', async () => {
+test('a refused permission is not asked for again, and the app also works without a push service', async () => {
   here.notifications.isAllowed = false;
   here.notifications.isSetUp = false;
   await here.restart();
@@ -93,7 +93,7 @@ test('a refusal is asked about once, and a package without a push service works 
   await here.shows('Kaju Katli');
 });
 
-test('a window that Android makes anew follows the link that opened it, and no old one', async () => {
+test('a window that Android creates anew follows the link that opened it, but no earlier one', async () => {
   here.notifications.link = 'kvr://whatsapp';
   await here.restart();
   await here.isOn('WhatsApp');

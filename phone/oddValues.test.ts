@@ -8,12 +8,12 @@ import { Storage } from './storage.ts';
 
 const OWNER = 1;
 const AT_ONCE = 5;
-/** One value in so many is odd: with few of them a page gets further before it meets one. */
+/** One in this many values is odd. If they are rare, a page gets further before it meets one. */
 const RARITIES = [10, 40, 160];
 
 const SEED = Number(process.env.SEED ?? Date.now() % 10_000);
 
-/** The same numbers for the same seed. */
+/** A random number generator, which gives the same numbers for the same seed. */
 function dice(seed: number): (sides: number) => number {
   let state = seed;
   return (sides) => {
@@ -23,7 +23,7 @@ function dice(seed: number): (sides: number) => number {
 }
 const roll = dice(SEED);
 
-/** As JSON, since a record can be given a `__proto__` only there. */
+/** Written as JSON, because only JSON can give a record a `__proto__`. */
 const ODD = [
   'null',
   '{}',
@@ -44,7 +44,7 @@ const ODD = [
 ];
 const odd = (): string => ODD[roll(ODD.length)]!;
 
-/** A reply with odd values here and there. */
+/** Writes an answer as JSON, with odd values here and there. */
 function spoilt(value: unknown, rarity: number, depth = 0): string {
   if (depth > 1 && !roll(rarity)) return odd();
   if (Array.isArray(value)) return `[${value.map((one) => spoilt(one, rarity, depth + 1)).join()}]`;
@@ -57,12 +57,12 @@ function spoilt(value: unknown, rarity: number, depth = 0): string {
 
 const here = phone({ staffId: OWNER });
 
-test(`odd values leave the tabs where they are (SEED=${SEED})`, async () => {
+test(`odd values in answers close neither the app nor its tabs (SEED=${SEED})`, async () => {
   const person = here.office.shop.staff.find(({ id }) => id === OWNER)!;
   for (let first = 0; first < PAGES.length; first += AT_ONCE) {
     const pages = PAGES.slice(first, first + AT_ONCE);
     person.tabs = pages.map(({ key }) => key);
-    // Who may open what is asked first.
+    // The person's permissions have to arrive unchanged first.
     here.line.alter = undefined;
     await here.restart();
     here.line.alter = (answer) =>
@@ -82,7 +82,7 @@ test(`odd values leave the tabs where they are (SEED=${SEED})`, async () => {
   }
 });
 
-/** What anybody can send from outside. */
+/** Messages that anybody can send to the shop. */
 const MESSAGES = [
   () => `{"items":[{"name":${odd()},"qty":${odd()},"price":${odd()}}],"seller_note":${odd()}}`,
   () => `{"order_id":${odd()},"items":${odd()}}`,
@@ -121,7 +121,7 @@ const FIELDS = [
   'status',
 ];
 
-test(`odd messages, links and pushes close nothing (SEED=${SEED})`, async () => {
+test(`odd messages, links and pushes do not close the app (SEED=${SEED})`, async () => {
   const { shop } = here.office;
   const [chat] = shop.inbox.chats;
   for (let nth = 0; nth < 20; nth++) receive(shop, chat!, { message: MESSAGES[roll(MESSAGES.length)]!() });
@@ -146,18 +146,18 @@ test(`odd messages, links and pushes close nothing (SEED=${SEED})`, async () => 
   }
 });
 
-/** A stored text with odd values in it. */
+/** A stored text, with odd values in it. */
 function spoiltText(text: string): string {
   try {
     const value: unknown = JSON.parse(text);
     if (roll(4) && typeof value === 'object') return spoilt(value, RARITIES[roll(2)]!, 1);
   } catch {
-    // It was no JSON in the first place.
+    // The text was not JSON.
   }
   return odd();
 }
 
-/** Everything that the phone keeps, by its name: how to read and how to write it. */
+/** Everything that the phone stores, by name: the text, and a function that replaces it. */
 function keptIn({ database, secure, files }: Storage): Map<string, [string, (text: string) => void]> {
   const write = database.prepare('UPDATE storage SET value = ? WHERE key = ?');
   const rows = database.prepare('SELECT key, value FROM storage').all() as { key: string; value: string }[];
@@ -170,7 +170,7 @@ function keptIn({ database, secure, files }: Storage): Map<string, [string, (tex
 }
 type Entry = [string, [string, (text: string) => void]];
 
-test(`whatever is stored oddly, the counter sells at the next start (SEED=${SEED})`, async () => {
+test(`with odd values in its storage the phone can still sell (SEED=${SEED})`, async () => {
   const { press, type, shows } = here;
   const person = here.office.shop.staff.find(({ id }) => id === OWNER)!;
   person.tabs = ['pos', 'orders', 'whatsapp', 'factory', 'products'];
@@ -193,7 +193,7 @@ test(`whatever is stored oddly, the counter sells at the next start (SEED=${SEED
   const { storage } = here;
   const names = [...keptIn(storage).keys()];
   assert.ok(names.length > 15, names.join());
-  // Most hangs on what somebody has begun.
+  // Most depends on unfinished work, so that is tried several times.
   for (const name of [...names, ...Array.from({ length: 6 }, () => '@kvr_unfinished')]) {
     here.storage = new Storage(storage);
     const [text, write] = keptIn(here.storage).get(name)!;
@@ -204,10 +204,10 @@ test(`whatever is stored oddly, the counter sells at the next start (SEED=${SEED
     const what = `${name}: ${now.slice(0, 500)}`;
     assert.ok(!errors.some((error) => error.startsWith('The app closed')), `${what}\n${errors.join('\n')}`);
     errors.length = 0;
-    // Only who is signed in cannot be told from anything else.
+    // Without a valid token nobody is signed in.
     if (name === 'kvr_auth_token') continue;
     const at = (error: unknown): never => assert.fail(`${what}\n${error}`);
-    // It may tell what it cannot read, and odd rights may have it ring.
+    // The app may report what it cannot read, and odd permissions may make it ring.
     for (const answer of ['OK', 'ACCEPT PRODUCTION'])
       while (here.texts().includes(answer)) await press(answer).catch(at);
     await press(/^POS/).catch(at);

@@ -5,13 +5,13 @@ import { phone } from './phone.ts';
 const here = phone({ staffId: 1 });
 const DAY_MS = 86_400_000;
 
-/** The copies on the phone, by the end of their names. */
+/** The copies of answers on the phone, by the end of their file names. */
 const copies = (): string[] =>
   [...here.storage.files.keys()]
     .filter((name) => name.includes('/kvr-cache/'))
     .map((name) => name.slice(-20));
 
-test('copies that nobody has needed for weeks leave the phone, and no others', async () => {
+test('copies that were not needed for weeks are deleted, and no others', async () => {
   await here.press(/^Party/);
   const parties = copies().filter((name) => name.endsWith('party_list.json'));
   assert.equal(parties.length, 1);

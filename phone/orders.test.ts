@@ -5,7 +5,7 @@ import { phone } from './phone.ts';
 const here = phone({ staffId: 3 });
 const { press, shows } = here;
 
-test('an order is accepted, photographed in its bag and sent out, as long as the shop works against the clock', async () => {
+test('an order is accepted, photographed in its bag and delivered during a rush hour', async () => {
   await press(/^Orders/);
   await press('Rush & Overload Controls');
   await press('Rush Hour Mode');

@@ -1,11 +1,11 @@
 import { test } from 'node:test';
 import { phone } from './phone.ts';
 
-/** Kavita packs. */
+/** A packer's phone. */
 const here = phone({ staffId: 4 });
 const { press, restart, shows } = here;
 
-test('a bag that was half full before a kill is filled, photographed and closed', async () => {
+test('a half-filled bag survives a restart, and a packed one is photographed', async () => {
   Object.assign(
     here.office.shop.orders.find(({ id }) => id === 7194)!,
     {

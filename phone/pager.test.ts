@@ -26,7 +26,7 @@ test('a quick swipe leads to the next page, and back', async () => {
   await isOn(/^Orders/);
   await pull(null, { across: 160 });
   await isOn('POS');
-  // There is none before the first.
+  // There is no page before the first one.
   await pull(null, { across: 160 });
   await isOn('POS');
 });
@@ -55,7 +55,7 @@ for (const [what, way, taker, page] of WAYS) {
   });
 }
 
-test('a row moves alone, and one that fits the screen turns the page', async () => {
+test('a row that scrolls moves alone, and a swipe on one that fits the screen turns the page', async () => {
   await shows('Kaju Katli');
   assert.equal(await pull('New bill', { across: -160 }), 'pages');
   await press('POS');
@@ -68,7 +68,7 @@ test('a row moves alone, and one that fits the screen turns the page', async () 
   await isOn('POS');
 });
 
-test('the keyboard closes on a swipe, and the field is the same when its page comes back', async () => {
+test('a swipe closes the keyboard, and the field keeps its text when its page comes back', async () => {
   await type('Search Products...', 'kaju');
   const field = shop.app.screen.focused!;
   await swipe();
@@ -79,7 +79,7 @@ test('the keyboard closes on a swipe, and the field is the same when its page co
   assert.deepEqual([tag, props.text], [field.tag, 'kaju']);
 });
 
-test('a page that comes to the front by a press takes the keyboard from the one behind it', async () => {
+test('opening another page closes the keyboard of the page before', async () => {
   await type('Search Products...', 'kaju');
   assert.ok(shop.app.screen.focused);
   await press(/^Orders/);
@@ -87,7 +87,7 @@ test('a page that comes to the front by a press takes the keyboard from the one 
   await press('POS');
 });
 
-test('pages that come and go with the rights leave the same one in front', async () => {
+test('the same page stays in front when permissions add or remove others', async () => {
   await press('Bills');
   await shows('Bills & Invoices');
   for (const tabs of [

@@ -4,7 +4,7 @@ import { PAGES } from '../src/pages/pages.ts';
 import { phone } from './phone.ts';
 
 const OWNER = 1;
-/** As many as there are tabs. */
+/** As many as there can be tabs. */
 const AT_ONCE = 5;
 
 const here = phone({ staffId: OWNER });
@@ -15,7 +15,7 @@ for (let first = 0; first < PAGES.length; first += AT_ONCE) {
     here.office.shop.staff.find(({ id }) => id === OWNER)!.tabs = pages.map(({ key }) => key);
     await here.restart();
     for (const { label } of pages) {
-      // A tab may say how much waits behind it.
+      // The name of a tab may end with the number of things that wait there.
       await here.press(new RegExp(`^${label}(,|$)`));
       assert.deepEqual([...here.app.errors, ...here.app.warnings], [], label);
     }

@@ -5,7 +5,7 @@ import { phone } from './phone.ts';
 const here = phone({ staffId: 3 });
 const { press, shows, type } = here;
 
-test('a parcel’s label is printed with the place of a link that was copied', async () => {
+test('a parcel label is printed with the location from a copied link', async () => {
   await press('Open My Account');
   await press(/^Shipping Label/);
   await type('Find in CRM by name or mobile', 'Usha');

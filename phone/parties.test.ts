@@ -11,7 +11,7 @@ async function openAnjali(): Promise<void> {
   await press(/^Anjali Gokhale/);
 }
 
-test('a payment whose answer was lost is booked once, also when the app is killed before it knows', async () => {
+test('a payment whose answer was lost is booked once, even if the app is killed before it knows', async () => {
   await openAnjali();
   await press('Receive');
   await type('Amount', '१०००');
@@ -29,7 +29,7 @@ test('a payment whose answer was lost is booked once, also when the app is kille
   );
 });
 
-test('goods whose return nobody answered come back once', async () => {
+test('a return whose answer was lost is booked once', async () => {
   await openAnjali();
   await press(/^CASH\/\d+, ₹[\d,]+$/);
   await press('Return Items');

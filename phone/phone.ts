@@ -15,12 +15,12 @@ import { isChosen, isControl, isText, nameOf, textOf, viewsInFront } from './rea
 import type { View } from './screen.ts';
 import { Storage } from './storage.ts';
 
-// Wherever the tests run, the phone is in the shop.
+// The phone is in India, wherever the tests run.
 process.env.TZ = 'Asia/Kolkata';
 
-/** The screen has settled when it stays the same for so long, in the phone's own time. */
+/** The screen has settled when it has not changed for this long, in the phone's own time. */
 const STILL_MS = 500;
-/** Some screens never rest. */
+/** Some screens never settle. */
 const MOST_ROUNDS = 20;
 /** How long the phone may take to show something, in its own time. */
 const PATIENCE_MS = 120_000;
@@ -31,11 +31,11 @@ const matches = (text: string, name: Name): boolean =>
   typeof name === 'string' ? text === name : name.test(text);
 
 export type PhoneOptions = {
-  /** Somebody who has signed in on it before. */
+  /** The id of an employee who is signed in already. */
   staffId?: number;
-  /** Another phone, whose storage it takes over. */
+  /** Another phone, whose storage is copied. */
   like?: Phone;
-  /** Native libraries that fail, by the names of their packages. */
+  /** Native libraries that fail, by package name. */
   faults?: Record<string, Fault>;
 };
 
@@ -50,7 +50,6 @@ export class Phone {
   printer!: Printer;
   receiptPrinter!: ReceiptPrinter & { close: () => void };
   hasUpdate = false;
-  /** The running app. */
   app!: App;
   private readonly options: PhoneOptions;
   private pressed = 0;
@@ -77,7 +76,7 @@ export class Phone {
     await this.restart();
   };
 
-  /** Kills the app, whatever it is doing, and opens it again. */
+  /** Kills the app at once, and opens it again. */
   readonly restart = async (): Promise<void> => {
     this.storage = new Storage(this.storage);
     this.printer.isLinked = false;
@@ -91,7 +90,10 @@ export class Phone {
     return this.office.close();
   };
 
-  /** Lets the app go on until its screen has settled. The phone's clock skips all waiting. */
+  /**
+   * Lets the app run until its screen has settled. The phone's clock is moved forward, so this takes no real
+   * time.
+   */
   readonly settle = async (): Promise<void> => {
     const { clock, screen } = this.app;
     for (let round = 0, changes = -1; changes !== screen.changes && round < MOST_ROUNDS; round++) {
@@ -101,32 +103,31 @@ export class Phone {
     }
   };
 
-  /** Lets time pass. */
   readonly pass = async (ms: number): Promise<void> => {
     await this.app.clock.tickAsync(ms);
     await this.settle();
   };
 
-  /** Every text in front, from top to bottom. */
+  /** All visible texts, from top to bottom. */
   readonly texts = (): string[] => viewsInFront(this.app.screen).filter(isText).map(textOf).filter(Boolean);
 
-  /** Waits until a text stands on the screen. */
+  /** Waits until a text is on the screen. */
   readonly shows = async (text: Name): Promise<void> => {
     await this.find(`text ${text}`, (view) => isText(view) && matches(textOf(view), text));
   };
 
-  /** Waits until the tab or choice of this name is the chosen one. */
+  /** Waits until the tab or option with this name is selected. */
   readonly isOn = async (name: Name): Promise<void> => {
     await this.find(`chosen ${name}`, (view) => isChosen(view) && matches(nameOf(view), name));
   };
 
-  /** Presses the first button, tab or choice of this name; a text has to be the whole name. */
+  /** Presses the first button, tab or option with this name. A string has to be the whole name. */
   readonly press = async (name: Name): Promise<void> => {
     const control = await this.find(
       `button ${name}`,
       (view) => isControl(view) && matches(nameOf(view), name),
     );
-    // Nothing is laid out here: what people press one after the other lies in different places.
+    // There is no layout here, so each press is given another place, as different buttons would have.
     this.pressed += 100;
     this.app.screen.touch(control, 'topTouchStart', 0, this.pressed);
     await this.app.clock.tickAsync(80);
@@ -134,7 +135,7 @@ export class Phone {
     await this.settle();
   };
 
-  /** Puts a text into the field of this name. */
+  /** Replaces the text in the field with this label. */
   readonly type = async (label: string, text: string): Promise<void> => {
     const field = await this.find(
       `field ${label}`,
@@ -144,7 +145,7 @@ export class Phone {
     await this.settle();
   };
 
-  /** Types into the field that has the keyboard by itself. */
+  /** Types into the field that has the focus. */
   readonly typeAtOnce = async (text: string): Promise<void> => {
     const { focused } = this.app.screen;
     assert.ok(focused, 'No field has the keyboard');
@@ -152,7 +153,10 @@ export class Phone {
     await this.settle();
   };
 
-  /** Pulls at a button, or where no button is; answers who has taken the finger. */
+  /**
+   * Moves a finger that starts on a button, or beside all buttons if `name` is null.
+   * Returns what has taken it over.
+   */
   readonly pull = async (name: Name | null, way: Pull): Promise<Taker> => {
     const from = await this.find(`place ${name}`, (view) =>
       name ? isControl(view) && matches(nameOf(view), name) : view.name === 'RNGestureHandlerDetector',
@@ -162,7 +166,7 @@ export class Phone {
     return taker;
   };
 
-  /** Pulls the next page into view with a quick finger. */
+  /** Swipes to the next page. */
   readonly swipe = (): Promise<Taker> => this.pull(null, { across: -160 });
 
   private async find(what: string, isMeant: (view: View) => boolean): Promise<View> {
@@ -186,7 +190,7 @@ export class Phone {
   }
 }
 
-/** A phone for a file of tests, new for each of them. An error in the app fails the test. */
+/** A phone for a test file, new for each test. The test fails if the app reports an error. */
 export function phone(options?: PhoneOptions): Phone {
   const one = new Phone(options);
   beforeEach(one.open);

@@ -6,7 +6,7 @@ const ORDER = 7190;
 const PRINTER = { id: 'AA:BB', name: 'Label Printer', serviceUUID: '', charUUID: '', withoutResponse: true };
 const NOT_REACHED = /^Printer se connect nahi hua/;
 
-/** A packer's phone that was paired earlier. */
+/** The phone of a packer. */
 const packer = (options?: PhoneOptions): Phone => phone({ staffId: 4, ...options });
 
 async function openPackedBags({ storage, restart, press }: Phone): Promise<void> {
@@ -42,7 +42,7 @@ describe('a bag sticker', () => {
     assert.equal(stickersOf(here), 1);
   });
 
-  test('leaves the printer to others when a new script takes over', async () => {
+  test('disconnects the phone from the printer when the app restarts with a new script', async () => {
     here.hasUpdate = true;
     await openPackedBags(here);
     await printSticker(here);
@@ -56,7 +56,7 @@ describe('a bag sticker', () => {
 for (const fault of ['missing', 'throws', 'silent'] as const) {
   describe(`Bluetooth: ${fault}`, () => {
     const here = packer({ faults: { 'react-native-ble-plx': fault } });
-    test('costs the sticker and nothing else', async () => {
+    test('only keeps the sticker from being printed', async () => {
       await openPackedBags(here);
       await printSticker(here);
       await here.shows(NOT_REACHED);

@@ -11,7 +11,7 @@ async function openKatli(): Promise<void> {
   await press('Edit Kaju Katli');
 }
 
-test('a new rate and a photo survive a kill, and are saved as they were meant', async () => {
+test('a new rate and a photo survive a restart, and are saved', async () => {
   await openKatli();
   await press('Gallery');
   await shows('Photo enhanced & saved as WebP!');

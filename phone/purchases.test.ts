@@ -6,14 +6,14 @@ import { phone } from './phone.ts';
 const owner = phone({ staffId: 1 });
 const { press, shows, type, typeAtOnce } = owner;
 
-test('a bill with its photo is booked once over a torn line', async () => {
+test('a bill with its photo is booked once, although answers break off', async () => {
   await press(/^Purchases/);
   await press('New');
   await press(/^Supplier: /);
   await typeAtOnce('navi mumbai');
   await press(/^Navkar/);
   await press('Add Item');
-  // Each field has the keyboard as soon as it is its turn.
+  // Each field gets the focus when it is its turn.
   await typeAtOnce('badaam');
   await press(/^Badam \(Almonds\)/);
   await press('Carton (22.68)');
@@ -47,7 +47,7 @@ test('a bill with its photo is booked once over a torn line', async () => {
   assert.match(String(booked[0]?.more?.bill_image_url), /purchase-bill-\d+\.jpg$/);
 });
 
-test('a bill that the camera took is read, and keeps its picture', async () => {
+test('a photographed bill is read, and keeps its photo', async () => {
   await press(/^Purchases/);
   await press('Scan');
   await press('Camera');
@@ -56,7 +56,7 @@ test('a bill that the camera took is read, and keeps its picture', async () => {
   await press('Show bill photo');
 });
 
-test('a bill waits for whoever typed it, and for nobody else, when the sign-in ends with its save', async () => {
+test('if the sign-in expires while a bill is saved, the bill is kept for the person who entered it, and nobody else', async () => {
   const change = async (billNo: string): Promise<void> => {
     await press(/^Konkan Kaju Udyog/);
     await press('Edit Bill');
@@ -85,7 +85,7 @@ test('a bill waits for whoever typed it, and for nobody else, when the sign-in e
   assert.equal(owner.office.shop.purchases.find(({ id }) => id === 899)?.supplier_invoice_no, 'KKU/7');
 });
 
-test('a bill that was begun is there again, with its photo, when the phone ends the app at the camera', async () => {
+test('if the phone ends the app while its camera is open, the unfinished bill comes back with its photo', async () => {
   await press(/^Purchases/);
   await press('New');
   await press(/^Supplier: /);

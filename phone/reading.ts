@@ -1,12 +1,12 @@
 import type { Screen, View } from './screen.ts';
 
-/** Icons are letters of fonts of their own. */
+/** Icons are characters of special fonts. */
 const ICONS = /[\uE000-\uF8FF\u{F0000}-\u{FFFFF}]/gu;
 
 const isHidden = ({ props }: View): boolean =>
   props.importantForAccessibility === 'no-hide-descendants' || props.display === 'none';
 
-/** The views that a person sees, from top to bottom. */
+/** The visible views, from top to bottom. */
 function* walk(screen: Screen, views: View[]): Generator<View> {
   for (const view of views) {
     if (isHidden(view)) continue;
@@ -15,12 +15,12 @@ function* walk(screen: Screen, views: View[]): Generator<View> {
   }
 }
 
-/** Everything in front: what lies behind an open sheet cannot be reached. */
+/** The views in front. What is behind an open sheet cannot be reached, and is left out. */
 export function viewsInFront(screen: Screen): View[] {
   const all = [...walk(screen, screen.views)];
   const sheets = all.filter(({ name }) => name === 'ModalHostView');
   if (!sheets.length) return all;
-  // The one that was opened last lies on top.
+  // The sheet that was opened last is on top.
   const top = sheets.reduce((one, other) => (one.tag > other.tag ? one : other));
   return [...walk(screen, [top])];
 }
@@ -39,7 +39,7 @@ const stateOf = (view: View): State => (view.props.accessibilityState as State |
 
 const CONTROLS = ['button', 'tab', 'radio', 'checkbox', 'switch', 'menuitem', 'link'];
 
-/** Whether a finger on the view does something. */
+/** Whether the view reacts to a tap. */
 export const isControl = (view: View): boolean =>
   CONTROLS.includes(view.props.accessibilityRole as string) && !stateOf(view).disabled;
 

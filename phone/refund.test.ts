@@ -5,7 +5,7 @@ import { phone } from './phone.ts';
 const owner = phone({ staffId: 1 });
 const { press, shows } = owner;
 
-test('a refund whose answer was lost goes out once, and is seen to be on its way', async () => {
+test('a refund whose answer was lost is sent once, and shown as being processed', async () => {
   await press('Open My Account');
   await press(/^Online Payments/);
   owner.line.state = 'torn';
@@ -15,7 +15,7 @@ test('a refund whose answer was lost goes out once, and is seen to be on its way
   await press('OK');
   await shows('Jawab nahi aaya: status check karein.');
   owner.line.state = 'up';
-  // The app finds the line again, and looks what became of the refund, by itself.
+  // The app notices by itself that the connection is back, and updates the refund.
   await owner.pass(30_000);
   await shows('Refunds (5)');
   const sent = owner.office.requests.filter((path) => path.endsWith('/cashfree'));

@@ -19,7 +19,7 @@ test('a bill is sold', async () => {
 });
 
 for (const state of ['cut', 'torn'] as const) {
-  test(`a bill is sold while the line is ${state}, and booked once when it is back`, async () => {
+  test(`a bill is saved while the connection is ${state}, and booked once when it is back`, async () => {
     shop.line.state = state;
     await sell('Kaju Katli');
     await shows('Phone pe save hai — internet aate hi sync hoga');
@@ -30,14 +30,14 @@ for (const state of ['cut', 'torn'] as const) {
   });
 }
 
-test('a killed app goes on where it was', async () => {
+test('an open bill is still there after a restart', async () => {
   await press('Add Kaju Katli');
   await shop.restart();
   await press('Add more Kaju Katli');
   await shows('2×250g');
 });
 
-test('a bill that was being saved when the app was killed is told, and stands open no more', async () => {
+test('a bill that was being saved when the app was killed is reported as saved, and is no longer open', async () => {
   shop.office.faults.hold('kq_save_bill');
   await sell('Kaju Katli');
   await shop.restart();

@@ -7,7 +7,7 @@ export type View = {
   tag: number;
   name: string;
   props: Record<string, unknown>;
-  /** React's own name for the view; it stays the same through all changes. */
+  /** React's own reference to the view, which stays the same through all changes. */
   handle: object;
   children: View[];
 };
@@ -16,29 +16,31 @@ type Props = View['props'] | null;
 type Tell = (handle: object, event: string, body: object) => void;
 type Frame = (...frame: number[]) => void;
 
-/** The library for animations knows native things by it, and leaves them as they are. */
+/** The animation library recognises native objects by this, and leaves them as they are. */
 const NATIVE = { REANIMATED_MAGIC_KEY: true };
 
 const WINDOW = { x: 0, y: 0, width: 360, height: 780 };
-/** Taken by the clock above and the system's buttons below. */
+/** Covered by the status bar at the top and the navigation buttons at the bottom. */
 const INSETS = { top: 24, right: 0, bottom: 48, left: 0 };
 export const METRICS = { insets: INSETS, frame: WINDOW };
 
-/** Nothing is laid out here: every view is as large as the screen. */
+/** There is no layout here: every view is as large as the screen. */
 const FRAME = [0, 0, WINDOW.width, WINDOW.height] as const;
 
-/** Stands in for the part of React Native that draws: keeps the views, and says what each of them would say. */
+/** Stands in for React Native's renderer. It keeps the views, and sends the events that they would send. */
 export class Screen {
   views: View[] = [];
   /** How often the screen has changed. */
   changes = 0;
-  /** Every text that was ever drawn, even for a moment, with the number of modules that had run by then. */
+  /**
+   * Every text that was drawn, even for a moment, with the number of modules that had run by then.
+   */
   readonly drawn = new Map<string, number>();
-  /** The field that has the keyboard. */
+  /** The field that has the focus. */
   focused: View | undefined;
   private keystrokes = 0;
   private fresh: View[] = [];
-  /** What animations and gestures have changed, by view. */
+  /** The properties that animations and gestures have changed, by view. */
   private readonly moved = new WeakMap<object, View['props']>();
   private readonly webViews = new WeakMap<object, vm.Context>();
   private tellApp: Tell = () => {};
@@ -48,12 +50,12 @@ export class Screen {
     this.app = app;
   }
 
-  /** Tells the app what has happened to a view. */
+  /** Sends an event of a view to the app. */
   tell(view: View, event: string, body: object = {}): void {
     this.tellApp(view.handle, event, { target: view.tag, ...body });
   }
 
-  /** A finger that has gone so far since it came down on the view. */
+  /** Sends a touch event. `across` and `along` are how far the finger has moved since it touched the view. */
   touch(view: View, event: string, across = 0, along = 0): void {
     const place = { pageX: 200 + across, pageY: 300 + along, locationX: 5, locationY: 5 };
     const touch = { ...place, identifier: 0, target: view.tag, timestamp: this.app.clock.now };
@@ -78,7 +80,7 @@ export class Screen {
     this.tell(field, 'topChange', { text, eventCount: ++this.keystrokes });
   }
 
-  /** The view and all that it stands in, from the inside out. */
+  /** The view and all its parents, from the inside out. */
   pathTo({ handle }: View): View[] {
     const within = (views: View[]): View[] | undefined => {
       for (const view of views) {
@@ -95,7 +97,10 @@ export class Screen {
     this.changes++;
   }
 
-  /** Of views side by side, wider than the screen: those that are moved into it. */
+  /**
+   * The children that are on the screen. In a view that is wider than the screen they lie side by side,
+   * and only some of them are.
+   */
   inSight({ handle, props, children }: View): View[] {
     if (!((props.width as number) > WINDOW.width)) return children;
     const { transform } = { ...props, ...this.moved.get(handle) } as {
@@ -110,7 +115,7 @@ export class Screen {
     this.tell(map, 'topRegionChangeComplete', { region, isGesture: false });
   }
 
-  /** What a view says by itself when it comes to stand on the screen. */
+  /** Sends the events that a view sends by itself when it appears. */
   private appear(view: View): void {
     if (view.props.onLayout) this.tell(view, 'topLayout', { layout: WINDOW });
     switch (view.name) {
@@ -143,7 +148,7 @@ export class Screen {
     }
   }
 
-  /** A view with new properties, or none yet. */
+  /** Returns the view with new properties, and notes its text. */
   private draw(view: View, props: Props): View {
     const drawn = { ...view, props: { ...view.props, ...props } };
     const { text } = drawn.props;
@@ -153,7 +158,7 @@ export class Screen {
     return drawn;
   }
 
-  /** What React draws with. */
+  /** The interface through which React draws. */
   readonly manager = {
     registerEventHandler: (tell: Tell): void => {
       this.tellApp = tell;

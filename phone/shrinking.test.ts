@@ -8,7 +8,7 @@ const LIBRARIES = '{node_modules/{*,@*/*},modules/*}';
 const filesAt = (places: string): string[] =>
   globSync(places, { cwd: ROOT }).map((file) => readFileSync(join(ROOT, file), 'utf8'));
 
-/** What a rule of the shrinker is about, and whether it keeps how the class is made. */
+/** A rule that keeps classes when the code is shrunk, and whether it also keeps their constructors. */
 type Rule = { text: string; name: string; above?: string; makes: boolean };
 
 const lastWord = (name: string): string => name.split('.').at(-1)!;
@@ -28,12 +28,12 @@ const rules: Rule[] = filesAt(`{${LIBRARIES}/android,node_modules/react-native/R
     makes: /<init>|[{;]\s*(public )?\*;/.test(members),
   }));
 
-/** The classes and interfaces that each class is made of, by their last names. */
+/** The parent classes and interfaces of each class. All names are without their packages. */
 const parents = new Map<string, string[]>();
 const sources = filesAt(`{${LIBRARIES}/android,node_modules/react-native/ReactAndroid}/src/**/*.{kt,java}`);
 for (const source of sources) {
   for (const [, name, rest] of source.matchAll(/\b(?:class|interface) (\w+)(?=([^{]*?)(?:\{|\n\s*\n|$))/g)) {
-    // What a class is made with stands in brackets, of the same kind as its parents' names.
+    // The parameters of a constructor are in brackets. Their types would look like parents.
     let above = rest!;
     while (/\([^()]*\)/.test(above)) above = above.replace(/\([^()]*\)/g, '');
     parents.set(name!, [...(parents.get(name!) ?? []), ...(above.match(/\b[A-Z]\w+/g) ?? [])]);
@@ -47,7 +47,7 @@ function isOf(name: string, above: string, seen = new Set<string>()): boolean {
   return (parents.get(name) ?? []).some((one) => isOf(one, above, seen));
 }
 
-/** The rule by which a class can still be made in the release package. */
+/** The rule that keeps a class and its constructor in the release package. */
 const keeps = (full: string): string | undefined =>
   rules.find(({ name, above, makes }) => {
     const pattern = new RegExp(`^${name.replace(/\./g, '\\.').replace(/\*+/g, '.*')}$`);

@@ -18,7 +18,7 @@ async function askForSms(): Promise<void> {
   await shows(`SMS OTP sent to +91 ${SALESMAN}`);
 }
 
-test('somebody signs in with the PIN, and is still signed in when the app was killed', async () => {
+test('a person signs in with the PIN, and is still signed in after a restart', async () => {
   await press('Security PIN');
   await type('Mobile Number', SALESMAN);
   await type('4-Digit PIN', DEMO_PIN);
@@ -27,7 +27,7 @@ test('somebody signs in with the PIN, and is still signed in when the app was ki
   await isInside();
 });
 
-test('the sign-in service sends the SMS and vouches for who typed its code', async () => {
+test('the sign-in service sends the SMS and confirms its code', async () => {
   here.signInService.isSetUp = true;
   await askForSms();
   await type('6-digit code', SMS_CODE);
@@ -35,13 +35,13 @@ test('the sign-in service sends the SMS and vouches for who typed its code', asy
   assert.ok(!here.office.requests.includes('kq_send_sms_otp'));
 });
 
-test('a package without that service gets its SMS from the back office', async () => {
+test('without that service the back office sends the SMS', async () => {
   await askForSms();
   await type('6-digit code', DEMO_CODE);
   await isInside();
 });
 
-test('a phone that reads the SMS before its owner lets the same code in', async () => {
+test('if the phone has read the SMS automatically, typing the same code still works', async () => {
   here.signInService.isSetUp = true;
   here.signInService.readsSms = true;
   await askForSms();
@@ -49,7 +49,7 @@ test('a phone that reads the SMS before its owner lets the same code in', async 
   await isInside();
 });
 
-test('whoever has begun a bill stays at the counter when their rights come late', async () => {
+test('a person who has begun a bill stays at the counter when the permissions arrive late', async () => {
   const person = here.office.shop.staff.find(({ mobile }) => mobile === SALESMAN)!;
   person.defaultPage = 'bills';
   const answer = here.office.faults.hold('kq_get_my_permissions');
@@ -62,7 +62,7 @@ test('whoever has begun a bill stays at the counter when their rights come late'
   await here.isOn(/^POS/);
 });
 
-test('odd rights keep nobody out, and good ones mend them', async () => {
+test('invalid permissions lock nobody out, and valid ones replace them', async () => {
   const odd = ['null', '7', '"{}"', '[]', '{"page_pos":{}}'];
   const answers = (permissions: string) => (answer: string) =>
     answer

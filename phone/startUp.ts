@@ -1,6 +1,9 @@
 import { Phone } from './phone.ts';
 
-/** How many of the script's modules have run when a text is first drawn, on a phone that was in use before. */
+/**
+ * Starts a phone that was used before, and returns how many of the script's modules had run
+ * when a text was first drawn.
+ */
 async function modulesUntil(text: string, staffId?: number): Promise<number> {
   const phone = new Phone({ staffId });
   await phone.open();
@@ -11,7 +14,7 @@ async function modulesUntil(text: string, staffId?: number): Promise<number> {
   return modules;
 }
 
-/** What a phone has to run before anybody can start. */
+/** How many modules run until a phone can be used. */
 export const startUp = {
   signIn: () => modulesUntil('Staff sign in to continue sales'),
   counter: () => modulesUntil('Kaju Katli', 3),

@@ -4,13 +4,15 @@ import { DatabaseSync } from 'node:sqlite';
 export class Storage {
   readonly secure: Map<string, string>;
   readonly files: Map<string, string>;
-  /** When each was last written. */
+  /** When each file was last written. */
   readonly written: Map<string, number>;
-  /** The phone ends the app while its camera is open. */
+  /** Whether the phone ends the app while its camera is open, as it does when it is short of memory. */
   isShort = false;
   readonly database = new DatabaseSync(':memory:');
 
-  /** Empty, or as another phone's is at this moment: what is not written to its end is not there. */
+  /**
+   * Empty, or a copy of another phone's storage at this moment. What was not completely written is missing.
+   */
   constructor(other?: Storage) {
     this.secure = new Map(other?.secure);
     this.files = new Map(other?.files);

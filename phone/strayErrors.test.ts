@@ -4,7 +4,7 @@ import { phone } from './phone.ts';
 
 const here = phone({ staffId: 3 });
 
-test('an error that nobody has caught is told, and the app goes on', async () => {
+test('an error that nothing has caught is reported, and the app goes on', async () => {
   const { global, errors } = here.app;
   global.setTimeout(() => {
     throw new global.Error('from a timer');

@@ -5,7 +5,7 @@ import { phone } from './phone.ts';
 const here = phone({ staffId: 1 });
 const NEW = 7200;
 
-/** Lets time pass on a line on which an answer takes 50 ms, and counts what is asked meanwhile. */
+/** Lets time pass while each answer takes 50 ms, and returns how many requests were made. */
 async function asked(seconds: number): Promise<number> {
   const before = here.office.requests.length;
   for (let tick = 0; tick < 20 * seconds; tick++) {
@@ -43,7 +43,7 @@ const TROUBLE: Record<string, () => Promise<unknown>> = {
 };
 
 for (const [what, begin] of Object.entries(TROUBLE))
-  test(`a back office in trouble is left in peace: ${what}`, { timeout: 60_000 }, async () => {
+  test(`a back office in trouble gets few requests: ${what}`, { timeout: 60_000 }, async () => {
     await begin();
     const inHalfAMinute = await asked(30);
     assert.ok(inHalfAMinute < 30, `${inHalfAMinute} requests in half a minute`);

@@ -16,7 +16,7 @@ describe('a phone with a microphone', () => {
   const { press, shows, pass } = here;
   const recordings = () => [...here.storage.files.keys()].filter((name) => name.includes('/Audio/'));
 
-  test('records what somebody says, sends it, and keeps nothing that was not meant to be sent', async () => {
+  test('records a voice note, sends it, and deletes a recording that is not sent', async () => {
     await openChat(here);
     await press('Record voice note');
     assert.equal(here.microphone.open.size, 1);
@@ -34,14 +34,14 @@ describe('a phone with a microphone', () => {
     assert.match(Buffer.from(bytes()).toString(), /^[789]\d{3} ms$/);
     assert.equal(here.microphone.open.size, 0);
 
-    // It ends with the chat.
+    // Playing stops when the chat is closed.
     await press('Play voice note');
     assert.equal(here.notifications.playing.size, 1);
     await press('Back to chats');
     assert.equal(here.notifications.playing.size, 0);
   });
 
-  test('says so when nothing was recorded, and frees the microphone for whoever leaves the chat', async () => {
+  test('reports a failed recording, and frees the microphone when the chat is closed', async () => {
     const before = said(here);
     await openChat(here);
     here.microphone.isTaken = true;
@@ -60,7 +60,7 @@ describe('a phone with a microphone', () => {
     assert.equal(said(here), before);
   });
 
-  test('keeps each document that is fetched, and none that is not there any more', async () => {
+  test('saves each downloaded document, and reports one that is gone', async () => {
     const { inbox } = here.office.shop;
     const media_id = keepBlob(inbox, { type: 'application/pdf', bytes: () => Buffer.from('all bills') });
     receive(here.office.shop, inbox.chats[0]!, { msg_type: 'document', media_id });
@@ -85,7 +85,7 @@ describe('a phone with a microphone', () => {
 for (const fault of ['missing', 'throws', 'silent'] as const) {
   describe(`a phone whose sound library is ${fault}`, () => {
     const here = phone({ ...SALESMAN, faults: { 'expo-audio': fault } });
-    test('still takes what is typed', async () => {
+    test('still sends text messages', async () => {
       await openChat(here);
       await here.press('Record voice note');
       await here.pass(10_000);

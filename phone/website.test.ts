@@ -3,11 +3,11 @@ import { test } from 'node:test';
 import { phone } from './phone.ts';
 import { viewsInFront } from './reading.ts';
 
-/** Meera looks after the web store. */
+/** The phone of the owner, who looks after the web store. */
 const here = phone({ staffId: 1 });
 const { press, shows } = here;
 
-test('a reel plays in a page that runs no scripts, and a banner’s photo goes up as what it is', async () => {
+test('a reel plays in a page that runs no scripts, and a banner’s photo is uploaded with its real type', async () => {
   await press('Open My Account');
   await press('Switch page');
   await press('Website');

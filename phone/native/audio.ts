@@ -1,18 +1,17 @@
 import type { App } from '../app.ts';
 import { SharedObject } from './emitter.ts';
 
-/** The phone's microphone. */
 export type Microphone = {
   isAllowed: boolean;
-  /** A call is going on, or another app records. */
+  /** Whether a phone call or another app is using it. */
   isTaken: boolean;
-  /** Recorders that have it now. */
+  /** The recorders that are using it now. */
   open: Set<object>;
 };
 
 type RecorderOptions = { extension: string; fileName: string };
 
-/** Players and recorders, as Android's library makes them. */
+/** The sound library's players and recorders. */
 export function audioModules({ device: { notifications, microphone, storage }, clock, error }: App) {
   class AudioRecorder extends SharedObject {
     private readonly uri: string;
@@ -32,7 +31,10 @@ export function audioModules({ device: { notifications, microphone, storage }, c
       microphone.open.add(this);
       this.startedAt = clock.now;
     }
-    /** A recorder that is stopped at once has written nothing, and says so only by naming no file. */
+    /**
+     * As on Android, a recorder that is stopped at once has written nothing. It only shows
+     * this by returning no file.
+     */
     async stop(): Promise<{ url?: string }> {
       microphone.open.delete(this);
       if (clock.now - this.startedAt < 500) return {};

@@ -1,6 +1,6 @@
 type Listener = (...news: unknown[]) => void;
 
-/** The base of Expo's modules and of the objects that they hand out. */
+/** The base class of Expo's modules, and of the objects that they return. */
 export class EventEmitter {
   private readonly listeners = new Map<string, Set<Listener>>();
 

@@ -1,12 +1,12 @@
 /** How a native library can fail: the package lacks it, it throws, or it never answers. */
 export type Fault = 'missing' | 'throws' | 'silent';
 
-/** How the modules of one library behave. */
+/** How the modules of a library behave. */
 export type Conduct = {
   fault?: Fault;
-  /** Throws the library's error. */
+  /** Throws an error as the library would. */
   fail: () => never;
-  /** Is called when the app relies on an answer of the library. */
+  /** Called when the app relies on an answer from the library. */
   onAsked: () => void;
 };
 
@@ -18,7 +18,7 @@ const isAsync = (member: unknown): boolean => (member as Method).constructor.nam
 
 const GRANTED = { status: 'granted', granted: true, canAskAgain: true, expires: 'never' };
 
-/** What a member says that no stand-in was written for: nothing, or that it is allowed. */
+/** The answer of members that have no stand-in: nothing, or that a permission is granted. */
 function quietMember(name: string, conduct: Conduct): unknown {
   if (isClass(name)) {
     return function Quiet(this: object) {
@@ -44,8 +44,8 @@ function brokenMember(name: string, member: unknown, conduct: Conduct): unknown 
 }
 
 /**
- * A module of a native library, or one of its objects. Only what has to be waited for can fail: classes
- * and asynchronous calls. What the stand-in does not hold takes every call.
+ * Wraps the stand-in for a native module, or for one of its objects. Only classes and asynchronous calls can
+ * fail. Members that the stand-in lacks accept every call.
  */
 export function library<T extends object>(standIn: T, conduct: Conduct): T {
   const made = new Map<string, unknown>();

@@ -3,28 +3,27 @@ import { EventEmitter } from './emitter.ts';
 
 export type Push = { title?: string; data: Record<string, string> };
 
-/** The phone's notifications and its push service. */
 export class Notifications {
-  /** Off: the package was built without the service's configuration. */
+  /** False if the package was built without the push service's configuration. */
   isSetUp = true;
   isAllowed = true;
-  /** How often the person was asked. */
+  /** How often the app has asked for the permission. */
   timesAsked = 0;
-  /** The channels that the app has made, with their sounds. */
+  /** The sounds of the notification channels that the app has created, by channel id. */
   readonly sounds = new Map<string, string | undefined>();
-  /** The notification whose tap has opened the app, or the link. */
+  /** The notification, or the link, that opened the app. */
   opener?: Push;
   link?: string;
-  /** Players that sound now, and what was said aloud. */
+  /** The players that are making a sound, and the texts that were spoken. */
   readonly playing = new Set<object>();
   readonly spoken: string[] = [];
-  /** What the phone tells at its time, by the names that the app gave. */
+  /** Notifications that are scheduled for later, by the ids that the app gave them. */
   readonly reminders = new Map<string, { content: Push; trigger: { timestamp: number } }>();
-  /** Brings a push to the app in front. */
+  /** Delivers a push while the app is in front. */
   deliver: (push: Push) => void = () => {};
 }
 
-/** A push in the shape in which the library hands it on. */
+/** A push in the format in which the library passes it on. */
 const notificationOf = ({ title, data }: Push) => ({
   date: 1,
   request: {

@@ -1,12 +1,12 @@
 import type { App } from '../app.ts';
 
 const APP = '[DEFAULT]';
-/** What stands in the service's SMS. */
+/** The code in the service's SMS. */
 export const SMS_CODE = '654321';
 
-/** The phone-number sign-in service. Its SMS comes at once, and some phones read it before their owner does. */
+/** The phone-number sign-in service. Its SMS arrives at once, and some phones read the code automatically. */
 export type SignInService = {
-  /** Off: the package was built without the service's configuration. */
+  /** False if the package was built without the service's configuration. */
   isSetUp: boolean;
   readsSms: boolean;
 };
@@ -41,7 +41,7 @@ export function phoneSignInModules({ device: { signInService }, soon, tell, erro
         return { verificationId: number };
       },
       async confirmationResultConfirm(_app: string, code: string) {
-        // A code is good once: the phone may have used it already.
+        // A code is valid only once, and the phone may have used it already.
         if (!sentTo || code !== SMS_CODE) throw error('The sms verification code is invalid or has expired.');
         return { user: signIn() };
       },

@@ -3,13 +3,13 @@ import { METRICS, type View } from '../screen.ts';
 
 /** One frame of an animation, in milliseconds. */
 const FRAME_MS = 1000 / 60;
-/** As long as a spring moves. */
+/** How long a spring animation lasts. */
 const SPRING_MS = 500;
 
 type Animation = { type: string; frames?: number[]; toValue?: number; iterations?: number };
 type Ended = (end: { finished: boolean; value?: number }) => void;
 
-/** Animations that the native side runs: nothing moves, but each ends when it should. */
+/** The animations of the native side. Nothing moves, but each of them ends at the right time. */
 function animations({ clock }: App) {
   const running = new Map<number, Ended | undefined>();
   const end = (id: number, result: Parameters<Ended>[0]): void => {
@@ -18,7 +18,7 @@ function animations({ clock }: App) {
     ended?.(result);
   };
   return {
-    // The app would hand over its calls in one flat list.
+    // With this function the app would pass on several calls as one flat list.
     queueAndExecuteBatchedOperations: undefined,
     startAnimatingNode(id: number, _node: number, { frames, toValue, iterations }: Animation, ended?: Ended) {
       running.set(id, ended);
@@ -35,7 +35,7 @@ const { width, height } = METRICS.frame;
 const SIZE = { width, height, scale: 3, fontScale: 1, densityDpi: 480 };
 const PIXELS = { ...SIZE, width: 3 * width, height: 3 * height };
 
-/** What React Native's own native side answers. */
+/** The native modules of React Native itself. */
 export const reactNative = (app: App) => {
   const { global, clock, errors, soon } = app;
   return {
@@ -68,10 +68,10 @@ export const reactNative = (app: App) => {
     Appearance: { getColorScheme: () => 'light' },
     ToastAndroid: constants({ SHORT: 0, LONG: 1, TOP: 0, BOTTOM: 1, CENTER: 2 }),
     NativeDOMCxx: {
-      // Nothing is laid out here, so nobody can say how high it is.
+      // There is no layout here, so nothing has a size.
       getBoundingClientRect: () => [0, 0, 0, 0],
       isConnected: () => true,
-      // What stands around a view sees its touches first.
+      // The parents of a view see its touches first.
       getParentNode: (view: View) => app.screen.pathTo(view)[1]?.handle,
     },
     NativeMicrotasksCxx: { queueMicrotask },

@@ -4,7 +4,7 @@ import { SharedObject } from './emitter.ts';
 
 const HOST = new URL(BACK_OFFICE).host;
 
-/** What Android's HTTP client says when the other side hangs up, or when nobody is there. */
+/** The errors of Android's HTTP client when the server closes the connection, or cannot be found. */
 const NO_ANSWER = `java.io.IOException: unexpected end of stream on ${BACK_OFFICE}/...`;
 const NO_HOST = `java.net.UnknownHostException: Unable to resolve host "${HOST}": No address associated with hostname`;
 const TORN = 'java.net.SocketException: Connection reset';
@@ -12,11 +12,11 @@ const CANCELLED = 'Fetch request has been canceled';
 
 type Init = { method: string; headers: [string, string][] };
 
-/** Requests as the app's own `fetch` hands them to Android. Only the back office can be reached. */
+/** The native side of the app's `fetch`. Only the back office can be reached. */
 export function requestModules({ device: { line }, clock, error }: App) {
   class NativeResponse extends SharedObject {
     answer: Response | undefined;
-    /** Ends with the answer, and fails when that breaks off. */
+    /** Resolves when the answer is complete, and rejects when it breaks off. */
     private reading: Promise<void> | undefined;
     private readonly parts: Uint8Array[] = [];
     private way: 'kept' | 'handed on' | 'over' = 'kept';
@@ -24,7 +24,7 @@ export function requestModules({ device: { line }, clock, error }: App) {
     take(answer: Response, read: () => Promise<void>): void {
       this.answer = answer;
       const isStream = answer.headers.get('Content-Type')?.startsWith('text/event-stream');
-      // A stream ends when it likes: nobody waits for it.
+      // A stream may stay open for any length of time, so nothing waits for its end.
       this.reading = isStream ? read() : line.track(read());
       this.reading.then(
         () => {
@@ -52,7 +52,7 @@ export function requestModules({ device: { line }, clock, error }: App) {
       return this.answer?.url ?? '';
     }
     get _rawHeaders(): [string, string][] {
-      // Time flies on this phone, and the back office's goes along.
+      // Tests move the phone's clock forward, and the back office's time has to follow.
       const date = new Date(clock.now + line.aheadMs).toUTCString();
       return Object.entries({ ...Object.fromEntries(this.answer?.headers ?? []), date });
     }

@@ -1,7 +1,7 @@
 import type { App } from '../app.ts';
 import { METRICS } from '../screen.ts';
 
-/** The smaller services of the phone, where saying nothing would not do. */
+/** Smaller services of the phone, for which the default answers are not enough. */
 export const serviceModules = ({ package: { config }, device: { storage, hasUpdate }, clock }: App) => ({
   ExponentConstants: { manifest: config, executionEnvironment: 'bare', statusBarHeight: METRICS.insets.top },
   ExpoApplication: {

@@ -6,7 +6,10 @@ import { SharedObject } from './emitter.ts';
 type Row = unknown[];
 type Method = (...input: unknown[]) => unknown;
 
-/** Expo's database objects have each method twice: one answers at once, the other with a promise. */
+/**
+ * Expo's database objects have each method twice: one returns its result (`…Sync`), the
+ * other a promise (`…Async`).
+ */
 function withPromises<T extends { prototype: object }>(type: T): T {
   for (const [name, { value }] of Object.entries(Object.getOwnPropertyDescriptors(type.prototype))) {
     if (!name.endsWith('Sync')) continue;
@@ -69,7 +72,7 @@ function sqlite({ database }: Storage) {
   };
 }
 
-/** The phone's key store is slower than its database, and much of a start waits for it. */
+/** How long the phone's secure storage takes to answer. Much of the app's start waits for it. */
 const UNLOCKING_MS = 20;
 
 const secureStore = ({ clock, device: { storage } }: App, secure = storage.secure) => ({
@@ -114,7 +117,7 @@ const fileSystem = ({ device: { storage, line }, error, clock }: App, files = st
     const inside = uri.replace(/\/?$/, '/');
     for (const name of files.keys()) if (name === uri || name.startsWith(inside)) files.delete(name);
   },
-  /** Sends a form with the file in it, under the name that it has on the phone. */
+  /** Uploads a file in a form, under the file name that it has on the phone. */
   async uploadAsync(address: string, uri: string, { headers, fieldName, mimeType, parameters }: Upload) {
     const text = files.get(uri);
     if (text === undefined) throw error(`File '${uri}' is not readable`);
@@ -154,7 +157,7 @@ type Upload = {
   parameters: Record<string, string>;
 };
 
-/** What is kept on the phone. */
+/** The modules that store something on the phone. */
 export const storageModules = (app: App) => ({
   ExpoSQLite: sqlite(app.device.storage),
   ExpoSecureStore: secureStore(app),

@@ -2,7 +2,9 @@ import { connect } from 'node:net';
 import { RECEIPT_PRINTER } from '../../backoffice/receiptPrinter.ts';
 import type { App } from '../app.ts';
 
-/** It prints what comes in at a port of this machine. Without paper it takes connections, and then nothing more. */
+/**
+ * Prints what arrives at a port of this machine. Without paper it accepts connections, and then does nothing.
+ */
 export type ReceiptPrinter = { isOn: boolean; hasPaper: boolean; port: number };
 
 /** Connections within the shop's network. Only its receipt printer can be reached. */

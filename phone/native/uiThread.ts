@@ -6,23 +6,23 @@ import type { View } from '../screen.ts';
 /** One frame of the screen, in milliseconds. */
 const FRAME_MS = 1000 / 60;
 
-/** What one engine hands to the other: each opens it as a thing of its own. */
+/** A reference that one engine passes to the other. Each engine turns it into a value of its own. */
 type Handle = object;
 type Open = (engine: Global) => unknown;
 type Moved = { shadowNodeWrapper: View; updates: View['props'] };
 type Listener = { event: string; tag: number; hear: Handle };
 
-/** The library's own way to make something of what it was handed. */
+/** Turns something that was passed over into a value, with the library's own function. */
 const unpack = (engine: Global, kind: string, ...input: unknown[]): unknown =>
   engine[`__${kind}Unpacker`](...input);
 
-/** Whatever else is asked of the native side is taken without a word. */
+/** Accepts calls to all other functions of the native side, and ignores them. */
 const quiet = <T extends object>(known: T): T =>
   new Proxy(known, { get: (_, name) => Reflect.get(known, name) ?? (() => undefined) });
 
 /**
- * The engine beside the script that animations and gestures run in, as on a phone: it knows of the script's
- * functions and values only what was handed to it, and goes on while the script is busy.
+ * The second JavaScript engine, in which animations and gestures run, as on a phone. It knows only those
+ * functions and values of the script that were passed to it, and goes on while the script is busy.
  */
 export class UiThread {
   private readonly engine = vm.runInContext('globalThis', vm.createContext()) as Global;
@@ -37,7 +37,7 @@ export class UiThread {
     this.app = app;
     const { engine } = this;
     let queue: (act: unknown) => number;
-    // The library draws without end. Here a frame comes only when something waits for it.
+    // The library asks for frames without end. Here a frame is only drawn when something waits for it.
     Object.defineProperty(engine, 'requestAnimationFrame', {
       get: () => (act: unknown) => {
         this.drawSoon();
@@ -95,7 +95,7 @@ export class UiThread {
     return (this.open(work, this.engine) as (...input: unknown[]) => unknown)(...input);
   }
 
-  /** An event of a view, as gestures tell it. */
+  /** Sends an event of a view, such as a gesture, to its listeners. */
   tell(tag: number, event: string, news: object): void {
     for (const listener of this.listeners.values()) {
       if (listener.tag === tag && listener.event === event) {
@@ -113,10 +113,10 @@ export class UiThread {
     return object;
   };
 
-  /** What the library for such engines finds on the native side. */
+  /** The native side of the library that runs code in this engine. */
   private readonly worklets = {
     loadUnpackersWithCode: (...files: string[]): void => {
-      // Each comes with its place and its source map.
+      // Each file comes with its location and its source map.
       for (let at = 0; at < files.length; at += 3) this.engine.eval(files[at])();
     },
     createSerializableString: this.plain,
@@ -142,7 +142,7 @@ export class UiThread {
       this.hand((engine) => new engine.RegExp(pattern, flags)),
     createSerializableWorklet: (fields: Record<string, unknown>): Handle =>
       this.hand((engine) => unpack(engine, 'value', this.fields(fields, engine))),
-    /** Of the script's other functions the engine knows only the names. */
+    /** This engine knows only the names of the script's other functions. */
     createSerializableNonWorkletFunction: (act: object, name?: string): Handle =>
       this.hand((engine) => {
         if (engine !== this.engine) return act;

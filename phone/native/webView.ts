@@ -3,7 +3,10 @@ import { openPage } from '../../backoffice/packs/page.ts';
 import type { App } from '../app.ts';
 import type { View } from '../screen.ts';
 
-/** Runs what the app puts into a web view. Of the page in it only the frame is there, for scripts that nobody else may meet. */
+/**
+ * Runs what the app injects into a web view. The only part of the page that exists is the frame in which the
+ * scripts of print packs run on their own.
+ */
 export function openWebView(view: View, app: App): vm.Context {
   const say = (data: string): void =>
     app.soon(() =>
