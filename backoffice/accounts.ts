@@ -3,28 +3,28 @@ import type { CustomerRow } from './customers.ts';
 import { Refusal } from './refusal.ts';
 import type { Bill, Shop } from './shop.ts';
 
-/** Money that a customer paid without buying anything. */
+/** A payment from a customer that is not for a new sale, for example to settle dues. */
 export type Receipt = {
   id: number;
   at: number;
   customerId: number;
   amount: number;
-  /** What they need not pay any more. */
+  /** The part of the dues that the shop waived. */
   discount: number;
   mode: string;
   account: number;
   note: string;
   ref_no: string;
-  /** The bills that it is for; what is for none settles the oldest first. */
+  /** The bills that this payment is for. Any part that is not allocated settles the oldest bills first. */
   allocations: Allocation[];
   /** The number of the order that it is for. */
   order?: string;
 };
 
-/** What a receipt takes off a customer's dues. */
+/** By how much a receipt reduces the customer's dues. */
 export const settledBy = ({ amount, discount }: Receipt): number => amount + discount;
 
-/** Goods that came back on a bill: for cash, or for less to pay. */
+/** A sales return: refunded in cash, or credited against what the customer owes. */
 export type SaleReturn = {
   id: number;
   at: number;
@@ -32,21 +32,24 @@ export type SaleReturn = {
   customerId: number;
   mode: 'Cash' | 'Credit';
   total: number;
-  /** What of that nobody had paid yet. */
+  /** The part of `total` that the customer had not paid yet. */
   unpaid: number;
-  /** By the place of its line on the bill, in kilograms or pieces. */
+  /** `bill_item_id` is the line's position on the bill; `qty` is in kilograms or pieces. */
   lines: { bill_item_id: number; qty: number }[];
 };
 
 export const lastTen = (mobile = ''): string => mobile.replace(/\D/g, '').slice(-10);
 
-/** The newest first; a sale that has waited on a phone stands where it was made. */
+/** Newest first by time of sale, so a bill that waited on a phone is not listed as new. */
 export const allBills = (shop: Shop): Bill[] =>
   [...shop.bills.toReversed(), ...shop.earlierBills].sort((one, other) => other.at - one.at);
 
 export type Sale = Pick<Bill, 'at' | 'fields'>;
 
-/** All bills, and as bills below 0 what came back on them: it lowers the sales of the day on which it came. */
+/**
+ * All bills, plus each return as a sale with a negative total, which lowers the sales
+ * of the day it came back.
+ */
 export function allSales(shop: Shop): Sale[] {
   const bills = allBills(shop);
   const back = shop.returns.map(({ at, billId, mode, total }) => {
@@ -65,7 +68,7 @@ export const isOf =
 export const sumOf = <T>(list: readonly T[], amountOf: (one: T) => number): number =>
   list.reduce((sum, one) => sum + amountOf(one), 0);
 
-/** What a bill puts on its customer's account. */
+/** The part of a bill that was sold on credit. */
 export const creditOn = ({ fields }: Bill): number => Number(fields.pay_credit ?? 0);
 
 export function customerWith(shop: Shop, id: unknown): CustomerRow {
@@ -74,7 +77,10 @@ export function customerWith(shop: Shop, id: unknown): CustomerRow {
   return customer;
 }
 
-/** What was open this morning, with all that the customer has bought, paid and brought back since. */
+/**
+ * Returns the customer with the current balance: the opening one plus all purchases,
+ * payments and returns since.
+ */
 export function withBalance(shop: Shop, customer: CustomerRow): CustomerRow {
   const since =
     sumOf(
@@ -86,13 +92,13 @@ export function withBalance(shop: Shop, customer: CustomerRow): CustomerRow {
   return since ? { ...customer, credit_balance: customer.credit_balance + since } : customer;
 }
 
-/** What came back of a bill before anybody had paid for it. */
+/** The value of goods that were returned on a bill before they were paid for. */
 export const cameBackUnpaid = (shop: Shop, bill: Bill): number =>
   sumOf(shop.returns, ({ billId, unpaid }) => (billId === bill.id ? unpaid : 0));
 
 /**
- * What is still to be paid on each bill of a customer. Goods that came back and money that is meant for it count
- * on their own bill; whatever else came in since settles the oldest first.
+ * The unpaid amount of each of a customer's open bills. Returns and payments for a certain bill count against
+ * that bill; everything else settles the oldest bills first.
  */
 export function openBills(shop: Shop, customer: CustomerRow): Map<Bill, number> {
   const left = new Map<Bill, number>();
@@ -118,7 +124,7 @@ export function openBills(shop: Shop, customer: CustomerRow): Map<Bill, number> 
 export const buyerOf = (shop: Shop, { fields }: Bill): CustomerRow | undefined =>
   shop.customers.find(({ mobile }) => mobile === lastTen(fields.cust_mobile));
 
-/** What is still to be paid on one bill. */
+/** The amount still unpaid on a bill. */
 export function openOn(shop: Shop, bill: Bill): number {
   const buyer = creditOn(bill) ? buyerOf(shop, bill) : undefined;
   return buyer ? (openBills(shop, buyer).get(bill) ?? 0) : creditOn(bill);

@@ -8,20 +8,20 @@ type NodeRow = { id: string; name: string; on: boolean };
 export type AdRow = NodeRow & {
   thumb: string;
   link: string;
-  /** Why the platform does not show it. */
+  /** Why the platform has rejected the ad. */
   rejected?: string;
-  /** The running month's. */
+  /** Figures for the current month. */
   month: AdFigures;
 };
 export type AdSetRow = NodeRow & { daily_budget: number; ads: AdRow[] };
 export type CampaignRow = NodeRow & {
   platform: 'meta' | 'google';
   objective: string;
-  /** One budget for all of it; else each ad set has its own. */
+  /** Whether the campaign has one budget; otherwise each ad set has its own. */
   hasOneBudget: boolean;
   daily_budget: number;
   resultLabel: string;
-  /** The AI made it, and may change it. */
+  /** Whether the AI created this campaign, and so may change it. */
   isOfAi: boolean;
   isDeleted: boolean;
   adsets: AdSetRow[];
@@ -37,29 +37,29 @@ export type ProposalRow = {
   est_daily: number;
   est_30d: number;
   expires_at: string;
-  /** The campaign that it would change. */
+  /** The id of the campaign that the proposal changes. */
   campaign?: string;
   product?: Product;
   payload: Record<string, unknown>;
   why: Record<string, unknown>;
 };
 
-/** What the ads service knows of the shop's ads on Meta and Google. */
+/** The state of the demo's ads service: the shop's ads on Meta and Google, and the AI's proposals. */
 export type AdsDesk = {
   monthly: number;
   auto: boolean;
   areas: Record<string, unknown>[];
-  /** Of the Meta account, which pays in advance. */
+  /** The balance of the Meta account, which is prepaid. */
   wallet: number;
   campaigns: CampaignRow[];
   proposals: ProposalRow[];
   ideas: { id: number; title: string; detail: string; action: string }[];
-  /** What the month's ads and the web store have brought. */
+  /** This month's results of the ads and the web store. */
   funnel: { site_visits: number; orders: number; revenue: number };
   totals: { visits: number; carts: number; purchases: number; revenue: number };
 };
 
-/** Neither platform runs an ad for less in a day. */
+/** The smallest daily budget, in rupees, that both platforms accept. */
 export const LEAST_DAILY = 90;
 
 const SITE = 'https://www.example.com';
@@ -67,7 +67,7 @@ const SITE = 'https://www.example.com';
 export const landingPage = ({ id }: Product): string => `${SITE}/product/${id}`;
 
 let lastId = 23851_0000_0000;
-/** Longer than a number can hold exactly, as the platforms' own are. */
+/** Returns a new id: a long string of digits, as the platforms use. */
 export const platformId = (): string => `120${++lastId}`;
 
 export function adOf(product: Product, month?: number[], more?: Partial<AdRow>): AdRow {
@@ -111,7 +111,7 @@ export const campaignOf = (
   ...more,
 });
 
-function openCampaigns(named: (name: string) => Product): CampaignRow[] {
+function initialCampaigns(named: (name: string) => Product): CampaignRow[] {
   const katli = named('Kaju Katli');
   const ladoo = named('Motichoor Ladoo');
   const sugarFree = named('Sugar Free Kaju Katli');
@@ -176,7 +176,7 @@ function openCampaigns(named: (name: string) => Product): CampaignRow[] {
   ];
 }
 
-function openProposals(named: (name: string) => Product, campaigns: CampaignRow[]): ProposalRow[] {
+function initialProposals(named: (name: string) => Product, campaigns: CampaignRow[]): ProposalRow[] {
   const idOf = (beginning: string): string => campaigns.find(({ name }) => name.startsWith(beginning))!.id;
   const proposal = (
     id: number,
@@ -253,14 +253,14 @@ function openProposals(named: (name: string) => Product, campaigns: CampaignRow[
 
 export function openAdsDesk(products: readonly Product[]): AdsDesk {
   const named = (name: string): Product => products.find((product) => product.name === name) ?? products[0]!;
-  const campaigns = openCampaigns(named);
+  const campaigns = initialCampaigns(named);
   return {
     monthly: 25_000,
     auto: true,
     areas: [],
     wallet: 1840,
     campaigns,
-    proposals: openProposals(named, campaigns),
+    proposals: initialProposals(named, campaigns),
     ideas: [
       {
         id: 1,
@@ -301,7 +301,9 @@ export const summed = (figures: AdFigures[]): AdFigures =>
 
 export const adsOf = ({ adsets }: Pick<CampaignRow, 'adsets'>): AdRow[] => adsets.flatMap(({ ads }) => ads);
 
-/** What a platform has reported for the running month, deleted campaigns included: their money is gone too. */
+/**
+ * What the platforms reported for the current month. Deleted campaigns count too, as their money is spent.
+ */
 export const monthOf = ({ campaigns }: AdsDesk, platform?: string): AdFigures =>
   summed(
     campaigns
@@ -310,7 +312,7 @@ export const monthOf = ({ campaigns }: AdsDesk, platform?: string): AdFigures =>
       .map(({ month }) => month),
   );
 
-/** The demo's other spans are parts and multiples of its month. */
+/** Figures for other date ranges are made up as multiples of the current month's. */
 const PARTS: Record<string, number> = { today: 0.05, yesterday: 0.05, last_7d: 0.4, last_30d: 1.6 };
 
 export const figuresIn = (ads: AdRow[], range = ''): AdFigures => {

@@ -1,2 +1,2 @@
-/** The lines of the cart that the app has sent, as far as their reader looks at them. */
+/** Parses the cart of a sale, which the app sends as JSON. */
 export const cartIn = <Line>({ cart }: { cart?: string }): Line[] => JSON.parse(cart || '[]') as Line[];

@@ -14,7 +14,7 @@ export type CustomerRow = {
   lat: number;
   lng: number;
   gstin: string;
-  /** What the book of parties has beyond what the counter needs, as somebody entered it. */
+  /** Fields that only the page Parties needs, as staff entered them. */
   more?: Record<string, unknown>;
 };
 
@@ -36,11 +36,10 @@ const SHOPS = [
   ['Mahalaxmi Traders', '27AEKPM1187Q1ZQ'],
 ] as const;
 
-/** The regulars of the demo shop. */
 export function regularCustomers(): CustomerRow[] {
   return [...SHOPS, ...PEOPLE.map((name) => [name, ''] as const)].map(([name, gstin], index) => {
     const { name: street, pincode, lat, lng } = PLACES[index % PLACES.length]!;
-    // Every third regular has something open, a few have paid in advance.
+    // Every third regular owes the shop money, and a few have paid in advance.
     const due = index % 3 === 0 ? 240 + ((index * 385) % 4200) : index % 17 === 5 ? -500 : 0;
     return {
       id: 501 + index,
@@ -50,7 +49,7 @@ export function regularCustomers(): CustomerRow[] {
       segment: index % 9 === 0 ? 'VIP' : 'Regular',
       address: `${index + 4}, ${street}`,
       pincode,
-      // Somewhere along the street.
+      // Spread the customers along the street.
       lat: Number((lat + noise(index) * 0.004).toFixed(5)),
       lng: Number((lng + noise(index + 1) * 0.004).toFixed(5)),
       gstin,

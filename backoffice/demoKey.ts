@@ -2,12 +2,12 @@ import { randomBytes } from 'node:crypto';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 
-/** Signs the demo shop's tokens and print packs. Each process makes its own, unless it keeps one. */
+/** Signs the demo shop's tokens and print packs. Random in each process, unless one is loaded from a file. */
 export let demoKey = randomBytes(32);
 
 /**
- * Takes the key from a file of this machine, made at the first start: people stay signed in over a restart, and a
- * package that was built for the demo shop goes on printing.
+ * Loads the key from a file, which the first start creates. So staff stay signed in after a restart, and a
+ * package that was built for the demo shop can still print.
  */
 export function keepKeyIn(file: string): void {
   try {

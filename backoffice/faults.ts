@@ -1,6 +1,6 @@
 /**
- * What can go wrong on the way to the back office. "lose" carries the request out and then drops the
- * connection: the answer that a phone never sees. "cut" does so in the middle of the answer.
+ * What can go wrong on the way to the back office. "lose" carries out the request and then drops the
+ * connection, so that the phone never gets the answer. "cut" drops it in the middle of the answer.
  */
 export type Fault = { on?: string; after?: number; times?: number } & (
   | { kind: 'delay'; ms: number }
@@ -14,26 +14,28 @@ export type Fault = { on?: string; after?: number; times?: number } & (
 );
 
 /**
- * Faults in waiting. `on` names an action or a part of a path (any request when absent), `after` says how many
- * requests go well before.
+ * The faults that coming requests will meet. `on` names an action or a part of a path (any request if
+ * absent), and `after` is how many requests succeed first.
  */
 export class Faults {
   private waiting: Fault[] = [];
-  /** How many requests are being held back. */
+  /** How many requests are being held back at the moment. */
   held = 0;
 
   add(fault: Fault): void {
     this.waiting.push({ ...fault });
   }
 
-  /** Holds requests back until the answered release is called: late, however fast the machine is. */
+  /** Holds requests back until the returned function is called, so that an answer is late on any machine. */
   hold(on: string, times?: number): () => void {
     const { promise, resolve } = Promise.withResolvers<void>();
     this.add({ on, times, kind: 'hold', until: promise });
     return resolve;
   }
 
-  /** Keeps a request until the hold is released. Nobody waits any longer for one that its sender has left. */
+  /**
+   * Keeps a request until the hold is released. It no longer counts as held once its sender has disconnected.
+   */
   async keep(until: Promise<void>, left: Promise<unknown>): Promise<void> {
     this.held++;
     await Promise.race([until, left]);
@@ -45,7 +47,7 @@ export class Faults {
     this.waiting = [];
   }
 
-  /** The next fault for a request; one with a number of times goes away when it is used up. */
+  /** The fault for a request, if any. It is removed once it has applied as many `times` as it should. */
   take(name: string): Fault | undefined {
     const fault = this.waiting.find(({ on }) => !on || name.includes(on));
     if (fault?.after) return void fault.after--;

@@ -1,4 +1,4 @@
-/** A payload whose fields stand beside `success` in the reply, not below `data`. */
+/** A reply whose fields stand beside `success` instead of below `data`. */
 export class Flat {
   readonly fields: object;
 

@@ -2,7 +2,7 @@ import { DONE, RIDERS } from './orders.ts';
 import type { Shop } from './shop.ts';
 import { kilometresBetween, type Point, SHOP_PLACE } from './town.ts';
 
-/** Where a rider is, as his own app writes it into the realtime database. */
+/** A rider's position, as the riders' app writes it to the realtime database. */
 export type Fix = Point & {
   bearing?: number;
   speed?: number;
@@ -15,13 +15,13 @@ export type Fix = Point & {
 export type FleetEvent = { event: string; data: string };
 
 export type Fleet = {
-  /** By the riders' ids. */
+  /** The positions by rider id, as the database has them. */
   node: Record<string, { location: Fix }>;
-  /** When those were last heard of who are not on duty. */
+  /** When riders who are off duty were last seen. */
   seen: Record<string, number>;
-  /** How far each has ridden on his round, in metres. */
+  /** How far each rider has come on his round, in metres. */
   ridden: Record<string, number>;
-  /** Who follows them, and how to hang up. */
+  /** Who listens to the riders' positions, each with a function that closes the connection. */
   listeners: Map<(event: FleetEvent) => void, () => void>;
 };
 
@@ -35,7 +35,7 @@ export const openFleet = (): Fleet => ({
 export const ridersOf = ({ fleet }: Shop): object[] =>
   RIDERS.map((rider) => ({ ...rider, last_location_ms: fleet.seen[rider.id] }));
 
-/** A rider's app tells where he is. */
+/** Stores a rider's position, as his app sends it, and tells all listeners. */
 export function report({ fleet }: Shop, riderId: number, fix: Partial<Fix> & Point): void {
   const location: Fix = { is_online: 1, last_updated: Date.now(), ...fix };
   fleet.node[riderId] = { location };
@@ -43,11 +43,11 @@ export function report({ fleet }: Shop, riderId: number, fix: Partial<Fix> & Poi
   for (const tell of fleet.listeners.keys()) tell({ event: 'put', data });
 }
 
-/** The town's lanes run north and east, so many degrees apart. */
+/** The town's streets form a grid that runs north and east. This is their distance in degrees. */
 const LANES = 0.002;
 const laneAt = (degrees: number): number => Math.round(degrees / LANES) * LANES;
 
-/** The way through the lanes from door to door. */
+/** The route along the streets through all points. */
 export const wayThrough = (points: Point[]): Point[] =>
   points.flatMap((point, nth) => {
     const next = points[nth + 1];
@@ -61,7 +61,7 @@ const metresBetween = (one: Point, other: Point): number => kilometresBetween(on
 export const metresOf = (way: Point[]): number =>
   way.slice(1).reduce((sum, point, nth) => sum + metresBetween(way[nth]!, point), 0);
 
-function placeOn(way: Point[], metres: number): Point & { bearing: number } {
+function positionAlong(way: Point[], metres: number): Point & { bearing: number } {
   let left = metres;
   for (const [nth, to] of way.slice(1).entries()) {
     const from = way[nth]!;
@@ -79,7 +79,7 @@ function placeOn(way: Point[], metres: number): Point & { bearing: number } {
 
 const SPEED = 8;
 
-/** Riders on duty go round by their customers, over and over. */
+/** Moves the riders on duty along a round trip past their customers. */
 export function ride(shop: Shop, seconds = 1, riders = RIDERS): void {
   const { ridden } = shop.fleet;
   for (const { id, name } of riders.filter((rider) => rider.is_online)) {
@@ -88,6 +88,6 @@ export function ride(shop: Shop, seconds = 1, riders = RIDERS): void {
     );
     const way = wayThrough([SHOP_PLACE, ...doors, SHOP_PLACE]);
     ridden[id] = ((ridden[id] ?? 900) + SPEED * seconds) % (metresOf(way) || 1);
-    report(shop, id, { ...placeOn(way, ridden[id]), speed: SPEED, accuracy: 12, rider_name: name });
+    report(shop, id, { ...positionAlong(way, ridden[id]), speed: SPEED, accuracy: 12, rider_name: name });
   }
 }

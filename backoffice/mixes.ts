@@ -4,7 +4,7 @@ export type MixRow = {
   id: number;
   name: string;
   scope: string;
-  /** Whose box it is; empty for the shop's own. */
+  /** The customer's number; empty for the shop's own mixes. */
   mobile: string;
   items: { product_id: number; quality_id: number; pcs: number }[];
   use_count: number;
@@ -16,7 +16,7 @@ const HOUSE_BOXES: Record<string, Record<string, number>> = {
   'Shagun 11 Pieces': { 'Badam Katli': 3, 'Pista Barfi': 3, 'Milk Cake': 3, 'Kaju Roll': 2 },
 };
 
-/** The mixes that the shop has always sold. */
+/** The shop's own mixes, which exist from the start. */
 export const houseMixes = (products: readonly Product[]): MixRow[] =>
   Object.entries(HOUSE_BOXES).map(([name, sweets], index) => ({
     id: 31 + index,

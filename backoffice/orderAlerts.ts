@@ -11,13 +11,13 @@ type Modes = Record<AlertEvent, string>;
 
 export const ALERT_EVENTS = Object.entries(EVENTS).map(([key, modes]) => ({ key: key as AlertEvent, modes }));
 
-/** Who hears of orders, and how. */
+/** Who is notified about orders, and how. */
 export type OrderAlerts = {
   ring: { timeout_sec: number; rounds: number; open_delay_min: number };
-  /** Everybody by their ids, who rings first in front. */
+  /** The ids of all staff, in the order in which their phones ring. */
   order: number[];
   modes: Record<number, Modes>;
-  /** The phones that they signed in on before the demo started. */
+  /** The phones on which staff signed in before the demo started. */
   phones: Record<number, { app_version: string; notifications_enabled: string }>;
 };
 

@@ -1,6 +1,8 @@
 import { noise } from './noise.ts';
 
-/** Draws each product of the demo shop as a small picture: its own kind of goods in its own colour. */
+/**
+ * The demo shop's product pictures are drawings: each kind of product has a shape, each product its colour.
+ */
 export type Shape =
   | 'diamond'
   | 'square'
@@ -25,12 +27,13 @@ export type Shape =
 
 type Colour = [red: number, green: number, blue: number];
 
-const read = (hex: string): Colour => [1, 3, 5].map((at) => parseInt(hex.slice(at, at + 2), 16)) as Colour;
+const parseColour = (hex: string): Colour =>
+  [1, 3, 5].map((at) => parseInt(hex.slice(at, at + 2), 16)) as Colour;
 
-/** Towards white (above 0) or black (below 0), by a part of the way. */
+/** Mixes a colour with white (`part` above 0) or black (below 0). */
 function shade(hex: string, part: number): string {
   const goal = part > 0 ? 255 : 0;
-  const mixed = read(hex).map((value) => Math.round(value + (goal - value) * Math.abs(part)));
+  const mixed = parseColour(hex).map((value) => Math.round(value + (goal - value) * Math.abs(part)));
   return `#${mixed.map((value) => value.toString(16).padStart(2, '0')).join('')}`;
 }
 
@@ -43,7 +46,7 @@ const HEAP: Spot[] = [
   { x: 100, y: 116, turn: -4 },
 ];
 
-/** Many small pieces in a heap, the ones in front drawn last. */
+/** Places for many small pieces in a heap, sorted so that those in front are drawn last. */
 const scattered = (count: number, seed: number, reach = 1): Spot[] =>
   Array.from({ length: count }, (_, nth) => {
     const angle = noise(seed + nth) * Math.PI * 2;
@@ -58,7 +61,7 @@ const scattered = (count: number, seed: number, reach = 1): Spot[] =>
 const at = ({ x, y, turn = 0, size = 1 }: Spot, drawing: string): string =>
   `<g transform="translate(${x.toFixed(1)} ${y.toFixed(1)}) rotate(${turn}) scale(${size})">${drawing}</g>`;
 
-/** A flat piece with an edge: the outline once more below, in the shade. */
+/** A flat piece with a visible edge, which is the same outline in a darker shade below it. */
 const thick = (spot: Spot, outline: string, colour: string, top = '', height = 9): string =>
   at({ ...spot, y: spot.y + height }, `<path d="${outline}" fill="${shade(colour, -0.28)}"/>`) +
   at(
@@ -69,7 +72,6 @@ const thick = (spot: Spot, outline: string, colour: string, top = '', height = 9
 const dot = (x: number, y: number, radius: number, fill: string): string =>
   `<circle cx="${x}" cy="${y}" r="${radius}" fill="${fill}"/>`;
 
-/** Draws a piece at each of some spots. */
 const each = (spots: Spot[], draw: (spot: Spot, nth: number) => string): string => spots.map(draw).join('');
 
 const GREEN = '#8fae5a';
@@ -328,7 +330,7 @@ const STANDING: ReadonlySet<Shape> = new Set(['syrup', 'halwa', 'sev', 'mix', 's
 
 const GROUNDS = ['#fbead7', '#e9f0e4', '#f8e4e4', '#e6eef4', '#f2e9f3', '#f7f0d9'];
 
-/** Room at the sides lets square and wide frames cut it without harm. */
+/** Draws a picture as SVG. There is room at the sides, so that square and wide frames can crop it. */
 export function pictureOf(shape: Shape, colour: string, seed: number): string {
   const ground = GROUNDS[seed % GROUNDS.length]!;
   const table = STANDING.has(shape)

@@ -9,12 +9,15 @@ import type { Shop } from './shop.ts';
 import { type PurchaseRow, type SupplierRow, supplierWith } from './suppliers.ts';
 import { dayOf } from './time.ts';
 
-/** Suppliers and customers are one list to buy from, in which a supplier's id has this on top. */
+/**
+ * The purchase form lists suppliers and customers together. There this is added to a supplier's id, so that
+ * it cannot be a customer's.
+ */
 export const SUPPLIERS_FROM = 100_000;
 
 type Row = Record<string, unknown>;
 
-/** What some goods are bought in. */
+/** The packaging in which some goods are bought, and how much is in it. */
 const PACKS: Record<string, [name: string, factor: number]> = {
   'Kaju (Cashews)': ['Tin', 11.34],
   'Badam (Almonds)': ['Carton', 22.68],
@@ -32,7 +35,7 @@ export const packUnitsOf = (products: readonly Product[]) =>
 const costOf = (shop: Shop, { quality_id, avg_cost }: Item): number =>
   findGrade(shop.products, quality_id)?.grade.avg_cost ?? shop.rawCosts.get(quality_id) ?? avg_cost;
 
-/** What a purchase is entered against. */
+/** The suppliers and products to choose from when a purchase is entered. */
 export function choicesFor(shop: Shop) {
   const products = Map.groupBy(itemsOf(shop.products), ({ product_id }) => product_id);
   const books = new Map(shop.products.map((product) => [product.id, product]));
@@ -71,8 +74,8 @@ export function choicesFor(shop: Shop) {
   };
 }
 
-/** Puts goods on the shelf, or takes them back off it, and tells anew what they have cost on average. */
-function move(shop: Shop, lines: PurchaseRow['lines'], sign: 1 | -1): void {
+/** Adds purchased goods to the shop's stock, or takes them out again, and updates their average cost. */
+function moveStock(shop: Shop, lines: PurchaseRow['lines'], sign: 1 | -1): void {
   for (const { item, qty, sent } of lines) {
     const { quality_id } = item;
     const held = Math.max(0, stockOf(shop, quality_id).shop);
@@ -89,7 +92,7 @@ function move(shop: Shop, lines: PurchaseRow['lines'], sign: 1 | -1): void {
 
 const round2 = (amount: number): number => Math.round(amount * 100) / 100;
 
-/** An amount with its GST, which the bill's rates may include. */
+/** An amount including GST. The rates of some bills include it already. */
 const withGst = (amount: number, percent: unknown, { tax_mode }: Row): number =>
   tax_mode === 'with' ? amount : amount * (1 + Number(percent) / 100);
 
@@ -100,8 +103,8 @@ const lineTotal = (bill: Row, { qty, price, unit, gst_pct, discount_amount }: Ro
   return withGst(Math.max(0, counted * Number(price) - Number(discount_amount)), gst_pct, bill);
 };
 
-/** A customer who sells something to the shop becomes a supplier as well. */
-function sellerOf(shop: Shop, partyId: number): SupplierRow {
+/** The supplier of a purchase. A customer who sells something to the shop is added as a supplier. */
+function findOrAddSupplier(shop: Shop, partyId: number): SupplierRow {
   if (partyId > SUPPLIERS_FROM) return supplierWith(shop, partyId - SUPPLIERS_FROM);
   const customer = shop.customers.find(({ id }) => id === partyId);
   if (!customer) throw new Refusal('Pick the supplier.');
@@ -118,26 +121,29 @@ export function addSupplier(shop: Shop, supplier: Omit<SupplierRow, 'id'>): Supp
   return row;
 }
 
-/** What was paid with a bill, not later. */
-const paidWith = (shop: Shop, billId: number) =>
+/** The payment that was entered together with a bill, if any. Later payments do not count. */
+const paymentWithBill = (shop: Shop, billId: number) =>
   shop.books.payments.find(({ withBill, allocations }) => withBill && allocations[0]?.bill_id === billId);
 
 export const allocatedLater = (shop: Shop, { id, paid_amount }: PurchaseRow): number =>
-  paid_amount - (paidWith(shop, id)?.amount ?? 0);
+  paid_amount - (paymentWithBill(shop, id)?.amount ?? 0);
 
-/** Takes a bill out of the books, and its goods off the shelf. */
+/** Removes a bill from the books, and its goods from the stock. */
 function unbook(shop: Shop, id: number): PurchaseRow {
   const place = shop.purchases.findIndex((one) => one.id === id);
   const bill = shop.purchases[place];
   if (!bill) throw new Refusal('This bill is deleted already.');
   shop.purchases.splice(place, 1);
-  move(shop, bill.lines, -1);
+  moveStock(shop, bill.lines, -1);
   return bill;
 }
 
-/** What was paid with the bill goes with it; what was paid for it later stays with the supplier, in advance. */
+/**
+ * Deletes a bill and the payment that was entered with it. Later payments for it become an
+ * advance to the supplier.
+ */
 export function deleteBill(shop: Shop, id: number): void {
-  const paid = paidWith(shop, id);
+  const paid = paymentWithBill(shop, id);
   unbook(shop, id);
   const { books } = shop;
   books.payments = books.payments
@@ -147,20 +153,23 @@ export function deleteBill(shop: Shop, id: number): void {
 
 const NOON = 'T12:00:00+05:30';
 
-/** When something was bought that is entered for a day: now, unless it is changed later or entered for another day. */
+/**
+ * The time of a purchase, of which only the day is entered: its former time or the current time if that is on
+ * this day, otherwise noon.
+ */
 const boughtAt = (date: string, before?: PurchaseRow): number =>
   [before?.at ?? Date.now(), Date.now()].find((at) => dayOf(at) === date) ?? Date.parse(date + NOON);
 
-/** Books a bill as it was entered, in place of the one that it changes. */
+/** Books a purchase as it was entered. If it has the id of an earlier one, it replaces that. */
 export function book(shop: Shop, { client_ref: _ref, items, ...entered }: Row): PurchaseRow {
   const { books } = shop;
-  const supplier_id = sellerOf(shop, Number(entered.supplier_id)).id;
+  const supplier_id = findOrAddSupplier(shop, Number(entered.supplier_id)).id;
   const lines = (items as Row[]).map((sent) => ({
     item: itemAt(shop, Number(sent.quality_id)),
     qty: Number(sent.qty),
     sent: { ...sent, total: round2(lineTotal(entered, sent)) },
   }));
-  const paidBefore = entered.id ? paidWith(shop, Number(entered.id)) : undefined;
+  const paidBefore = entered.id ? paymentWithBill(shop, Number(entered.id)) : undefined;
   const before = entered.id ? unbook(shop, Number(entered.id)) : undefined;
   const id = before?.id ?? Math.max(0, ...shop.purchases.map((one) => one.id)) + 1;
   const paidNow = Number(entered.received_amount);
@@ -169,7 +178,7 @@ export function book(shop: Shop, { client_ref: _ref, items, ...entered }: Row): 
   const isTaken = (no: unknown): boolean => shop.purchases.some(({ voucher_no }) => voucher_no === no);
   const bill: PurchaseRow = {
     id,
-    // Two phones propose the same number.
+    // Two phones may propose the same number.
     voucher_no: isTaken(entered.voucher_no) ? `PUR-${id}` : String(entered.voucher_no),
     supplier_id,
     supplier_invoice_no: String(entered.supplier_invoice_no ?? ''),
@@ -180,10 +189,10 @@ export function book(shop: Shop, { client_ref: _ref, items, ...entered }: Row): 
     lines,
     more: { ...before?.more, ...entered },
   };
-  move(shop, lines, 1);
+  moveStock(shop, lines, 1);
   shop.purchases.push(bill);
   shop.purchases.sort((one, other) => other.at - one.at);
-  // A bill that is changed keeps its payment, with the number and the reference that staff have given it.
+  // When a bill is changed, its payment keeps its number and the reference that staff have entered.
   books.payments = books.payments.filter((one) => one !== paidBefore);
   if (paidNow)
     books.payments.push({

@@ -1,6 +1,6 @@
 import { create as qrCode } from 'qrcode';
 
-/** The dark and light dots of a QR code, row by row. */
+/** The dots of a QR code in rows; true is dark. */
 export function qrDots(text: string): boolean[][] {
   const { size, data } = qrCode(text, { errorCorrectionLevel: 'M' }).modules;
   return Array.from({ length: size }, (_, row) =>

@@ -4,21 +4,21 @@ import { openPage } from './packs/page.ts';
 import type { Env } from './server.ts';
 import type { Shop } from './shop.ts';
 
-/** Where the demo shop's receipt printer stands in its network, as far as a browser can tell. */
+/** The network address under which browsers find the demo shop's receipt printer. */
 export const RECEIPT_PRINTER = '192.168.1.87';
 
-/** Paper of 80 mm and the printer's own letters, in dots. */
+/** The width of 80 mm paper, and the size of a letter and a line in the printer's own font, in dots. */
 const WIDTH = 576;
 const LETTER = 12;
 const LINE = 30;
 
-/** The printer's commands begin with signs that are no letters; all else is text. */
+/** Matches a command, which begins with a control character, or a line break or a piece of text. */
 const COMMANDS =
   /[^ -~\n](?:@|!(?<size>[^])|E(?<bold>[^])|a(?<place>[^])|v0[^](?<wide>[^])[^](?<high>[^])[^]|(?<cut>VB[^]))|\n|[ -~]+/g;
 
 type Paper = { text: string; picture: string; widthMm: number; heightMm: number; copies: 1 };
 
-/** Rows of eight dots to the byte, where a 1 prints. */
+/** Draws a bitmap as an SVG path: eight dots to a byte, and a 1 is black. */
 function dotsAt(top: number, dots: string, bytesWide: number): string {
   let path = '';
   for (let at = 0; at < dots.length * 8; at++)
@@ -27,8 +27,8 @@ function dotsAt(top: number, dots: string, bytesWide: number): string {
   return `<path d="${path}"/>`;
 }
 
-/** The slips that come out. Of a line that was drawn the text knows only that there is one. */
-function read(bytes: Uint8Array): Paper[] {
+/** Parses a print job into slips. For a line that was sent as a picture, `text` only has a placeholder. */
+function parseSlips(bytes: Uint8Array): Paper[] {
   const job = Buffer.from(bytes).toString('latin1');
   const slips: Paper[] = [];
   let [text, drawn, y, lineHeight] = ['', '', LINE, LINE];
@@ -44,7 +44,7 @@ function read(bytes: Uint8Array): Paper[] {
     const [all, size, bold, place, wide, high, cut] = found;
     if (size) look.size = size === '\0' ? 1 : 2;
     else if (bold) look.bold = bold !== '\0';
-    // Within a line it says nothing.
+    // Within a line the printer ignores this command.
     else if (place && /(^|\n)$/.test(text)) look.isMiddle = place !== '\0';
     else if (cut) end();
     else if (wide && high) {
@@ -70,15 +70,15 @@ function read(bytes: Uint8Array): Paper[] {
   return slips;
 }
 
-/** What comes out lies on the counter, where everybody in the shop sees it. */
-function print(shop: Shop, bytes: Uint8Array): void {
-  for (const paper of read(bytes)) {
+/** Prints a job, and shows the paper in all connected browsers. */
+function printJob(shop: Shop, bytes: Uint8Array): void {
+  for (const paper of parseSlips(bytes)) {
     shop.slips.push(paper.text);
     for (const tell of shop.pushes.streams.values()) tell({ paper });
   }
 }
 
-/** The shop's computer prints what waits, before any phone would. */
+/** Prints the slips that wait in the queue, as the shop's computer does before a phone takes over. */
 export async function printWaiting(shop: Shop): Promise<void> {
   for (const [key, { type, claim, data }] of shop.printQueue) {
     if (type !== 'slip' || claim) continue;
@@ -86,11 +86,11 @@ export async function printWaiting(shop: Shop): Promise<void> {
     const run = openPage();
     run(shop.printPacks['slip-pack.js']!.text);
     const job = (await run(`KVRSlip.escpos(${JSON.stringify(data)})`)) as string;
-    print(shop, Buffer.from(job, 'base64'));
+    printJob(shop, Buffer.from(job, 'base64'));
   }
 }
 
-/** Prints whatever comes in over a connection of its own, as receipt printers do. Answers its port. */
+/** Prints everything that is sent to a port of its own, as receipt printers do. Returns the port. */
 export const openReceiptPrinter = (
   shop: () => Shop,
   port = 0,
@@ -100,7 +100,7 @@ export const openReceiptPrinter = (
       const parts: Buffer[] = [];
       socket.on('data', (part) => parts.push(part));
       socket.on('error', () => {});
-      socket.on('close', () => print(shop(), Buffer.concat(parts)));
+      socket.on('close', () => printJob(shop(), Buffer.concat(parts)));
     });
     server.on('error', reject);
     server.listen(port, '127.0.0.1', () => {
@@ -108,10 +108,10 @@ export const openReceiptPrinter = (
     });
   });
 
-/** Browsers open no such connections, so the same printer has a door for them. */
+/** Browsers cannot open such connections, so they send print jobs to this URL. */
 export function receiptPrinterDoor(app: Hono<Env>, shop: () => Shop): void {
   app.all(`/demo/printers/${RECEIPT_PRINTER}/9100`, async (c) => {
-    print(shop(), new Uint8Array(await c.req.arrayBuffer()));
+    printJob(shop(), new Uint8Array(await c.req.arrayBuffer()));
     return c.json({ success: true });
   });
 }

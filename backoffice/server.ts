@@ -61,13 +61,16 @@ import { openShop, type Shop, type Staff } from './shop.ts';
 
 export type Fields = Record<string, string>;
 
-/** One request of a signed-in person. `at` is the moment that it is about: it may have waited on a phone. */
+/** A request of a signed-in person. `at` is when it happened, as it may have waited on a phone. */
 export type Call = { shop: Shop; staff: Staff; fields: Fields; at: number };
 
-/** A form action answers its payload and throws a Refusal when the answer is no. */
+/** Handlers of form actions. They return the answer's data, or throw a Refusal. */
 export type Actions = Record<string, (call: Call) => unknown>;
 
-/** What a JSON path answers, by its method and path ("POST /orders/:id/status"). The path's parameters stand among the fields. */
+/**
+ * Handlers of JSON requests, by method and path ("POST /orders/:id/status"). `fields`
+ * includes the path's parameters.
+ */
 export type Paths = Record<string, (call: Call & { body: Record<string, unknown> }) => unknown>;
 
 const ACTIONS: Actions = {
@@ -126,35 +129,35 @@ const fieldsOf = async (c: Context): Promise<Fields> => ({
   ...((await c.req.parseBody().catch(() => ({}))) as Fields),
 });
 
-/** With its length, so that small answers are not compressed. */
-function send(c: Context, content: object, status = 200): Response {
+/** Sets the length, so that small answers are not compressed. */
+function sendJson(c: Context, content: object, status = 200): Response {
   const text = JSON.stringify(content);
-  const mark = `"${createHash('sha1').update(text).digest('base64url')}"`;
-  // Compressed on its way, an answer has its mark with a W/ in front. Whoever still has it is sent no other.
-  if (status === 200 && c.req.header('If-None-Match')?.replace('W/', '') === mark)
-    return c.body(null, 304, { ETag: mark });
+  const etag = `"${createHash('sha1').update(text).digest('base64url')}"`;
+  // Compression adds W/ to the ETag. A client that already has this answer gets none again.
+  if (status === 200 && c.req.header('If-None-Match')?.replace('W/', '') === etag)
+    return c.body(null, 304, { ETag: etag });
   return c.body(text, status as 200, {
     'Content-Type': 'application/json',
     'Content-Length': String(Buffer.byteLength(text)),
-    ETag: mark,
+    ETag: etag,
   });
 }
 
-/** Answers as the real back office does: an envelope, with the reason when it says no. */
+/** Answers like the real back office, with `success` and either the data or the reason for a refusal. */
 async function answer(c: Context, act: () => unknown): Promise<Response> {
   try {
     const payload = await act();
-    return send(c, {
+    return sendJson(c, {
       success: true,
       ...(payload instanceof Flat ? payload.fields : { data: payload ?? null }),
     });
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
-    return send(c, { success: false, error: error.message, ...error.details }, error.status);
+    return sendJson(c, { success: false, error: error.message, ...error.details }, error.status);
   }
 }
 
-/** Cuts the connection without a word, as a phone in a lift would see it. */
+/** Closes the connection without an answer, as if the phone had lost its signal. */
 function hangUp(c: Context<Env>): Response {
   const socket = c.env?.incoming?.socket;
   if (!socket) throw new TypeError('Network request failed');
@@ -162,11 +165,11 @@ function hangUp(c: Context<Env>): Response {
   return new Response(null, { status: 503 });
 }
 
-/** Ends when the phone waits no longer. */
+/** Resolves when the phone has stopped waiting. */
 const leftBySender = (c: Context<Env>): Promise<unknown> =>
   new Promise((resolve) => c.env?.outgoing?.once('close', resolve));
 
-/** Cuts the connection once the answer has begun. */
+/** Closes the connection after the first part of the answer. */
 function breakOff(c: Context<Env>): void {
   c.env?.outgoing?.once('finish', () => c.env.incoming?.socket.destroy());
   c.res = undefined;
@@ -178,11 +181,11 @@ export class BackOffice {
   readonly faults = new Faults();
   /** The action or path of every request, in order of arrival. */
   requests: string[] = [];
-  /** First answers by reference: a repeated write is answered, not booked again. */
+  /** Results by `client_ref`, so that a repeated write gets the first result and is not booked again. */
   private answered = new Map<string, unknown>();
   readonly app = new Hono<Env>();
   url = '';
-  /** Whether its answers say what time it is. Not to a browser whose clock is put forward in a test. */
+  /** Whether answers have a Date header. Tests that change the browser's clock turn it off. */
   tellsTime = true;
   close = async (): Promise<void> => {};
 
@@ -206,7 +209,7 @@ export class BackOffice {
       const action = c.req.path.startsWith(SALES) ? (await fieldsOf(c)).action : undefined;
       const name = action ?? c.req.path;
       this.requests.push(name);
-      return (await this.spoil(c, name, next)) ?? undefined;
+      return (await this.applyFault(c, name, next)) ?? undefined;
     });
 
     app.all(SALES, async (c) => {
@@ -256,14 +259,14 @@ export class BackOffice {
     bagPhotos(app, () => this.shop);
     inboxLines(app, () => this.shop);
     if (!site) return;
-    // The built page is told what a build would be.
+    // The built page gets its settings here instead of from the build.
     const page = readFileSync(join(site, 'index.html'), 'utf8');
     const settings = `<meta name="settings" content='${JSON.stringify(this.settings)}'>`;
     app.get('/', (c) => c.html(page.replace('</head>', `${settings}$&`)));
     app.get('*', serveStatic({ root: site }));
   }
 
-  /** The build settings of an app that works with this back office. */
+  /** The build settings for an app that uses this back office. */
   get settings(): Record<string, string> {
     return {
       EXPO_PUBLIC_BACK_OFFICE_URL: this.url,
@@ -274,7 +277,7 @@ export class BackOffice {
     };
   }
 
-  /** A fresh shop without faults, as it opened in the morning. */
+  /** Starts again with a fresh shop and without faults. */
   reset(): void {
     this.shop = openShop();
     this.faults.clear();
@@ -282,17 +285,17 @@ export class BackOffice {
     this.answered.clear();
   }
 
-  /** Fills the shelves with so many products, to see how the app copes. */
+  /** Gives the shop this many products, to see how the app copes. */
   stock(count: number): void {
     this.shop.products = goodsOnSale(count);
   }
 
-  /** A token as the sign-in hands it out, for tests that start signed in. */
+  /** A token like those from the sign-in, for tests that start signed in. */
   tokenFor(staffId: number, lifetimeSeconds?: number): string {
     return tokenFor(staffId, lifetimeSeconds);
   }
 
-  /** A page for print packs to run in, for tests, which have no browser. */
+  /** Runs the scripts of print packs in tests, which have no browser. */
   readonly openPage = openPage;
 
   private personOf(c: Context): Staff {
@@ -306,17 +309,21 @@ export class BackOffice {
     if (!this.answered.has(reference)) {
       const answer = act();
       this.answered.set(reference, answer);
-      // What was refused has not been done, and may be asked for again.
+      // A refused request was not carried out, so it may be sent again.
       Promise.resolve(answer).catch(() => this.answered.delete(reference));
     }
     return this.answered.get(reference);
   }
 
-  private async spoil(c: Context<Env>, name: string, next: () => Promise<void>): Promise<Response | void> {
+  private async applyFault(
+    c: Context<Env>,
+    name: string,
+    next: () => Promise<void>,
+  ): Promise<Response | void> {
     const fault = this.faults.take(name);
     switch (fault?.kind) {
       case 'delay':
-        // A delay still under way does not keep a finished test run from ending.
+        // Without unref, a delay that is still running would keep a finished test run from ending.
         await new Promise((resolve) => setTimeout(resolve, fault.ms).unref());
         return next();
       case 'hold':
@@ -351,7 +358,8 @@ export async function openBackOffice({ port, site }: { port: number; site?: stri
         fetch: office.app.fetch,
         port,
         hostname: '127.0.0.1',
-        // Idle lines are the other side's to close: on a busy machine this one closed them under the next request.
+        // Leave it to the client to close idle connections: on a busy machine the server closed them just as
+        // the next request came in.
         serverOptions: { keepAliveTimeout: 0 },
       },
       (info) => {

@@ -8,7 +8,7 @@ beforeEach(() => {
   shop = openShop();
 });
 
-/** The slips as they lie on the counter, with one blank between words. */
+/** The texts of the printed slips, with single spaces between words. */
 async function printed(): Promise<string[]> {
   await printWaiting(shop);
   return shop.slips.map((text) => text.replace(/ +/g, ' '));
@@ -43,7 +43,7 @@ test('a receipt says what was collected, for what and how', async () => {
   expect(slip).toMatch(/Paid on account 1,395\.00\nCash 30\.00\nUPI 1,743\.00\n/);
 });
 
-test('a receipt asks for nothing that an advance has paid', async () => {
+test('a receipt deducts the customer’s advance from what is still to pay', async () => {
   const customer = shop.customers.find(({ credit_balance }) => credit_balance === 0)!;
   customer.credit_balance = -100;
   sell({ cust_mobile: customer.mobile, pay_cash: '85', pay_credit: '300' });
@@ -61,7 +61,7 @@ test('a GST bill is a tax invoice', async () => {
   expect((await printed()).at(-1)).toMatch(/Taxable at 5% 366\.67\nIGST 5% 18\.33\n/);
 });
 
-test('what was charged for packing an order is called so', async () => {
+test('the charge for packing an order has a line of its own', async () => {
   const order = shop.orders.find(({ is_booking }) => !is_booking)!;
   order.total_amount += 50;
   queueOrder(shop, { ...order, fields: { packaging: '50' } }, false);
@@ -70,19 +70,19 @@ test('what was charged for packing an order is called so', async () => {
   expect(slip).not.toContain('Rounding');
 });
 
-test('a gift is packed and handed over under its receiver’s name', async () => {
+test('the slips of a gift name its receiver and show no prices', async () => {
   const order = shop.orders.find(({ receiver_mobile }) => receiver_mobile)!;
   queueOrder(shop, order, true);
   queueOrder(shop, order, false);
   for (const slip of await printed()) {
     expect(slip).toMatch(/Maria Fernandes, 9823045671\n[^]*\nGift from Joseph D'Souza\n/);
     expect(slip).not.toContain(order.customer_mobile);
-    // Nor does she learn what it has cost.
+    // The receiver must not see the price.
     expect(slip).not.toContain('.00');
   }
 });
 
-test('a booking says its day, in the kitchen too, and what is still to pay', async () => {
+test('the slips of a booking show its date, and its bill shows what is still to pay', async () => {
   const order = shop.orders.find(({ is_booking }) => is_booking)!;
   Object.assign(order, { scheduled_at: '2026-12-27 18:30' });
   queueOrder(shop, order, false);
@@ -93,7 +93,7 @@ test('a booking says its day, in the kitchen too, and what is still to pay', asy
   expect(ticket).not.toContain('.00');
 });
 
-test('the code on a batch’s slip finds the batch again', async () => {
+test('the code on the slip of a batch is the batch’s number', async () => {
   const papers: { picture: string }[] = [];
   shop.pushes.streams.set('counter', (news) => papers.push((news as { paper: { picture: string } }).paper));
   const [batch] = shop.factory.batches;
@@ -103,7 +103,7 @@ test('the code on a batch’s slip finds the batch again', async () => {
   expect(slip).toContain(`${batch!.recipe.makes.product_name} ${batch!.output_qty} Kg\n`);
 });
 
-test('what the printer has no letters for is drawn', async () => {
+test('text for which the printer has no letters is printed as a picture', async () => {
   sell({ cust_name: 'प्रिया देशपांडे', notes: 'कम मीठा, डिब्बे पर "शुभ विवाह"' });
   const papers: { picture: string }[] = [];
   shop.pushes.streams.set('counter', (news) => papers.push((news as { paper: { picture: string } }).paper));
@@ -112,7 +112,7 @@ test('what the printer has no letters for is drawn', async () => {
   expect(papers[0]!.picture.match(/h1v1h-1z/g)!.length).toBeGreaterThan(1000);
 });
 
-test('only the heads and the last line of a slip stand in its middle', async () => {
+test('only the header and the last line of a slip are centred', async () => {
   sell({});
   const papers: { picture: string }[] = [];
   shop.pushes.streams.set('counter', (news) => papers.push((news as { paper: { picture: string } }).paper));
@@ -123,7 +123,7 @@ test('only the heads and the last line of a slip stand in its middle', async () 
   expect([left.length, left.at(-1)]).toEqual([lines.length - 3, expect.stringMatching(/^-+$/)]);
 });
 
-test('nothing is printed any more of an order that was cancelled while its slips waited', async () => {
+test('the waiting slips of a cancelled order are not printed', async () => {
   const [gone, left] = shop.orders;
   for (const order of [gone!, left!, gone!]) queueOrder(shop, order, true);
   forgetSlips(shop, gone!);

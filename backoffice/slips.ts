@@ -23,23 +23,23 @@ type Sum = [name: string, amount: number];
 
 type Slip = {
   title: string;
-  /** Stands on top, for scanners too. */
+  /** Printed at the top, also as a QR code. */
   code?: string;
   at: string;
-  /** When a booking is wanted. */
+  /** When a booking is due. */
   due?: string;
   lines: { name: string; quantity: string; amount: number; more?: string }[];
-  /** What the total is made of, and how it was or will be paid. Nothing of a kind is not printed. */
+  /** How the total is made up, and how it was or will be paid. Amounts of 0 are not printed. */
   sums: Sum[];
   total: number;
   paid: Sum[];
-  /** Of a tax invoice. */
+  /** Only on tax invoices. */
   tax?: Sum[];
   words: (string | undefined)[];
   notes?: string;
 };
 
-/** Answers the name under which the queue has it. */
+/** Adds a job to the print queue, and returns its key. */
 export function addPrintJob(shop: Shop, job: PrintJob): string {
   const name = `-${randomUUID()}`;
   shop.printQueue.set(name, job);
@@ -48,19 +48,25 @@ export function addPrintJob(shop: Shop, job: PrintJob): string {
 
 const person = (name?: string, mobile?: string): string => [name, mobile].filter(Boolean).join(', ');
 
-const something = (list: Sum[]): Sum[] => list.filter(([, amount]) => Math.abs(amount) >= 0.005);
+const withoutZeros = (list: Sum[]): Sum[] => list.filter(([, amount]) => Math.abs(amount) >= 0.005);
 
 function queueSlip(shop: Shop, kind: string, slip: Slip): void {
   const { version } = shop.printPacks['slip-pack.js']!;
   const { sums, paid, words } = slip;
   const dots = slip.code && qrDots(slip.code);
-  const doc = { ...slip, dots, sums: something(sums), paid: something(paid), words: words.filter(Boolean) };
+  const doc = {
+    ...slip,
+    dots,
+    sums: withoutZeros(sums),
+    paid: withoutZeros(paid),
+    words: words.filter(Boolean),
+  };
   const data = { pack_version: version, design: DESIGN, kind, doc };
   addPrintJob(shop, { type: 'slip', timestamp: Math.floor(Date.now() / 1000), data });
 }
 
-/** "Sun, 27 Dec, 6:30 pm" */
-const spoken = (time: string, year?: 'numeric'): string =>
+/** For example "Sun, 27 Dec, 6:30 pm". */
+const formatTime = (time: string, year?: 'numeric'): string =>
   new Date(`${time.replace(' ', 'T')}Z`).toLocaleString('en-IN', {
     timeZone: 'UTC',
     weekday: 'short',
@@ -73,7 +79,10 @@ const spoken = (time: string, year?: 'numeric'): string =>
 
 type Line = SoldLine & { product: string; quality_name: string };
 
-/** Prices have the tax in them, half of it for the country and half for the state; all for the country where the buyer is of another. */
+/**
+ * The GST that is included in the prices. Half goes to the country and half to the state, or all to the
+ * country if the buyer is from another state.
+ */
 function taxIn(lines: { amount: number; rate: number }[], charged: number, buyer = DESIGN.gstin): Sum[] {
   const isFromAfar = buyer.slice(0, 2) !== DESIGN.gstin.slice(0, 2);
   return [...new Set(lines.map(({ rate }) => rate))].flatMap((rate): Sum[] => {
@@ -111,7 +120,7 @@ export function queueBill(shop: Shop, bill: Bill): void {
   });
   queueSlip(shop, 'bill', {
     title: `Bill ${no}`,
-    at: spoken(serverTime(at), 'numeric'),
+    at: formatTime(serverTime(at), 'numeric'),
     lines,
     sums: [
       ['Items', money('subtotal')],
@@ -148,7 +157,7 @@ export function queueReturn(
 ): void {
   queueSlip(shop, 'bill', {
     title: `Return ${no}`,
-    at: spoken(serverTime(Date.now()), 'numeric'),
+    at: formatTime(serverTime(Date.now()), 'numeric'),
     lines: lines.map(({ name, quality_name, unit, qty, rate }) => ({
       name: `${name} ${quality_name}`,
       quantity: `${qty} ${unit}`,
@@ -163,7 +172,7 @@ export function queueReturn(
 
 const titleOf = ({ order_no }: OrderRow): string => `Order ${order_no}`;
 
-/** What still waits of a cancelled order is printed for nobody. */
+/** Removes the slips of a cancelled order from the print queue. */
 export function forgetSlips({ printQueue }: Shop, order: OrderRow): void {
   for (const [key, { data }] of printQueue)
     if ((data?.doc as Slip | undefined)?.title === titleOf(order)) printQueue.delete(key);
@@ -173,11 +182,11 @@ export function queueOrder(shop: Shop, order: OrderRow, isTicket: boolean): void
   const { total_amount: total, payment_mode: mode, scheduled_at: due, receiver_mobile: gift } = order;
   const paid = paidFor(order);
   const packing = Number(order.fields?.packaging ?? 0);
-  // Whoever gets a gift must not learn what it has cost.
+  // The receiver of a gift must not see its price.
   queueSlip(shop, isTicket || gift ? 'kot' : 'delivery_bill', {
     title: titleOf(order),
-    at: spoken(order.created_at, 'numeric'),
-    due: due ? spoken(due) : order.delivery_slot_label,
+    at: formatTime(order.created_at, 'numeric'),
+    due: due ? formatTime(due) : order.delivery_slot_label,
     lines: order.items.map(({ product_name, quality_name, weight_label, quantity, subtotal }) => ({
       name: `${product_name} ${quality_name}`,
       quantity: `${quantity} x ${weight_label}`,
@@ -212,15 +221,15 @@ const amountsOf = (shop: Shop, items: Amount[]) =>
 
 const NO_MONEY = { sums: [], total: 0, paid: [] };
 
-/** What goes into a batch, for whoever makes it. The code on it finds the batch again. */
+/** Prints what goes into a batch, for its cook. Scanning the code on the slip opens the batch. */
 export function queueBatch(shop: Shop, batch: Batch, withRecipe = false): void {
   const { id, recipe, output_qty, items, notes, ready_by, created_at, cook } = batch;
   queueSlip(shop, 'kot', {
     ...NO_MONEY,
     title: `${recipe.makes.product_name} ${output_qty} ${recipe.makes.unit}`,
     code: `B-${id}`,
-    at: spoken(created_at, 'numeric'),
-    due: ready_by && spoken(ready_by),
+    at: formatTime(created_at, 'numeric'),
+    due: ready_by && formatTime(ready_by),
     lines: amountsOf(
       shop,
       items.map(({ quality_id, qty_kg }) => ({ quality_id, qty: qty_kg })),
@@ -230,13 +239,13 @@ export function queueBatch(shop: Shop, batch: Batch, withRecipe = false): void {
   });
 }
 
-/** What goes along with material that was sent. */
+/** Prints the slip that goes along with material. */
 export function queueTransfer(shop: Shop, { id, at, to, staff, items }: Transfer): void {
   queueSlip(shop, 'kot', {
     ...NO_MONEY,
     title: `TR-${id} to the ${to}`,
     code: `TR-${id}`,
-    at: spoken(at, 'numeric'),
+    at: formatTime(at, 'numeric'),
     lines: amountsOf(shop, items),
     words: [staff],
   });

@@ -1,12 +1,12 @@
 import type { Product } from './catalogue.ts';
 
-/** A big slide at the top of a page of the web store; page 0 is its home page. */
+/** A banner at the top of a page of the web store. Page 0 is the home page. */
 export type BannerRow = {
   id: number;
   master_category_id: number;
   title: string;
   desc: string;
-  /** A file of the store's library, where no address is given. */
+  /** A file in the media library; 0 if staff have entered a URL instead. */
   image_id: number;
   image_url: string;
   link: string;
@@ -15,7 +15,7 @@ export type BannerRow = {
   bg_color: string;
 };
 
-/** A video of the home page's strip: added by staff ("shop"), or posted on Instagram before. */
+/** A video on the web store's home page, either added by staff ("shop") or posted on Instagram. */
 export type ReelRow = {
   id: number;
   source: string;
@@ -23,7 +23,7 @@ export type ReelRow = {
   video_url: string;
   thumbnail_url: string;
   sort_order: number;
-  /** Staff took it off the web store. */
+  /** Whether staff have hidden it on the web store. */
   hidden: boolean;
   product_name?: string;
 };
@@ -42,7 +42,7 @@ export type CouponRow = {
   customer_ids: number[];
 };
 
-/** The shop's public web store, beside the goods that it shows. */
+/** The public web store, without its products. */
 export type Storefront = {
   settings: Record<string, string>;
   banners: BannerRow[];
@@ -130,7 +130,7 @@ export function openStorefront(products: readonly Product[]): Storefront {
       reel(32, 'instagram', 'Kaju Katli, cut by hand', 'Kaju Katli'),
       reel(1, 'shop', 'Ladoo making', 'Motichoor Ladoo'),
       { ...reel(2, 'shop', 'Monsoon offers', 'Besan Ladoo'), hidden: true },
-      // Posted on Instagram as well: the strip shows it once.
+      // It was also posted on Instagram, so the web store shows it only once.
       reel(3, 'shop', 'Kaju Katli making', 'Kaju Katli', 32),
     ],
     coupons: [
@@ -150,14 +150,14 @@ export function openStorefront(products: readonly Product[]): Storefront {
   };
 }
 
-/** A file may be named by its whole address. */
-const fileIn = (address: string): string => address.slice(address.indexOf('uploads/'));
+/** The path of a file, which may be given as a full URL. */
+const filePath = (address: string): string => address.slice(address.indexOf('uploads/'));
 
-/** What the web store does with its videos: each shows once, and none that staff took off. */
+/** Tells of each video whether the web store shows it. Hidden videos and duplicates are left out there. */
 export function reelsOnShow({ reels }: Storefront): object[] {
   const shown = new Set<string>();
   return reels.map(({ hidden, ...reel }) => {
-    const video = fileIn(reel.video_url);
+    const video = filePath(reel.video_url);
     const live = !hidden && !shown.has(video);
     if (live) shown.add(video);
     return {

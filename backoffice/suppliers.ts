@@ -16,13 +16,16 @@ export type PurchaseRow = {
   payment_mode: string;
   paid_amount: number;
   total_amount: number;
-  /** `sent` is what somebody has entered of it. */
+  /** `sent` is the line as it was entered. */
   lines: { item: Item; qty: number; sent?: Record<string, unknown> }[];
-  /** What else was entered of a bill. */
+  /** Further fields of the bill, as they were entered. */
   more?: Record<string, unknown>;
 };
 
-/** Name | town | GST number | what a delivery holds, in kilograms | days between two | how many are not paid yet. */
+/**
+ * Columns: name | town | GST number | kilograms of each product in a delivery | days between
+ * deliveries | how many are unpaid
+ */
 const SUPPLIERS = `
 Navkar Dry Fruits Trading Company, Importers & Wholesalers | Navi Mumbai | 27AAGFN2210K1ZG | 120 Kaju (Cashews), 90 Badam (Almonds), 40 Pista Salted | 24 | 2
 Konkan Kaju Udyog | Vengurla | 27AACFK9921L1ZX | 150 Kaju (Cashews) | 31 | 1
@@ -58,7 +61,7 @@ export function purchases(now = Date.now()): PurchaseRow[] {
           return { item: goods.get(name)!, qty: Number(qty) };
         });
         const total = Math.round(lines.reduce((sum, { item, qty }) => sum + item.avg_cost * qty, 0));
-        // Of the oldest delivery that is not paid in full, a part is.
+        // The oldest of the unpaid deliveries is paid in part.
         const paid = ago >= Number(unpaid) ? total : ago === Number(unpaid) - 1 ? Math.round(total / 4) : 0;
         return {
           supplier_id: 501 + nth,
@@ -83,7 +86,7 @@ export function supplierWith({ suppliers }: Pick<Shop, 'suppliers'>, id: unknown
   return supplier;
 }
 
-/** A purchase as lists have it. */
+/** A purchase as a row of the list. */
 export function purchaseHead(
   { lines: _lines, more, at, ...bought }: PurchaseRow,
   by: readonly SupplierRow[],

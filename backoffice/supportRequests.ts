@@ -1,6 +1,6 @@
 import { serverTime } from './time.ts';
 
-/** What a customer asked for in the website's chat. */
+/** A request that a customer made in the website's chat. */
 export type SupportRequestRow = {
   id: number;
   order_id: number;

@@ -6,7 +6,7 @@ import { printPackKey } from './printPacks.ts';
 import { openShop } from './shop.ts';
 import { staffOf, tokenFor } from './tokens.ts';
 
-test('a token and a package’s key outlive a restart of the demo, on the machine that made them', () => {
+test('tokens and the key of a package stay valid when the demo restarts on the same machine', () => {
   const folder = mkdtempSync(join(tmpdir(), 'kvr-'));
   const shop = openShop();
   keepKeyIn(join(folder, 'here', 'key'));

@@ -13,7 +13,7 @@ export function tokenFor(staffId: number, lifetimeSeconds = MONTH_S): string {
   return `${content}.${sign(content)}`;
 }
 
-/** Whom a bearer header speaks for; nobody when it is missing, forged or expired. */
+/** The person whom a bearer token belongs to; undefined if it is missing, forged or expired. */
 export function staffOf(shop: Shop, header: string | undefined): Staff | undefined {
   const [head, payload, signature] = (header ?? '').replace(/^Bearer /, '').split('.');
   if (!head || !payload || !signature) return undefined;

@@ -2,7 +2,7 @@ import { rowsOf } from './rowsOf.ts';
 
 export type Point = { lat: number; lng: number };
 
-/** A street of the demo shop's town, as its geocoder knows it. */
+/** A street of the demo's town. Addresses are found by these. */
 export type Place = Point & { name: string; pincode: string };
 
 export type AddressRow = Partial<Point> & {
@@ -21,7 +21,7 @@ export const CITY = 'Pune';
 export const SHOP_PLACE = { lat: 18.5145, lng: 73.8512 };
 export const SHOP_ADDRESS = '412, Laxmi Road, Narayan Peth, Pune 411030';
 
-/** Name | pincode | latitude | longitude */
+/** Columns: name | pincode | latitude | longitude */
 const STREETS = `
 Laxmi Road, Sadashiv Peth | 411030 | 18.5129 | 73.8478
 FC Road, Shivajinagar | 411005 | 18.5236 | 73.8413
@@ -43,7 +43,7 @@ export const PLACES: Place[] = rowsOf(STREETS).map(([name = '', pincode = '', la
   lng: Number(lng),
 }));
 
-/** As the crow flies. */
+/** The distance in a straight line. */
 export function kilometresBetween(one: Point, other: Point): number {
   const north = (one.lat - other.lat) * 110.6;
   const east = (one.lng - other.lng) * 111.3 * Math.cos((one.lat * Math.PI) / 180);
@@ -56,7 +56,7 @@ export const nearestPlace = (point: Point): Place =>
 const wordsOf = (text: string): string[] => text.toLowerCase().match(/[a-z]{4,}|\d{6}/g) ?? [];
 const COMMON = ['road', 'near', 'main', 'nagar', 'mandir', CITY.toLowerCase()];
 
-/** The street that an address names, by the words that tell streets apart. */
+/** The street that an address names. Words that many streets share do not count. */
 export function placeNamed(address: string): Place | undefined {
   const words = wordsOf(address).filter((word) => !COMMON.includes(word));
   const hits = ({ name, pincode }: Place): number =>

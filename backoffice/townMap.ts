@@ -1,6 +1,6 @@
 import { PLACES, type Point, SHOP_PLACE } from './town.ts';
 
-/** The town's two rivers, which meet. */
+/** Two rivers, which join in the town. */
 const RIVERS: [lat: number, lng: number][][] = [
   [
     [18.42, 73.75],
@@ -20,7 +20,7 @@ const RIVERS: [lat: number, lng: number][][] = [
   ],
 ];
 
-/** Degrees between two lanes, and from which zoom on they are drawn. */
+/** The distance between parallel streets in degrees, and the zoom level from which they are drawn. */
 const LANES = [
   { gap: 0.012, from: 11, width: 3 },
   { gap: 0.002, from: 15, width: 5 },
@@ -28,7 +28,7 @@ const LANES = [
 
 type Dot = [x: number, y: number];
 
-/** Where a point lies on a tile, in pixels of the usual web map. */
+/** Converts coordinates to pixels on a tile of the usual web map. */
 function dotOn(z: number, x: number, y: number): (point: Point) => Dot {
   const world = 256 * 2 ** z;
   return ({ lat, lng }) => {
@@ -43,7 +43,7 @@ const path = (dots: Dot[]): string =>
 const stroke = (d: string, color: string, width: number): string =>
   `<path d="${d}" stroke="${color}" stroke-width="${width}" fill="none" stroke-linecap="round" stroke-linejoin="round"/>`;
 
-/** The lanes through a tile, which run north and east. */
+/** The streets on a tile, which form a grid. */
 function lanes(z: number, x: number, y: number): string {
   const lngOf = (column: number): number => (column / 2 ** z) * 360 - 180;
   const latOf = (row: number): number =>
@@ -70,7 +70,7 @@ function lanes(z: number, x: number, y: number): string {
 
 const TILE = 256;
 
-/** One square of the town's map, as a browser's map asks for it. */
+/** Draws a tile of the town's map. */
 export function townTile(z: number, x: number, y: number): string {
   const dot = dotOn(z, x, y);
   const rivers = RIVERS.map((bends) =>
@@ -91,7 +91,10 @@ export function townTile(z: number, x: number, y: number): string {
 
 export type MapMark = Point & { label: string; color: string };
 
-/** A part of the town with marks on it and a line through some points; around the centre, or with all of them in sight. */
+/**
+ * Draws a part of the town with markers and a route, around the centre or, without one, so
+ * that everything is in sight.
+ */
 export function townPicture(
   [width, height]: [number, number],
   { marks, line, centre, zoom }: { marks: MapMark[]; line: Point[]; centre?: Point; zoom?: number },

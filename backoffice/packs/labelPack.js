@@ -1,13 +1,13 @@
 /**
  * Draws the shop's labels. Phones fetch this script and run it in an empty page; the back office runs it too.
- * Every label is drawn once, in black dots: the preview and the printer get the same ones.
+ * A label is drawn once, in black and white dots, so that the preview shows exactly what is printed.
  */
 globalThis.KVRLabel = (() => {
   const DOTS_PER_MM = 8;
   const BLACK = 0xff000000;
   const WHITE = 0xffffffff;
   const DAY_MS = 86_400_000;
-  /** Letters that a thermal printer still draws clearly, in dots. */
+  /** The smallest font size, in dots, that a thermal printer prints clearly. */
   const SMALLEST = 15;
   const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
@@ -20,8 +20,8 @@ globalThis.KVRLabel = (() => {
   const digits = (value) => String(value).padStart(6, '0');
   const dateText = (day) => `${day.getUTCDate()} ${MONTHS[day.getUTCMonth()]} ${day.getUTCFullYear()}`;
 
-  /** Everything that a label says. */
-  function wordsOf({ product, qualityId, variationId, mfg, price }) {
+  /** All texts on a label. */
+  function labelTexts({ product, qualityId, variationId, mfg, price }) {
     const grade = product.qualities.find(({ id }) => id === qualityId);
     const pack = product.variations.find(({ id }) => id === variationId);
     const made = new Date(`${mfg}T00:00:00Z`);
@@ -38,7 +38,7 @@ globalThis.KVRLabel = (() => {
       mfg: dateText(made),
       exp: product.shelf_days ? dateText(new Date(made.getTime() + product.shelf_days * DAY_MS)) : '',
       lot: `L${mfg.slice(2).replaceAll('-', '')}`,
-      // The law wants the price of a gram, or of a kilogram, beside the price of the pack.
+      // The law requires the price of a gram or kilogram next to the price of the pack.
       unit_price: pack?.grams
         ? pack.grams < 1000
           ? `${rupees(amount / pack.grams)}/g`
@@ -47,7 +47,7 @@ globalThis.KVRLabel = (() => {
     };
   }
 
-  /** A label in the making. Places and sizes are in dots. */
+  /** The canvas of a label. Positions and sizes are in dots. */
   class Sheet {
     constructor(widthMm, heightMm) {
       this.width = widthMm * DOTS_PER_MM;
@@ -69,7 +69,7 @@ globalThis.KVRLabel = (() => {
       return this.pen;
     }
 
-    /** One line, which is squeezed where it would be longer than its room. */
+    /** Writes one line, squeezed if it is wider than `room`. */
     text(words, x, y, size, { room = this.width - x - 16, bold = false, right = false } = {}) {
       const pen = this.write(size, bold);
       pen.textAlign = right ? 'right' : 'left';
@@ -87,7 +87,10 @@ globalThis.KVRLabel = (() => {
       return lines;
     }
 
-    /** No higher than `most` lines: more words are written smaller. Answers where the next line stands. */
+    /**
+     * Writes a text no higher than `most` lines, in smaller letters if it is long. Returns the
+     * position of the next line.
+     */
     paragraph(words, x, y, size, { room = this.width - x - 16, bold = false, most = 9 } = {}) {
       let letters = size;
       let lines = this.lines(words, letters, room, bold);
@@ -105,7 +108,7 @@ globalThis.KVRLabel = (() => {
       this.text(text, x, y + rows.length * cell + 18, 16, { room: rows.length * cell });
     }
 
-    /** The dark and light dots of a code, row by row. */
+    /** Draws a QR code, given as rows of dark and light dots. */
     dots(rows, x, y, cell) {
       rows.forEach((row, down) =>
         row.forEach((isDark, across) => {
@@ -208,7 +211,7 @@ globalThis.KVRLabel = (() => {
 
   const ROOM = 760;
 
-  /** What the courier reads on a parcel. `code` are the rows of a QR that leads to the door. */
+  /** The label that the courier reads on a parcel. `code` is a QR code that shows the way to the door. */
   function parcelSheet({ to, parcel, cod, code, seller }) {
     const sheet = new Sheet(100, 150);
     sheet.text(seller.name, 20, 44, 28, { bold: true });
@@ -231,17 +234,17 @@ globalThis.KVRLabel = (() => {
     return sheet;
   }
 
-  /** The drawing as a printer sees it: every dot is black or white. */
+  /** Makes every dot of the drawing black or white, because the printer knows no greys. */
   function dotsOf({ pen, width, height }) {
     const picked = pen.getImageData(0, 0, width, height);
     const dots = new Uint32Array(picked.data.buffer);
-    // Of the four bytes of a dot the lowest is its red.
+    // The lowest of a dot's four bytes is its red value.
     for (let at = 0; at < dots.length; at++) dots[at] = (dots[at] & 255) < 140 ? BLACK : WHITE;
     pen.putImageData(picked, 0, 0);
     return dots;
   }
 
-  /** The printer's own language. In its pictures a 0 is a black dot. */
+  /** The print job in the printer's own language. In its bitmaps a 0 is a black dot. */
   function jobOf({ width, height }, dots, { gapMm = 2, density = 8, copies = 1 }) {
     const bytesWide = width / 8;
     const bytes = new Uint8Array(bytesWide * height);
@@ -263,7 +266,7 @@ globalThis.KVRLabel = (() => {
     ].join('\r\n');
   }
 
-  /** The sheet as a picture and as a print job, unless only one of them is wanted. */
+  /** Returns the label as a picture and as a print job, or only the one that `want` names. */
   async function drawn(sheet, input) {
     const dots = dotsOf(sheet);
     return {
@@ -277,13 +280,13 @@ globalThis.KVRLabel = (() => {
   }
 
   async function label(input) {
-    const words = wordsOf(input);
+    const words = labelTexts(input);
     return { ...(await drawn(LAYOUTS[input.type](words, input), input)), label: words };
   }
 
   const parcel = (input) => drawn(parcelSheet(input), input);
 
-  /** Products in the field of 256 numbers that QR codes reckon in. */
+  /** Multiplies in the finite field of 256 numbers that QR codes use for error correction. */
   function times(one, other) {
     let product = 0;
     for (let bit = 7; bit >= 0; bit--) {
@@ -295,12 +298,12 @@ globalThis.KVRLabel = (() => {
 
   const QR_SIDE = 21;
   const QR_DATA_BYTES = 16;
-  /** Ten bytes by which a scratched code is still read, reckoned from the others with these factors. */
+  /** Factors for the ten error correction bytes, with which a damaged code can still be read. */
   const QR_FACTORS = [216, 194, 159, 111, 199, 94, 95, 113, 157, 193];
-  /** Says that a quarter may be scratched, and that every second dot is turned over. */
+  /** The format bits: a quarter of the code may be damaged, and every second dot is inverted. */
   const QR_FORMAT = 0x5412;
 
-  /** The smallest QR code, which has room for up to 34 digits: rows of dark and light dots. */
+  /** Makes the smallest QR code, which has room for up to 34 digits, as rows of dark and light dots. */
   function qrCode(number) {
     const bits = (value, count) => value.toString(2).padStart(count, '0');
     let text = `0001${bits(number.length, 10)}`;
@@ -319,7 +322,7 @@ globalThis.KVRLabel = (() => {
 
     const rows = Array.from({ length: QR_SIDE }, () => Array(QR_SIDE).fill(undefined));
     const last = QR_SIDE - 1;
-    // Three eyes, each of two rings and a light one around it.
+    // The position markers in three corners, each with a light border.
     for (const [middleX, middleY] of [
       [3, 3],
       [last - 3, 3],
@@ -343,7 +346,7 @@ globalThis.KVRLabel = (() => {
 
     let read = 0;
     for (let right = last; right > 0; right -= 2) {
-      // The column of dots that count the others holds no data.
+      // This column holds the timing pattern and no data.
       if (right === 6) right = 5;
       const isUpward = ((right + 1) & 2) === 0;
       for (let step = 0; step < QR_SIDE; step++) {

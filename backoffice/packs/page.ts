@@ -1,15 +1,15 @@
 import vm from 'node:vm';
 import { createCanvas, GlobalFonts } from '@napi-rs/canvas';
 
-/** Labels look the same on every machine, and Hindi names have their letters. */
+/** With this font labels look the same on every machine, and Hindi names can be drawn. */
 GlobalFonts.registerFromPath(
   'node_modules/@expo-google-fonts/noto-sans-devanagari/400Regular/NotoSansDevanagari_400Regular.ttf',
   'Roboto',
 );
 
 /**
- * Runs the scripts of print packs where there is no browser: an empty page with as much of one as they
- * use. Answers how to run a script in it; `say` hears what it posts to whoever opened the page.
+ * Runs the scripts of print packs without a browser, with only the parts of a web page that they use. Returns
+ * a function that runs a script there. `say` receives what the script posts to the parent page.
  */
 export function openPage(say: (text: string) => void = () => {}): (script: string) => unknown {
   const page = vm.createContext({

@@ -1,6 +1,9 @@
-/** Sets the shop's bills and kitchen tickets for its receipt printer. Phones fetch this script and run it in an empty page. */
+/**
+ * Lays out bills and kitchen tickets for the receipt printer. Phones fetch this script and
+ * run it in an empty page.
+ */
 globalThis.KVRSlip = (() => {
-  /** Paper of 80 mm, and the printer's own letters on it. */
+  /** The width of 80 mm paper, and of a letter in the printer's own font, in dots. */
   const DOTS = 576;
   const LETTER = 12;
 
@@ -8,7 +11,7 @@ globalThis.KVRSlip = (() => {
   const CUT = '\n\n\n\x1dVB\0';
   const RULE = { left: '-'.repeat(DOTS / LETTER) };
 
-  /** The printer knows plain letters only. What has others is drawn. */
+  /** Replaces characters that the printer's font lacks. Text in other scripts is printed as a picture. */
   const plain = (text) =>
     String(text ?? '')
       .replaceAll('₹', 'Rs ')
@@ -23,7 +26,10 @@ globalThis.KVRSlip = (() => {
     amount.toLocaleString('en-IN', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 
   const pen = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
-  /** Hindi letters have more to them than the printer's own, and are read only when they are larger. */
+  /**
+   * Sets the font for text that is drawn. It is larger than the printer's own, as small Hindi
+   * letters are hard to read.
+   */
   const write = ({ size = 1 }) => {
     pen.font = `700 ${25 * size}px Roboto, Arial, sans-serif`;
   };
@@ -34,7 +40,7 @@ globalThis.KVRSlip = (() => {
     return pen.measureText(text).width;
   }
 
-  /** Breaks a text between words, and a word that is longer than the paper is wide wherever it has to. */
+  /** Breaks a text into lines between words. A word that is wider than the paper is broken anywhere. */
   function linesOf(text, look, room) {
     const lines = [''];
     for (const word of text.split(' ')) {
@@ -51,7 +57,7 @@ globalThis.KVRSlip = (() => {
     return lines.filter((line, nth) => line || nth === lines.length - 1);
   }
 
-  /** What is drawn black on white, as the printer takes it: eight dots to the byte. */
+  /** The printer's command for a black and white picture, with eight dots to a byte. */
   function picture(height, draw) {
     Object.assign(pen.canvas, { width: DOTS, height });
     pen.fillStyle = '#fff';
@@ -78,7 +84,7 @@ globalThis.KVRSlip = (() => {
 
   const CELL = 6;
 
-  /** The rows of a QR code, in the middle of the paper. */
+  /** A QR code in the middle of the paper, given as rows of dots. */
   const code = (rows) =>
     picture((rows.length + 2) * CELL, () =>
       rows.forEach((row, down) =>
@@ -93,11 +99,11 @@ globalThis.KVRSlip = (() => {
     const text = right ? left.padEnd(DOTS / LETTER / size - right.length) + right : left;
     const signs = [size > 1 && ['\x1d!\x11', '\x1d!\0'], bold && ['\x1bE\x01', '\x1bE\0']];
     const line = `${signs.filter(Boolean).reduce((inside, [on, off]) => on + inside + off, text)}\n`;
-    // Printers heed this one only at the start of a line.
+    // Printers accept this command only at the start of a line.
     return middle ? `\x1ba\x01${line}\x1ba\0` : line;
   }
 
-  /** Two texts at the ends of a line; a long one on the left takes lines of its own. */
+  /** A line with text on the left and on the right. If the left text is long, it takes several lines. */
   function block({ left, right = '', ...look }) {
     const [words, end] = [plain(left), plain(right)];
     const lines = linesOf(words, look, DOTS - (end && widthOf(`${end} `, look)));
@@ -123,7 +129,7 @@ globalThis.KVRSlip = (() => {
     ...(tax ? [RULE, ...sums(tax)] : []),
   ];
 
-  /** What the kitchen needs: large, and without money. */
+  /** The lines of a kitchen ticket: large, and without prices. */
   const ticket = ({ lines }) => lines.map(({ name, quantity }) => ({ left: name, right: quantity, size: 2 }));
 
   async function escpos({ design, kind, doc }) {

@@ -31,14 +31,14 @@ const metricsOf = ({ spend, clicks, results }: AdFigures, resultLabel: string): 
 const statusOf = (platform: string, on: boolean): string =>
   on ? (platform === 'google' ? 'ENABLED' : 'ACTIVE') : 'PAUSED';
 
-/** How a thing fares whose parents are on or not. */
+/** The delivery status of a campaign, ad set or ad, which only runs while everything above it is on. */
 function deliveryOf(on: boolean, parentsOn: boolean, problem = ''): object {
   const delivering = on && parentsOn && !problem;
   const label = !on ? 'Paused' : problem || (parentsOn ? 'Active' : 'Campaign paused');
   return { delivery_label: label, delivering, blocked: on && !!problem };
 }
 
-function nodeOf(campaign: CampaignRow, range?: string): object {
+function campaignNode(campaign: CampaignRow, range?: string): object {
   const { platform, on, resultLabel } = campaign;
   const shared = (row: { id: string; name: string; on: boolean }, ads: AdRow[]): object => ({
     platform,
@@ -67,11 +67,12 @@ function nodeOf(campaign: CampaignRow, range?: string): object {
   };
 }
 
-const live = ({ campaigns }: AdsDesk): CampaignRow[] => campaigns.filter(({ isDeleted }) => !isDeleted);
+const liveCampaigns = ({ campaigns }: AdsDesk): CampaignRow[] =>
+  campaigns.filter(({ isDeleted }) => !isDeleted);
 
 function snapshotOf(desk: AdsDesk, range?: string): object {
   const { spend, results, clicks } = figuresIn(desk.campaigns.flatMap(adsOf), range);
-  const leaders = live(desk).flatMap((campaign) =>
+  const leaders = liveCampaigns(desk).flatMap((campaign) =>
     adsOf(campaign).map((ad) => ({ ad, campaign, figures: figuresIn([ad], range) })),
   );
   type Leader = (typeof leaders)[number];
@@ -87,12 +88,12 @@ function snapshotOf(desk: AdsDesk, range?: string): object {
       results: figures.results,
       result_label: campaign.resultLabel,
     });
-  const rejected = live(desk)
+  const rejected = liveCampaigns(desk)
     .flatMap(adsOf)
     .filter((ad) => ad.rejected);
   return {
-    tree: live(desk).map((campaign) => nodeOf(campaign, range)),
-    totals: { spend, results, clicks, live_campaigns: live(desk).filter(({ on }) => on).length },
+    tree: liveCampaigns(desk).map((campaign) => campaignNode(campaign, range)),
+    totals: { spend, results, clicks, live_campaigns: liveCampaigns(desk).filter(({ on }) => on).length },
     alerts: [
       ...rejected.map(({ name, rejected: text }) => ({ severity: 'critical', title: name, text })),
       ...(desk.wallet < 2000
@@ -113,7 +114,7 @@ function snapshotOf(desk: AdsDesk, range?: string): object {
 }
 
 export function campaignIn(desk: AdsDesk, id: unknown): CampaignRow {
-  const campaign = live(desk).find((one) => one.id === String(id));
+  const campaign = liveCampaigns(desk).find((one) => one.id === String(id));
   if (!campaign) throw new Refusal('This campaign is no longer there.');
   return campaign;
 }
@@ -126,28 +127,28 @@ export function allowedBudget(daily: unknown): number {
 
 type Change = { status?: unknown; daily_budget?: unknown };
 
-function change(row: { on: boolean; daily_budget?: number }, { status, daily_budget }: Change): void {
+function changeAd(row: { on: boolean; daily_budget?: number }, { status, daily_budget }: Change): void {
   if (daily_budget !== undefined) row.daily_budget = allowedBudget(daily_budget);
   if (status !== undefined) row.on = status !== 'PAUSED';
 }
 
 const updateCampaign: Paths[string] = ({ shop, body }) =>
-  change(campaignIn(shop.ads, body.campaign_id), body);
+  changeAd(campaignIn(shop.ads, body.campaign_id), body);
 
 const deleteCampaign: Paths[string] = ({ shop, body }) => {
   Object.assign(campaignIn(shop.ads, body.campaign_id), { on: false, isDeleted: true });
 };
 
-const pendingIn = ({ proposals }: AdsDesk): ProposalRow[] =>
+const pendingProposals = ({ proposals }: AdsDesk): ProposalRow[] =>
   proposals.filter(({ status, expires_at }) => status === 'pending' && expires_at > serverTime(Date.now()));
 
-function pendingOne(desk: AdsDesk, id: unknown): ProposalRow {
-  const proposal = pendingIn(desk).find((one) => one.id === Number(id));
+function requirePendingProposal(desk: AdsDesk, id: unknown): ProposalRow {
+  const proposal = pendingProposals(desk).find((one) => one.id === Number(id));
   if (!proposal) throw new Refusal('This proposal is no longer waiting.');
   return proposal;
 }
 
-/** An ad may name no price that its product does not have. */
+/** Refuses an ad that names a price which its product does not have. */
 function checkPrices(text: string, product?: Product): void {
   if (!product) return;
   const real = [
@@ -162,7 +163,11 @@ function checkPrices(text: string, product?: Product): void {
 
 type Copy = { headline?: string; primaryText?: string };
 
-function publish(desk: AdsDesk, proposal: ProposalRow, edits: { daily_budget?: number; copy?: Copy }): void {
+function publishProposal(
+  desk: AdsDesk,
+  proposal: ProposalRow,
+  edits: { daily_budget?: number; copy?: Copy },
+): void {
   const daily = allowedBudget(edits.daily_budget ?? proposal.payload.dailyBudget ?? proposal.est_daily);
   const copy = edits.copy ?? (proposal.payload.copy as Copy | undefined);
   checkPrices(`${copy?.headline} ${copy?.primaryText}`, proposal.product);
@@ -176,10 +181,10 @@ function publish(desk: AdsDesk, proposal: ProposalRow, edits: { daily_budget?: n
 }
 
 export const ads: Paths = {
-  // The owner's home asks for these two; Meta words its spend as a text.
+  // The owner's home page asks for these two. Meta's spend is a text with a currency sign.
   'GET /whatsapp-engine/ads/stats': ({ shop }) => {
     const { spend, clicks, impressions, results } = monthOf(shop.ads, 'meta');
-    const campaigns = live(shop.ads).filter(({ platform }) => platform === 'meta');
+    const campaigns = liveCampaigns(shop.ads).filter(({ platform }) => platform === 'meta');
     return new Flat({
       stats: {
         spent_this_month: `₹${spend.toLocaleString('en-IN', { minimumFractionDigits: 2 })}`,
@@ -199,18 +204,18 @@ export const ads: Paths = {
 
   ...guarded('page_ads', {
     'GET /whatsapp-engine/ads/autopilot/approvals/count': ({ shop }) =>
-      new Flat({ pending: pendingIn(shop.ads).length }),
+      new Flat({ pending: pendingProposals(shop.ads).length }),
     'GET /whatsapp-engine/ads/autopilot/approvals': ({ shop }) => {
-      const approvals = pendingIn(shop.ads);
+      const approvals = pendingProposals(shop.ads);
       return new Flat({ approvals, pending: approvals.length });
     },
     'POST /whatsapp-engine/ads/autopilot/approvals/:id/approve': ({ shop, fields, body }) => {
-      const proposal = pendingOne(shop.ads, fields.id);
-      publish(shop.ads, proposal, body);
+      const proposal = requirePendingProposal(shop.ads, fields.id);
+      publishProposal(shop.ads, proposal, body);
       return new Flat({ message: `${proposal.subject} is live on Meta.` });
     },
     'POST /whatsapp-engine/ads/autopilot/approvals/:id/reject': ({ shop, fields, body }) => {
-      Object.assign(pendingOne(shop.ads, fields.id), { status: 'rejected', reason: body.reason });
+      Object.assign(requirePendingProposal(shop.ads, fields.id), { status: 'rejected', reason: body.reason });
       return new Flat({ message: 'Rejected.' });
     },
 
@@ -220,11 +225,11 @@ export const ads: Paths = {
     'DELETE /whatsapp-engine/ads/delete-campaign': deleteCampaign,
     'DELETE /whatsapp-engine/ads/google/delete-campaign': deleteCampaign,
     'POST /whatsapp-engine/ads/command/update': ({ shop, body }) => {
-      const adsets = live(shop.ads).flatMap((campaign) => campaign.adsets);
+      const adsets = liveCampaigns(shop.ads).flatMap((campaign) => campaign.adsets);
       const rows = body.level === 'ad' ? adsets.flatMap((adset) => adset.ads) : adsets;
       const row = rows.find(({ id }) => id === body.id);
       if (!row) throw new Refusal('This ad is no longer there.');
-      change(row, body);
+      changeAd(row, body);
     },
     'GET /whatsapp-engine/ads/command/preview': ({ fields: { ad_id: id, format } }) => {
       if (format === 'FACEBOOK_STORY_MOBILE') throw new Refusal('This ad does not run in Facebook stories.');
@@ -233,7 +238,7 @@ export const ads: Paths = {
   }),
 };
 
-/** Stands in for the page on which Meta shows an ad. */
+/** Replaces Meta's preview page of an ad. */
 export function adPreviews(app: Hono<Env>, shop: () => Shop): void {
   app.get('/ads-preview/:id/:format', (c) => {
     const ad = shop()

@@ -29,7 +29,7 @@ function modeOf({ pay_credit, pay_upi, pay_cash }: Bill['fields']): string {
   return ways.filter(Boolean).join(' + ') || 'Cash';
 }
 
-function headOf(shop: Shop, bill: Bill) {
+function billHead(shop: Shop, bill: Bill) {
   const { id, no, at, fields } = bill;
   const total = Number(fields.total_amount);
   return {
@@ -63,7 +63,7 @@ export const bills: Actions = {
     bills: allBills(shop)
       .slice(0, RECENT)
       .map((bill) => ({
-        ...headOf(shop, bill),
+        ...billHead(shop, bill),
         item_count: linesOf(bill).length,
         items_summary: linesOf(bill)
           .map((line) => {
@@ -77,7 +77,7 @@ export const bills: Actions = {
   }),
   kq_get_bill_details: ({ shop, fields }) => {
     const bill = billWith(shop, fields.bill_id);
-    const head = headOf(shop, bill);
+    const head = billHead(shop, bill);
     return {
       ...head,
       gstin: bill.fields.cust_gstin ?? '',
@@ -91,7 +91,7 @@ export const bills: Actions = {
         const price = Math.round((line.amount * 1000) / line.grams);
         const found = goodsSold(shop.products, line);
         if (!found || found.product.unit === 'Kg') return { ...line, price };
-        // Pieces are told like a phone sells them: 1000 for each.
+        // For goods sold by the piece, `grams` is 1000 for each piece, as in the app's cart.
         return {
           ...line,
           price,

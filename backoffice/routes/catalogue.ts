@@ -21,18 +21,21 @@ import type { Shop, Staff } from '../shop.ts';
 
 export const mayCollect = ({ role }: Staff): boolean => ['owner', 'manager', 'salesman'].includes(role);
 
-/** A list of each product by the product's id, as the real back office groups them. */
+/** Groups lists by product id, as the real back office does. */
 const byProduct = <T>(products: readonly Product[], listOf: (product: Product) => T[]): Record<string, T[]> =>
   Object.fromEntries(products.map((product) => [product.id, listOf(product)]));
 
-/** What the counter sells: some of the book is raw material, or not sold any more. */
-const onSale = ({ products }: Shop): Product[] =>
+/** What the counter sells. Other products are raw material or no longer sold. */
+const productsOnSale = ({ products }: Shop): Product[] =>
   products.filter((product) => {
     const { status, product_type } = bookOf(product);
     return status && product_type === 'sale';
   });
 
-/** What a scanned text names: a maker's barcode, or a label's grade and pack price. */
+/**
+ * Finds what a scanned code stands for: a manufacturer's barcode, or the grade and pack price
+ * on the shop's own label.
+ */
 function findCode(products: readonly Product[], code: string): (Found & { price?: PackPrice }) | undefined {
   for (const product of code ? products : []) {
     const bound = product.book?.codes?.find(({ barcode }) => barcode === code);
@@ -46,7 +49,7 @@ function findCode(products: readonly Product[], code: string): (Found & { price?
   return found && (price || !priceId) ? { ...found, price } : undefined;
 }
 
-/** No bill or order is booked at rates that have changed since the phone last asked. */
+/** Refuses a bill or order if its rates have changed since the phone fetched them. */
 export function refuseStaleRates(shop: Shop, fields: Record<string, string>): void {
   const cart = cartIn<SoldLine>(fields);
   if (!fields.offline_replay && cart.some((line) => isStale(shop.products, line)))
@@ -56,7 +59,7 @@ export function refuseStaleRates(shop: Shop, fields: Record<string, string>): vo
 export const catalogue: Actions = {
   kq_get_pos_catalog: ({ shop, staff }) => ({
     categories: shop.categories.filter(({ status }) => status).map(({ id, name }) => ({ id, name })),
-    products: onSale(shop).map(
+    products: productsOnSale(shop).map(
       ({ id, name, hindi_name, category_ids, unit, unit_grams, image, sales_count, barcode }) => ({
         id,
         name,
@@ -136,7 +139,7 @@ export const catalogue: Actions = {
   },
 };
 
-/** Uploaded pictures, as the media host hands them out. */
+/** Serves uploaded pictures, as the media host does. */
 export function productPictures(app: Hono<Env>, shop: () => Shop): void {
   app.get('/media/uploads/products/:file', (c) => {
     const product = shop().products.find(({ id }) => id === parseInt(c.req.param('file'), 10));

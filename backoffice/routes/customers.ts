@@ -5,7 +5,10 @@ import type { Shop } from '../shop.ts';
 import { serverTime } from '../time.ts';
 import { CITY } from '../town.ts';
 
-/** Whoever buys with a new mobile becomes a customer; one whom the counter has chosen may have another by now. */
+/**
+ * Adds a buyer with a new mobile number as a customer. If the counter chose a known customer, the bill gets
+ * that customer's current number.
+ */
 export function rememberCustomer(shop: Shop, fields: Record<string, string>): void {
   const chosen = shop.customers.find(({ id }) => id === Number(fields.customer_id));
   if (chosen) fields.cust_mobile = chosen.mobile;
@@ -26,7 +29,7 @@ export function rememberCustomer(shop: Shop, fields: Record<string, string>): vo
   });
 }
 
-/** A customer as the counter and the parcels have him. */
+/** A customer in the form that the counter and parcel labels need. */
 function customerRow(shop: Shop, customer: CustomerRow) {
   const { more, ...row } = withBalance(shop, customer);
   return { ...row, city: more?.city ?? CITY, state: more?.state ?? 'Maharashtra' };

@@ -10,7 +10,7 @@ const LOW_STOCK_KG = 5;
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
-/** Every day from one to another, both included. */
+/** All days from the first to the last, both included. */
 function daysFrom(first: string, last: string): string[] {
   const days: string[] = [];
   for (let day = first; day <= last; day = shifted(day, 1)) days.push(day);
@@ -45,7 +45,7 @@ function trendOf(shop: Shop, range: string) {
   }
   const data = days.map((day) => sales.get(day) ?? 0);
   const totalSale = data.reduce((total, one) => total + one, 0);
-  // The month before may be shorter.
+  // This ends with the month before, which may be shorter than the current one.
   const daysBefore = daysFrom(before, shifted(days[0]!, -1)).slice(0, days.length);
   const earlier = daysBefore.reduce((total, day) => total + (sales.get(day) ?? 0), 0);
   const growthPct = earlier ? Math.round((totalSale / earlier - 1) * 100) : 0;
@@ -63,7 +63,7 @@ function trendOf(shop: Shop, range: string) {
   };
 }
 
-/** Grades sold by weight of which little is left, the emptiest first. */
+/** Grades sold by weight that are low in stock, lowest first. */
 const lowStock = (shop: Shop) =>
   shop.products
     .filter(({ unit }) => unit === 'Kg')
@@ -73,13 +73,13 @@ const lowStock = (shop: Shop) =>
     .filter(({ stock_kg }) => stock_kg < LOW_STOCK_KG)
     .toSorted((one, other) => one.stock_kg - other.stock_kg);
 
-function forOwner({ staff }: Call): void {
+function requireOwner({ staff }: Call): void {
   if (staff.role !== 'owner') throw new Refusal('Only the owner can see these figures.', 403);
 }
 
 export const dashboard: Paths = {
   'GET /dashboard/stats': (call) => {
-    forOwner(call);
+    requireOwner(call);
     const { shop } = call;
     const today = dayOf();
     const bills = allBills(shop);
@@ -129,7 +129,7 @@ export const dashboard: Paths = {
     };
   },
   'GET /dashboard/trend': (call) => {
-    forOwner(call);
+    requireOwner(call);
     return trendOf(call.shop, call.fields.range ?? '');
   },
 };

@@ -8,7 +8,7 @@ import type { Shop, Staff } from '../shop.ts';
 import { queueTransfer } from '../slips.ts';
 import { serverTime } from '../time.ts';
 
-/** Who has to be sent what: all that open batches take, of a plan or of every one. */
+/** What the factory needs for batches that are not being cooked yet, of one plan or of all. */
 function needsOf({ factory }: Shop, planNo = ''): Map<number, number> {
   const needs = new Map<number, number>();
   for (const { status, plan_no, lane, items } of factory.batches) {
@@ -24,7 +24,7 @@ const inFactory = (shop: Shop, qualityId: number): number => {
   return exact(kitchen + godown);
 };
 
-function refuseNothing(items: Amount[]): void {
+function refuseEmptyTransfer(items: Amount[]): void {
   if (!items.some(({ qty }) => qty > 0)) throw new Refusal('There is nothing to send.');
 }
 
@@ -41,13 +41,13 @@ export function addTransfer(
   return { id, transfer_no: `TR-${id}` };
 }
 
-function transferWith(shop: Shop, id: string | undefined): Transfer {
+function requireTransfer(shop: Shop, id: string | undefined): Transfer {
   const transfer = shop.factory.transfers.find((one) => one.id === Number(id));
   if (!transfer) throw new Refusal('Transfer not found.');
   return transfer;
 }
 
-/** What was sent and did not arrive, in words. */
+/** Lists what was sent but did not arrive. */
 function lossOf(shop: Shop, sent: Amount[], came: Amount[]): string {
   const lost = sent.flatMap(({ quality_id, qty }) => {
     const short = exact(qty - (came.find((one) => one.quality_id === quality_id)?.qty ?? 0));
@@ -75,7 +75,7 @@ export const factoryStockPaths: Paths = {
           need,
           factory_has,
           shop: held,
-          // More than there is would be refused, with all that goes with it.
+          // Suggest no more than the shop has, as the whole transfer would be refused.
           suggest: Math.max(0, Math.min(exact(need - factory_has), held)),
           usual_daily: exact(need / 3),
         };
@@ -86,7 +86,7 @@ export const factoryStockPaths: Paths = {
     refuseWithout('send_material', call);
     const { shop, staff, body } = call;
     const items = body.items as Amount[];
-    refuseNothing(items);
+    refuseEmptyTransfer(items);
     for (const { quality_id, qty } of items) {
       const { shop: held } = stockOf(shop, quality_id);
       const { product_name, unit } = itemAt(shop, quality_id);
@@ -98,11 +98,11 @@ export const factoryStockPaths: Paths = {
     return { transfer: addTransfer(shop, staff, { to: 'factory', items, plan_no, isReceived: false }) };
   },
   'POST /manufacturing/factory/transfers/:id/print': ({ shop, fields }) => {
-    queueTransfer(shop, transferWith(shop, fields.id));
+    queueTransfer(shop, requireTransfer(shop, fields.id));
   },
   'POST /manufacturing/factory/receive/:id': (call) => {
     refuseWithout('page_factory', call);
-    const transfer = transferWith(call.shop, call.fields.id);
+    const transfer = requireTransfer(call.shop, call.fields.id);
     if (transfer.isReceived) throw new Refusal('This material was received already.');
     const came = (call.body.items as Amount[] | undefined) ?? transfer.items;
     bring(call.shop, 'kitchen', came);
@@ -135,7 +135,7 @@ export const factoryStockPaths: Paths = {
     refuseWithout('send_material', call);
     const { shop, staff, body } = call;
     const items = body.items as Amount[];
-    refuseNothing(items);
+    refuseEmptyTransfer(items);
     const to = body.direction === 'to_shop' ? 'shop' : 'factory';
     take(shop, to === 'shop' ? ['godown', 'kitchen'] : ['shop'], items);
     bring(shop, to === 'shop' ? 'shop' : 'kitchen', items);

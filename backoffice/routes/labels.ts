@@ -3,7 +3,10 @@ import { openPage } from '../packs/page.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Call } from '../server.ts';
 
-/** Tests of the printer and labels that never came out count for nothing. */
+/**
+ * How many labels a person has printed and may still print. Tests and labels that
+ * never came out do not count.
+ */
 function quotaOf({ shop, staff }: Pick<Call, 'shop' | 'staff'>) {
   const used = shop.labelPrints
     .filter((print) => print.staffId === staff.id && !print.isTakenBack && print.fields.is_test_print !== '1')
@@ -44,7 +47,7 @@ export const labels: Actions = {
   kq_log_label_print: ({ shop, staff, fields }) => {
     if (!staff.permissions.page_labels) throw new Refusal('Access Denied: your role prints no labels.', 403);
     const { limit, remaining } = quotaOf({ shop, staff });
-    // What was printed without a connection is told, not asked for.
+    // What was printed offline cannot be refused any more.
     const isAsked = fields.is_test_print !== '1' && !fields.offline;
     if (isAsked && remaining !== null && Number(fields.copies) > remaining)
       throw new Refusal(`LABEL_LIMIT: ${remaining} of your ${limit} labels are left today.`);

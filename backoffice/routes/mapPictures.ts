@@ -11,7 +11,7 @@ const pointOf = (text: string): Point => {
   return { lat, lng };
 };
 
-/** "color:0x059669|label:P|18.5,73.8": what is said of some points, and the points. */
+/** Parses markers such as "color:0x059669|label:P|18.5,73.8" into their look and their points. */
 function readMarks(text: string) {
   const parts = text.split('|');
   const say = (name: string): string =>
@@ -23,7 +23,7 @@ function readMarks(text: string) {
   };
 }
 
-/** Draws the squares of a map, and a part of it as one picture, by the paths that map services share. */
+/** Serves map tiles and static maps, under the paths that map services commonly use. */
 export function mapPictures(app: Hono<Env>): void {
   app.get('/map/:z/:x/:y', (c) => {
     const [z = 0, x = 0, y = 0] = ['z', 'x', 'y'].map((name) => parseInt(c.req.param(name) ?? '', 10));

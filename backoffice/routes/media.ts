@@ -6,8 +6,8 @@ import type { Shop } from '../shop.ts';
 
 const MAX_BYTES = 60e6;
 
-/** How many products show a file, whichever way they name it. */
-const usesOf = ({ products }: Shop, path: string): number =>
+/** How many products show a file, whether they refer to it by path or by full URL. */
+const countUses = ({ products }: Shop, path: string): number =>
   products.filter((product) =>
     [product.image, ...bookOf(product).gallery.map(({ url }) => url)].some((url) => url.endsWith(path)),
   ).length;
@@ -20,7 +20,7 @@ export const mediaPaths: Paths = {
     return {
       media: found.slice((page - 1) * limit, page * limit).map(({ content: _content, ...file }) => ({
         ...file,
-        usage_count: usesOf(shop, file.file_path),
+        usage_count: countUses(shop, file.file_path),
       })),
       total: found.length,
       current: page,
@@ -48,7 +48,7 @@ export const mediaPaths: Paths = {
   },
 };
 
-/** Uploaded files, as the media host hands them out. */
+/** Serves uploaded files, as the media host does. */
 export function uploadedMedia(app: Hono<Env>, shop: () => Shop): void {
   app.get('/media/uploads/library/:file', (c) => {
     const path = `uploads/library/${c.req.param('file')}`;

@@ -18,7 +18,7 @@ export const mixes: Actions = {
     const mobile = scope === 'customer' ? lastTen(fields.cust_mobile) : '';
     if (!name || !items.length) throw new Refusal('A mix needs a name and sweets.');
     const last_used_at = serverTime(Date.now());
-    // A customer's usual box is one entry that is used more often.
+    // If a customer buys the same mix again, the existing entry is counted up.
     const usual = shop.mixes.find(
       (mix) => mobile && mix.mobile === mobile && JSON.stringify(mix.items) === JSON.stringify(items),
     );

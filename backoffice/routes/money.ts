@@ -14,7 +14,7 @@ import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Fields, Paths } from '../server.ts';
 import { serverTime } from '../time.ts';
 
-/** Rows of the days that were asked for, in which the search finds its words. */
+/** Returns a filter for rows of the requested days that contain the search text. */
 export function isWithin<Row extends { created_at: string }>(
   { from = '', to = '9999', q = '' }: Fields,
   textOf: (row: Row) => string,
@@ -31,7 +31,7 @@ export function amountsIn(entered: Record<string, unknown>): { amount: number; d
   return { amount, discount };
 }
 
-/** What a payment is for. No bill gets more than is open on it, by the bills' ids. */
+/** Checks how a payment is divided among bills. `open` is the unpaid amount of each bill, by id. */
 export function allocationsIn(
   entered: Record<string, unknown>,
   budget: number,
@@ -202,7 +202,7 @@ export const moneyPaths: Paths = {
   },
 };
 
-/** Counts money on the bills that it is for, or takes it off them again. */
+/** Adds money to the paid amounts of the bills that it is for, or subtracts it again. */
 function settle(bills: { id: number; paid_amount: number }[], allocations: Allocation[], sign: 1 | -1): void {
   for (const { bill_id, amount } of allocations) {
     const bill = bills.find(({ id }) => id === bill_id);

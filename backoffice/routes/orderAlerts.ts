@@ -2,7 +2,7 @@ import { ALERT_EVENTS, type AlertEvent, type OrderAlerts } from '../orderAlerts.
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Actions, Call } from '../server.ts';
 
-/** Who rings for new orders comes first, in the order that was saved. */
+/** The settings as their page needs them. People whose phones ring come first, in the saved order. */
 function settings({ shop }: Call) {
   const { ring, order, modes, phones } = shop.orderAlerts;
   const phoneOf = (staffId: number) => {

@@ -8,14 +8,17 @@ import type { Shop } from '../shop.ts';
 import { CITY, nearestPlace } from '../town.ts';
 import { rememberCustomer } from './customers.ts';
 
-/** Leads to the pin or, without one, looks for the address. */
-function wayTo({ to_lat: lat, to_lng: lng, to_address, to_city, to_pincode }: Fields): string {
+/** A link to the way to the pin or, without a pin, to the address. */
+function routeLink({ to_lat: lat, to_lng: lng, to_address, to_city, to_pincode }: Fields): string {
   const place = lat && lng ? `${lat},${lng}` : [to_address, to_city, to_pincode].filter(Boolean).join(', ');
   return `https://www.google.com/maps/dir/?api=1&destination=${encodeURIComponent(place)}`;
 }
 
-/** A parcel may go to a relative: a customer stays who he is, and has one more address. */
-function keepReceiver(shop: Shop, fields: Fields): void {
+/**
+ * Saves the receiver of a parcel. If the number belongs to a customer, the address is added to that
+ * customer's others, because the parcel may go to a relative.
+ */
+function saveReceiver(shop: Shop, fields: Fields): void {
   const { to_name: name = '', to_phone, to_address = '', to_city: area = '', to_pincode = '' } = fields;
   const pin = fields.to_lat ? { lat: Number(fields.to_lat), lng: Number(fields.to_lng) } : {};
   const known = shop.customers.find(({ mobile }) => mobile === lastTen(to_phone));
@@ -44,11 +47,10 @@ function keepReceiver(shop: Shop, fields: Fields): void {
   shop.savedAddresses.set(known.mobile, [saved, ...others]);
 }
 
-/** Labels for parcels, and the places that they go to. */
 export const parcels: Actions = {
   kq_render_shipping_label: ({ shop, fields }) => {
     if (!fields.to_name || !fields.to_address) throw new Refusal('Who gets the parcel, and where?');
-    if (fields.save_to_crm === '1') keepReceiver(shop, fields);
+    if (fields.save_to_crm === '1') saveReceiver(shop, fields);
     const run = openPage();
     run(shop.printPacks['label-pack.js']!.text);
     const line = (name: string, value = ''): string[] => (value ? [`${name} ${value}`] : []);
@@ -66,7 +68,7 @@ export const parcels: Actions = {
         ...line('Note:', fields.note),
       ],
       cod: Number(fields.cod_amount) || 0,
-      code: qrDots(wayTo(fields)),
+      code: qrDots(routeLink(fields)),
       seller: SELLER,
       copies: Number(fields.copies) || 1,
     };

@@ -23,7 +23,7 @@ import { saveReceipt } from './receipts.ts';
 const FROM = ['pos', 'pos', 'web', 'whatsapp', 'app'];
 const RUPEES_A_POINT = 100;
 
-/** A customer as the book of parties has them; the bills are theirs, the newest first. */
+/** A customer as the page Parties shows them. `bills` are the customer's own, newest first. */
 function partyRow(shop: Shop, customer: CustomerRow, bills: Bill[]) {
   const { more, ...row } = withBalance(shop, customer);
   const spent = sumOf(bills, ({ fields }) => Number(fields.total_amount));
@@ -52,7 +52,7 @@ function customerBook(shop: Shop, query: string): object[] {
     .map((customer) => partyRow(shop, customer, billsOf.get(customer.mobile) ?? []));
 }
 
-/** What a customer owed before the first bill that is known. */
+/** What a customer owed before the first known bill. */
 const openingOf = (shop: Shop, customer: CustomerRow): number =>
   customer.credit_balance -
   sumOf(shop.earlierBills.filter(isOf(customer)), creditOn) +
@@ -148,8 +148,8 @@ function detailOf({ shop, fields }: Call) {
   };
 }
 
-/** What somebody has entered of a customer, where the counter needs it and in the book. */
-function enter(customer: CustomerRow, body: Record<string, unknown>): void {
+/** Saves what staff have entered about a customer. Fields that the counter does not need go into `more`. */
+function saveEntered(customer: CustomerRow, body: Record<string, unknown>): void {
   const {
     name,
     mobile,
@@ -166,7 +166,7 @@ function enter(customer: CustomerRow, body: Record<string, unknown>): void {
   customer.more = { ...customer.more, ...more, customer_type: type };
 }
 
-function refuseTaken(shop: Shop, mobile: unknown, id = 0): void {
+function refuseTakenMobile(shop: Shop, mobile: unknown, id = 0): void {
   const known = shop.customers.find((one) => one.mobile === mobile && one.id !== id);
   if (known) throw new Refusal(`This mobile number belongs to ${known.name} already.`);
 }
@@ -233,21 +233,21 @@ export const partyPaths: Paths = {
   },
   'GET /crm/:id': detailOf,
   'POST /crm': ({ shop, body }) => {
-    refuseTaken(shop, body.mobile);
+    refuseTakenMobile(shop, body.mobile);
     const id = 501 + shop.customers.length;
     const customer = { id, segment: 'Regular', lat: 0, lng: 0, credit_balance: Number(body.opening_balance) };
     shop.customers.push(customer as CustomerRow);
-    enter(customer as CustomerRow, body);
+    saveEntered(customer as CustomerRow, body);
     return { customer_id: id };
   },
   'PUT /crm/:id': ({ shop, fields, body }) => {
     const customer = customerWith(shop, fields.id);
-    refuseTaken(shop, body.mobile, customer.id);
+    refuseTakenMobile(shop, body.mobile, customer.id);
     customer.credit_balance += Number(body.opening_balance) - openingOf(shop, customer);
-    // Their bills go by the number, and stay theirs.
+    // Bills refer to their customer by mobile number, so they get the new one.
     for (const bill of allBills(shop).filter(isOf(customer)))
       bill.fields = { ...bill.fields, cust_mobile: String(body.mobile) };
-    enter(customer, body);
+    saveEntered(customer, body);
   },
   'POST /crm/payment-reminder': ({ shop, body }) => {
     const customer = customerWith(shop, body.customer_ids);

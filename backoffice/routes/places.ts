@@ -17,7 +17,7 @@ import {
   SHOP_PLACE,
 } from '../town.ts';
 
-/** Asks a customer for a pin, which comes a little later and goes to the order by itself. */
+/** Asks a customer for their location. The answer comes a little later and is saved with the order. */
 export function askForPlace(call: Doer, phone: string, order?: OrderRow): void {
   const { shop } = call;
   const mobile = lastTen(phone);
@@ -34,7 +34,7 @@ export function askForPlace(call: Doer, phone: string, order?: OrderRow): void {
   setTimeout(answer, shop.sharesAfterMs).unref();
 }
 
-/** What the customer's own record says, and what staff saved. */
+/** The addresses that staff have saved for a customer, and the one in the customer's record. */
 function addressesOf(shop: Shop, { customer_id: id, phone }: Fields): AddressRow[] {
   const customer = shop.customers.find((one) => one.id === Number(id) || one.mobile === lastTen(phone));
   const saved = shop.savedAddresses.get(customer?.mobile ?? lastTen(phone)) ?? [];
@@ -137,7 +137,7 @@ export const places: Actions = {
 const OWN_RIDER_KM = 14;
 const FREE_FROM = 999;
 
-/** How an order of this size gets there, for how much, and how it may be paid. */
+/** How an order can be delivered, what that costs, and how it may be paid. */
 function rulesFor(shop: Shop, fields: Fields) {
   const point = { lat: Number(fields.lat), lng: Number(fields.lng) };
   const distanceKm = fields.lat ? Math.round(kilometresBetween(point, SHOP_PLACE) * 10) / 10 : undefined;
@@ -169,7 +169,7 @@ function rulesFor(shop: Shop, fields: Fields) {
   };
 }
 
-/** Hours by which a rider can be there, and how many orders go out for each. */
+/** Until which hours riders deliver, and how many orders fit into each of these slots. */
 const SLOT_HOURS = [11, 13, 16, 19, 21];
 const SLOT_SIZE = 6;
 
@@ -183,7 +183,7 @@ function slotsToday(shop: Shop) {
   });
 }
 
-function lookUp({ q, lat, lng }: Fields) {
+function geocode({ q, lat, lng }: Fields) {
   if (!q) {
     const { name, pincode } = nearestPlace({ lat: Number(lat), lng: Number(lng) });
     return { lat, lng, address: `${name}, ${CITY} ${pincode}`, precision: 'ROOFTOP' };
@@ -194,8 +194,8 @@ function lookUp({ q, lat, lng }: Fields) {
   return { lat: place.lat, lng: place.lng, address, precision: 'GEOMETRIC_CENTER' };
 }
 
-/** The way by road, for points that are written as "18.5,73.8". */
-function roadThrough({ origin = '', waypoints = '', destination = '' }: Fields) {
+/** The route by road through points that are written as "18.5,73.8". */
+function roadRoute({ origin = '', waypoints = '', destination = '' }: Fields) {
   const doors = [origin, ...waypoints.split('|').filter(Boolean), destination].map((text) => {
     const [lat = 0, lng = 0] = text.split(',').map(Number);
     return { lat, lng };
@@ -209,6 +209,6 @@ function roadThrough({ origin = '', waypoints = '', destination = '' }: Fields) 
 export const placePaths: Paths = {
   'GET /orders/rules': ({ shop, fields }) => rulesFor(shop, fields),
   'GET /orders/slots': ({ shop }) => ({ slots: slotsToday(shop) }),
-  'GET /orders/geocode': ({ fields }) => lookUp(fields),
-  'GET /orders/route': ({ fields }) => roadThrough(fields),
+  'GET /orders/geocode': ({ fields }) => geocode(fields),
+  'GET /orders/route': ({ fields }) => roadRoute(fields),
 };

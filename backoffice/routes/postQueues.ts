@@ -5,24 +5,24 @@ import type { Shop } from '../shop.ts';
 
 const MOST_LIBRARY_PICTURES = 9;
 
-function postIn<Row extends { id: number }>({ posts }: { posts: Row[] }, id: unknown): Row {
+function requirePost<Row extends { id: number }>({ posts }: { posts: Row[] }, id: unknown): Row {
   const post = posts.find((one) => one.id === Number(id));
   if (!post) throw new Refusal('This post is no longer in the queue.');
   return post;
 }
 
 function remove<Row extends { id: number }>(queue: { posts: Row[] }, id: unknown): void {
-  const post = postIn(queue, id);
+  const post = requirePost(queue, id);
   queue.posts = queue.posts.filter((one) => one !== post);
 }
 
-/** What comes next first, then what was last. */
+/** Upcoming posts first, beginning with the next one, then past posts, beginning with the latest. */
 const inOrder = (posts: InstagramPostRow[]): InstagramPostRow[] => {
   const rising = posts.toSorted((one, other) => one.scheduled_at.localeCompare(other.scheduled_at));
   return [...rising.filter(isUpcoming), ...rising.filter((post) => !isUpcoming(post)).toReversed()];
 };
 
-/** A reel that was posted shows on the web store as well. */
+/** A reel that was posted is also shown on the web store. */
 function showOnSite({ storefront }: Shop, post: InstagramPostRow): void {
   const { id, video_url, cover_url = '', video_title: title = '', product_name } = post;
   if (!video_url) return;
@@ -70,13 +70,13 @@ export const postQueuePaths = guarded(
       return new Flat({ generated_count });
     },
     'POST /instagram/scheduled/:id/publish-now': async ({ shop, fields }) => {
-      const post = postIn(shop.postQueues.instagram, fields.id);
+      const post = requirePost(shop.postQueues.instagram, fields.id);
       await publish(shop.postQueues.instagram, post);
       showOnSite(shop, post);
       return new Flat({});
     },
     'POST /instagram/scheduled/:id/regenerate': ({ shop, fields, body }) => {
-      const post = postIn(shop.postQueues.instagram, fields.id);
+      const post = requirePost(shop.postQueues.instagram, fields.id);
       const product = shop.products.find(({ id }) => id === post.product_id);
       if (!product) throw new Refusal('This product is no longer in the book.');
       const written = inTone(product, String(body.style));
@@ -84,7 +84,7 @@ export const postQueuePaths = guarded(
       return new Flat(written);
     },
     'PUT /instagram/scheduled/:id': ({ shop, fields, body: { image_url } }) => {
-      postIn(shop.postQueues.instagram, fields.id).image_url = String(image_url);
+      requirePost(shop.postQueues.instagram, fields.id).image_url = String(image_url);
     },
     'DELETE /instagram/scheduled/:id': ({ shop, fields }) => remove(shop.postQueues.instagram, fields.id),
     'GET /instagram/product-images/:id': ({ shop: { products, media }, fields }) => {
@@ -105,11 +105,11 @@ export const postQueuePaths = guarded(
       return new Flat({ generated_count });
     },
     'POST /gbp/scheduled/:id/publish-now': async ({ shop, fields }) => {
-      await publish(shop.postQueues.google, postIn(shop.postQueues.google, fields.id));
+      await publish(shop.postQueues.google, requirePost(shop.postQueues.google, fields.id));
       return new Flat({});
     },
     'PATCH /gbp/scheduled/:id': ({ shop, fields, body }) => {
-      Object.assign(postIn(shop.postQueues.google, fields.id), body);
+      Object.assign(requirePost(shop.postQueues.google, fields.id), body);
     },
     'DELETE /gbp/scheduled/:id': ({ shop, fields }) => remove(shop.postQueues.google, fields.id),
   },

@@ -7,21 +7,21 @@ import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
 import type { Shop } from '../shop.ts';
 
-/** Most used first, as the shop's people know them. */
+/** The units in which products are sold, most used first. */
 const UNITS = ['Kg', 'Pcs', 'Box', 'Jar'];
 
-function productWith({ products }: Shop, id: unknown): Product {
+function requireProduct({ products }: Shop, id: unknown): Product {
   const product = products.find((one) => one.id === Number(id));
   if (!product) throw new Refusal('This product is no longer in the book.', 404);
   return product;
 }
 
-const has = (text: string, part = ''): boolean => text.toLowerCase().includes(part.toLowerCase());
+const includesText = (text: string, part = ''): boolean => text.toLowerCase().includes(part.toLowerCase());
 
 type Issue = { field: string; severity: string; message: string; fix?: string };
 
-/** The basic checks; no AI runs in the demo shop. */
-function issuesOf(shop: Shop, { id, name: given, qualities_json }: Call['fields']): Issue[] {
+/** Basic checks of a product's form. The demo shop has no AI for further ones. */
+function findIssues(shop: Shop, { id, name: given, qualities_json }: Call['fields']): Issue[] {
   const name = String(given);
   const tidy = name.replace(/\s+/g, ' ').replace(/(^| )[a-z]/g, (start) => start.toUpperCase());
   const twin = shop.products.find(
@@ -62,7 +62,8 @@ export const productPaths: Paths = {
     refuseWithout('page_products', call);
     const { shop, fields } = call;
     const found = shop.products.filter(
-      ({ name, category_ids }) => has(name, fields.q) && (!fields.cat_id || category_ids === fields.cat_id),
+      ({ name, category_ids }) =>
+        includesText(name, fields.q) && (!fields.cat_id || category_ids === fields.cat_id),
     );
     return {
       products: found.slice(0, Number(fields.limit ?? 500)).map((product) => listRow(shop, product)),
@@ -82,7 +83,7 @@ export const productPaths: Paths = {
     })),
   'GET /products/:id': (call) => {
     refuseWithout('page_products', call);
-    return fullRecord(call.shop, productWith(call.shop, call.fields.id));
+    return fullRecord(call.shop, requireProduct(call.shop, call.fields.id));
   },
   'POST /products/save': (call) => {
     refuseWithout('page_products', call);
@@ -94,7 +95,7 @@ export const productPaths: Paths = {
     return { id: product.id };
   },
   'POST /products/verify': ({ shop, body }) => {
-    const issues = issuesOf(shop, body as Call['fields']);
+    const issues = findIssues(shop, body as Call['fields']);
     return new Flat({
       ok: !issues.some(({ severity }) => severity === 'block'),
       issues,
@@ -112,7 +113,7 @@ export const productPaths: Paths = {
     const { name, parent_id, image, status } = call.body;
     const id = Number(call.body.id) || Math.max(0, ...categories.map((one) => one.id)) + 1;
     const twin = categories.find(
-      (one) => one.id !== id && has(one.name, String(name)) && has(String(name), one.name),
+      (one) => one.id !== id && includesText(one.name, String(name)) && includesText(String(name), one.name),
     );
     if (twin) throw new Refusal(`There is a category "${twin.name}" already.`);
     const saved = {
@@ -144,7 +145,7 @@ export const productPaths: Paths = {
   'POST /products/:id/barcode': (call) => {
     if (call.staff.role !== 'owner') throw new Refusal('Only the owner changes barcodes.', 403);
     const { shop, fields, body } = call;
-    const product = productWith(shop, fields.id);
+    const product = requireProduct(shop, fields.id);
     const barcode = String(body.barcode);
     const variation_id = Number(body.variation_id ?? 0);
     const quality_id = Number(body.quality_id ?? 0);

@@ -93,7 +93,8 @@ export const purchasePaths: Paths = {
     scan.looks++;
     return seen;
   },
-  // Whoever comes back was away for long enough. Colleagues would enter the same bill once more.
+  // These scans count as finished, since the person was away for a while. Colleagues do not see them, as they
+  // might enter the same bill again.
   'GET /purchases/scan-jobs/recent': ({ shop, staff }) =>
     shop.billScans.filter(({ by }) => by === staff.id).map((scan) => lookAt({ ...scan, looks: Infinity })),
   'POST /purchases/scan-bill': ({ shop }) => readBill(shop),

@@ -8,14 +8,14 @@ import type { Shop } from '../shop.ts';
 export const pushTokens: Actions = {
   kq_save_fcm_token: ({ shop, staff, fields }) => {
     shop.pushes.phones.set(fields.fcm_token ?? '', { staffId: staff.id, fields });
-    // A browser that has just been opened begins to listen only now.
+    // A browser that has just been opened starts to listen a little after this request.
     setTimeout(() => {
       for (const one of shop.factory.transfers) if (!one.isReceived) announceMaterial(shop, one, staff);
     }, 1000).unref();
   },
 };
 
-/** The push service of the demo, its ringtones, and a customer who orders on the website. */
+/** Serves pushes to browsers and the list of ringtones, and lets a customer order on the website. */
 export function pushService(app: Hono<Env>, shop: () => Shop): void {
   app.get('/api/v1/ringtones', (c) => c.json({ success: true, data: { assignments: shop().ringtones } }));
 

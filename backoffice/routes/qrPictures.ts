@@ -2,7 +2,7 @@ import type { Hono } from 'hono';
 import { toBuffer } from 'qrcode';
 import type { Env } from '../server.ts';
 
-/** Draws a QR picture of any text, as the public service does whose path this is. */
+/** Draws a QR code of any text, under the path of the public service that does this. */
 export function qrPictures(app: Hono<Env>): void {
   app.get('/v1/create-qr-code/', async (c) => {
     const { data = '', size = '', margin } = c.req.query();

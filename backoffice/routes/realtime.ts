@@ -6,10 +6,10 @@ import type { Env } from '../server.ts';
 import type { PrintJob, Shop } from '../shop.ts';
 import { addPrintJob } from '../slips.ts';
 
-/** Ends the name of the demo's print queue: whoever knows it may read and write there. */
+/** The last part of the print queue's name. Anybody who knows it can read and write the queue. */
 export const PRINT_QUEUE_SECRET = 'demo';
 
-/** Reads where the riders are. */
+/** Gives read access to the riders' positions. */
 export const FLEET_CREDENTIAL = 'demo-fleet';
 
 const SIGN_OF_LIFE_MS = 30_000;
@@ -17,7 +17,10 @@ const SIGN_OF_LIFE_MS = 30_000;
 const etagOf = (value: unknown): string =>
   value === null ? 'null_etag' : createHash('sha256').update(JSON.stringify(value)).digest('base64url');
 
-/** The realtime database over REST, as far as print queues and riders need it: a value is null where there is none. */
+/**
+ * The realtime database's REST API, as far as the print queue and the riders need it.
+ * Missing values are null.
+ */
 export function realtime(app: Hono<Env>, shop: () => Shop): void {
   const queue = `/print_queue_${PRINT_QUEUE_SECRET}`;
   const jobs = () => shop().printQueue;
@@ -38,7 +41,7 @@ export function realtime(app: Hono<Env>, shop: () => Shop): void {
     const known = c.req.header('if-match');
     const claim: unknown = await c.req.json();
     if (known && known !== etagOf(job?.claim ?? null)) return c.json({ error: 'ETag does not match' }, 412);
-    // A claim on a job that has gone stands there alone.
+    // A claim on a job that is already gone is stored without the job.
     jobs().set(keyOf(c), { ...job, claim });
     return c.json(claim as object);
   });

@@ -12,13 +12,13 @@ import { billWith } from './bills.ts';
 type Line = SoldLine & { product: string; quality_name: string };
 
 const cartOf = ({ fields }: Bill): Line[] => cartIn<Line>(fields);
-function refuseStrangers({ staff }: Call): void {
+function requireReturnRight({ staff }: Call): void {
   if (staff.role !== 'owner' && !staff.permissions.page_sale_return)
     throw new Refusal('Your login may not take goods back.', 403);
 }
 
-/** Rounded as a whole, so that goods that come back one by one cost what they do together. */
-const worthOf = <Line extends { rate: number }>(lines: Line[], qtyOf: (line: Line) => number): number =>
+/** Rounds only the total, so that goods returned one by one are worth as much as together. */
+const totalValue = <Line extends { rate: number }>(lines: Line[], qtyOf: (line: Line) => number): number =>
   Math.round(sumOf(lines, (line) => qtyOf(line) * line.rate));
 
 function returnable(shop: Shop, bill: Bill) {
@@ -26,7 +26,7 @@ function returnable(shop: Shop, bill: Bill) {
   const total = Number(bill.fields.total_amount);
   const buyer = buyerOf(shop, bill);
   const cart = cartOf(bill);
-  // A discount on the whole bill was given on each of its goods.
+  // A discount on the whole bill lowers the value of each line.
   const charged = 1 - Number(bill.fields.bill_discount ?? 0) / sumOf(cart, ({ amount }) => amount);
   const lines = cart.map((line, nth) => {
     const found = goodsSold(shop.products, line);
@@ -60,7 +60,7 @@ function returnable(shop: Shop, bill: Bill) {
       refund_mode: mode,
       total_amount: total,
     })),
-    returnable_amount: worthOf(lines, ({ sold_qty }) => sold_qty) - sumOf(earlier, (one) => one.total),
+    returnable_amount: totalValue(lines, ({ sold_qty }) => sold_qty) - sumOf(earlier, (one) => one.total),
     cash_refundable: Math.max(0, total - openOn(shop, bill) - sumOf(earlier, (one) => one.total)),
     can_credit: !!buyer,
   };
@@ -68,11 +68,11 @@ function returnable(shop: Shop, bill: Bill) {
 
 export const returnPaths: Paths = {
   'GET /sale-return/bill/:id': (call) => {
-    refuseStrangers(call);
+    requireReturnRight(call);
     return returnable(call.shop, billWith(call.shop, call.fields.id));
   },
   'POST /sale-return/from-bill': (call) => {
-    refuseStrangers(call);
+    requireReturnRight(call);
     const { shop } = call;
     const body = call.body as {
       bill_id: number;
@@ -91,7 +91,7 @@ export const returnPaths: Paths = {
     });
     const qtyOf = (id: number): number => back.find(({ bill_item_id }) => bill_item_id === id)?.qty ?? 0;
     const total =
-      worthOf(now.lines, ({ bill_item_id: id, returned_qty }) => returned_qty + qtyOf(id)) -
+      totalValue(now.lines, ({ bill_item_id: id, returned_qty }) => returned_qty + qtyOf(id)) -
       sumOf(now.returns, ({ total_amount }) => total_amount);
     if (!total) throw new Refusal('Nothing comes back.');
     if (body.refund_mode === 'Cash' && total > now.cash_refundable)

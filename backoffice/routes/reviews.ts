@@ -2,7 +2,7 @@ import { Refusal, refuseWithout } from '../refusal.ts';
 import type { ReviewRow } from '../reviews.ts';
 import type { Actions, Call } from '../server.ts';
 
-function reviewIn({ shop, fields }: Call): ReviewRow {
+function requireReview({ shop, fields }: Call): ReviewRow {
   const review = shop.reviews.find(({ id }) => id === Number(fields.review_id));
   if (!review) throw new Refusal('Somebody has deleted this review meanwhile.');
   return review;
@@ -21,11 +21,11 @@ export const reviews: Actions = {
   },
   kq_approve_review: (call) => {
     refuseWithout('page_products', call);
-    reviewIn(call).status = 'approved';
+    requireReview(call).status = 'approved';
   },
   kq_delete_review: (call) => {
     refuseWithout('page_products', call);
-    const gone = reviewIn(call);
+    const gone = requireReview(call);
     call.shop.reviews = call.shop.reviews.filter((review) => review !== gone);
   },
 };

@@ -3,13 +3,13 @@ import type { Fields } from '../server.ts';
 import { DEMO_CODE, type Shop, type Staff } from '../shop.ts';
 import { tokenFor } from '../tokens.ts';
 
-const personWith = (shop: Shop, mobile: string | undefined): Staff => {
+const requireStaff = (shop: Shop, mobile: string | undefined): Staff => {
   const person = shop.staff.find((one) => one.mobile === (mobile ?? '').slice(-10));
   if (!person) throw new Refusal('This number is not registered with the shop.');
   return person;
 };
 
-const welcome = (person: Staff): unknown => ({
+const signInReply = (person: Staff): unknown => ({
   token: tokenFor(person.id),
   salesman_id: person.id,
   username: person.name,
@@ -18,7 +18,7 @@ const welcome = (person: Staff): unknown => ({
 });
 
 function authenticate(shop: Shop, fields: Fields, signedIn: () => Staff): unknown {
-  const person = personWith(shop, fields.mobile);
+  const person = requireStaff(shop, fields.mobile);
   switch (fields.action) {
     case 'kq_send_otp':
     case 'kq_send_sms_otp':
@@ -28,14 +28,14 @@ function authenticate(shop: Shop, fields: Fields, signedIn: () => Staff): unknow
       if (!fields.otp || shop.codes.get(person.mobile) !== fields.otp)
         throw new Refusal('Invalid OTP code. Please try again.');
       shop.codes.delete(person.mobile);
-      return welcome(person);
+      return signInReply(person);
     case 'kq_verify_firebase_login':
-      // The real back office asks the sign-in service about the token; here any will do, none will not.
+      // The real back office verifies the token with the sign-in service. The demo accepts any token.
       if (!fields.idToken) throw new Refusal('The phone sign-in could not be confirmed.');
-      return welcome(person);
+      return signInReply(person);
     case 'kq_login_pin':
       if (person.pin !== fields.pin) throw new Refusal('Incorrect PIN. Sign in with an OTP to reset it.');
-      return welcome(person);
+      return signInReply(person);
     case 'kq_set_staff_pin':
       if (signedIn().id !== person.id) throw new Refusal('You can only change your own PIN.', 403);
       if (!fields.pin || !/^\d{4}$/.test(fields.pin)) throw new Refusal('The PIN must be 4 digits.');
@@ -56,7 +56,7 @@ function permissions(_shop: Shop, _fields: Fields, signedIn: () => Staff): unkno
   };
 }
 
-/** The two endpoints below the sales endpoint that sign people in and tell them what they may do. */
+/** The two endpoints below the sales endpoint, which sign people in and return their permissions. */
 export const signIn: Record<string, (shop: Shop, fields: Fields, signedIn: () => Staff) => unknown> = {
   '/modules/auth/api.php': authenticate,
   '/modules/dashboard/api.php': permissions,

@@ -5,7 +5,7 @@ import type { Shop } from '../shop.ts';
 
 const RUSH_MS = 6 * 3_600_000;
 
-/** A rush ends by itself. */
+/** Ends a rush hour whose time is over. */
 function availabilityOf({ availability }: Shop): Shop['availability'] {
   const { rush_ends_at: end } = availability;
   if (end && end <= serverTime(Date.now()))
@@ -13,7 +13,7 @@ function availabilityOf({ availability }: Shop): Shop['availability'] {
   return availability;
 }
 
-/** Presence of the staff and the shop's switches. */
+/** Heartbeats of the staff's phones, and the shop's switches for opening and rush hours. */
 export const staff: Actions = {
   kq_staff_heartbeat: ({ shop, staff: person, fields }) => {
     shop.heartbeats.push({ staffId: person.id, fields });

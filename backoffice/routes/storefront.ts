@@ -8,15 +8,15 @@ import { reelsOnShow, STORE_PAGES, type Storefront } from '../storefront.ts';
 
 type Row = { id: number };
 
-/** Puts a row in the place of the one with its id, or behind all others under an id of its own. */
-function keep<One extends Row>(rows: One[], row: One): One[] {
+/** Replaces the row with the same id, or appends a row without one under a new id. */
+function saveRow<One extends Row>(rows: One[], row: One): One[] {
   if (!row.id) return [...rows, { ...row, id: Math.max(0, ...rows.map(({ id }) => id)) + 1 }];
   if (!rows.some(({ id }) => id === row.id)) throw new Refusal('Somebody has deleted this meanwhile.');
   return rows.map((one) => (one.id === row.id ? { ...one, ...row } : one));
 }
 
-/** Gives the named rows their places from 0, and leaves the others where they are. */
-const ordered = <One extends Row & { sort_order: number }>(rows: One[], ids: unknown): One[] =>
+/** Sorts rows in the order of their ids in `ids`. Rows that are not listed there keep their number. */
+const reordered = <One extends Row & { sort_order: number }>(rows: One[], ids: unknown): One[] =>
   rows
     .map((row) => {
       const place = (ids as number[]).indexOf(row.id);
@@ -26,7 +26,7 @@ const ordered = <One extends Row & { sort_order: number }>(rows: One[], ids: unk
 
 const isOfShop = ({ source }: { source: string }): boolean => source === 'shop';
 
-/** Everything about the web store is refused as if nobody were signed in. */
+/** These paths answer a missing right with 401, the status of an expired login. */
 export const storefrontPaths = guarded(
   'page_website',
   {
@@ -39,7 +39,7 @@ export const storefrontPaths = guarded(
     'GET /storefront/banners': ({ shop }) => shop.storefront.banners,
     'POST /storefront/banner': ({ shop: { storefront, media }, body: { image, ...banner } }) => {
       const file = media.find(({ id }) => id === Number(image));
-      storefront.banners = keep(storefront.banners, {
+      storefront.banners = saveRow(storefront.banners, {
         ...(banner as Storefront['banners'][number]),
         image_id: file?.id ?? 0,
         image_url: file?.file_path ?? String(image),
@@ -49,7 +49,7 @@ export const storefrontPaths = guarded(
       storefront.banners = storefront.banners.filter(({ id }) => id !== body.id);
     },
     'POST /storefront/banners/order': ({ shop: { storefront }, body }) => {
-      storefront.banners = ordered(storefront.banners, body.ids);
+      storefront.banners = reordered(storefront.banners, body.ids);
     },
 
     'GET /storefront/web-reels': ({ shop }) => reelsOnShow(shop.storefront),
@@ -61,14 +61,14 @@ export const storefrontPaths = guarded(
     'POST /storefront/reel': ({ shop: { storefront }, body: { status, ...reel } }) => {
       const row = { ...(reel as Storefront['reels'][number]), source: 'shop', hidden: !status };
       const others = storefront.reels.filter((one) => !isOfShop(one));
-      storefront.reels = [...others, ...keep(storefront.reels.filter(isOfShop), row)];
+      storefront.reels = [...others, ...saveRow(storefront.reels.filter(isOfShop), row)];
     },
     'POST /storefront/reel/delete': ({ shop: { storefront }, body }) => {
       storefront.reels = storefront.reels.filter((reel) => !isOfShop(reel) || reel.id !== body.id);
     },
     'POST /storefront/reels/order': ({ shop: { storefront }, body }) => {
       const others = storefront.reels.filter((one) => !isOfShop(one));
-      storefront.reels = [...others, ...ordered(storefront.reels.filter(isOfShop), body.ids)];
+      storefront.reels = [...others, ...reordered(storefront.reels.filter(isOfShop), body.ids)];
     },
 
     'GET /storefront/web-products': ({ shop }) =>
@@ -90,7 +90,7 @@ export const storefrontPaths = guarded(
       const coupon = body as Storefront['coupons'][number];
       const isTaken = storefront.coupons.some(({ id, code }) => code === coupon.code && id !== coupon.id);
       if (isTaken) throw new Refusal(`There is a coupon ${coupon.code} already.`);
-      storefront.coupons = keep(storefront.coupons, coupon);
+      storefront.coupons = saveRow(storefront.coupons, coupon);
     },
     'POST /storefront/coupon/delete': ({ shop: { storefront }, body }) => {
       storefront.coupons = storefront.coupons.filter(({ id }) => id !== body.id);

@@ -3,23 +3,23 @@ import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
 import { movedOn } from '../subscriptions.ts';
 
-/** These paths tell a missing right with the status of a sign-in that has ended. */
-const refuseStrangers = (call: Call): void => refuseWithout('page_subscriptions', call, 401);
+/** These paths answer a missing right with 401, the status of an expired login. */
+const requirePageRight = (call: Call): void => refuseWithout('page_subscriptions', call, 401);
 
 export const subscriptionPaths: Paths = {
   'GET /subscriptions': (call) => {
-    refuseStrangers(call);
+    requirePageRight(call);
     return movedOn(call.shop.subscriptions);
   },
   'GET /subscriptions/dispatch': (call) => {
-    refuseStrangers(call);
+    requirePageRight(call);
     const { orders, subscriptions } = call.shop;
     const active = movedOn(subscriptions).filter(({ status }) => status === 'active');
     const nextDate = active.map((row) => row.next_delivery_date).sort()[0];
     return {
       orders: orders
         .filter(({ source }) => source === 'subscription')
-        // The first slot of the day was ordered first.
+        // Oldest first, because the first slot of the day was ordered first.
         .toReversed()
         .map((order) => ({
           id: order.id,
@@ -38,7 +38,7 @@ export const subscriptionPaths: Paths = {
     };
   },
   'POST /subscriptions/group/update': (call) => {
-    refuseStrangers(call);
+    requirePageRight(call);
     const { ids, status } = call.body as { ids: number[]; status: 'active' | 'paused' };
     if (!['active', 'paused'].includes(status)) throw new Refusal('Unknown status.');
     const rows = call.shop.subscriptions.filter(({ id }) => ids.includes(id));

@@ -3,7 +3,7 @@ import { isBoss, Refusal, refuseWithout } from '../refusal.ts';
 import type { Actions } from '../server.ts';
 import { accountOf, advanceRow } from '../wages.ts';
 
-/** Everybody sees their own wages, and whoever leads the staff also those of the others. */
+/** Everybody sees their own wages. The owner and managers also see those of all others. */
 export const wages: Actions = {
   kq_get_staff_account_details: (call) => {
     refuseWithout('page_salary', call);
