@@ -6,19 +6,19 @@ const { version } = require('./package.json') as { version: string };
 
 const { UPDATES_URL, UPDATES_CERTIFICATE, GOOGLE_SERVICES_FILE, GOOGLE_MAPS_KEY } = process.env;
 
-/** Phones run only scripts that are signed with the key of the certificate in their package. */
+/** Phones only run over-the-air scripts that are signed with the key of the certificate in their package. */
 const updates: ExpoConfig['updates'] =
   UPDATES_URL && UPDATES_CERTIFICATE
     ? {
         url: UPDATES_URL,
         checkAutomatically: 'NEVER',
-        // Expo takes it for a path from this folder, also where it begins with "/".
+        // Expo reads this as a path relative to this folder, even if it begins with "/".
         codeSigningCertificate: relative(__dirname, resolve(__dirname, UPDATES_CERTIFICATE)),
         codeSigningMetadata: { keyid: 'main', alg: 'rsa-v1_5-sha256' },
       }
     : { enabled: false };
 
-/** Part of the package, so that the first screen does not wait for them. */
+/** Fonts that are part of the package, so that the first screen does not wait for them. */
 const TEXT_FACES = [
   'manrope/400Regular/Manrope_400Regular',
   'manrope/500Medium/Manrope_500Medium',
@@ -33,8 +33,8 @@ const config: ExpoConfig = {
   slug: 'kvr-staff',
   scheme: 'kvr',
   version,
-  // The native layer that an over-the-air script may run on. Raise it together with versionCode
-  // whenever something native changes; phones below the published minimum are asked to reinstall.
+  // The version of the native code that an over-the-air script needs. Increase it together with versionCode
+  // whenever something native changes. Phones below the published minimum are asked to install the new package.
   runtimeVersion: '1.4.0',
   icon: './assets/pictures/logo.png',
   orientation: 'default',
@@ -44,19 +44,19 @@ const config: ExpoConfig = {
     package: process.env.ANDROID_PACKAGE || 'in.kvr.staff',
     versionCode: 22,
     adaptiveIcon: { foregroundImage: './assets/pictures/launcher.png', backgroundColor: '#2563EB' },
-    // Edge to edge, this mode leaves the window as it is and KeyboardShell lifts the content. "pan"
-    // would move the window as well.
+    // With an edge-to-edge window, this mode leaves the window as it is, and KeyboardShell lifts the content.
+    // "pan" would move the window as well.
     softwareKeyboardLayoutMode: 'resize',
     permissions: [
       'android.permission.CAMERA',
       'android.permission.VIBRATE',
-      // What is on the fire is told of on the minute. Android 12 knows only the first of the two.
+      // For reminders of batches that are cooking, which have to come on time. Android 12 knows only the first one.
       'android.permission.SCHEDULE_EXACT_ALARM',
       'android.permission.USE_EXACT_ALARM',
     ],
-    // The person picks the photo in the phone's own window. Writing stays: up to Android 9 the camera asks for it.
+    // Photos are chosen in the phone's own picker. The permission to write stays, as the camera needs it up to Android 9.
     blockedPermissions: ['android.permission.READ_EXTERNAL_STORAGE'],
-    // A restored copy would send again what waited on the phone long ago.
+    // A restored backup would send again what had waited on the phone long ago.
     allowBackup: false,
     googleServicesFile: GOOGLE_SERVICES_FILE,
   },
@@ -68,7 +68,7 @@ const config: ExpoConfig = {
       'expo-splash-screen',
       { image: './assets/pictures/logo.png', imageWidth: 110, backgroundColor: '#FFFFFF' },
     ],
-    // Makes the phone keep to the light look, also where it is set to a dark one.
+    // Keeps the app in light mode, even if the phone is set to dark mode.
     'expo-system-ui',
     'expo-secure-store',
     'expo-sqlite',
@@ -77,13 +77,13 @@ const config: ExpoConfig = {
       'expo-camera',
       { cameraPermission: 'Product and order codes are read with the camera.', recordAudioAndroid: false },
     ],
-    // Set to `microphonePermission: false`, it would take the microphone from the voice notes too.
+    // With `microphonePermission: false` it would also remove the permission that voice notes need.
     'expo-image-picker',
-    // Finds label printers, never people: from Android 12 on that needs no right to the phone's place.
+    // Only finds label printers and never locates people, so from Android 12 on it needs no location permission.
     ['react-native-ble-plx', { neverForLocation: true }],
-    // Without its key a map stays empty; without any it would end the app.
+    // With a wrong key a map stays empty, but without any key it would crash the app.
     ['react-native-maps', { androidGoogleMapsApiKey: GOOGLE_MAPS_KEY || 'none' }],
-    // Sounds and voice notes, while the app is in front.
+    // Sounds and voice notes, only while the app is in the foreground.
     [
       'expo-audio',
       { microphonePermission: 'Voice notes to customers are recorded.', enableBackgroundPlayback: false },
@@ -93,12 +93,12 @@ const config: ExpoConfig = {
       {
         icon: './assets/pictures/notification.png',
         color: '#2563EB',
-        // What the channels ring with. A phone finds them by their names.
+        // The sounds of the notification channels, which refer to them by file name.
         sounds: ['./assets/sounds/bgmx.mp3', './assets/sounds/order_ring_chime.wav'],
         defaultChannel: 'default',
       },
     ],
-    // Phone sign-in by SMS. Without its configuration the back office sends the codes itself.
+    // Phone sign-in by SMS. Without this configuration the back office sends the codes itself.
     ...(GOOGLE_SERVICES_FILE ? ['@react-native-firebase/app'] : []),
   ],
 };

@@ -1,16 +1,16 @@
-// Away from India, so that a business time read or written by the phone's own clock is found out.
+// Not India, so that tests fail if the shop's times are read or written in the phone's own time zone.
 process.env.TZ = 'America/New_York';
 
 const preset = require('jest-expo/android/jest-preset');
 
 const [babelJest, babel] = preset.transform['\\.[jt]sx?$'];
-/** The app's own code is compiled as for a phone: what redraws there redraws here, and nothing else. */
+/** Compiles the app's own code as for a phone, so that components render again in the same cases as there. */
 const asOnPhone = { ...babel, caller: { ...babel.caller, supportsReactCompiler: true } };
 
 /** @type {import('jest').Config} */
 module.exports = {
   ...preset,
-  // Animations run on their plain JavaScript side.
+  // Runs animations in plain JavaScript.
   resolver: 'react-native-reanimated/jest/resolver.js',
   transformIgnorePatterns: preset.transformIgnorePatterns.map((pattern) =>
     pattern.replace('(?!', '(?!eventsource-parser|'),
@@ -19,16 +19,16 @@ module.exports = {
   testEnvironment: '<rootDir>/tests/environment.js',
   testMatch: ['<rootDir>/src/**/*.test.{ts,tsx}', '<rootDir>/backoffice/**/*.test.ts'],
   moduleNameMapper: {
-    // Phone services answer with the same stand-ins as in the browser.
+    // Replaces phone services by the same files as in the browser.
     '^(\\.{1,2}/(?:.*/)?platform/[A-Za-z]+)$': ['$1.web', '$1'],
     ...preset.moduleNameMapper,
   },
   setupFilesAfterEnv: ['<rootDir>/tests/setup.ts'],
-  // One that has grown beyond this begins anew: together they would fill the machine's memory.
+  // Restarts a worker that needs more memory than this. Otherwise the workers would fill the machine's memory.
   workerIdleMemoryLimit: '1.5GB',
-  // Only what hangs runs into this, also on a cold and busy machine.
+  // So long that only a test that hangs reaches it, even on a busy machine.
   testTimeout: 120_000,
-  // Before it ends, a worker gives back the memory of all its test files. That takes a busy machine
-  // longer than the half second that jest would wait.
+  // Before a worker ends, it frees the memory of all its test files. On a busy machine that takes longer than
+  // the half second that jest would wait.
   workerGracefulExitTimeout: 10_000,
 };
