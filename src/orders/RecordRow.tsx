@@ -9,13 +9,13 @@ import { colors, type } from '../foundation/look/tokens';
 type Props = {
   title: string;
   amount?: string;
-  /** Stands below the amount. */
+  /** Shown below the amount. */
   side?: ReactNode;
-  /** Lines below the title. */
+  /** Lines shown below the title. */
   children?: ReactNode;
 };
 
-/** An order, a payment or a customer in a list: what it is on the left, the money on the right. */
+/** A list row for an order, payment or customer: description on the left, amount on the right. */
 export const RecordRow = ({ title, amount, side, children }: Props) => (
   <View style={styles.row}>
     <View style={styles.texts}>
@@ -30,9 +30,9 @@ export const RecordRow = ({ title, amount, side, children }: Props) => (
 );
 
 type LineProps = {
-  /** Joined by dots; what is empty is left out. */
+  /** The parts of the line, joined by dots. Empty parts are left out. */
   of: (string | false | undefined)[];
-  /** The colour of a line that says how something stands. */
+  /** Text colour, for a line that shows a status. */
   tone?: string;
 };
 
@@ -47,7 +47,7 @@ export function RecordLine({ of, tone }: LineProps) {
   );
 }
 
-/** Nothing for somebody whose number is not known. */
+/** Renders nothing if the phone number is unknown. */
 export const CallButton = ({ name, mobile }: { name: string; mobile: string }) =>
   !!mobile && (
     <IconButton

@@ -24,14 +24,14 @@ test.each<[string, () => Promise<unknown>, Fault, string]>([
   ['a page instead of JSON', fetchSubscriptionRows, { kind: 'text', status: 500 }, 'Server error (500)'],
   ['a refusal without words', fetchSubscriptionRows, refuse(200, ''), 'Request failed'],
   ['no list', fetchSubscriptionRows, { kind: 'text', text: '{"data":7}' }, 'The back office sent no list.'],
-])('%s is told as what it is, and signs nobody out', async (_name, ask, fault, message) => {
+])('%s is reported with the right message and does not sign out', async (_name, ask, fault, message) => {
   office.faults.add(fault);
   await expect(ask()).rejects.toThrow(message);
   await new Promise((resolve) => setImmediate(resolve));
   expect(await getToken()).not.toBeNull();
 });
 
-test('an answer need not say success, and a gateway’s trouble counts as a lost line', async () => {
+test('a response may omit "success", and a gateway error counts as a lost connection', async () => {
   office.faults.add({ kind: 'text', text: '{"data":[]}', times: 1 });
   expect(await fetchSubscriptionRows()).toMatchObject({ data: [], fromCache: false });
   office.faults.add({ kind: 'text', status: 503 });

@@ -1,9 +1,11 @@
-/** What the orders board and an order's own sheet say in the same places, each in its own words. */
+/** Texts that differ between the orders board and an order's detail page. */
 export type OrderWords = {
   bagPhoto: (orderId: number) => string;
   choosePhoto: string;
   withoutPhoto: (orderId: number) => string;
-  /** Above the reason why a step was refused, and why it is a colleague's. */
+  /**
+   * Alert titles for a refused step: `held` if it was refused because a colleague has the order, otherwise `refused`.
+   */
   refused: string;
   held: string;
   anyContact: string;
@@ -27,6 +29,6 @@ export const SHEET_WORDS: OrderWords = {
   anyContact: 'Choose Contact / Group',
 };
 
-/** "out_for_delivery" as "Out For Delivery". */
+/** Turns "out_for_delivery" into "Out For Delivery". */
 export const statusTitle = (status: string): string =>
   status.replaceAll('_', ' ').replace(/(^| )\p{L}/gu, (letter) => letter.toUpperCase());

@@ -16,7 +16,7 @@ afterEach(() => jest.restoreAllMocks());
 
 const saved = async () => (await getCached<{ id: number }[]>('orders/list'))?.data.map(({ id }) => id);
 
-test('the morning’s orders, newest first, and the new ones among them', async () => {
+test('loads the morning’s orders, newest first, or only the pending ones', async () => {
   const orders = await fetchOrders({ limit: 100 });
   expect(orders).toHaveLength(office.shop.orders.length);
   expect(orders[0]).toMatchObject({ id: 7200, customer_name: 'Sunita Sharma', payment_status: 'paid' });
@@ -28,7 +28,7 @@ test('the morning’s orders, newest first, and the new ones among them', async 
   expect((await fetchOrders({ search: 'annapurna' })).map(({ id }) => id)).toEqual([7186]);
 });
 
-test('without a line an order costs what the board has heard since its page was read', async () => {
+test('offline, an order’s page includes what the board has loaded since', async () => {
   const order = office.shop.orders.find(({ status }) => status === 'out_for_delivery')!;
   const before = { ...order };
   const now = jest.spyOn(clock, 'now').mockReturnValue(Date.now());
@@ -44,7 +44,7 @@ test('without a line an order costs what the board has heard since its page was 
     order: { total_amount: 720, status: 'ready', ...packed, ...moved },
     items: [{ product_name: first!.product_name }],
   });
-  // What the page has read after the board stays.
+  // What the order's page loads after the board takes precedence over the board.
   office.faults.clear();
   netStatus.markOnline();
   now.mockReturnValue(Date.now() + 120_000);
@@ -55,7 +55,7 @@ test('without a line an order costs what the board has heard since its page was 
   Object.assign(order, before);
 });
 
-test('the JSON path answers when the action gives no list', async () => {
+test('falls back to the JSON path if the form action returns no list', async () => {
   office.faults.add({ on: 'kq_get_orders', kind: 'refuse', error: 'Not today' });
   expect(await fetchOrders({ limit: 2 })).toHaveLength(2);
 });
@@ -76,19 +76,19 @@ test.each<[string, Fault[], string]>([
     [{ on: 'kq_get_orders', kind: 'refuse', error: 'Invalid token' }],
     'Authentication expired. Please re-login.',
   ],
-])('%s is no empty list, and leaves the saved one', async (_, faults, message) => {
+])('%s is not taken for an empty list, and the saved list stays', async (_, faults, message) => {
   for (const fault of faults) office.faults.add(fault);
   await expect(fetchOrders()).rejects.toThrow(message);
   expect(await saved()).toEqual([1]);
 });
 
-test('without a connection the saved list answers; a part of it does not', async () => {
+test('offline, the saved list is returned, but not for a request with a filter', async () => {
   office.faults.add({ kind: 'drop' });
   expect(await fetchOrders()).toEqual([{ id: 1 }]);
   await expect(fetchOrders({ status: 'pending' })).rejects.toThrow(NoAnswerError);
 });
 
-test('an order comes with its lines and what happened to it', async () => {
+test('an order comes with its items and its history', async () => {
   const detail = await fetchOrderDetails(7196);
   expect(detail.order).toMatchObject({ id: 7196, status: 'preparing', assigned_staff_name: 'Suresh Patil' });
   expect(detail.items).toHaveLength(2);

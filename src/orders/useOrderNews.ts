@@ -1,15 +1,15 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useHeldCards } from '../ringing/heldCards';
 
-/** Reads a list again as soon as there is a new order, and when somebody has answered one that rang. */
+/** Loads a list again as soon as there is a new order, or a ringing one has been answered. */
 export function useOrderNews(active: boolean, reload: () => unknown): void {
-  const hear = useEffectEvent(() => {
+  const reloadIfActive = useEffectEvent(() => {
     if (active) reload();
   });
   useEffect(
     () =>
       useHeldCards.subscribe((now, before) => {
-        if (now.orders !== before.orders || now.notes !== before.notes) hear();
+        if (now.orders !== before.orders || now.notes !== before.notes) reloadIfActive();
       }),
     [],
   );

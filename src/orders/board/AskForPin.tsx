@@ -13,13 +13,13 @@ const HEIGHT = 36;
 type Props = { order: Order; onAsked: (orderId: number) => void };
 
 /**
- * A delivery that nobody has set a pin for, and the way to get one from the customer. Who sends a gift would answer from
- * their own home.
+ * Shown for a delivery without a map pin: asks the customer for their location on WhatsApp. Gifts have no button,
+ * because the giver would send their own location.
  */
 export function AskForPin({ order, onAsked }: Props) {
   const { id, customer_id, customer_name, customer_mobile: phone, location_requested_at: asked } = order;
-  const all = useOneAtATime('location request');
-  const mine = useOneAtATime(`location request of order ${id}`);
+  const anyRequest = useOneAtATime('location request');
+  const thisRequest = useOneAtATime(`location request of order ${id}`);
 
   async function ask(): Promise<void> {
     const answer = await requestCustomerLocation({ phone, customer_name, customer_id, order_id: id });
@@ -46,9 +46,9 @@ export function AskForPin({ order, onAsked }: Props) {
           label="Ask the customer for their location on WhatsApp"
           color={colors.white}
           background={colors.whatsappStrong}
-          busy={mine.running}
-          disabled={all.running}
-          onPress={() => void all.start(() => mine.start(ask))}
+          busy={thisRequest.running}
+          disabled={anyRequest.running}
+          onPress={() => void anyRequest.start(() => thisRequest.start(ask))}
           style={styles.button}
         />
       )}

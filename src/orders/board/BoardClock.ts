@@ -1,4 +1,7 @@
 import { createContext } from 'react';
 
-/** The time by which the board's cards count minutes. Only what shows them is drawn again when it moves. */
+/**
+ * The current time for the waiting times on the board's cards. A context, so that only the parts that show it render
+ * again.
+ */
 export const BoardClock = createContext(0);

@@ -15,12 +15,12 @@ import { MovingView } from '../../platform/MovingView';
 import type { BoardCounts } from './boardRules';
 
 type Props = {
-  /** None until the orders are known. */
+  /** Null until the orders have loaded. */
   counts: BoardCounts | null;
   rush: boolean;
-  /** Own riders deliver by slots only. */
+  /** Whether the shop's own riders deliver in time slots only. */
   slotsOnly: boolean;
-  /** What is searched for; null while nobody searches. */
+  /** The search text; null while the search field is closed. */
   search: string | null;
   onSearch: (text: string | null) => void;
   onOpenSwitches: () => void;

@@ -5,19 +5,19 @@ import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import type { BoardCounts, BoardFilter, Bucket } from './boardRules';
 
 type Props = {
-  /** None until the orders are known. */
+  /** Null until the orders have loaded. */
   counts: BoardCounts | null;
   filter: BoardFilter;
   onFilter: (change: Partial<BoardFilter>) => void;
   rush: boolean;
-  /** Own riders deliver by slots only. */
+  /** Whether the shop's own riders deliver in time slots only. */
   slotsOnly: boolean;
   onOpenSwitches: () => void;
 };
 
 const COLORS: Partial<Record<Bucket, string>> = { pending: colors.danger, delivered: colors.success };
 
-/** Everything by which the board can be narrowed down. */
+/** The filter pills above the board, and the one that opens the rush controls. */
 export function BoardPills({ counts, filter, onFilter, rush, slotsOnly, onOpenSwitches }: Props) {
   const { bucket, channel, onlyMine } = filter;
   const buckets: [Bucket, string, (keyof BoardCounts)?][] = [
@@ -55,7 +55,7 @@ export function BoardPills({ counts, filter, onFilter, rush, slotsOnly, onOpenSw
           text={counted(text, number)}
           icon={key === 'pending' ? 'alert-circle' : undefined}
           on={bucket === key}
-          // Orders that wait want to be seen also while others are looked at.
+          // Pending orders stay highlighted while another filter is active.
           color={bucket === key || (key === 'pending' && counts?.pending) ? COLORS[key] : undefined}
           onPress={() => onFilter({ bucket: key })}
         />

@@ -17,7 +17,7 @@ type Props = {
   onSync: () => void;
 };
 
-/** The ways to the order pages beside the board, and who has how much to do. */
+/** Buttons for packing, dispatch, the fleet map and a refresh, and how many orders each packer has. */
 export function BoardTools({ orders, syncing, onPack, onDispatch, onFleet, onSync }: Props) {
   const { people, unclaimed } = staffLoad(orders);
   const tools = [
@@ -44,9 +44,9 @@ export function BoardTools({ orders, syncing, onPack, onDispatch, onFleet, onSyn
       {(people.length > 0 || unclaimed > 0) && (
         <ScrollRow style={styles.load} contentContainerStyle={styles.people}>
           {people.map((person) => (
-            <Load key={person.name} {...person} />
+            <PackerCount key={person.name} {...person} />
           ))}
-          {unclaimed > 0 && <Load name="Unclaimed" orders={unclaimed} isNobody />}
+          {unclaimed > 0 && <PackerCount name="Unclaimed" orders={unclaimed} isNobody />}
         </ScrollRow>
       )}
     </View>
@@ -55,7 +55,7 @@ export function BoardTools({ orders, syncing, onPack, onDispatch, onFleet, onSyn
 
 type LoadProps = { name: string; orders: number; isNobody?: boolean };
 
-const Load = ({ name, orders, isNobody = false }: LoadProps) => (
+const PackerCount = ({ name, orders, isNobody = false }: LoadProps) => (
   <View style={styles.person}>
     <Text numberOfLines={1} style={[styles.name, isNobody && styles.faint]}>
       {name}

@@ -2,7 +2,7 @@ import { EmptyState } from '../../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 
 type Props = {
-  /** The orders have been read, however long ago. */
+  /** Whether orders have loaded at all, however old they are. */
   isKnown: boolean;
   error: string;
   refreshing: boolean;
@@ -10,7 +10,7 @@ type Props = {
   isSearch: boolean;
 };
 
-/** Stands where the board's orders would: there are none, nobody knows yet, or why nobody can know. */
+/** Shown in place of the order cards: a loading state, an error, or that there are no orders. */
 export function NothingListed({ isKnown, error, refreshing, onRetry, isSearch }: Props) {
   const isExpired = /Authentication expired|re-login/.test(error);
   if (error && !refreshing && (isExpired || !isKnown))

@@ -21,18 +21,18 @@ import { Pills } from './Pills';
 import { StepControl } from './StepControl';
 
 export type CardActions = {
-  /** The signed-in person's id, 0 while nobody is known. */
+  /** Id of the signed-in staff member; 0 while unknown. */
   staffId: number;
   rush: boolean;
   onOpen: (orderId: number) => void;
-  /** A step was taken or refused. The card is busy until this is done. */
+  /** Called after a step, successful or refused. The card stays busy until the promise resolves. */
   onStepped: (result: StepResult) => Promise<void>;
   onPinAsked: (orderId: number) => void;
 };
 
 type Props = CardActions & { order: Order };
 
-/** One order at a glance, with what has to happen next. */
+/** One order on the board, with the button for its next step. */
 export const OrderCard = memo(function OrderCard({
   order,
   staffId,
@@ -88,19 +88,24 @@ export const OrderCard = memo(function OrderCard({
         <IconButton
           icon="printer"
           label={`Print the bill of ${label}`}
-          {...TOOL}
+          {...TOOL_SIZE}
           onPress={() =>
             void printOrderSlip(order.id, 'bill', `Receipt for Order #${order.id} sent to printer!`)
           }
         />
         {!!mobile && (
-          <IconButton icon="phone" label={`Call ${name}`} {...TOOL} onPress={() => callCustomer(order)} />
+          <IconButton
+            icon="phone"
+            label={`Call ${name}`}
+            {...TOOL_SIZE}
+            onPress={() => callCustomer(order)}
+          />
         )}
         <IconButton
           icon="whatsapp"
           set="fa5"
           label="Share order details to WhatsApp / Rider"
-          {...TOOL}
+          {...TOOL_SIZE}
           color={colors.whatsappStrong}
           onPress={() => shareOrder(order, BOARD_WORDS)}
         />
@@ -110,7 +115,7 @@ export const OrderCard = memo(function OrderCard({
   );
 });
 
-const TOOL = { size: 38, iconSize: 16 };
+const TOOL_SIZE = { size: 38, iconSize: 16 };
 
 const Address = ({ order }: { order: Order }) => (
   <Pressable
@@ -177,7 +182,7 @@ const styles = StyleSheet.create({
   rushed: { borderLeftWidth: 5, borderLeftColor: colors.amber, backgroundColor: colors.warningPale },
   ground: { ...StyleSheet.absoluteFill },
   pressed: { backgroundColor: colors.surfaceMuted },
-  // The card itself takes the taps on its words.
+  // Taps on these texts go through to the Pressable behind them.
   silent: { pointerEvents: 'none' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   head: { flexDirection: 'row', gap: 6 },

@@ -20,23 +20,23 @@ type Props = {
   onRefresh: () => void;
 };
 
-const MINUTES_MS = 30_000;
+const CLOCK_MS = 30_000;
 const idOf = ({ id }: Order) => id;
 
-/** Only roughly, for the cards that are still to be drawn. */
-const roughHeight = (order: Order): number =>
+/** An estimate for cards that have not been rendered yet. */
+const estimatedHeight = (order: Order): number =>
   120 + (hasAddress(order) ? 27 : 0) + (needsPin(order) ? 41 : 0) + (isFinished(order) ? 0 : 25);
 
-/** The cards of the orders that are listed, as many side by side as there is room for. */
+/** The order cards, in as many columns as fit the screen. */
 export function OrdersList({ orders, actions, startAgainFor, header, empty, refreshing, onRefresh }: Props) {
   const { width } = useWindowDimensions();
   const draw = (order: Order) => <OrderCard order={order} {...actions} />;
   return (
-    <Clock>
+    <BoardClockProvider>
       <LongList
         items={orders}
         keyOf={idOf}
-        heightOf={roughHeight}
+        heightOf={estimatedHeight}
         draw={draw}
         columns={cardColumns(width)}
         startAgainFor={startAgainFor}
@@ -46,10 +46,10 @@ export function OrdersList({ orders, actions, startAgainFor, header, empty, refr
         refreshing={refreshing}
         onRefresh={onRefresh}
       />
-    </Clock>
+    </BoardClockProvider>
   );
 }
 
-const Clock = ({ children }: { children: ReactNode }) => (
-  <BoardClock value={useNow(MINUTES_MS)}>{children}</BoardClock>
+const BoardClockProvider = ({ children }: { children: ReactNode }) => (
+  <BoardClock value={useNow(CLOCK_MS)}>{children}</BoardClock>
 );

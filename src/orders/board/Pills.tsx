@@ -9,7 +9,7 @@ import { type CardPill, pillsOf } from './cardPills';
 
 const PILL_SIZE = type.badge.fontSize;
 
-/** What an order's card says about its state. */
+/** The status pills on an order card. */
 export const Pills = ({ order, rush }: { order: Order; rush: boolean }) =>
   pillsOf(order, rush, useContext(BoardClock)).map((pill) => <SignPill key={pill.text} {...pill} />);
 

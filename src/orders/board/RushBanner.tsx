@@ -5,7 +5,6 @@ import { colors, radius, type } from '../../foundation/look/tokens';
 
 type Props = { endsAt: string; onTurnOff: () => void };
 
-/** Reminds everybody that the shop works against the clock. */
 export const RushBanner = ({ endsAt, onTurnOff }: Props) => (
   <View style={styles.banner}>
     <View style={styles.words}>

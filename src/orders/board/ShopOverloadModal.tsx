@@ -17,9 +17,9 @@ type Props = {
   onClose: () => void;
   rushMode: boolean;
   onToggleRushMode: () => void;
-  /** As the back office words it. */
+  /** When rush mode ends, as shown to staff. */
   rushEndsAt?: string;
-  /** Nobody can switch what is not known yet. */
+  /** Undefined until the back office has reported it. The switch is hidden until then. */
   instantEnabled?: boolean;
   onToggleInstantDelivery?: () => void;
   shopStatus: ShopStatus;
@@ -44,7 +44,7 @@ const STATUSES: [ShopStatus, string, Look][] = [
   ['closed', 'Paused', RED],
 ];
 
-/** Steers how the website takes deliveries while the shop is busy. */
+/** Controls which deliveries the website offers while the shop is busy. */
 export function ShopOverloadModal({
   visible,
   onClose,
@@ -156,13 +156,13 @@ type SwitchProps = {
   state: string;
   stateColor?: string;
   on: boolean;
-  /** The button's ground where it calls for attention. */
+  /** Background colour of the button, if it should stand out. */
   fill?: string;
   onPress: () => void;
   children: ReactNode;
 };
 
-/** Says how something stands and what switching it over would mean. */
+/** A switch with its current state and an explanation of what it does. */
 function SwitchCard({ title, icon, set, look, state, stateColor, on, fill, onPress, children }: SwitchProps) {
   const color = stateColor ?? look?.color ?? colors.textMuted;
   return (

@@ -13,28 +13,28 @@ import { useOrderSteps } from '../steps/useOrderWork';
 import { BoardClock } from './BoardClock';
 import { latenessOf } from './cardRules';
 
-/** "Ready" says how long the customer has waited: in time, late, very late. */
-const LATE = [colors.primary, colors.warning, colors.danger];
-const HELD = colors.borderField;
+/** Colours of the "Ready" button by how long the customer has waited: on time, late, very late. */
+const LATENESS_COLORS = [colors.primary, colors.warning, colors.danger];
+const HELD_COLOR = colors.borderField;
 
 type Props = {
   order: Order;
-  /** The order's number, for people who hear the button. */
+  /** The order's number, for screen readers. */
   label: string;
   staffId: number;
   onStepped: (result: StepResult) => Promise<void>;
 };
 
-/** What to press next. Where nothing is left to do it says how the order stands. */
+/** The button for the order's next step, or its final status once nothing is left to do. */
 export function StepControl({ order, label, staffId, onStepped }: Props) {
   const { running, take } = useOrderSteps({ order }, BOARD_WORDS, onStepped);
   const lateness = latenessOf(order, useContext(BoardClock));
   const step = nextStep(order);
-  if (!step) return <Standing status={order.status} />;
+  if (!step) return <FinalStatus status={order.status} />;
 
   const held = isHeldByOther(order, staffId);
   const ink = held ? colors.textSecondary : colors.white;
-  const color = step.to === 'ready' ? LATE[lateness] : step.color;
+  const color = step.to === 'ready' ? LATENESS_COLORS[lateness] : step.color;
   return (
     <Button
       label={`${step.word} ${label}`}
@@ -42,7 +42,7 @@ export function StepControl({ order, label, staffId, onStepped }: Props) {
       onPress={() => take(step.to)}
       style={({ pressed }) => [
         styles.button,
-        { backgroundColor: held ? HELD : color },
+        { backgroundColor: held ? HELD_COLOR : color },
         pressed && styles.pressed,
       ]}
     >
@@ -60,7 +60,7 @@ export function StepControl({ order, label, staffId, onStepped }: Props) {
   );
 }
 
-function Standing({ status }: { status: OrderStatus }) {
+function FinalStatus({ status }: { status: OrderStatus }) {
   const isDone = status === 'delivered' || status === 'picked_up';
   const color = isDone ? colors.successStrong : colors.textSecondary;
   return (

@@ -13,7 +13,7 @@ beforeEach(async () => {
   await keepToken(office.tokenFor(1));
 });
 
-test('requests are decided one by one, and the strip goes with the last of them', async () => {
+test('requests are decided one by one, and the strip disappears with the last one', async () => {
   await render(
     <>
       <SupportRequestsStrip active onChanged={onChanged} />
@@ -50,14 +50,14 @@ test('requests are decided one by one, and the strip goes with the last of them'
   await waitFor(() => expect(screen.queryByText('Customer Requests')).toBeNull());
 });
 
-test('whose order a colleague has cancelled meanwhile is refused nothing', async () => {
+test('once a colleague has cancelled the order, its request can only be marked as resolved', async () => {
   inShop(7194).status = 'cancelled';
   await render(<SupportRequestsStrip active onChanged={onChanged} />);
   expect(await screen.findAllByRole('button', { name: 'Mark Resolved' })).toHaveLength(2);
   expect(screen.queryByRole('button', { name: 'Reject' })).toBeNull();
 });
 
-test('a request that says next to nothing is shown all the same', async () => {
+test('a request with most of its fields missing is still shown', async () => {
   const bare = { order_status_now: null, customer_name: null, created_at: null, order_total: '499.50' };
   const data = [{ id: 1, order_id: 7, kind: 'cancel', customer_mobile: 9822011111, ...bare }];
   office.faults.add({ on: 'requests', kind: 'text', text: JSON.stringify({ success: true, data }) });

@@ -3,7 +3,7 @@ import { getShopAvailability, setShopAvailabilityControls, setShopRushHour } fro
 
 beforeEach(() => keepToken(office.tokenFor(1)));
 
-it('turns one switch of the shop and leaves the others as they are', async () => {
+it('changes one of the shop’s switches and leaves the others as they are', async () => {
   expect(await setShopRushHour(true)).toBe(true);
   expect(await setShopAvailabilityControls({ shop_status: 'closed' })).toBe(true);
   expect(await getShopAvailability()).toMatchObject({
@@ -13,7 +13,7 @@ it('turns one switch of the shop and leaves the others as they are', async () =>
   });
 });
 
-it('says when a switch could not be turned or read', async () => {
+it('reports that a switch could not be changed or read', async () => {
   const warned = jest.spyOn(console, 'warn').mockImplementation(() => {});
   office.faults.add({ kind: 'refuse', error: 'Only the owner may close the shop.' });
   expect(await setShopAvailabilityControls({ shop_status: 'closed' })).toBe(false);

@@ -3,7 +3,7 @@ import { startIncomingOrderRing } from '../../ringing/rings';
 import { haptics } from '../../platform/haptics';
 import { mapOrderRow, type Order } from '../../foundation/records/orderRecords';
 
-/** For a shop without orders, so that its phone can be tried all the same. */
+/** Used if the shop has no orders yet, so that the ring can be tested all the same. */
 const demoOrder = (): Order => ({
   ...mapOrderRow({
     id: 101,
@@ -24,7 +24,7 @@ const demoOrder = (): Order => ({
   isTrial: true,
 });
 
-/** Rings as for a new order, so that staff know that they will hear one. */
+/** Rings as for a new order, so that staff can check that they will hear one. */
 export function ringForTest(order: Order = demoOrder()): void {
   haptics.success();
   onIncomingOrder.tell(order);

@@ -11,7 +11,7 @@ const MOST_ORDERS = 100;
 
 const readOrders = () => fetchOrders({ limit: MOST_ORDERS });
 
-/** The shop's orders, with what staff do on the board shown as soon as it is known. */
+/** The shop's current orders, refreshed regularly. Changes that staff make on the board show at once. */
 export function useLiveOrders(rush: boolean, active: boolean) {
   const live = useLiveData(readOrders, rush ? RUSH_POLL_MS : POLL_MS, active);
   const { data, error, refreshing, reload, refresh, change } = live;
@@ -19,8 +19,8 @@ export function useLiveOrders(rush: boolean, active: boolean) {
 
   async function stepped({ queued }: StepResult): Promise<void> {
     if (queued) {
-      const waiting = await queuedSteps();
-      change((orders) => orders.map(waiting));
+      const applyQueued = await queuedSteps();
+      change((orders) => orders.map(applyQueued));
     }
     await reload();
   }

@@ -18,35 +18,35 @@ import { isOne } from '../../foundation/records/rows';
 export type ShopStatus = ShopAvailability['shop_status'];
 
 const RUSH_KEY = '@kvr_orders_rush_mode';
-const AWAKE = 'KVR_ORDERS_RUSH_MODE';
+const KEEP_AWAKE_TAG = 'KVR_ORDERS_RUSH_MODE';
 const READ_MS = 60_000;
 
 const isOn = (flag: number | undefined): boolean | undefined =>
   flag === undefined || flag === null ? undefined : isOne(flag);
 
-/** Mostly a moment, of which the hour tells enough. */
+/** The back office usually sends a full timestamp, of which only the time of day is shown. */
 function endLabel(told: string | undefined): string {
   const end = readServerTime(told);
   return end ? clockLabel(end) : (told ?? '');
 }
 
 /**
- * Rush hour, quick delivery and the website's status: as the back office has them, and above that what
- * is being sent to it. What it does not take falls back by itself.
+ * The switches for rush hour, quick delivery and the website, as reported by the back office. A change shows while it
+ * is being sent, and is reverted if the back office refuses it.
  */
 export function useShopSwitches(active: boolean) {
-  const [known, setKnown] = useState<AvailabilityChange & { endsAt?: string }>({});
+  const [reported, setReported] = useState<AvailabilityChange & { endsAt?: string }>({});
   const [sending, setSending] = useState<AvailabilityChange>({});
-  const [wasRush, setWasRush] = useState(false);
+  const [rememberedRush, setRememberedRush] = useState(false);
   const reads = useNewestWins();
   const changes = useNewestWins();
-  const [inOrder] = useState(inTurn);
+  const [queueChange] = useState(inTurn);
 
   async function read(): Promise<void> {
     const isNewest = reads.ask();
     const told = await getShopAvailability();
     if (!told || !isNewest()) return;
-    setKnown((before) => ({
+    setReported((before) => ({
       is_rush_hour: isOn(told.is_rush_hour) ?? before.is_rush_hour,
       local_instant_enabled: isOn(told.local_instant_enabled) ?? before.local_instant_enabled,
       shop_status: told.shop_status || before.shop_status,
@@ -57,7 +57,7 @@ export function useShopSwitches(active: boolean) {
 
   useEffect(() => {
     keyValue.get(RUSH_KEY).then(
-      (stored) => setWasRush(stored === '1'),
+      (stored) => setRememberedRush(stored === '1'),
       () => {},
     );
   }, []);
@@ -66,26 +66,26 @@ export function useShopSwitches(active: boolean) {
     is_rush_hour: told,
     local_instant_enabled: instant,
     shop_status: status = 'auto',
-  } = { ...known, ...sending };
-  const settled = known.is_rush_hour;
-  const rush = told ?? wasRush;
+  } = { ...reported, ...sending };
+  const confirmedRush = reported.is_rush_hour;
+  const rush = told ?? rememberedRush;
 
   useEffect(() => {
-    if (settled !== undefined) keyValue.set(RUSH_KEY, settled ? '1' : '0').catch(() => {});
-  }, [settled]);
+    if (confirmedRush !== undefined) keyValue.set(RUSH_KEY, confirmedRush ? '1' : '0').catch(() => {});
+  }, [confirmedRush]);
 
   useEffect(() => {
-    // What the phone remembers of an earlier day is no reason to keep its screen on.
+    // Only a value from the back office keeps the screen on, not the one remembered from an earlier day.
     if (!told) return;
-    keepAwake.hold(AWAKE);
-    return () => keepAwake.release(AWAKE);
+    keepAwake.hold(KEEP_AWAKE_TAG);
+    return () => keepAwake.release(KEEP_AWAKE_TAG);
   }, [told]);
 
   async function change(wanted: AvailabilityChange): Promise<void> {
     const isLast = changes.ask();
     setSending((now) => ({ ...now, ...wanted }));
-    const isTaken = await inOrder(() => setShopAvailabilityControls(wanted));
-    if (isTaken) setKnown((now) => ({ ...now, ...wanted }));
+    const isAccepted = await queueChange(() => setShopAvailabilityControls(wanted));
+    if (isAccepted) setReported((now) => ({ ...now, ...wanted }));
     else {
       haptics.error();
       tellFailure('Not changed', 'The website stays as it was. Check the connection and try again.');
@@ -97,8 +97,8 @@ export function useShopSwitches(active: boolean) {
 
   return {
     rush,
-    rushEndsAt: (rush && known.endsAt) || '',
-    /** Own-rider quick delivery; undefined until the back office has told it. */
+    rushEndsAt: (rush && reported.endsAt) || '',
+    /** Quick delivery by the shop's own riders; undefined until the back office has reported it. */
     instant,
     status,
     toggleRush(): void {

@@ -8,11 +8,11 @@ import { useOrderSteps } from '../steps/useOrderWork';
 
 type Props = {
   seen: SeenOrder;
-  /** Also after a refusal: a colleague was faster, or the customer has cancelled. */
+  /** Called after each step, including a refused one: a colleague or the customer may have changed the order. */
   onStepped: () => Promise<void>;
 };
 
-/** The step that comes next, always in reach. */
+/** The button for the order's next step, fixed at the bottom of its page. */
 export function ActionBar({ seen, onStepped }: Props) {
   const { order } = seen;
   const { running, take } = useOrderSteps(seen, SHEET_WORDS, onStepped);

@@ -16,23 +16,26 @@ type Props = { order: Order; open: boolean; onSaved: () => Promise<void> };
 
 const INPUT = [field, { minHeight: 48, ...type.text }];
 
-/** Corrects the delivery address. */
 export function AddressEditor({ order, open, onSaved }: Props) {
   const { running, start } = useOrderWork(order.id);
   const known = order.delivery_address ?? '';
   const [typed, setTyped] = useState<{ over: string; address: string; landmark: string } | null>(null);
-  // Once it is saved, be it without an answer, its landmark would be added a second time.
+  // Once the order has the typed address, drop what was typed: saving it again would add the landmark twice. It may
+  // have been saved although no response arrived.
   const isSaved = !typed || known === fullAddress(typed.address, typed.landmark);
   const { over, address, landmark } = isSaved ? { over: known, address: known, landmark: '' } : typed;
   if (!open) return null;
 
-  const askToSave: AskToChange = (standing, now) => {
-    const other = now.delivery_address ?? '';
-    const news = [isOnRoad(now) && standing, other !== over && `By now the address is “${other}”.`];
-    return news.some(Boolean)
+  const askToSave: AskToChange = (progress, now) => {
+    const currentAddress = now.delivery_address ?? '';
+    const warnings = [
+      isOnRoad(now) && progress,
+      currentAddress !== over && `By now the address is “${currentAddress}”.`,
+    ];
+    return warnings.some(Boolean)
       ? {
           title: 'Change the Address?',
-          message: news.filter(Boolean).join('\n\n'),
+          message: warnings.filter(Boolean).join('\n\n'),
           answers: { yes: 'Save Address' },
           leave: 'Cancel',
         }

@@ -23,7 +23,7 @@ type Props = {
 
 const WHATSAPP = { color: colors.whatsappStrong, background: colors.successPale };
 
-/** Whom the order is for and where it goes. */
+/** The customer or the receiver of a gift, with address, delivery slot and note. */
 export function CustomerCard({ order, lines, onChanged }: Props) {
   const [editing, setEditing] = useState(false);
   const { id, customer_mobile: mobile, customer_name: name } = order;

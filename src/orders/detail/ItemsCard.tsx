@@ -19,20 +19,22 @@ import { wordTable } from '../../foundation/texts/wordTable';
 
 type Props = { detail: OrderDetail; onChanged: () => Promise<void> };
 
-/** What was ordered, what it comes to, and what became of goods that were not there. */
+/** The order's items and total, what was removed as out of stock, and its refunds. */
 export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged }: Props) {
-  const [asked, setAsked] = useState<Pick<OrderItem, 'id' | 'quantity'> | null>(null);
-  // Once goods are gone, be it without an answer, the same question would take out those that are left.
-  const missing = asked && items.find(({ id, quantity }) => id === asked.id && quantity === asked.quantity);
+  const [askedLine, setAskedLine] = useState<Pick<OrderItem, 'id' | 'quantity'> | null>(null);
+  // Close the sheet once the quantity has changed, even if no response arrived: sending it again would remove the
+  // rest too.
+  const missingLine =
+    askedLine && items.find(({ id, quantity }) => id === askedLine.id && quantity === askedLine.quantity);
   const removed = edits.filter(({ kind }) => kind === 'out_of_stock').flatMap((edit) => edit.items);
   const label = paymentLabel(order);
   const advance = isPaid(order) ? 0 : paidAhead(order);
-  // The record has no field of its own for these.
+  // The record has no field for packing charges and rounding.
   const { subtotal, delivery_charge, discount, total_amount } = order;
-  const others = subtotal ? roundPaise(total_amount - subtotal - delivery_charge + discount) : 0;
-  const ask = (line: OrderItem) => {
+  const extraCharges = subtotal ? roundPaise(total_amount - subtotal - delivery_charge + discount) : 0;
+  const openOutOfStock = (line: OrderItem) => {
     haptics.selection();
-    setAsked(line);
+    setAskedLine(line);
   };
 
   return (
@@ -49,7 +51,11 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
       }
     >
       {items.map((line) => (
-        <Line key={line.id} line={line} onMissing={canLoseGoods(order) && isGoods(line) ? ask : undefined} />
+        <Line
+          key={line.id}
+          line={line}
+          onMissing={canLoseGoods(order) && isGoods(line) ? openOutOfStock : undefined}
+        />
       ))}
       <SumRow label="Subtotal" value={exactRupees(order.subtotal || order.total_amount)} />
       {order.delivery_charge > 0 && (
@@ -58,7 +64,7 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
       {order.discount > 0 && (
         <SumRow label="Discount" value={`-${exactRupees(order.discount)}`} tone={colors.success} />
       )}
-      {others > 0 && <SumRow label="Packing & Round Off" value={`+${exactRupees(others)}`} />}
+      {extraCharges > 0 && <SumRow label="Packing & Round Off" value={`+${exactRupees(extraCharges)}`} />}
       <SumRow isLast label="Grand Total" value={exactRupees(order.total_amount)} tone={colors.primary} />
       {advance > 0 && (
         <>
@@ -70,12 +76,12 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
       {refunds.map((refund) => (
         <Refund key={refund.id} refund={refund} />
       ))}
-      {missing && (
+      {missingLine && (
         <OutOfStockSheet
           order={order}
           lines={items}
-          line={missing}
-          onClose={() => setAsked(null)}
+          line={missingLine}
+          onClose={() => setAskedLine(null)}
           onChanged={onChanged}
         />
       )}
@@ -88,7 +94,7 @@ const Line = ({ line, onMissing }: { line: OrderItem; onMissing?: (line: OrderIt
     <View style={styles.what}>
       <Text style={detailStyles.strong}>{line.product_name}</Text>
       <Text style={detailStyles.text}>{packOf(line)}</Text>
-      {/* It may be missing in a bag that was packed before. */}
+      {/* The bag may have been packed before this item was added. */}
       {line.is_new_addition && <Text style={[detailStyles.tag, detailStyles.open]}>ADDED LATER</Text>}
       {onMissing && (
         <Pressable
@@ -115,7 +121,7 @@ const Removed = ({ items }: { items: OrderEdit['items'] }) => (
   <View style={styles.removed}>
     <Text style={styles.removedTitle}>Removed · Out of Stock</Text>
     {items.map(({ product_name, quality_name, weight_label, quantity, removed_qty, amount }, nth) => (
-      // The same line may go in two steps; the list only ever grows at its end.
+      // The same item can be removed in two steps, so its id is not unique. New entries are only added at the end.
       // oxlint-disable-next-line react/no-array-index-key
       <View key={nth} style={detailStyles.row}>
         <Text numberOfLines={1} style={[detailStyles.caption, styles.struck]}>

@@ -23,13 +23,13 @@ import { useOrderDetail } from './useOrderDetail';
 type SheetProps = {
   orderId: number;
   onClose: () => void;
-  /** After each change that was saved. */
+  /** Called after each saved change. */
   onOrderUpdated?: () => void;
 };
 
 type Props = Omit<SheetProps, 'orderId'> & { orderId: number | null; visible: boolean };
 
-/** One order in full, with everything that can be done about it. */
+/** The detail page of one order, with everything that staff can do about it. */
 export function OrderDetailModal({ orderId, visible, ...sheet }: Props) {
   return (
     <Modal visible={visible && !!orderId} animationType="slide" onRequestClose={sheet.onClose}>

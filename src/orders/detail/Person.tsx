@@ -4,7 +4,7 @@ import { Monogram } from '../../foundation/kit/Monogram';
 import { Text } from '../../foundation/kit/Text';
 import { detailStyles } from './detailStyles';
 
-/** Somebody who works on the order, by initial and name. */
+/** A staff member who works on the order, with their initial, name and a note. */
 export const Person = ({ name, note, children }: { name: string; note: string; children?: ReactNode }) => (
   <View style={detailStyles.row}>
     <Monogram soft letters={[...name][0]?.toUpperCase() ?? ''} />

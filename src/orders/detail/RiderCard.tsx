@@ -16,7 +16,7 @@ import { detailStyles } from './detailStyles';
 import { Person } from './Person';
 import { RiderPicker } from './RiderPicker';
 
-/** Who has an order that no rider of the shop brings, unless somebody sends one after all. */
+/** Shown for orders that are not delivered by the shop's own riders, unless a rider has been assigned all the same. */
 const OTHERS: Partial<Record<Way, { title: string; hint: string }>> = {
   courier: { title: 'Courier', hint: 'A courier takes it. Print its label under Shipping Label.' },
   pickup: { title: 'Pickup', hint: 'The customer fetches it from the shop.' },
@@ -29,7 +29,7 @@ type Props = {
   onPickerShown: (picker: ViewInstance) => void;
 };
 
-/** Who delivers the order. */
+/** Shows who delivers the order, and lets staff assign another rider. */
 export function RiderCard({ order, lines, onChanged, onPickerShown }: Props) {
   const [picking, setPicking] = useState(false);
   const riders = usePageData({ active: true, read: readRiders, otherwise: 'No riders could be loaded.' });

@@ -6,7 +6,6 @@ import { colors, type } from '../../foundation/look/tokens';
 import type { OrderDetail } from '../ordersClient';
 import { detailStyles } from './detailStyles';
 
-/** What happened to an order so far. */
 export const TimelineCard = ({ timeline }: Pick<OrderDetail, 'timeline'>) => (
   <Panel title="Timeline Activity">
     {timeline.map(({ id, status, note, created_at }) => (

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 import { colors, radius, type } from '../../foundation/look/tokens';
 
-/** What the cards of an order's sheet share. */
+/** Styles shared by the cards on an order's detail page. */
 export const detailStyles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },

@@ -1,2 +1,2 @@
-/** An amount with both its paise, as an order's sheet and its messages write it: "₹1450.00". */
+/** An amount with its paise, for example "₹1450.00", as used on an order's page and in messages. */
 export const exactRupees = (amount: number): string => `₹${amount.toFixed(2)}`;

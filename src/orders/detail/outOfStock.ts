@@ -2,18 +2,18 @@ import { isFinished, type Order, type OrderItem } from '../../foundation/records
 import type { UnavailableResult } from '../steps/orderWrites';
 import { exactRupees } from './exactRupees';
 
-/** Lines of the catalogue: only these can be out of stock. */
+/** Whether the line is a catalogue product. Only products can be out of stock. */
 export const isGoods = ({ product_id }: OrderItem): boolean => product_id > 0;
 
-/** Whether goods can still be taken out of an order. One with a bill is corrected by its bill. */
+/** Whether items can still be removed from the order. If it already has a bill, the bill is corrected instead. */
 export const canLoseGoods = (order: Order): boolean =>
   !order.bill_id && ['website', 'whatsapp'].includes(order.channel) && !isFinished(order);
 
-/** Whether an order ends when nothing is left of a line. */
+/** Whether the order would have no products left, which cancels it. */
 export const isLastGoods = (lines: OrderItem[], available: number): boolean =>
   available === 0 && lines.filter(isGoods).length === 1;
 
-/** What came of taking goods out, line by line. */
+/** Tells staff the result of removing items: the new total, the refund, and whether the customer was told. */
 export function unavailableText(result: UnavailableResult, wantsNotice: boolean): string {
   const { cancelled, newTotal, oldTotal, refund, notified, notifyNote } = result;
   return [

@@ -4,23 +4,24 @@ import { useLiveData } from '../../foundation/data/useLiveData';
 import { fetchOrderDetails } from '../ordersClient';
 import { queuedSteps } from '../steps/queuedSteps';
 
-/** As often as the board beneath: a customer may pay or cancel while somebody still reads. */
+/** The same interval as the board's, because a customer may pay or cancel while the order is open. */
 const POLL_MS = 15_000;
 
-/** One order in full, as long as its sheet is open. */
+/** One order in full, refreshed while its page is open. */
 export function useOrderDetail(orderId: number) {
   const live = useLiveData(() => fetchOrderDetails(orderId), POLL_MS, true, 'Could not load order details');
 
   const readAgain = useEffectEvent(live.reload);
-  // Until then the phone's copy was shown, also after a change of which only the answer got lost.
+  // Offline, the phone's copy is shown, which lacks a change whose response was lost. Load it again once the
+  // connection is back.
   useEffect(() => netStatus.onReturn(() => void readAgain()), []);
 
   return {
     ...live,
-    /** After a change. A step that waits on the phone shows also when the back office has nothing to say. */
+    /** Loads the order again after a change. Steps queued on the phone show even if the back office does not answer. */
     async reload(): Promise<void> {
-      const waiting = await queuedSteps();
-      live.change((detail) => ({ ...detail, order: waiting(detail.order) }));
+      const applyQueued = await queuedSteps();
+      live.change((detail) => ({ ...detail, order: applyQueued(detail.order) }));
       await live.reload();
     },
   };

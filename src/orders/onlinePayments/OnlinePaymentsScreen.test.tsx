@@ -24,13 +24,13 @@ beforeEach(async () => {
   closeInAppAlert();
 });
 
-/** What the customers of the demo are asked to be given back, by order. */
+/** The refund request of a demo order. */
 const refundOf = (orderId: number) =>
   [...office.shop.orders, ...office.shop.earlierOnline].find(({ id }) => id === orderId)!.refunds[0]!;
 
 const sent = () => office.requests.filter((path) => path.endsWith('/cashfree')).length;
 
-test('after a lost answer a refund is offered again only once it is known how it stands', async () => {
+test('after a lost response a refund can only be sent again once its status is known', async () => {
   await open();
   await screen.findByText('Ritu Khandelwal · Order #7182');
   office.faults.add({ on: '/cashfree', kind: 'lose' });
@@ -38,7 +38,7 @@ test('after a lost answer a refund is offered again only once it is known how it
   await fireEvent.press(buttons(VIA_GATEWAY)[0]!);
   await fireEvent.press(button('Refund ₹1,380'));
   await screen.findByText(/Pata nahi chala/);
-  // The money has gone, and the phone only has its old copy.
+  // The refund has been sent, but the phone only has its old copy.
   expect(refundOf(7182).status).toBe('processing');
   await screen.findByText('Offline — showing saved copy');
   expect(screen.getByText('Jawab nahi aaya: status check karein.')).toBeVisible();
@@ -52,13 +52,13 @@ test('after a lost answer a refund is offered again only once it is known how it
   expect(sent()).toBe(1);
 });
 
-test('a request that was still under way when it was repeated sends the money once', async () => {
+test('a refund that is repeated while the first request is running is sent once', async () => {
   const { id } = refundOf(7182);
   const outcomes = await Promise.all([refundViaCashfree(id), refundViaCashfree(id)]);
   expect(outcomes.map(({ status }) => status)).toEqual(['processing', 'processing']);
 });
 
-test('two refunds at once stay busy each until the page shows how it ended', async () => {
+test('two refunds at once each stay busy until the page shows their result', async () => {
   await open();
   await screen.findByText('Ritu Khandelwal · Order #7182');
   const answer = office.faults.hold('/cashfree', 2);
@@ -77,7 +77,7 @@ test('two refunds at once stay busy each until the page shows how it ended', asy
   expect(sent()).toBe(2);
 });
 
-test('a refund sent by hand is recorded with its reference; a refused one keeps what was typed', async () => {
+test('a refund sent by hand is recorded with its reference, and a refused one keeps the typed text', async () => {
   await open();
   await screen.findByText('कमला देवी · Order #7095');
   await fireEvent.press(buttons(/Mark Refunded/)[2]!);
@@ -96,7 +96,7 @@ test('a refund sent by hand is recorded with its reference; a refused one keeps 
   expect(screen.queryByLabelText('UTR / Reference of the refund you sent')).toBeNull();
 });
 
-test('the range chosen last is shown, and no other range’s money under its name', async () => {
+test('only the last chosen period is shown, and never with the amounts of another one', async () => {
   await open();
   await screen.findByText('Ritu Khandelwal · Order #7182');
   const late = office.faults.hold('/online-payments', 1);
@@ -114,7 +114,7 @@ test('the range chosen last is shown, and no other range’s money under its nam
   expect(screen.queryByText(/^₹/)).toBeNull();
 });
 
-test('who may not settle refunds sees them all the same', async () => {
+test('staff who may not settle refunds can still see them', async () => {
   office.shop.staff[1]!.permissions.page_online_payments = 1;
   await keepToken(office.tokenFor(2));
   await open();

@@ -31,11 +31,11 @@ type Tab = 'refunds' | 'payments' | 'edits';
 
 const RANGES = DAY_RANGES.map((days) => ({ key: days, text: `${days} Days` }));
 
-/** What customers paid online, what of it goes back to them, and which orders were changed. */
+/** Online payments, their refunds, and orders that were changed. */
 export function OnlinePaymentsScreen({ active, onBack }: Props) {
   const [tab, setTab] = useState<Tab>('refunds');
   const [days, setDays] = useState<DayRange>(30);
-  const [settled, setSettled] = useState<{ id: RefundRequest['id']; as: Settling } | null>(null);
+  const [settling, setSettling] = useState<{ id: RefundRequest['id']; as: Settling } | null>(null);
   const page = usePageData<CachedResult<OnlinePaymentsReport>, DayRange>({
     active,
     what: days,
@@ -43,12 +43,12 @@ export function OnlinePaymentsScreen({ active, onBack }: Props) {
     otherwise: 'Could not load online payments.',
   });
   const { error, reload, retry } = page;
-  // Another span's money must not be read as the chosen one's.
+  // After an error, do not show the previous period's amounts under the newly chosen one.
   const report = page.isFormer && error ? undefined : page.data?.data;
   const isFormer = page.isFormer && !!report;
   const refunds = report?.refunds ?? [];
-  // Settled by now, wherever that was done, it wants no more words.
-  const open = settled && refunds.find((refund) => refund.id === settled.id && isUnsettled(refund));
+  // The sheet closes once the refund has been settled, whoever did it.
+  const openRefund = settling && refunds.find((refund) => refund.id === settling.id && isUnsettled(refund));
 
   const endStep: StepEnded = (id, known) => {
     page.change((shown) => ({ ...shown, data: withRefund(id, known)(shown.data) }));
@@ -67,7 +67,7 @@ export function OnlinePaymentsScreen({ active, onBack }: Props) {
         refund={refund}
         canRefund={report.can_refund}
         onEnded={endStep}
-        onSettle={({ id }, as) => setSettled({ id, as })}
+        onSettle={({ id }, as) => setSettling({ id, as })}
         onLook={page.refresh}
       />
     ));
@@ -79,7 +79,7 @@ export function OnlinePaymentsScreen({ active, onBack }: Props) {
     refund_requests = 0,
     refunded = 0,
   } = report?.kpis ?? {};
-  const figure = (amount: number): string => (report ? rupees(amount) : '–');
+  const amountText = (amount: number): string => (report ? rupees(amount) : '–');
   return (
     <View style={styles.page}>
       <MoneyHeader
@@ -97,13 +97,13 @@ export function OnlinePaymentsScreen({ active, onBack }: Props) {
             <View style={isFormer && former}>
               <KpiStrip
                 items={[
-                  { label: 'Received Online', value: figure(received) },
+                  { label: 'Received Online', value: amountText(received) },
                   {
                     label: 'Refunds Waiting',
-                    value: figure(waiting),
+                    value: amountText(waiting),
                     tone: refund_requests > 0 ? colors.warning : undefined,
                   },
-                  { label: 'Refunded', value: figure(refunded) },
+                  { label: 'Refunded', value: amountText(refunded) },
                 ]}
               />
             </View>
@@ -124,13 +124,13 @@ export function OnlinePaymentsScreen({ active, onBack }: Props) {
         onRefresh={page.refresh}
         onRetry={retry}
       />
-      {settled && open && (
+      {settling && openRefund && (
         <SettleSheet
-          key={`${open.id} ${settled.as}`}
-          refund={open}
-          as={settled.as}
+          key={`${openRefund.id} ${settling.as}`}
+          refund={openRefund}
+          as={settling.as}
           onEnded={endStep}
-          onClose={() => setSettled(null)}
+          onClose={() => setSettling(null)}
         />
       )}
     </View>

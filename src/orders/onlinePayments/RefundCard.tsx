@@ -19,7 +19,7 @@ type Props = {
   refund: RefundRequest;
   canRefund: boolean;
   onEnded: StepEnded;
-  /** Asks for the words that settling by hand needs. */
+  /** Opens the sheet for the reference or reason that a refund settled by hand needs. */
   onSettle: (refund: RefundRequest, as: Settling) => void;
   onLook: () => void;
 };

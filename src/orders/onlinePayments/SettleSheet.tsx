@@ -20,7 +20,7 @@ const WORDS = {
   rejected: { title: 'Reject Refund', label: 'Why is it rejected?', placeholder: 'Reason', hint: '' },
 };
 
-/** Settles a refund by hand. It stays open with its text until the back office has taken it. */
+/** Settles a refund by hand. The sheet stays open with its text until the back office has accepted it. */
 export function SettleSheet({ refund, as, onEnded, onClose }: Props) {
   const form = useForm({ of: `${as} refund ${refund.id}`, record: { text: '' }, shared: null });
   const { text } = form.now;

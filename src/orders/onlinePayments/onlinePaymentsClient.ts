@@ -7,9 +7,9 @@ import { textOf, textsOf } from '../../foundation/texts/text';
 import { guardedRequest } from '../guardedRequest';
 import type { How } from '../../foundation/requests/write';
 
-/** Money in rupees, times as the back office writes them; an empty text where it says nothing. */
+/** Amounts are in rupees. Times are texts, as the back office sends them. Missing texts are empty. */
 export type RefundRequest = ReturnType<typeof refundOf> & {
-  /** A step was sent and nobody said what came of it: the money may have gone. Stands until the next reading. */
+  /** A step was sent, but no response arrived: the money may have been refunded. Set until the next load. */
   isUncertain?: boolean;
 };
 
@@ -33,14 +33,14 @@ export type RefundOutcome = {
   notify_note: string;
 };
 
-/** The spans that the page offers, in days. */
+/** The periods that the page offers, in days. */
 export const DAY_RANGES = [7, 30, 90] as const;
 export type DayRange = (typeof DAY_RANGES)[number];
 
-/** Some refuse for another reason than a missing right, such as a refund that is the owner's to settle. */
+/** Whether to show the back office's own reason. A missing permission has a standard message instead. */
 const isWorthTelling = (reason: string): boolean => !/permission/i.test(reason);
 
-const ask = (path: string, change?: [what: object, how: How]) =>
+const requestPayments = (path: string, change?: [what: object, how: How]) =>
   guardedRequest<Row>('Online Payments', `/online-payments${path}`, change, isWorthTelling);
 
 const refundOf = (row: Row) => ({
@@ -60,11 +60,11 @@ const refundOf = (row: Row) => ({
   ),
   /** "requested", "processing", "refunded", "failed" or "rejected". */
   status: textOf(row.status),
-  /** The bank's or the gateway's, once the money has gone. */
+  /** The reference of the bank or the gateway, once the money has been sent. */
   refund_ref: textOf(row.refund_ref),
-  /** The gateway's name for the payment; without it the money cannot go back that way. */
+  /** The gateway's id of the payment. Without it, the refund cannot go through the gateway. */
   payment_id: textOf(row.payment_id),
-  /** "cashfree" when the gateway sends it. */
+  /** "cashfree" if the gateway sends the refund. */
   method: textOf(row.method),
 });
 
@@ -81,7 +81,7 @@ const paymentOf = (row: Row) => ({
   refund_pending: num(row.refund_pending),
 });
 
-const totalOf = (value: unknown): number | undefined =>
+const optionalAmount = (value: unknown): number | undefined =>
   value === undefined || value === null || value === '' ? undefined : num(value);
 
 const editOf = (row: Row) => ({
@@ -89,16 +89,16 @@ const editOf = (row: Row) => ({
   ...textsOf(row, 'order_id', 'customer_name', 'kind', 'refund_id', 'note', 'created_at', 'source', 'actor'),
   /** Whether the customer was told that something is out of stock. */
   notified: isOne(row.notified),
-  old_total: totalOf(row.old_total),
-  new_total: totalOf(row.new_total),
+  old_total: optionalAmount(row.old_total),
+  new_total: optionalAmount(row.new_total),
 });
 
-const copyOf = (days: number): string => `online-payments-${days}`;
+const cacheKeyOf = (days: number): string => `online-payments-${days}`;
 
 export const fetchOnlinePayments = (days = 30): Promise<CachedResult<OnlinePaymentsReport>> =>
-  cachedFetch(copyOf(days), async () => {
-    const report = await ask(`?days=${days}`);
-    // Without this a broken answer would read as a month without a single refund.
+  cachedFetch(cacheKeyOf(days), async () => {
+    const report = await requestPayments(`?days=${days}`);
+    // Otherwise a broken response would look like a month without refunds.
     if (!report) throw new UnreadableError('The back office sent no payments.');
     const kpis = (report.kpis ?? {}) as Row;
     return {
@@ -122,13 +122,13 @@ export const withRefund =
     refunds: report.refunds.map((refund) => (refund.id === id ? { ...refund, ...change } : refund)),
   });
 
-/** Puts what is known of a refund into the phone's copies: an old one would offer it once more. */
+/** Updates a refund in the phone's cached lists: an old copy would offer to send it again. */
 export async function noteRefund(id: Id, change: Partial<RefundRequest>): Promise<void> {
-  await Promise.all(DAY_RANGES.map((days) => patchCached(copyOf(days), withRefund(id, change))));
+  await Promise.all(DAY_RANGES.map((days) => patchCached(cacheKeyOf(days), withRefund(id, change))));
 }
 
-async function act(id: Id, step: string, what: object, how: How): Promise<RefundOutcome> {
-  const outcome = await ask(`/refunds/${id}/${step}`, [what, how]);
+async function runRefundStep(id: Id, step: string, what: object, how: How): Promise<RefundOutcome> {
+  const outcome = await requestPayments(`/refunds/${id}/${step}`, [what, how]);
   return {
     status: textOf(outcome?.status),
     customer_notified: isOne(outcome?.customer_notified),
@@ -136,19 +136,16 @@ async function act(id: Id, step: string, what: object, how: How): Promise<Refund
   };
 }
 
-/**
- * Sends the money back through the gateway. A refund goes out once in its life, so its own id tells a
- * repeated request from a second refund.
- */
+/** Sends the refund through the gateway. A refund is sent only once, so its id serves as the idempotency key. */
 export const refundViaCashfree = (id: Id): Promise<RefundOutcome> =>
-  act(id, 'cashfree', {}, { reference: `refund-${id}-cashfree` });
+  runRefundStep(id, 'cashfree', {}, { reference: `refund-${id}-cashfree` });
 
-/** Has the back office ask the gateway how a refund stands. */
-export const syncRefund = (id: Id): Promise<RefundOutcome> => act(id, 'sync', {}, { sets: true });
+/** Has the back office ask the gateway for the status of a refund. */
+export const syncRefund = (id: Id): Promise<RefundOutcome> => runRefundStep(id, 'sync', {}, { sets: true });
 
-/** Records a refund that was sent by hand, with its reference, or rejects it, with the reason. */
+/** Records a refund that was sent by hand, or rejects it. `text` is its reference or the reason. */
 export const markRefund = (id: Id, status: 'refunded' | 'rejected', text: string): Promise<RefundOutcome> =>
-  act(
+  runRefundStep(
     id,
     'mark',
     { status, ...(status === 'refunded' ? { ref: text } : { note: text }) },

@@ -24,18 +24,18 @@ const REASONS: Record<string, string | undefined> = wordTable({
 
 export const refundReason = (reason: string): string => REASONS[reason] ?? reason;
 
-/** Whether it can be settled by hand. One that the bank sent back is as good as not sent. */
+/** Whether a refund can still be settled by hand. One that the bank returned counts as not sent. */
 export const isUnsettled = ({ status }: RefundRequest): boolean => ['requested', 'failed'].includes(status);
 
-/** Asked for or under way: the tab counts these. */
+/** Whether a refund counts for the number on the tab: it was requested or is being processed. */
 export const isRefundWaiting = ({ status }: RefundRequest): boolean =>
   ['requested', 'processing'].includes(status);
 
 export type RefundStep = 'cashfree' | 'refunded' | 'rejected' | 'sync' | 'look';
 
-/** What somebody who may settle refunds can do with one. */
+/** The steps that staff who may settle refunds can take. */
 export function stepsOf(refund: RefundRequest): RefundStep[] {
-  // The money may have gone already: first comes a look at how the refund stands.
+  // The money may already have been sent, so the refund's status has to be checked first.
   if (refund.isUncertain) return ['look'];
   if (refund.status === 'processing' && refund.method === 'cashfree') return ['sync'];
   if (!isUnsettled(refund)) return [];

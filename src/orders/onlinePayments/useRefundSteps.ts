@@ -5,8 +5,11 @@ import { haptics } from '../../platform/haptics';
 import { noteRefund, type RefundOutcome, type RefundRequest } from './onlinePaymentsClient';
 import { refundState } from './refundRules';
 
-/** Tells how a step ended, and answers what is known of the refund since. */
-async function take(orderId: string, step: () => Promise<RefundOutcome>): Promise<Partial<RefundRequest>> {
+/** Runs a step, tells staff how it ended, and returns what has changed about the refund. */
+async function runAndReport(
+  orderId: string,
+  step: () => Promise<RefundOutcome>,
+): Promise<Partial<RefundRequest>> {
   try {
     const { status, customer_notified, notify_note } = await step();
     haptics.success();
@@ -36,17 +39,17 @@ Pata nahi chala ki yeh hua ya nahi. Dobara karne se pehle refund ka status dekhe
   }
 }
 
-/** Called when a step has ended, with what is known since; the refund is busy until it is done. */
+/** Called when a step has ended, with what has changed. The refund stays busy until the promise resolves. */
 export type StepEnded = (id: RefundRequest['id'], known: Partial<RefundRequest>) => Promise<void>;
 
-/** The steps of one refund run one at a time, also when its page is left and opened again. */
+/** Runs the steps of one refund one at a time, even if its page is closed and opened again. */
 export function useRefundSteps({ id, order_id }: RefundRequest, onEnded: StepEnded) {
   const { running, start } = useOneAtATime(`refund ${id}`);
   return {
     running,
     run: (step: () => Promise<RefundOutcome>) =>
       void start(async () => {
-        const known = await take(order_id, step);
+        const known = await runAndReport(order_id, step);
         await noteRefund(id, known);
         await onEnded(id, known);
       }),

@@ -23,7 +23,7 @@ import { MovingView } from '../../platform/MovingView';
 import { useNow } from '../../foundation/data/useNow';
 
 type Props = OrderAnswers & {
-  /** Null while no order wants an answer. */
+  /** Null while no new order is waiting for an answer. */
   held: HeldOrder | null;
 };
 
@@ -41,7 +41,7 @@ const TONES: Record<Notice['tone'], { color: string; fill: string }> = {
   muted: { color: colors.textSecondary, fill: colors.surfaceMuted },
 };
 
-function paymentOf(order: Order): string {
+function paymentSummary(order: Order): string {
   if (isPaid(order)) return dotted('Paid Online', order.payment_mode);
   const way = paymentLabel(order) === 'UDHAAR' ? 'Udhaar' : 'Cash on Delivery';
   const ahead = paidAhead(order);
@@ -97,7 +97,7 @@ function Card({ held, ...answers }: OrderAnswers & { held: HeldOrder }) {
             color={colors.textMuted}
           />
           <BigText size={17.5} style={styles.grow}>
-            {paymentOf(shown)}
+            {paymentSummary(shown)}
           </BigText>
         </View>
         <Items order={shown} />
@@ -211,7 +211,7 @@ function Items({ order: { items = [], items_summary: summary } }: { order: Order
 function Item({ item }: { item: OrderItem }) {
   const { product_name: name, quality_name: grade, weight_label: pack, quantity, subtotal } = item;
   const words = dotted(grade, pack);
-  // "400 g · Box" is read in one go; what is too long for a line wraps.
+  // Non-breaking spaces keep "400 g · Box" on one line. Longer texts may wrap.
   const kind = words.length > 20 ? words : words.replaceAll(' ', '\u00a0');
   return (
     <View style={styles.item}>

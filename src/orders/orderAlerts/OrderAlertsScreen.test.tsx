@@ -10,7 +10,7 @@ const reads = () => office.requests.filter((action) => action === 'kq_get_notify
 
 beforeEach(() => keepToken(office.tokenFor(1)));
 
-test('changes outlive a look at another page, a failed save and what is changed meanwhile', async () => {
+test('unsaved changes survive a visit to another page, a failed save, and changes made during a save', async () => {
   const { rerender } = await render(page());
   await fireEvent.press(await screen.findByRole('button', { name: 'Suresh Patil rings earlier' }));
   await rerender(page(false));
@@ -35,7 +35,7 @@ test('changes outlive a look at another page, a failed save and what is changed 
   expect(button('2 baar')).toBeSelected();
 });
 
-test('asks before changes are left that were not saved', async () => {
+test('asks before leaving the page with unsaved changes', async () => {
   const back = jest.fn();
   await render(
     <>
@@ -51,7 +51,7 @@ test('asks before changes are left that were not saved', async () => {
   expect(screen.queryByRole('button', { name: 'Save' })).toBeNull();
 });
 
-test('says when nobody rings, or nobody who can be reached', async () => {
+test('warns if nobody is set to ring, or nobody who can be reached', async () => {
   const { modes } = office.shop.orderAlerts;
   office.shop.orderAlerts.modes = { ...modes, 2: modes[6]!, 3: modes[6]!, 4: modes[6]! };
   await render(page());

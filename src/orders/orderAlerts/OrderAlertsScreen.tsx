@@ -39,7 +39,7 @@ const EVENTS = [
   },
 ];
 
-/** Who is alerted about orders, how, and who rings first. */
+/** The settings for who is alerted about orders, in which way, and who rings first. */
 export function OrderAlertsScreen({ active, onBack }: Props) {
   const [eventKey, setEventKey] = useState('new_order');
   const alerts = useAlertSettings(active);
@@ -57,7 +57,7 @@ export function OrderAlertsScreen({ active, onBack }: Props) {
     const isNew = eventKey === 'new_order';
     return (
       <ScrollView
-        // Fresh settings would stand behind the changes, where nobody sees them.
+        // With unsaved changes there is no refresh, because they would hide the fresh settings.
         refreshControl={
           <RefreshControl
             enabled={!alerts.isUnsaved}

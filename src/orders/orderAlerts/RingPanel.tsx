@@ -36,7 +36,6 @@ const CHOICES: {
   },
 ];
 
-/** How long and how often phones ring for a new order. */
 export const RingPanel = ({ ring, onChange }: Props) => (
   <Panel title="Ring Kaise Baje">
     <View style={styles.panel}>

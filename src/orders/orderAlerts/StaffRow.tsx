@@ -12,9 +12,9 @@ import { wordTable } from '../../foundation/texts/wordTable';
 type Props = {
   person: AlertStaff;
   mode: string;
-  /** Those that the event may have. */
+  /** The alert modes that the event allows. */
   modes: string[];
-  /** Whose turn it is to ring, from 1; place 0 for somebody who does not ring. */
+  /** The person's place in the ringing order, counted from 1; 0 if their phone does not ring. */
   turn?: { place: number; of: number };
   onMode: (mode: string) => void;
   onMove: (by: -1 | 1) => void;
@@ -81,7 +81,7 @@ export function StaffRow({ person, mode, modes, turn, onMode, onMove }: Props) {
               accessibilityRole="radio"
               accessibilityLabel={`${label}, ${name}`}
               aria-checked={on}
-              // It is saved at once, and nobody looks whether a colleague still rings.
+              // Ignores a stray tap, which would stop a colleague's phone from ringing without anybody noticing.
               onPress={meant(() => {
                 haptics.selection();
                 onMode(one);

@@ -60,7 +60,7 @@ test.each<[string, ((draft: AlertDraft) => AlertDraft)[], number[], boolean]>([
   expect(staffFor('new_order', settings, draft)).toHaveLength(4);
 });
 
-test('every mode of everybody is sent', () => {
+test('all modes of all staff are sent', () => {
   const changes = changesOf(newOrder(2, 'off')(start));
   expect(changes).toHaveLength(8);
   expect(changes[2]).toEqual({ staff_id: 2, event: 'new_order', mode: 'off' });

@@ -1,15 +1,15 @@
 import type { Id } from '../../foundation/records/ids';
 import type { AlertModes, AlertStaff, ModeChange, NotifySettings, RingSettings } from './orderAlertsClient';
 
-/** What somebody makes of the settings until it is saved. */
+/** The alert settings as edited on the page, until they are saved. */
 export type AlertDraft = {
   ring: RingSettings;
-  /** Everybody; who rings for new orders does so in this order. */
+  /** All staff. Those whose phones ring for new orders ring in this order. */
   order: Id[];
   modes: Record<Id, AlertModes>;
 };
 
-/** As long as the settings have not come. */
+/** Used until the settings have loaded. */
 export const NO_ALERTS: AlertDraft = {
   ring: { timeout_sec: 0, rounds: 0, open_delay_min: 0 },
   order: [],
@@ -22,21 +22,25 @@ export const alertDraftOf = ({ ring, staff }: NotifySettings): AlertDraft => ({
   modes: Object.fromEntries(staff.map(({ id, modes }) => [id, modes])),
 });
 
-const rings = ({ modes }: AlertDraft, id: Id): boolean => modes[id]?.new_order === 'ring';
+const ringsForNewOrders = ({ modes }: AlertDraft, id: Id): boolean => modes[id]?.new_order === 'ring';
 
-/** Who rings for new orders, the first one first. */
-export const ringListOf = (draft: AlertDraft): Id[] => draft.order.filter((id) => rings(draft, id));
+/** The staff whose phones ring for new orders, in their order. */
+export const ringListOf = (draft: AlertDraft): Id[] =>
+  draft.order.filter((id) => ringsForNewOrders(draft, id));
 
-/** Who newly rings comes last; who no longer does keeps their place among the others. */
+/**
+ * Sets the mode of one event. Somebody who starts to ring for new orders comes last; somebody who stops keeps their
+ * place.
+ */
 export function withMode(draft: AlertDraft, id: Id, event: string, mode: string): AlertDraft {
   const changed = { ...draft, modes: { ...draft.modes, [id]: { ...draft.modes[id], [event]: mode } } };
-  if (event !== 'new_order' || mode !== 'ring' || rings(draft, id)) return changed;
+  if (event !== 'new_order' || mode !== 'ring' || ringsForNewOrders(draft, id)) return changed;
   const others = draft.order.filter((one) => one !== id);
-  const place = others.findLastIndex((one) => rings(draft, one)) + 1;
+  const place = others.findLastIndex((one) => ringsForNewOrders(draft, one)) + 1;
   return { ...changed, order: [...others.slice(0, place), id, ...others.slice(place)] };
 }
 
-/** Lets somebody ring one turn earlier (-1) or later (1). */
+/** Moves somebody one place earlier (-1) or later (1) in the ringing order. */
 export function withTurn(draft: AlertDraft, id: Id, by: -1 | 1): AlertDraft {
   const list = ringListOf(draft);
   const place = list.indexOf(id);
@@ -44,26 +48,26 @@ export function withTurn(draft: AlertDraft, id: Id, by: -1 | 1): AlertDraft {
   if (place < 0 || neighbour === undefined) return draft;
   list[place] = neighbour;
   list[place + by] = id;
-  return { ...draft, order: [...list, ...draft.order.filter((one) => !rings(draft, one))] };
+  return { ...draft, order: [...list, ...draft.order.filter((one) => !ringsForNewOrders(draft, one))] };
 }
 
-/** Every mode of everybody, changed or not. */
+/** All modes of all staff, changed or not. */
 export const changesOf = ({ order, modes }: AlertDraft): ModeChange[] =>
   order.flatMap((id) =>
     Object.entries(modes[id] ?? {}).map(([event, mode]) => ({ staff_id: id, event, mode })),
   );
 
-/** Whether saving would change anything. */
+/** Whether the draft differs from the saved settings. */
 export function isChanged(settings: NotifySettings, draft: AlertDraft): boolean {
-  const told = (one: AlertDraft): string =>
+  const comparable = (one: AlertDraft): string =>
     JSON.stringify([one.ring, ringListOf(one), settings.staff.map(({ id }) => one.modes[id])]);
-  return told(draft) !== told(alertDraftOf(settings));
+  return comparable(draft) !== comparable(alertDraftOf(settings));
 }
 
-/** Who rings for new orders by their turns, then the others; for any other event everybody as listed. */
+/** The staff in the order in which the page lists them. For new orders, those who ring come first. */
 export function staffFor(event: string, { staff }: NotifySettings, draft: AlertDraft): AlertStaff[] {
   if (event !== 'new_order') return staff;
   const first = ringListOf(draft);
-  const others = draft.order.filter((id) => !rings(draft, id));
+  const others = draft.order.filter((id) => !ringsForNewOrders(draft, id));
   return [...first, ...others].flatMap((id) => staff.filter((one) => one.id === id));
 }

@@ -9,15 +9,15 @@ import { write } from '../../foundation/requests/write';
 
 /** How long and how often phones ring for a new order. */
 export type RingSettings = {
-  /** Seconds for each phone. */
+  /** How many seconds each phone rings. */
   timeout_sec: number;
-  /** How often everybody's turn comes. */
+  /** How many times the whole list of staff is called. */
   rounds: number;
-  /** Minutes after the shop has opened until the night's orders ring. */
+  /** Minutes after the shop has opened before the orders of the night ring. */
   open_delay_min: number;
 };
 
-/** "ring", "quiet" or "off" by event. */
+/** "ring", "quiet" or "off" for each event. */
 export type AlertModes = Record<string, string>;
 
 export type AlertStaff = ReturnType<typeof staffOf>;
@@ -26,7 +26,7 @@ export type NotifySettings = ReturnType<typeof settingsOf>;
 
 export type ModeChange = { staff_id: Id; event: string; mode: string };
 
-/** Somebody without any modes comes with an empty list in their place. */
+/** For staff without any modes the back office sends an empty list instead of an object. */
 const modesOf = (value: unknown): AlertModes =>
   isRecord(value)
     ? Object.fromEntries(Object.entries(value).map(([event, mode]) => [event, textOf(mode)]))
@@ -35,9 +35,9 @@ const modesOf = (value: unknown): AlertModes =>
 const staffOf = (row: Row) => ({
   id: idOf(row.id),
   ...textsOf(row, 'name', 'role', 'app_version'),
-  /** Signed in on a phone that can be reached. */
+  /** Whether the person is signed in on a phone that can receive pushes. */
   has_token: isOne(row.has_token),
-  /** False when that phone lets no notification through. */
+  /** False if notifications are switched off on that phone. */
   notifies: !['0', 'false'].includes(writtenOf(row.notifications_enabled)),
   modes: modesOf(row.modes),
 });
@@ -48,9 +48,9 @@ function settingsOf(answer: Row | null) {
   const { timeout_sec, rounds, open_delay_min } = answer.ring;
   return {
     ring: { timeout_sec: num(timeout_sec), rounds: num(rounds), open_delay_min: num(open_delay_min) },
-    /** Who rings for new orders does so in this order. */
+    /** In the order in which their phones ring for new orders. */
     staff: staff.map(staffOf),
-    /** The modes that each event may have. */
+    /** The modes that each event allows. */
     events: listIn(answer, 'events').map(({ key, modes }) => ({
       key: textOf(key),
       modes: Array.isArray(modes) ? modes.map(writtenOf) : [],
@@ -61,7 +61,7 @@ function settingsOf(answer: Row | null) {
 export const fetchNotifySettings = async (): Promise<NotifySettings> =>
   settingsOf(await salesPost<Row | null>('kq_get_notify_settings'));
 
-/** Answers the settings as they are now. Nothing of it waits on the phone. */
+/** Returns the settings as saved. Needs a connection: they are never queued on the phone. */
 export const saveNotifySettings = async ({
   ring,
   ringOrder,

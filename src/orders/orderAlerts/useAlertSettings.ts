@@ -8,7 +8,7 @@ import { haptics } from '../../platform/haptics';
 import { type AlertDraft, alertDraftOf, changesOf, isChanged, NO_ALERTS, ringListOf } from './alertDraft';
 import { fetchNotifySettings, saveNotifySettings } from './orderAlertsClient';
 
-/** The settings and what somebody makes of them. Fresh ones that arrive meanwhile leave the changes alone. */
+/** The alert settings with unsaved changes on top. A refresh does not discard these changes. */
 export function useAlertSettings(active: boolean) {
   const [saving, setSaving] = useState(false);
   const page = usePageData({
@@ -27,7 +27,7 @@ export function useAlertSettings(active: boolean) {
   async function save(): Promise<void> {
     setSaving(true);
     try {
-      // They go out as a whole.
+      // The back office takes all settings at once, not single changes.
       const saved = await form.save((draft) =>
         saveNotifySettings(
           madeOf(draft, (all) => ({ ring: all.ring, ringOrder: ringListOf(all), changes: changesOf(all) })),

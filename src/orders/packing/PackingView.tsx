@@ -25,9 +25,9 @@ import { PickGroupRow } from './PickGroupRow';
 import { type PackingBoard, usePackingBoard } from './usePackingBoard';
 
 type Props = {
-  /** The orders page is the one in front. */
+  /** Whether the orders page is on screen. */
   active: boolean;
-  /** Goes on to the full orders board. */
+  /** Switches to the full orders board. */
   onShowAll: () => void;
   onNavigate: Navigate;
 };
@@ -40,17 +40,18 @@ function scanned(order: PackingOrder, product: CatalogProduct): ScanVerdict {
   return { ok: !!scan.line, text: scan.text };
 }
 
-/** The board of the people who put orders into bags. */
+/** The orders page for packers. */
 export function PackingView({ active, onShowAll, onNavigate }: Props) {
   const board = usePackingBoard(active);
-  // Known before the board comes: packers would be asked about their own bags that somebody else has them.
+  // Taken from the signed-in user, because that is known before the board has loaded. Otherwise packers would be
+  // asked to take over their own orders.
   const packerId = Number(useUser()?.salesman_id) || 0;
   const [tab, setTab] = useState<Tab>('pack');
   const [scanningId, setScanningId] = useState<number | null>(null);
   const [products, setProducts] = useState<CatalogProduct[]>([]);
 
   useEffect(() => {
-    // Without them the scanner asks the back office about each code.
+    // Without the products, the scanner has to ask the back office about each code.
     fetchPosCatalog().then(
       (catalogue) => setProducts(catalogue.products),
       () => {},
@@ -61,7 +62,7 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
   const packed = board.orders.filter(({ status }) => status === 'ready');
   const scanning = board.orders.find(({ id }) => id === scanningId);
   const hasFailed = !!board.error && !board.orders.length;
-  // No 0 before it is known that there are none.
+  // Show no "(0)" before it is known that there are no orders.
   const isKnown = !board.isLoading && !hasFailed;
   const count = ({ length }: PackingOrder[]): string => (isKnown ? ` (${length})` : '');
   const tabs: [Tab, string][] = [

@@ -5,7 +5,7 @@ import { colors, type } from '../../foundation/look/tokens';
 import { LinePicture } from './PackingLineRow';
 import type { PickGroup } from './packRules';
 
-/** One kind of pack for all the orders that want it. */
+/** One kind of pack, with the number needed for all orders together. */
 export const PickGroupRow = ({ group: { line, total, left, orders } }: { group: PickGroup }) => (
   <View style={[panel, styles.row, !left && styles.done]}>
     <LinePicture line={line} />

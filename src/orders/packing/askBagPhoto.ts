@@ -8,8 +8,8 @@ const QUALITY = 0.6;
 export const bagPhotos = photosFor<{ orderId: number }>('bag');
 
 /**
- * Asks for a photo of the packed bag and goes on with it, or without one where the person says so. Whoever
- * gives up changes nothing.
+ * Asks for a photo of the packed bag and calls `goOn` with it, or without one if the person skips the photo. "Cancel"
+ * does nothing.
  */
 export function askBagPhoto(orderId: number, words: OrderWords, goOn: (photo?: string) => void): void {
   const askToSkip = () =>
@@ -31,7 +31,7 @@ export function askBagPhoto(orderId: number, words: OrderWords, goOn: (photo?: s
   }
 
   async function take(): Promise<void> {
-    // A camera that cannot even be asked about fails when it is opened.
+    // If the permission check itself fails, go on: opening the camera will report the error.
     if (await photos.mayTake().catch(() => true)) return get(photos.take);
     tellMissing('Permission Denied', 'Camera permission is required to photograph the packed bag.', [
       { text: 'OK', onPress: askToSkip },

@@ -9,7 +9,7 @@ const ROLL = { gapMm: 2, density: 8 };
 const jobOf = (...how: Parameters<typeof stickerTspl>): string[] =>
   String.fromCharCode(...stickerTspl(...how)).split('\r\n');
 
-test('the sticker of an order without a code carries its number', () => {
+test('the sticker of an order without a barcode shows the order number', () => {
   expect(jobOf(482, '', ROLL)).toEqual([
     'SIZE 50 mm,25 mm',
     'GAP 2 mm,0 mm',
@@ -32,7 +32,7 @@ test.each([
   ['too long for the label', 'A'.repeat(33), '154,14,"128",112,0,0,2,2,"7"'],
   ['the end of the text and a command', '7"\r\nPRINT 99,1', '154,14,"128",112,0,0,2,2,"7"'],
   ['no code of letters', 'कोड', '154,14,"128",112,0,0,2,2,"7"'],
-])('a code that is %s', (_, code, barcode) => {
+])('encodes a code that is %s', (_, code, barcode) => {
   expect(jobOf(7, code, ROLL)[8]).toBe(`BARCODE ${barcode}`);
 });
 
@@ -54,7 +54,7 @@ describe('printing', () => {
     counter.labels = [];
   });
 
-  test('is counted, and done also when it could not be', async () => {
+  test('counts the sticker, and succeeds even if the count could not be sent', async () => {
     await connectPrinter({ id: 'counter', name: 'Counter' });
     expect(await printBagSticker(order)).toEqual({ ok: true, count: 1 });
     expect(await printBagSticker(order)).toEqual({ ok: true, count: 2 });
@@ -63,7 +63,7 @@ describe('printing', () => {
     expect(counter.labels.map(readLabel)).toEqual(['KVR7190', 'KVR7190', 'KVR7190']);
   });
 
-  test('says what is wrong with the printer, and counts nothing', async () => {
+  test('says what is wrong with the printer, and does not count the sticker', async () => {
     expect(await printBagSticker(order)).toEqual({
       ok: false,
       reason: 'Label printer juda nahi hai — Labels page se pair karo.',

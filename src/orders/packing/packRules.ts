@@ -2,18 +2,18 @@ import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import type { Id } from '../../foundation/records/ids';
 import type { PackingLine, PackingOrder } from './packingBoard';
 
-/** What has been put into an order's bag so far: units by line. */
+/** How many packs are in one order's bag so far, by line id. */
 export type BagTicks = Record<number, number>;
-/** What is ticked in all orders' bags, by the orders' ids. */
+/** The ticks of all orders, by order id. */
 export type PackTicks = Record<number, BagTicks>;
 
-/** How many packs a line is. Loose goods are one, whatever they weigh. */
+/** The number of packs in a line. Loose goods count as one pack, whatever their weight. */
 export function unitsOf({ qty }: Pick<PackingLine, 'qty'>): number {
   const whole = Math.round(qty);
   return whole >= 1 && Math.abs(qty - whole) < 0.001 ? whole : 1;
 }
 
-/** The back office may have lowered a line since it was picked. */
+/** Never more than ordered: the quantity may have been reduced after the packs were picked. */
 export const pickedOf = (line: PackingLine, ticks: BagTicks = {}): number =>
   Math.min(ticks[line.id] ?? 0, unitsOf(line));
 
@@ -25,8 +25,8 @@ const isId = (id: Id, number: number): boolean => Number(id) === number;
 type Scan = { line: PackingLine; picked: number; text: string } | { line: null; text: string };
 
 /**
- * Which line of an order a scanned pack belongs to. A label names its grade and mostly its pack; the
- * product's own code stands for the usual ones.
+ * Finds the order line that a scanned product belongs to. A label names its grade and usually its pack; the product's
+ * own barcode stands for the default ones.
  */
 export function scanInto(order: PackingOrder, ticks: BagTicks | undefined, product: CatalogProduct): Scan {
   const { qualities, packs } = product;
@@ -55,7 +55,7 @@ export function scanInto(order: PackingOrder, ticks: BagTicks | undefined, produ
   };
 }
 
-/** The same pack for all orders that want it, to be taken off the shelf in one go. */
+/** One kind of pack with all orders that need it, so that it can be taken from the shelf in one go. */
 export type PickGroup = {
   key: string;
   line: PackingLine;

@@ -8,11 +8,11 @@ import { printBagSticker } from './bagSticker';
 import type { PackingOrder } from './packingBoard';
 import { clearTicks, usePackTicks } from './packTicks';
 
-/** Who else packs an order, for whoever would like to. */
+/** Says that a colleague is packing the order. */
 export const othersPack = ({ assigned_staff_name: name }: Held): string =>
   `${name || 'Koi aur'} pack kar raha hai`;
 
-const askWhose = (order: Held): Question<'yes'> => ({
+const askToTakeOver = (order: Held): Question<'yes'> => ({
   title: `Order #${order.id}`,
   message: `${othersPack(order)}.`,
   answers: { yes: 'Main pack karunga' },
@@ -21,18 +21,23 @@ const askWhose = (order: Held): Question<'yes'> => ({
 
 type Held = Pick<Order, 'id' | 'status' | 'assigned_to' | 'assigned_staff_name'>;
 
-/** What a packer does with one order. The order is busy until the board has been read again. */
+/** What a packer can do with one order. It stays busy until the board has been loaded again. */
 export function usePacker(order: PackingOrder, packerId: number, reload: () => Promise<void>) {
   const { id, sticker_prints: prints } = order;
   const { running, start } = useOrderWork(id);
   const isPacked = order.status === 'ready';
 
-  async function moveTo(status: 'preparing' | 'ready', refused: string, isHeld: string, otherwise: string) {
+  async function moveTo(
+    status: 'preparing' | 'ready',
+    failureTitle: string,
+    heldText: string,
+    otherwise: string,
+  ) {
     const { success, heldByName, error } = await updateOrderStatus(id, status);
     if (success) haptics.success();
     else {
       haptics.error();
-      tellFailure(refused, heldByName ? `${heldByName} ${isHeld}` : error || otherwise);
+      tellFailure(failureTitle, heldByName ? `${heldByName} ${heldText}` : error || otherwise);
     }
     await reload();
   }
@@ -70,11 +75,11 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
       { text: 'Band karo', style: 'cancel' as const },
     ]);
 
-  /** Whoever begins with a colleague's bag is asked first. */
+  /** Calls `goOn` unless a colleague is packing the order. In that case it offers to take the order over. */
   function ifMine(goOn: () => void): void {
     const isBegun = !!usePackTicks.getState().ticks[id];
     if (isBegun || !isHeldByOther(order, packerId)) return goOn();
-    void answerTo(askWhose(order)).then((answer) => answer && claim());
+    void answerTo(askToTakeOver(order)).then((answer) => answer && claim());
   }
 
   return {

@@ -12,16 +12,16 @@ async function readBoard(): ReturnType<typeof fetchPackingBoard> {
   return board;
 }
 
-/** The packers' board, read again and again while it is in front. */
+/** The orders of the packing board, refreshed regularly while it is on screen. */
 export function usePackingBoard(active: boolean) {
   const live = useLiveData(readBoard, POLL_MS, active, 'Orders load nahi hue');
   const { data: board, error, refreshing, refresh } = live;
   useOrderNews(active, live.reload);
 
-  /** After a step. One that waits on the phone shows also when the back office has nothing to say. */
+  /** Loads the board again after a step. Steps queued on the phone show even if the back office does not answer. */
   async function reload(): Promise<void> {
-    const waiting = await queuedSteps();
-    live.change((shown) => ({ ...shown, orders: shown.orders.map((order) => waiting(order)) }));
+    const applyQueued = await queuedSteps();
+    live.change((shown) => ({ ...shown, orders: shown.orders.map((order) => applyQueued(order)) }));
     await live.reload();
   }
 

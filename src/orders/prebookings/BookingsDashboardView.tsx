@@ -15,15 +15,15 @@ import { ToMake } from './ToMake';
 import { useBookings } from './useBookings';
 
 type Props = {
-  /** This is the page in front. */
+  /** Whether the page is on screen. */
   active: boolean;
   onSelectOrder: (order: BookedOrder) => void;
   onNavigateToFactory?: () => void;
-  /** The shop's orders of this moment, which the bookings are among. */
+  /** The orders of the board. The bookings are loaded again when these change. */
   liveOrders?: unknown;
   refreshing?: boolean;
   onRefresh?: () => void;
-  /** Scrolls along above the bookings. */
+  /** Shown above the bookings, and scrolls with them. */
   header?: ReactNode;
 };
 
@@ -37,7 +37,7 @@ const RANGES: [BookingRange, string][] = [
 const NONE: BookedOrder[] = [];
 const idOf = ({ id }: BookedOrder) => id;
 
-/** What customers have booked ahead, and what has to be made for it. */
+/** The orders that customers have booked ahead, and what has to be made for them. */
 export function BookingsDashboardView({
   active,
   onSelectOrder,

@@ -6,8 +6,8 @@ import { type BookingRange, getBookings } from '../../factory/plan/bookings';
 type Bookings = Awaited<ReturnType<typeof getBookings>>;
 
 /**
- * What is booked for a range of days, tomorrow at first. Nothing of another range ever stands under it.
- * It is read again when the shop's orders have changed, and when somebody refreshes them.
+ * The bookings for a range of days, at first for tomorrow. The bookings of another range are never shown in their
+ * place. They are loaded again when the shop's orders change or somebody refreshes the page.
  */
 export function useBookings(active: boolean, liveOrders: unknown, refreshing: boolean) {
   const [range, show] = useState<BookingRange>('tomorrow');
@@ -18,11 +18,11 @@ export function useBookings(active: boolean, liveOrders: unknown, refreshing: bo
     read: async (wanted) => (known.current = keepSame(known.current, await getBookings(wanted))),
     otherwise: '',
   });
-  // The first reading needs no second one beside it.
-  const readAfter = useEffectEvent((_news: unknown) => (page.data || page.error) && void page.reload());
-  useEffect(() => void readAfter(liveOrders), [liveOrders]);
+  // No second request while the first one is still running.
+  const reloadIfLoaded = useEffectEvent((_news: unknown) => (page.data || page.error) && void page.reload());
+  useEffect(() => void reloadIfLoaded(liveOrders), [liveOrders]);
   useEffect(() => {
-    if (refreshing) readAfter(refreshing);
+    if (refreshing) reloadIfLoaded(refreshing);
   }, [refreshing]);
 
   return {
@@ -30,9 +30,9 @@ export function useBookings(active: boolean, liveOrders: unknown, refreshing: bo
     bookings: page.isFormer ? undefined : page.data,
     error: page.error,
     show,
-    /** For another try, from an empty page. */
+    /** Tries again from an empty page. */
     retry: page.reload,
-    /** What is shown stays in its place until the news is there. */
+    /** Loads the bookings again and keeps the current ones on screen until then. */
     catchUp: page.catchUp,
   };
 }

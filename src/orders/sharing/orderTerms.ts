@@ -5,7 +5,7 @@ import { wantedText } from '../orderFacts';
 
 type Agreed = Parameters<typeof wantedText>[0] & Pick<Order, 'delivery_charge'>;
 
-/** What a rider is told of an order beside its goods: its day, and what its delivery adds to the sum. */
+/** Lines for the rider about an order's delivery day and the delivery charge in its total. */
 export function orderTerms(order: Agreed): string[] {
   const wanted = wantedText(order);
   return [

@@ -16,7 +16,7 @@ export async function openOrderMap(order: Order): Promise<void> {
   if (place && !(await openMapSearch(place))) tellFailure('Error', 'Could not open Google Maps.');
 }
 
-/** Calls an order's customer. Of a gift only the one who gives it may know so far: whoever calls says whom. */
+/** Calls the customer. For a gift it first asks whom to call, because the receiver may not know of the gift yet. */
 export function callCustomer(order: Order): void {
   const { customer_name: giver, customer_mobile } = order;
   const receiver = receiverOf(order);
@@ -33,13 +33,13 @@ export function callCustomer(order: Order): void {
 const openOrderText = (order: Order, lines: OrderItem[] | undefined, mobile?: string): Promise<void> =>
   openWhatsApp(mobile, buildOrderShareText(order, lines), `Order ${order.order_no || order.id}`);
 
-/** Sends an order's delivery details by WhatsApp, to a number or to whomever the person picks there. */
+/** Sends the delivery details on WhatsApp, to the given number or to a contact that the person picks there. */
 export function sendOrderText(order: Order, lines: OrderItem[] | undefined, mobile?: string): void {
   haptics.light();
   void openOrderText(order, lines, mobile);
 }
 
-/** Shares an order's text, asking first whether its rider is meant. */
+/** Shares the delivery details, and offers to send them to the order's rider. */
 export function shareOrder(order: Order, words: OrderWords, lines?: OrderItem[]): void {
   const { name, mobile } = carrierOf(order);
   if (!lastTen(mobile)) return sendOrderText(order, lines);
@@ -52,8 +52,8 @@ export function shareOrder(order: Order, words: OrderWords, lines?: OrderItem[])
 }
 
 /**
- * Prints on the shop's receipt printer and tells how it went. `done` is said once the printer has it. Until then
- * another press asks for the same slip.
+ * Prints on the shop's receipt printer and says how it went. `done` is the message for success. Further taps are
+ * ignored until the printer has the job.
  */
 export const printOrderSlip = (orderId: number, kind: 'bill' | 'kot', done: string): Promise<void> =>
   oneAtATime(`print ${kind} ${orderId}`, async () => {

@@ -19,7 +19,7 @@ export const printOfOrder = (orderId: number, kind: 'bill' | 'kot', id: string):
   page: 'orders',
 });
 
-/** Some back offices know it by this name alone. */
+/** Some back offices only know this action as `trigger_print`. */
 otherwise(PRINT, async ({ id, params }, error) => {
   if (!isRefusal(error)) throw error;
   console.warn('[printOrderThermal] Retrying with trigger_print alias:', error);
@@ -27,8 +27,8 @@ otherwise(PRINT, async ({ id, params }, error) => {
 });
 
 /**
- * Has the back office print an order's delivery bill, or its kitchen ticket, on the shop's printer. Without
- * an answer the request waits with its reference, so that no second slip comes out; a refusal is thrown.
+ * Prints an order's delivery bill or kitchen ticket on the shop's printer. Without a response the request is queued
+ * under the same reference, so that nothing is printed twice. Throws if the back office refuses.
  */
 export async function printOrderThermal(
   orderId: number,

@@ -9,18 +9,18 @@ import type { StepBody } from './orderSteps';
 
 const STEP = /^\/orders\/(\d+)\/(status|assign)$/;
 
-const orderOf = ({ route = '' }: OutboxJob): number => Number(STEP.exec(route)?.[1]);
+const orderIdOf = ({ route = '' }: OutboxJob): number => Number(STEP.exec(route)?.[1]);
 
-/** Steps of orders that the back office has not heard of yet, the oldest first. */
+/** Order steps that have not reached the back office yet, the oldest first. */
 const waitingJobs = async (): Promise<OutboxJob[]> =>
-  (await outbox.list()).filter((job) => job.status === 'pending' && orderOf(job));
+  (await outbox.list()).filter((job) => job.status === 'pending' && orderIdOf(job));
 
-/** Any record of an order: the lists and the packers' board each have one of their own. */
-type Movable = Pick<Order, 'id' | 'status' | 'packing_started_at'>;
-type Change = <T extends Movable>(order: T) => T;
+/** The fields that orders have in common in the lists and on the packing board. */
+type OrderLike = Pick<Order, 'id' | 'status' | 'packing_started_at'>;
+type OrderUpdate = <T extends OrderLike>(order: T) => T;
 
-/** An order as it will be once the job is sent. Whatever has passed the step meanwhile stays as it is. */
-function withStep<T extends Movable>(order: T, job: OutboxJob, user: StaffUser | null, riders: Rider[]): T {
+/** The order as it will be once the job has been sent. It stays as it is if it is already past that step. */
+function withStep<T extends OrderLike>(order: T, job: OutboxJob, user: StaffUser | null, riders: Rider[]): T {
   const { status, rider_id: riderId, packs } = job.body as Partial<StepBody> & { rider_id?: number };
   if (!status) {
     const rider = riders.find(({ id }) => id === Number(riderId));
@@ -28,7 +28,7 @@ function withStep<T extends Movable>(order: T, job: OutboxJob, user: StaffUser |
       ...order,
       delivery_boy_id: Number(riderId),
       rider_name: rider?.name ?? 'Rider (assigned offline)',
-      // With the number of whoever had the order before, its details would go to them.
+      // Not the previous rider's number, because the order's details would be sent there.
       rider_mobile: rider?.phone || undefined,
     };
   }
@@ -41,35 +41,38 @@ function withStep<T extends Movable>(order: T, job: OutboxJob, user: StaffUser |
     status,
     accepted_by: holder,
     assigned_to: packs === false ? 0 : holder,
-    // The step of a colleague who has left the phone is not ours, and their name is not known here.
+    // If a colleague took the step and then signed out, their name is not known here.
     assigned_staff_name: isOurs ? user?.username || 'You' : '',
-    // Whoever takes it over does not make its customer wait anew.
+    // Taking an order over does not restart the customer's waiting time.
     packing_started_at: order.packing_started_at || new Date(job.createdAt).toISOString(),
   };
 }
 
 /**
- * What waits on the phone, to be laid over what the back office says. Take it before asking and again,
- * with the first, when the answer is in: steps that were sent in between may be missing in both.
+ * Returns a function that applies the steps queued on this phone to an order from the back office. Call it before the
+ * request, and again with that result once the response is there: a step that was sent in between may be missing from
+ * both.
  */
-export async function queuedSteps(earlier: Change = (order) => order): Promise<Change> {
+export async function queuedSteps(earlier: OrderUpdate = (order) => order): Promise<OrderUpdate> {
   const jobs = await waitingJobs();
   if (!jobs.length) return earlier;
   const user = await getUser();
   const riders = (await getCached<Rider[]>('orders/riders'))?.data ?? [];
   return (order) =>
     jobs
-      .filter((job) => orderOf(job) === order.id)
+      .filter((job) => orderIdOf(job) === order.id)
       .reduce((after, job) => withStep(after, job, user, riders), earlier(order));
 }
 
-/** Puts what waits into the phone's copies, which answer without a connection. */
+/** Applies queued steps to the phone's cached copies, which are shown offline. */
 export async function markInCopies(orderId: number): Promise<void> {
-  const change = await queuedSteps();
-  await patchCached<Order[]>('orders/list', (orders) => orders.map((order) => change(order)));
-  await patchCached<PackingOrder[]>('orders/packing-board', (orders) => orders.map((order) => change(order)));
+  const applyQueued = await queuedSteps();
+  await patchCached<Order[]>('orders/list', (orders) => orders.map((order) => applyQueued(order)));
+  await patchCached<PackingOrder[]>('orders/packing-board', (orders) =>
+    orders.map((order) => applyQueued(order)),
+  );
   await patchCached<OrderDetail>(`orders/detail/${orderId}`, (detail) => ({
     ...detail,
-    order: change(detail.order),
+    order: applyQueued(detail.order),
   }));
 }

@@ -2,7 +2,7 @@ import type { IconName, IconSet } from '../../foundation/kit/Icon';
 import { colors } from '../../foundation/look/tokens';
 import { nextStatus, type Order, type OrderStatus } from '../../foundation/records/orderRecords';
 
-/** A button: in a word on the board, in full on the order's own sheet. */
+/** The button of a step: `word` is its text on the board, `text` the one on the detail page. */
 export type StepLook = { word: string; text: string; icon: IconName; set?: IconSet; color: string };
 
 /** By the status that a step leads to. */
@@ -30,7 +30,7 @@ const HANDOVER: StepLook = {
   color: colors.success,
 };
 
-/** What staff press next for an order, and the status that it leads to; undefined where nothing is left to do. */
+/** The next step for an order: its button and the status that it leads to. Undefined if nothing is left to do. */
 export function nextStep(order: Order): (StepLook & { to: OrderStatus }) | undefined {
   const to = nextStatus(order);
   const look = to && (order.status === 'ready' && to === 'delivered' ? HANDOVER : LOOKS[to]);

@@ -20,7 +20,7 @@ beforeEach(async () => {
   netStatus.markOnline();
 });
 
-test('a failed first load is no day without deliveries; the saved copy says that it is one', async () => {
+test('a failed first load is not taken for a day without deliveries, and a saved copy is labelled as such', async () => {
   office.faults.add({ on: '/subscriptions', kind: 'status', status: 500 });
   const { unmount } = await open();
   await screen.findByText('Server error (500)');
@@ -39,7 +39,7 @@ test('a failed first load is no day without deliveries; the saved copy says that
   expect(screen.getByText('#7194 Farida Shaikh')).toBeVisible();
 });
 
-test('what was to be ready for tomorrow is no longer so once that day has come', async () => {
+test('once a delivery day has come, "Tomorrow" shows the day after it', async () => {
   for (const row of office.shop.subscriptions) row.next_delivery_date = dayInIndia();
   await open();
   await fireEvent.press(await screen.findByRole('button', { name: /^Tomorrow \(/ }));
@@ -47,7 +47,7 @@ test('what was to be ready for tomorrow is no longer so once that day has come',
   expect(screen.getByText(`Keep Ready For ${tomorrow}`)).toBeVisible();
 });
 
-test('a plan is paused with all its rows; while that is sent it is busy, and no other is', async () => {
+test('pausing a plan pauses all its rows, and only its own card is busy meanwhile', async () => {
   await open();
   await fireEvent.press(await screen.findByRole('button', { name: /^Plans \(/ }));
   const answer = office.faults.hold('/group/update', 2);
@@ -58,7 +58,7 @@ test('a plan is paused with all its rows; while that is sent it is busy, and no 
   expect(button('Pause प्रिया देशपांडे, Daily')).toBeEnabled();
   answer();
   await waitFor(() => expect(screen.queryByLabelText('Pause Usha Menon, Daily')).toBeNull());
-  // What is on its way to her today goes out all the same.
+  // Today's order was made before the pause and is still delivered.
   expect(screen.getByText(/^Today’s #7187 still goes out/)).toBeVisible();
   const paused = office.shop.subscriptions.filter((row) => row.customer_name === 'Usha Menon');
   expect(paused.map(({ status }) => status)).toEqual(['paused', 'paused']);

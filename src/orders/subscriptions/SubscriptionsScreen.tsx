@@ -26,7 +26,7 @@ async function readAll() {
   };
 }
 
-/** What customers get again and again: today's orders, what to keep ready, and the plans behind both. */
+/** Repeat deliveries: today's orders, what to prepare for the next day, and the customers' plans. */
 export function SubscriptionsScreen({ active, onBack, onNavigate }: Props) {
   const [tab, setTab] = useState<Tab>('today');
   const [search, setSearch] = useState('');

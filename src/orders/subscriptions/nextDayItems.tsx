@@ -9,7 +9,7 @@ import { CallButton, RecordLine, RecordRow } from '../RecordRow';
 import { customersOf, dayText, packsOf } from './plans';
 import type { DispatchDay } from './subscriptionsClient';
 
-/** What to keep ready for the next day with deliveries, and for whom. */
+/** The goods to prepare for the next delivery day, and the customers who get them. */
 export function nextDayItems({ due_next: due, next_date: date }: DispatchDay): ReactElement[] {
   const day = dayText(date);
   if (!due.length)

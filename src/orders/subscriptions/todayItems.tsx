@@ -14,7 +14,7 @@ import { planPaymentLabel, unpackedOrders } from './plans';
 import type { DispatchOrder } from './subscriptionsClient';
 import { wordTable } from '../../foundation/texts/wordTable';
 
-/** A rider has it: neither a colour of the kitchen's nor of the end. */
+/** For orders that a rider has: a colour that is used neither for packing nor for finished orders. */
 const CYAN = '#0891B2';
 
 const STATUSES: Record<OrderStatus, { label: string; tone: string }> = wordTable({
@@ -29,7 +29,7 @@ const STATUSES: Record<OrderStatus, { label: string; tone: string }> = wordTable
   cancelled: { label: 'Cancelled', tone: ROSE },
 });
 
-/** Today's orders by their delivery slots. */
+/** Today's subscription orders by delivery slot. */
 export function todayItems(orders: DispatchOrder[], onOpen: () => void): ReactElement[] {
   if (!orders.length) return [<EmptyState key="none" icon="sun" text="No subscription deliveries today." />];
   const unpacked = unpackedOrders(orders).length;
