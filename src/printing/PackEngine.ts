@@ -2,21 +2,24 @@ type Run = (script: string) => void;
 type Call = { resolve: (answer: never) => void; reject: (error: Error) => void };
 type Answer = { id?: number; ok?: boolean; r?: unknown; e?: string };
 
-/** How long a box may take to open. */
+/** How long the sandbox may take to open. */
 const OPENING_MS = 4000;
 
-/** Has a print pack draw, in the box that a PackHost keeps open for it. */
+/**
+ * Runs a print pack, which is a script of the back office that draws labels or slips. It runs in a sandbox that
+ * belongs to a mounted host component.
+ */
 export class PackEngine {
   private readonly name: string;
-  /** What the pack defines, and the function of it that draws. */
+  /** The object that the pack defines, and its drawing method. */
   private readonly object: string;
   private readonly method: string;
   private readonly limitMs: number;
-  /** Brings a new box; none while no host is on the screen. */
+  /** Replaces the sandbox by a new one; null while no host component is mounted. */
   private renew: (() => void) | null = null;
   private run: Run | null = null;
   private onOpen = new Set<() => void>();
-  /** The pack in the box. */
+  /** The pack that has been loaded into the sandbox. */
   private loaded = '';
   private calls = new Map<number, Call>();
   private count = 0;
@@ -28,7 +31,7 @@ export class PackEngine {
     this.limitMs = limitMs;
   }
 
-  /** For the host: answers what to do when it leaves. */
+  /** Called by the host component when it mounts. Returns what it has to call when it unmounts. */
   readonly attach = (renew: () => void): (() => void) => {
     this.renew = renew;
     return () => {
@@ -55,14 +58,14 @@ export class PackEngine {
     else call?.reject(new Error(answer?.e || `${this.name} drawing failed`));
   };
 
-  /** What is being drawn is lost with the box. */
+  /** Closes the sandbox. Drawings that are still running fail. */
   readonly close = (): void => {
     this.run = null;
     for (const { reject } of [...this.calls.values()]) reject(new Error(`${this.name} engine not ready`));
     this.renew?.();
   };
 
-  /** Waits for a box that is on its way. False at once where no host keeps one. */
+  /** Waits for a sandbox that is still opening. Returns false at once if no host component is mounted. */
   isReady(): Promise<boolean> {
     if (this.run || !this.renew) return Promise.resolve(!!this.run);
     return new Promise((resolve) => {
@@ -79,11 +82,11 @@ export class PackEngine {
   draw<T>(pack: string, input: object): Promise<T> {
     const { run, object, method, name } = this;
     if (!run) return Promise.reject(new Error(`${name} engine not ready`));
-    // Whichever way the pack defines it, the next scripts find it.
+    // Make the pack's object global, however the pack declares it, so that later scripts find it.
     if (this.loaded !== pack) run(`${pack}\n;globalThis.${object} = ${object};`);
     this.loaded = pack;
     const id = ++this.count;
-    // A script that hangs lets nothing else run in its box.
+    // A script that hangs blocks its whole sandbox.
     const timer = setTimeout(() => {
       this.calls.get(id)?.reject(new Error(`${name} drawing timed out`));
       this.close();

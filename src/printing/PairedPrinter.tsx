@@ -22,7 +22,7 @@ const STATUS: Record<PrinterLinkStatus, { text: string; color: string }> = {
   disconnected: { text: 'Not connected', color: colors.textMuted },
 };
 
-/** How the link does its work, for whoever wonders why a label takes so long. */
+/** Technical details of the Bluetooth connection, which help to find out why printing is slow. */
 export function LinkInfoLine() {
   const { status, printer, packetSize, lastJob } = usePrinterLink();
   if (!isLinked(status)) return null;
@@ -36,7 +36,7 @@ export function LinkInfoLine() {
 
 type Props = { printer: SavedPrinter; onConnect: () => void };
 
-/** The phone's own printer, and whether it can be reached. */
+/** The label printer that the phone remembers, and whether it is connected. */
 export function PairedPrinter({ printer, onConnect }: Props) {
   const { status } = usePrinterLink();
   const { text, color } = STATUS[status];

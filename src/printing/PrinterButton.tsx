@@ -14,12 +14,12 @@ function shortStatus({ status, printer }: PrinterLink): PrinterStatus {
 }
 
 type Props = {
-  /** For a page that has more to say of it. */
+  /** For pages that show more than the connection state. */
   statusOf?: (link: PrinterLink) => PrinterStatus;
   onPress: () => void;
 };
 
-/** Says how the label printer is, and leads to its sheet. */
+/** Shows the state of the label printer and opens its sheet. */
 export function PrinterButton({ statusOf = shortStatus, onPress }: Props) {
   const { text, color } = statusOf(usePrinterLink());
   return (
@@ -33,7 +33,7 @@ export function PrinterButton({ statusOf = shortStatus, onPress }: Props) {
   );
 }
 
-/** What stands in one row about the printer and its roll. */
+/** The style of two boxes that stand side by side: one for the printer and one for its roll. */
 export const { printerBox } = StyleSheet.create({
   printerBox: {
     flexDirection: 'row',

@@ -23,7 +23,7 @@ beforeEach(async () => {
   );
 });
 
-test('a printer is paired, set up for its roll, tried and forgotten', async () => {
+test('a printer can be paired, adjusted to its roll, tested and forgotten', async () => {
   expect(screen.getByRole('button', { name: /^Test print/ })).toBeDisabled();
   await press('Scan for printers');
   await press('Connect Counter Label Printer');
@@ -50,7 +50,7 @@ test('a printer is paired, set up for its roll, tried and forgotten', async () =
   await screen.findByRole('button', { name: 'Scan for printers' });
 });
 
-test('whoever presses a button hears why nothing came of it', async () => {
+test('a failed scan, connection or test print says why it failed', async () => {
   jest.spyOn(bluetooth, 'isOn').mockResolvedValueOnce(false);
   await press('Scan for printers');
   await screen.findByText('Bluetooth is off — switch it on and try again');

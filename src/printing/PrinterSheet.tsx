@@ -15,7 +15,7 @@ import { usePrinterSheet } from './usePrinterSheet';
 
 type Props = { visible: boolean; roll: LabelRoll; onClose: () => void };
 
-/** Pairs the phone with its label printer, and sets the printer up for the roll in it. */
+/** Pairs the phone with its label printer, and adjusts the printer to its label roll. */
 export function PrinterSheet({ visible, roll, onClose }: Props) {
   const { printer } = usePrinterLink();
   const { scanning, found, linking, testing, scan, connect, askForTest } = usePrinterSheet(roll);
@@ -55,7 +55,7 @@ export function PrinterSheet({ visible, roll, onClose }: Props) {
             hint={one.signal === null ? undefined : `${one.signal} dBm`}
             on={false}
             busy={linking === one.id}
-            // One is linked up at a time.
+            // Only one printer can be connected at a time.
             onPress={() => !linking && void connect(one)}
           />
         ))}

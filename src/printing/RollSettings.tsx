@@ -16,7 +16,7 @@ const STEPPERS = [
   { key: 'density', label: 'Darkness', unit: '', step: 1, max: 15 },
 ] as const;
 
-/** How the printer treats the roll in it: kept on this phone, and used by everything that it prints. */
+/** Settings for the label roll. They are stored on this phone and used for everything that it prints. */
 export function RollSettings() {
   const [changed, setChanged] = useState<PrinterSettings | null>(null);
   const [stored, setStored] = useState(DEFAULT_SETTINGS);

@@ -1,7 +1,7 @@
 import type { Inlet } from '../platform/bluetooth';
 
-/** Where label printers take their jobs, the most usual first: service and characteristic. */
-const USUAL = [
+/** The Bluetooth service and characteristic that common label printers use for print jobs, the most common first. */
+const KNOWN_INLETS = [
   ['000018f0-0000-1000-8000-00805f9b34fb', '00002af1-0000-1000-8000-00805f9b34fb'],
   ['49535343-fe7d-4ae5-8fa9-9fafd205e455', '49535343-8841-43f4-a8d4-ecbe34729bb3'],
   ['0000ff00-0000-1000-8000-00805f9b34fb', '0000ff02-0000-1000-8000-00805f9b34fb'],
@@ -9,16 +9,17 @@ const USUAL = [
   ['0000ffe0-0000-1000-8000-00805f9b34fb', '0000ffe1-0000-1000-8000-00805f9b34fb'],
 ];
 
-/** Where this printer takes its jobs. */
+/** Finds the Bluetooth characteristic to which this printer's jobs have to be written. */
 export function jobInlet(inlets: Inlet[]): Inlet {
   const usable = inlets.filter(({ withResponse, withoutResponse }) => withResponse || withoutResponse);
-  const usual = USUAL.map(([service, characteristic]) =>
+  const knownInlets = KNOWN_INLETS.map(([service, characteristic]) =>
     usable.find(
       (inlet) =>
         inlet.service.toLowerCase() === service && inlet.characteristic.toLowerCase() === characteristic,
     ),
   );
-  const found = usual.find(Boolean) ?? usable.find(({ withoutResponse }) => withoutResponse) ?? usable[0];
+  const found =
+    knownInlets.find(Boolean) ?? usable.find(({ withoutResponse }) => withoutResponse) ?? usable[0];
   if (!found) throw new Error('This device has no writable characteristic — not a BLE printer?');
   return found;
 }

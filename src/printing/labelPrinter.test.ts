@@ -26,7 +26,7 @@ const label = (code: string): Uint8Array =>
     'PRINT 1,1',
   ]);
 
-/** A job with its dots, most of them line ends to a careless reader. */
+/** A job with picture data, most of which looks like line ends. */
 function picture(bytes: number): Uint8Array {
   const dots = String.fromCharCode(10).repeat(bytes);
   return tsplJob(['SIZE 100 mm,150 mm', 'CLS', `BITMAP 0,0,100,${bytes / 100},0,${dots}`, 'PRINT 1,1']);
@@ -64,7 +64,7 @@ test.each([
   expect(new Set(told).size).toBe(told.length);
 });
 
-test('a phone that was started anew prints on the printer that it remembers', async () => {
+test('after a restart, the phone prints on the printer that it remembers', async () => {
   await connectPrinter(COUNTER);
   await disconnectPrinter();
   usePrinterLink.setState({ printer: null });
@@ -76,7 +76,7 @@ test('a phone that was started anew prints on the printer that it remembers', as
   expect(mayReload()).toBe(true);
 });
 
-test('a new printer is the only one linked, and the old one takes nothing along when it goes', async () => {
+test('connecting a new printer disconnects the old one, and switching that one off changes nothing', async () => {
   await connectPrinter(GODOWN);
   await connectPrinter(COUNTER);
   expect(godown.isLinked).toBe(false);
@@ -88,14 +88,14 @@ test('a new printer is the only one linked, and the old one takes nothing along 
   expect(statusNow()).toBe('disconnected');
 });
 
-describe('whoever prints hears by type what is wrong', () => {
+describe('the error says what is wrong:', () => {
   const print = () => printLabels(() => label('LATE'));
 
   test('no printer was ever paired', async () => {
     await expect(print()).rejects.toMatchObject({ trouble: 'unpaired' });
   });
 
-  test('it is off, and prints when it is on again', async () => {
+  test('the printer is off, and it prints once it is on again', async () => {
     await connectPrinter(COUNTER);
     counter.switchOff();
     await expect(sendRaw(label('LOST'))).rejects.toMatchObject({ message: 'Printer not connected' });
@@ -108,7 +108,7 @@ describe('whoever prints hears by type what is wrong', () => {
     expect(codes()).toEqual(['LATE']);
   });
 
-  test('the phone may not, or Bluetooth is off', async () => {
+  test('Bluetooth is off or not permitted', async () => {
     await connectPrinter(COUNTER);
     await disconnectPrinter();
     jest.spyOn(bluetooth, 'mayUse').mockResolvedValueOnce(false);
@@ -118,7 +118,7 @@ describe('whoever prints hears by type what is wrong', () => {
     expect(statusNow()).toBe('disconnected');
   });
 
-  test('it is lost in the middle of a job, and the next one is whole', async () => {
+  test('the connection is lost during a job, and the next job is complete', async () => {
     await connectPrinter(COUNTER);
     counter.lasts = 5000;
     await expect(sendRaw(picture(20_000))).rejects.toMatchObject({
@@ -131,7 +131,7 @@ describe('whoever prints hears by type what is wrong', () => {
     expect(codes()).toEqual(['LATE']);
   });
 
-  test('it has stopped answering, and holds up nobody for ever', async () => {
+  test('the printer no longer responds, and does not block the next job', async () => {
     await connectPrinter(COUNTER);
     counter.isSilent = true;
     jest.useFakeTimers();
@@ -145,12 +145,12 @@ describe('whoever prints hears by type what is wrong', () => {
   });
 });
 
-test('a device that is no printer is let go', async () => {
+test('a device that is not a printer is disconnected again', async () => {
   await expect(connectPrinter({ id: 'band', name: 'Band' })).rejects.toThrow('not a BLE printer?');
   expect(usePrinterLink.getState()).toMatchObject({ status: 'disconnected', printer: null });
 });
 
-test('a printer that is forgotten while it links up stays forgotten', async () => {
+test('a printer that is forgotten while it is connecting stays forgotten', async () => {
   const linking = connectPrinter(COUNTER);
   await new Promise<void>((resolve) => {
     const unsubscribe = usePrinterLink.subscribe(({ status }) => {

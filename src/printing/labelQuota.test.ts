@@ -20,7 +20,7 @@ const print = (copies: number) =>
     isTestPrint: false,
   });
 
-/** What the back office has counted, and what the phone shows. */
+/** The copies of each print that the back office has counted. */
 const counted = () =>
   office.shop.labelPrints
     .filter(({ isTakenBack }) => !isTakenBack)
@@ -44,7 +44,7 @@ const comeBack = async () => {
   await outbox.flush();
 };
 
-test('the back office counts, refuses what is too much, and gives back what never came out', async () => {
+test('the back office counts labels, refuses too many, and takes back failed prints', async () => {
   const reservation = await print(48);
   expect(shown()).toBe(48);
   await expect(print(3)).rejects.toMatchObject({
@@ -57,7 +57,7 @@ test('the back office counts, refuses what is too much, and gives back what neve
   await expect(print(1)).rejects.toThrow('Your role does not have Label Printing permission.');
 });
 
-test('without a connection the phone counts, and tells it later', async () => {
+test('offline, the phone counts by itself and reports it later', async () => {
   await print(48);
   goOffline();
   await expect(print(3)).rejects.toThrow('Offline: only 2 labels left today — print 2 or fewer');
@@ -76,7 +76,7 @@ const signIn = async (staffId: number) => {
   await loginWithPin(mobile, pin);
 };
 
-test('what one person has printed without a connection is not the next one’s', async () => {
+test('labels that one person printed offline do not count for the next person', async () => {
   await signIn(PACKER);
   goOffline();
   await print(45);
@@ -91,7 +91,7 @@ test('what one person has printed without a connection is not the next one’s',
   expect([counted(), shown()]).toEqual([[45], 45]);
 });
 
-test('somebody else does not go on with the count of the person before', async () => {
+test('the count of one person is not continued for the next one', async () => {
   await signIn(PACKER);
   await print(50);
   const answer = office.faults.hold('kq_label_quota', 1);
@@ -105,7 +105,7 @@ test('somebody else does not go on with the count of the person before', async (
   expect(shown()).toBeUndefined();
 });
 
-test('a new day begins with the whole quota', async () => {
+test('a new day begins with the full limit', async () => {
   await print(48);
   jest.useFakeTimers({
     now: Date.now() + 24 * 3_600_000,

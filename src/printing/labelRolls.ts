@@ -1,14 +1,14 @@
 export type LabelRoll = {
   key: 'sticker' | 'ingredients' | 'full';
   name: string;
-  /** As staff call it, in millimetres. */
+  /** In millimetres, as staff write it. */
   size: string;
   w: number;
   h: number;
   hint: string;
 };
 
-/** The rolls that the shop's label printers take. */
+/** The label rolls that the shop's printers can use. */
 export const LABEL_ROLLS: readonly LabelRoll[] = [
   {
     key: 'sticker',

@@ -3,9 +3,9 @@ import { linkUp, sendRaw } from './labelPrinter';
 import { loadPrinterSettings, type PrinterSettings } from './printerSettings';
 
 /**
- * The one road to the label printer: links up the remembered one, has the job built for the roll in it,
- * and sends it when its turn comes. Throws a PrinterError that says why nothing came out, or what the
- * building threw. Progress is told in percent.
+ * Prints on the phone's label printer. Everything that prints labels has to use this. It connects to the printer, has
+ * `build` make the job for the roll settings, and sends it. Throws a PrinterError that says what is wrong with the
+ * printer, or whatever `build` throws. `onProgress` gets the percentage.
  */
 export async function printLabels(
   build: (roll: PrinterSettings) => Uint8Array | Promise<Uint8Array>,

@@ -6,11 +6,11 @@ import { quietRequest, readText } from '../foundation/requests/transport';
 import { files } from '../platform/files';
 import { keyValue } from '../platform/keyValue';
 
-/** Somebody waits for a label meanwhile, which the last good pack can draw as well. */
-const PATIENCE_MS = 5000;
-const NEXT_TRY_MS = 60_000;
+/** How long to wait for a new script if the phone still has the last one: somebody is waiting for a label. */
+const MAX_WAIT_MS = 5000;
+const RETRY_AFTER_MS = 60_000;
 
-const fetchText = (path: string, patienceMs?: number): Promise<string> =>
+const fetchText = (path: string, timeoutMs?: number): Promise<string> =>
   quietRequest(
     `${ADMIN_HOST}${path}`,
     {},
@@ -18,10 +18,10 @@ const fetchText = (path: string, patienceMs?: number): Promise<string> =>
       if (!response.ok) throw new Error(`HTTP ${response.status}`);
       return readText(response);
     },
-    patienceMs,
+    timeoutMs,
   );
 
-/** The signature covers the version too, so that nobody brings an old script back. */
+/** The signature also covers the version, so that nobody can pass an old script off as a new one. */
 function isSigned(version: string, signature: string, text: string): boolean {
   try {
     return ed25519.verify(signature, new TextEncoder().encode(`${version}\n${text}`), PRINT_PACK_KEY);
@@ -31,25 +31,26 @@ function isSigned(version: string, signature: string, text: string): boolean {
 }
 
 /**
- * A script of the back office that draws what is printed. Answers its text, fetched anew when another
- * version is asked for. Only a signed one ever gets onto the phone; until it does, the last one serves on.
+ * A script of the back office that draws labels or slips. The returned function gives the script's text, and fetches
+ * it again if another version is requested. Only signed scripts are stored. If a new one cannot be fetched or
+ * verified, the last one stays in use.
  */
-export function printPack(name: 'Label' | 'Slip', defines: string): (version?: string) => Promise<string> {
+export function printPack(name: 'Label' | 'Slip', globalName: string): (version?: string) => Promise<string> {
   const file = `${name.toLowerCase()}-pack.js`;
   const versionKey = `@kvr_${name.toLowerCase()}_pack_version`;
-  const next = inTurn();
-  let known: string | null = null;
+  const runInTurn = inTurn();
+  let current: string | null = null;
   let failedAt = -Infinity;
 
   async function fetchPack(wanted: string): Promise<string> {
     const query = `?v=${encodeURIComponent(wanted)}`;
-    const patienceMs = known ? PATIENCE_MS : undefined;
-    const [text, seal] = await Promise.all([
-      fetchText(`/print/${file}${query}`, patienceMs),
-      fetchText(`/print/${file.replace('.js', '.sig')}${query}`, patienceMs),
+    const timeoutMs = current ? MAX_WAIT_MS : undefined;
+    const [text, signatureFile] = await Promise.all([
+      fetchText(`/print/${file}${query}`, timeoutMs),
+      fetchText(`/print/${file.replace('.js', '.sig')}${query}`, timeoutMs),
     ]);
-    if (!text.includes(defines)) throw new Error(`No ${name.toLowerCase()} pack on the server yet`);
-    const [version = '', signature = ''] = seal.trim().split(' ');
+    if (!text.includes(globalName)) throw new Error(`No ${name.toLowerCase()} pack on the server yet`);
+    const [version = '', signature = ''] = signatureFile.trim().split(' ');
     if ((wanted && version !== wanted) || !isSigned(version, signature, text))
       throw new Error('It is not signed by the back office');
     await files.write(file, text);
@@ -58,21 +59,21 @@ export function printPack(name: 'Label' | 'Slip', defines: string): (version?: s
   }
 
   return (wanted = '') =>
-    next(async () => {
-      known ??= await files.read(file).then(
+    runInTurn(async () => {
+      current ??= await files.read(file).then(
         (pieces) => pieces?.join('') ?? null,
         () => null,
       );
       const version = await keyValue.get(versionKey).catch(() => null);
-      const serves = !wanted || wanted === version || performance.now() - failedAt < NEXT_TRY_MS;
-      if (known && serves) return known;
+      const canUseCurrent = !wanted || wanted === version || performance.now() - failedAt < RETRY_AFTER_MS;
+      if (current && canUseCurrent) return current;
       try {
-        known = await fetchPack(wanted);
+        current = await fetchPack(wanted);
       } catch (cause) {
         failedAt = performance.now();
-        if (!known) throw new Error(`${name} pack not on this phone yet: ${messageOf(cause)}`, { cause });
+        if (!current) throw new Error(`${name} pack not on this phone yet: ${messageOf(cause)}`, { cause });
         console.warn('[print packs] the last good one serves on:', messageOf(cause));
       }
-      return known;
+      return current;
     });
 }

@@ -1,7 +1,7 @@
 import { keepValue, keptValue } from '../foundation/storage/keptValue';
 import { num } from '../foundation/texts/numbers';
 
-/** The label roll of this phone: the gap between two labels in millimetres, and how dark it prints. */
+/** Settings for this phone's label roll: the gap between two labels in millimetres, and how dark to print. */
 export type PrinterSettings = { gapMm: number; density: number };
 
 const KEY = '@kvr_label_printer_settings';

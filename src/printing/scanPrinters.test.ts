@@ -10,7 +10,7 @@ beforeEach(() => {
   search = jest.spyOn(bluetooth, 'search');
 });
 
-test('what calls itself something is listed once, the nearest first, and keeps its place', async () => {
+test('devices with a name are listed once, the strongest signal first, and keep their place', async () => {
   search.mockImplementation((onFound) => {
     onFound(heard('a', ' Counter ', -70));
     onFound(heard('b', 'Godown', null));
@@ -30,7 +30,7 @@ test('what calls itself something is listed once, the nearest first, and keeps i
   expect(stop).toHaveBeenCalledTimes(1);
 });
 
-test('a search ends when the phone refuses it, and when somebody has found what they want', async () => {
+test('a search ends when the phone refuses it, or when it is stopped early', async () => {
   search.mockImplementation((_onFound, onFailed) => {
     queueMicrotask(() => onFailed(new Error('Switch Location on')));
     return stop;

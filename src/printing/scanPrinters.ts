@@ -1,6 +1,6 @@
 import { bluetooth } from '../platform/bluetooth';
 
-/** One that is nearby; the phone may not say how well it hears it. */
+/** A device nearby. `signal` is null if the phone does not report its strength. */
 export type FoundPrinter = { id: string; name: string; signal: number | null };
 
 export async function mayUseBluetooth(): Promise<void> {
@@ -10,10 +10,10 @@ export async function mayUseBluetooth(): Promise<void> {
 
 let end = (): void => {};
 
-/** Ends a search early: while the phone listens for everybody, connections come about slowly or not at all. */
+/** Ends a search early. While the phone is searching, connecting is slow or fails. */
 export const endScan = (): void => end();
 
-/** Tells of everything nearby that has a name, strongest signal first, whenever one is heard. */
+/** Reports all devices nearby that have a name, the strongest signal first, each time another one is found. */
 export async function scanPrinters(onFound: (found: FoundPrinter[]) => void, ms = 8000): Promise<void> {
   await mayUseBluetooth();
   const found = new Map<string, FoundPrinter>();
@@ -24,7 +24,7 @@ export async function scanPrinters(onFound: (found: FoundPrinter[]) => void, ms 
       end = resolve;
       setTimeout(resolve, ms);
       stop = bluetooth.search(({ id, name, signal }) => {
-        // Phones report a device several times a second: rows that change places are missed by the finger.
+        // Phones report a device several times a second. If the rows moved each time, taps would miss them.
         if (!name.trim() || found.has(id)) return;
         found.set(id, { id, name: name.trim(), signal });
         onFound([...found.values()].sort((one, other) => (other.signal ?? -999) - (one.signal ?? -999)));

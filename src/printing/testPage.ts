@@ -1,7 +1,7 @@
 import type { PrinterSettings } from './printerSettings';
 import { tsplJob } from './tspl';
 
-/** A frame along the edges of a label, whose size is in millimetres, with the settings that it was printed with. */
+/** A test label with a frame along its edges and the settings that were used. Sizes are in millimetres. */
 export function testPage(
   { w, h }: { w: number; h: number },
   { gapMm, density }: PrinterSettings,

@@ -10,11 +10,11 @@ import { printLabels } from './printLabels';
 import { type FoundPrinter, scanPrinters } from './scanPrinters';
 import { testPage } from './testPage';
 
-/** What the sheet is doing goes on while it is closed. */
+/** What the printer sheet shows and does. A search or test print continues while the sheet is closed. */
 export function usePrinterSheet(roll: LabelRoll) {
   const [scanning, setScanning] = useState(false);
   const [found, setFound] = useState<FoundPrinter[]>([]);
-  /** The printer that is being linked up. */
+  /** The id of the printer that is being connected; empty if none is. */
   const [linking, setLinking] = useState('');
   const [testing, setTesting] = useState(false);
 

@@ -15,9 +15,12 @@ import { dayInIndia } from '../../foundation/texts/time';
 const lastText = ({ lastPrintedCopies = 1, lastPrintedTitle }: Partial<LabelDay>): string =>
   `Last: ${lastPrintedCopies}× ${lastPrintedTitle}`;
 
-const jobs = (count: number): string => `${count} job${count === 1 ? '' : 's'}`;
+const jobsText = (count: number): string => `${count} job${count === 1 ? '' : 's'}`;
 
-/** Labels printed today: by the person, as far as the back office has told, else by this phone. No limit is 0. */
+/**
+ * The labels printed today: by this person if the back office has reported that, otherwise by this phone. A limit of
+ * 0 means that there is none.
+ */
 function useTodayCount(): { count: number; limit: number } {
   const { quota } = useLabelQuota();
   const { totalLabels } = countOf(
@@ -27,13 +30,13 @@ function useTodayCount(): { count: number; limit: number } {
   return { count: quota?.used ?? totalLabels, limit: Math.max(0, quota?.limit ?? 0) };
 }
 
-/** Tells what this phone has printed today, and offers to count anew. */
-function askToStartAnew(): void {
+/** Shows what this phone has printed today, and offers to reset the count. */
+function askToReset(): void {
   const { totalLabels, totalJobs, lastPrintedAt, ...last } = countOf(useLabelHistory.getState().day);
   askStaff(
     "Today's Print Count",
     [
-      `Total labels printed today: ${totalLabels} across ${jobs(totalJobs)}.`,
+      `Total labels printed today: ${totalLabels} across ${jobsText(totalJobs)}.`,
       lastPrintedAt && `${lastText(last)} (${printedAgo(lastPrintedAt)})`,
       "\nDo you want to reset today's counter to 0?",
     ]
@@ -46,7 +49,7 @@ function askToStartAnew(): void {
   );
 }
 
-/** Today's count in one line over a product's label, with when that product was last printed. */
+/** One line above the label form: how many labels were printed today, and when this product's were last printed. */
 export function ShortCountBar({ productId }: { productId: Id }) {
   const now = useNow(60_000);
   const { count, limit } = useTodayCount();
@@ -60,13 +63,13 @@ export function ShortCountBar({ productId }: { productId: Id }) {
       `Last: ${last.copies || 1}× ${printedAgo(last.printedAt, now)}`,
   ];
   return (
-    <Pressable accessibilityRole="button" hitSlop={8} onPress={askToStartAnew}>
+    <Pressable accessibilityRole="button" hitSlop={8} onPress={askToReset}>
       <Hint text={dotted(...words)} />
     </Pressable>
   );
 }
 
-/** How many labels were printed today, and of how many. A press offers to count anew. */
+/** How many labels were printed today, and the limit. A tap offers to reset the count. */
 export function CountBar() {
   const now = useNow(60_000);
   const { count, limit } = useTodayCount();
@@ -78,13 +81,13 @@ export function CountBar() {
   return (
     <Pressable
       accessibilityRole="button"
-      onPress={askToStartAnew}
+      onPress={askToReset}
       style={[styles.bar, isUsedUp && styles.usedUp]}
     >
       <Icon name="tag" size={16} color={isUsedUp ? colors.danger : colors.primary} />
       <View style={styles.texts}>
         <Text style={styles.count}>
-          {`${count}${limit ? ` of ${limit}` : ''} labels printed today${totalJobs ? ` · ${jobs(totalJobs)}` : ''}`}
+          {`${count}${limit ? ` of ${limit}` : ''} labels printed today${totalJobs ? ` · ${jobsText(totalJobs)}` : ''}`}
         </Text>
         <Text numberOfLines={1} style={styles.last}>
           {lastPrintedAt

@@ -26,15 +26,15 @@ import { shortDay, useLabelPrint } from './useLabelPrint';
 
 const MOST_COPIES = 200;
 const USUAL_COPIES = [5, 10, 20, 50];
-/** From here on the label stands beside what is chosen for it: a lying tablet has no room below. */
-const WIDE = 1000;
+/** From this width on, the preview stands beside the form, because a tablet in landscape has no room below it. */
+const WIDE_SCREEN = 1000;
 
 type Props = {
   item: LabelItem;
   roll: LabelRoll;
   copies: number;
   onCopies: (copies: number) => void;
-  /** When the goods were packed, YYYY-MM-DD; today unless somebody says otherwise. */
+  /** The packing date as YYYY-MM-DD; null for today. */
   day: string | null;
   onDay: (day: string | null) => void;
   onWish: (wish: LabelWish | null) => void;
@@ -43,15 +43,15 @@ type Props = {
   onPrinter: () => void;
 };
 
-/** What the label is for, how it looks, and how many are printed. */
+/** The form for a label: product, grade, pack, copies and packing date, with a preview. */
 export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }: Props) {
   const { onWish, onRate, onScan, onPrinter } = open;
   const { product, grade, packs, pack } = item;
   const { status } = usePrinterLink();
   const footRoom = useFootRoom();
-  const isWide = useWindowDimensions().width >= WIDE;
+  const isWide = useWindowDimensions().width >= WIDE_SCREEN;
   const printing = useLabelPrint();
-  // The page may stay open overnight.
+  // Changes at midnight, because the page may stay open overnight.
   const today = useToday();
   const mfg = day ?? today;
   const dayAfter = shiftDay(mfg, 1);
@@ -205,7 +205,7 @@ const styles = StyleSheet.create({
   },
   heading: { marginBottom: -spacing.sm, ...type.labelStrong, color: colors.textSecondary },
   picked: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
-  // What the product costs stays in one line on a phone.
+  // Leaves enough room on a phone to show the product's rate on one line.
   narrow: { paddingHorizontal: 10 },
   choice: { flexDirection: 'row', alignItems: 'flex-start', gap: 6 },
   title: {

@@ -40,12 +40,12 @@ const Tile = memo(function Tile({ product, width, onPick }: TileProps) {
 
 type Props = {
   products: CatalogProduct[];
-  /** Stands above the goods and scrolls with them. */
+  /** Shown above the products, and scrolls with them. */
   head: ReactElement;
   onPick: (product: CatalogProduct) => void;
 };
 
-/** The goods that labels can be printed for. */
+/** The products that labels can be printed for. */
 export function LabelGoods({ products, head, onPick }: Props) {
   const { width } = useWindowDimensions();
   const columns = tileColumns(width);
@@ -90,7 +90,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.surfaceMuted,
   },
-  // Stand for a picture.
+  // Shown in place of a picture.
   initials: { fontFamily: fonts.displayBold, fontSize: 24, color: colors.textMuted },
   name: { minHeight: 34, paddingHorizontal: 8, ...type.tag, color: colors.text },
 });

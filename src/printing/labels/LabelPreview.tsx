@@ -8,12 +8,12 @@ import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import type { LabelRoll } from '../labelRolls';
 import type { useLabelPreview } from './useLabelPreview';
 
-/** Most labels are drawn before anybody could see them being late. */
+/** The spinner only appears after this time, because most labels are drawn faster. */
 const LATE_MS = 250;
-/** A long label leaves room for the rest of the page. */
-const MOST_HEIGHT = isTablet ? 640 : 560;
-/** The part of the screen's height that is left between the bars of a lying tablet. */
-const SHARE = 0.64;
+/** A long label is scaled down to leave room for the rest of the page. */
+const MAX_HEIGHT = isTablet ? 640 : 560;
+/** How much of the screen's height is left between the bars on a tablet in landscape. */
+const HEIGHT_SHARE = 0.64;
 
 function useIsLate(isWaiting: boolean): boolean {
   const [isLate, setIsLate] = useState(false);
@@ -26,13 +26,13 @@ function useIsLate(isWaiting: boolean): boolean {
 
 type Props = { preview: ReturnType<typeof useLabelPreview>; roll: LabelRoll };
 
-/** The label dot by dot as the printer prints it, in its own proportions. */
+/** The label exactly as the printer will print it, in its real proportions. */
 export function LabelPreview({ preview: { render, isCurrent, error, drawAgain }, roll }: Props) {
   const [room, setRoom] = useState(0);
   const isLate = useIsLate(!isCurrent && !error);
   const { wMm, hMm } = isCurrent && render ? render : { wMm: roll.w, hMm: roll.h };
-  const most = Math.min(MOST_HEIGHT, useWindowDimensions().height * SHARE);
-  const width = Math.min(room, (most * wMm) / hMm);
+  const maxHeight = Math.min(MAX_HEIGHT, useWindowDimensions().height * HEIGHT_SHARE);
+  const width = Math.min(room, (maxHeight * wMm) / hMm);
   const { label } = render ?? {};
   return (
     <View style={styles.room} onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}>

@@ -43,7 +43,7 @@ export function LabelsScreen({ active, onBack }: Props) {
   const [roll, setRoll] = useState<LabelRoll>(LABEL_ROLLS[0]!);
   const [wish, setWish] = useState<LabelWish | null>(null);
   const [copies, setCopies] = useState(1);
-  /** Another day than today, whichever day that is by now. */
+  /** The packing date if it is not today. Null follows the current day. */
   const [day, setDay] = useState<string | null>(null);
   const [search, setSearch] = useState('');
   const query = useDeferredValue(search);
@@ -178,7 +178,7 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   finding: { gap: spacing.sm, paddingTop: spacing.md },
   search: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, paddingHorizontal: SCREEN_X },
-  // The bar itself keeps as much again from the edge.
+  // The category bar adds the other half of the margin itself.
   categories: { paddingLeft: SCREEN_X / 2 },
   head: { gap: spacing.sm },
   recent: { alignItems: 'center', gap: spacing.sm },

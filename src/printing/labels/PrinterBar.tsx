@@ -9,7 +9,7 @@ import { printerBox, PrinterButton } from '../PrinterButton';
 
 type Props = { roll: LabelRoll; onRoll: (roll: LabelRoll) => void; onPrinter: () => void };
 
-/** The printer and the roll in it: what is printed next goes there. */
+/** Shows the printer and the label roll that the next print will use. */
 export function PrinterBar({ roll, onRoll, onPrinter }: Props) {
   const [picking, setPicking] = useState(false);
   return (

@@ -5,7 +5,7 @@ import { labelItem, type LabelWish, titleOf, wishOfScan } from './labelChoice';
 
 const kilo = { pack_id: 3, label: '1kg', weight_grams: 1000 };
 
-/** Kaju Katli in three packs for Regular, of which one has gone, and none for Special. */
+/** "Regular" has three packs and the price of a pack that no longer exists. "Special" has no packs. */
 const packed: CatalogProduct = {
   ...katli,
   packs: [kilo, half, quarter],
@@ -21,7 +21,7 @@ const catalogueOf = (...products: CatalogProduct[]) => ({ products }) as PosCata
 const packNow = (wish: Partial<LabelWish>, product = packed) =>
   labelItem({ product: packed, pack: 'smallest', ...wish }, catalogueOf(product)).pack?.variationId;
 
-test('a product opens on its smallest pack, a grade without packs on loose goods', () => {
+test('a product opens with its smallest pack, and a grade without packs with loose goods', () => {
   const item = labelItem({ product: packed, pack: 'smallest' }, null);
   expect(item.packs.map(({ label }) => label)).toEqual(['250g', '500g', '1kg']);
   expect(titleOf(item)).toBe('Kaju Katli · Regular · 250g');
@@ -55,7 +55,7 @@ test.each<[string, Partial<LabelWish>, CatalogProduct, number | undefined]>([
   expect(packNow(wish, product)).toBe(expected);
 });
 
-test('a pack of pieces says what it weighs', () => {
+test('a pack of pieces also shows its weight', () => {
   const six = { pack_id: 8, label: 'Box of 6', weight_grams: 6000 };
   const boxed = {
     ...modak,
@@ -68,7 +68,7 @@ test('a pack of pieces says what it weighs', () => {
 test.each([
   ['a pack', '000011000501', 501],
   ['loose goods', '000011000000', undefined],
-])('a label of ours for %s brings back what it was printed for', (_, code, expected) => {
+])('scanning one of our labels for %s selects what it was printed for', (_, code, expected) => {
   const scanned = resolveCodeLocally(code, [packed])!;
   const item = labelItem(wishOfScan(scanned), catalogueOf(packed));
   expect(item.grade).toBe(regular);

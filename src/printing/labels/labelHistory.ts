@@ -38,7 +38,7 @@ const recentStore = orderedStore<RecentLabel>(
 
 const emptyDay = (date = dayInIndia()): LabelDay => ({ date, totalLabels: 0, totalJobs: 0 });
 
-/** The newest first. */
+/** The labels that were printed last, the newest first, and the totals of one day. */
 export const useLabelHistory = create<{ recent: RecentLabel[]; day: LabelDay }>(() => ({
   recent: [],
   day: emptyDay(),
@@ -53,7 +53,7 @@ export function printedAgo(printedAt: number, now = clock.now()): string {
   return hours < 24 ? `${hours}h ago` : dayLabel(new Date(printedAt));
 }
 
-/** What was counted on an earlier day is over. */
+/** The totals of today: zero if the stored ones are from an earlier day. */
 export const countOf = (day: LabelDay, today = dayInIndia()): LabelDay =>
   day.date === today ? day : emptyDay(today);
 
@@ -74,7 +74,7 @@ const isSame = (one: RecentLabel, other: RecentLabel): boolean =>
   one.qualityId === other.qualityId &&
   one.variationId === other.variationId;
 
-/** Notes labels that came out and answers how many this phone has printed today. */
+/** Records printed labels, and returns how many this phone has printed today. */
 export function noteLabels(printed: RecentLabel): number {
   const day = countOf(useLabelHistory.getState().day);
   const { title, copies, printedAt } = printed;

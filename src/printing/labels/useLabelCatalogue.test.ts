@@ -2,7 +2,7 @@ import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { keepToken } from '../../foundation/session/token';
 import { useLabelCatalogue } from './useLabelCatalogue';
 
-test('a phone that has no goods yet says that it could not load them, and tries again when asked', async () => {
+test('a phone without a cached catalogue says that it could not load one, and tries again when asked', async () => {
   await keepToken(office.tokenFor(1));
   office.faults.add({ kind: 'drop' });
   const { result } = await renderHook(() => useLabelCatalogue(true));

@@ -3,14 +3,14 @@ import { untilAnswered } from '../../foundation/requests/untilAnswered';
 import { useUser } from '../../foundation/session/useUser';
 import { loadStationSettings, useStationSettings } from './stationSettings';
 
-/** Few phones print slips; the others need none of it. */
+/** Loaded only when needed, because few phones print slips. */
 const SlipEngineHost = lazy(async () => {
-  // A browser fetches it over a line that may be lost.
+  // In a browser this comes over the network, which may fail.
   const file = await untilAnswered(() => import('./SlipEngineHost'));
   return { default: file.SlipEngineHost };
 });
 
-/** For the shell, above all pages. */
+/** Prints the shop's slips if this phone has been set up for it. The shell mounts it once, outside all pages. */
 export function PrintStation() {
   const user = useUser();
   const { settings } = useStationSettings();

@@ -4,7 +4,7 @@ import { PrintStationCard } from './PrintStationCard';
 
 const stored = async () => JSON.parse((await keyValue.get('@kvr_print_station')) ?? 'null') as unknown;
 
-test('a phone is told to print, and where; the printer can be looked for', async () => {
+test('a phone can be set up to print slips, and the address of the printer can be checked', async () => {
   await render(<PrintStationCard />);
   const address = await screen.findByLabelText('Printer IP');
   const host = process.env.EXPO_PUBLIC_RECEIPT_PRINTER;

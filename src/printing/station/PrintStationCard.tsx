@@ -19,7 +19,7 @@ import {
   waitingText,
 } from './stationSettings';
 
-/** Lets a phone print the shop's slips. Shows nothing until the phone has been read. */
+/** The settings with which this phone prints the shop's slips. Renders nothing until they have been read. */
 export function PrintStationCard() {
   const { settings } = useStationSettings();
   useEffect(() => void loadStationSettings(), []);
@@ -44,7 +44,7 @@ function Card({ settings }: { settings: StationSettings }) {
   }
 
   function change(text: string): void {
-    // What was found stood at another address.
+    // The last result was for another address.
     checks.drop();
     setChecking(false);
     setFound(null);

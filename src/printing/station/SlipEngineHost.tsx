@@ -8,7 +8,7 @@ const TICK_MS = 5000;
 
 type Props = { staffId: string; settings: StationSettings };
 
-/** Prints the shop's slips as long as it is there and the app is in front. */
+/** Prints the shop's slips while it is mounted and the app is in the foreground. */
 export function SlipEngineHost({ staffId, settings }: Props) {
   const [station, setStation] = useState('');
   useEffect(() => void stationId(staffId).then(setStation), [staffId]);

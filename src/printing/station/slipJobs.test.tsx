@@ -13,7 +13,7 @@ import type * as Settings from './stationSettings';
 
 const SETTINGS = { enabled: true, host: process.env.EXPO_PUBLIC_RECEIPT_PRINTER!, port: 9100 };
 
-/** Phones with a print station, each in a world of its own. */
+/** A phone with a print station, which has its own copies of all modules. */
 function openStation(name: string) {
   let station!: typeof Station;
   let guard!: typeof Guard;
@@ -87,15 +87,18 @@ test('the shop’s computer goes first, then one of two stations prints the slip
   );
 });
 
-test.each([-3600, 3600])('a phone whose clock is wrong by %d seconds goes by the queue’s', async (error) => {
-  wrongBy = error;
-  age = 7;
-  expect(await one.tick()).toBe(0);
-  age = 8;
-  expect(await one.tick()).toBe(1);
-});
+test.each([-3600, 3600])(
+  'a phone whose clock is wrong by %d seconds uses the time of the queue',
+  async (error) => {
+    wrongBy = error;
+    age = 7;
+    expect(await one.tick()).toBe(0);
+    age = 8;
+    expect(await one.tick()).toBe(1);
+  },
+);
 
-test('a slip that somebody else has printed meanwhile is not printed again', async () => {
+test('a slip that another phone has printed meanwhile is not printed again', async () => {
   age = 10;
   const goOn = office.faults.hold('/claim.json', 1);
   const late = one.tick();
@@ -106,12 +109,12 @@ test('a slip that somebody else has printed meanwhile is not printed again', asy
   expect([office.shop.slips.length, queue().size]).toEqual([1, 0]);
 });
 
-test('a slip that cannot be taken from the queue stays the only one', async () => {
+test('a slip that cannot be removed from the queue is printed only once', async () => {
   age = 10;
   const printed = office.faults.hold('/demo/printers', 1);
   const printing = one.tick();
   await until(() => office.requests.some((path) => path.includes('/demo/printers')));
-  // The line to the queue is lost, the one to the printer is not.
+  // The connection to the queue is lost, but not the one to the printer.
   office.faults.add({ on: 'print_queue', kind: 'drop' });
   expect(one.mayReload()).toBe(false);
   printed();
@@ -129,7 +132,7 @@ test.each<Fault>([
   { kind: 'cut' },
   { kind: 'status', status: 503 },
   { kind: 'text', text: '<html>Sign in to this Wi-Fi' },
-])('whichever request meets a bad line, one slip comes out: $kind', async (fault) => {
+])('exactly one slip is printed, whichever request fails: $kind', async (fault) => {
   const job = queue().get(keyOfJob())!;
   for (let nth = 0, sent = 1; nth < sent; nth++) {
     office.shop.slips = [];
@@ -137,7 +140,7 @@ test.each<Fault>([
     queue().set(`job-${nth}`, { ...job, claim: undefined, timestamp: 0 });
     sent = 0;
     onRequest = (url) => {
-      // What the printer does with half a slip is its own affair.
+      // Leave the connection to the printer alone: after half a slip nobody can know what was printed.
       if (sent++ === nth && !url.includes('/demo/printers')) office.faults.add({ ...fault, times: 1 });
     };
     await one.tick();
@@ -149,7 +152,7 @@ test.each<Fault>([
   }
 });
 
-test('a phone that is put away with a slip half drawn leaves it to the others', async () => {
+test('a phone that is suspended while it draws a slip leaves it to the others', async () => {
   age = 10;
   const wakeUp = office.faults.hold('slip-pack.js', 1);
   const printing = one.tick();
@@ -161,7 +164,7 @@ test('a phone that is put away with a slip half drawn leaves it to the others', 
   expect([office.shop.slips.length, queue().size]).toEqual([1, 0]);
 });
 
-test('a slip that has waited for longer than its script is served holds up nobody', async () => {
+test('a slip that is older than the current script does not block the others', async () => {
   const job = queue().get(keyOfJob())!;
   queue().set('old', { ...job, timestamp: 0, data: { ...job.data, pack_version: 'of yesterday' } });
   age = 10;
@@ -169,7 +172,7 @@ test('a slip that has waited for longer than its script is served holds up nobod
   expect([office.shop.slips.length, one.waiting()]).toEqual([2, '']);
 });
 
-test('a claim is left alone for 90 seconds', async () => {
+test('a claim is respected for 90 seconds', async () => {
   const job = queue().get(keyOfJob())!;
   job.claim = { by: 'phone:9-x', at: Math.floor(Date.now() / 1000) };
   age = 89;
@@ -178,7 +181,7 @@ test('a claim is left alone for 90 seconds', async () => {
   expect(await one.tick()).toBe(1);
 });
 
-test('a slip waits for the printer and for the script that draws it, and is given up when it fails five times', async () => {
+test('a slip waits for its printer and its script, and is given up if drawing it fails five times', async () => {
   age = 10;
   office.faults.add({ on: 'slip-pack', kind: 'drop' });
   for (let tries = 0; tries < 7; tries++) expect(await one.tick()).toBe(0);
@@ -186,7 +189,7 @@ test('a slip waits for the printer and for the script that draws it, and is give
   for (let tries = 0; tries < 7; tries++)
     expect(await one.tick({ ...SETTINGS, host: '192.168.1.1' })).toBe(0);
   expect(one.waiting()).toBe('1 slip waits. The receipt printer cannot be reached.');
-  // It takes connections, and no paper is in it.
+  // The printer accepts connections, but it has no paper.
   office.faults.add({ on: '/demo/printers', kind: 'drop' });
   for (let tries = 0; tries < 7; tries++) expect(await one.tick()).toBe(0);
   expect(one.waiting()).toBe('1 slip waits. The receipt printer has stopped. Look at its paper.');
@@ -203,7 +206,7 @@ test('a slip waits for the printer and for the script that draws it, and is give
   expect([await one.tick(), await other.tick()]).toEqual([0, 0]);
   expect(office.shop.slips).toEqual([]);
 
-  // Nor does a job go unseen that says nothing.
+  // A job without any content also ends up as failed.
   queue().set('empty', { type: 'slip', timestamp: 0 });
   for (let tries = 0; tries < 5; tries++) await one.tick();
   expect(queue().get('empty')).toMatchObject({ status: 'failed' });

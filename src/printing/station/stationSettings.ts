@@ -4,23 +4,23 @@ import { inTurn } from '../../foundation/turns/inTurn';
 import { keepValue, keptValue } from '../../foundation/storage/keptValue';
 
 export type StationSettings = {
-  /** This phone prints the shop's slips. */
+  /** Whether this phone prints the shop's slips. */
   enabled: boolean;
-  /** The receipt printer in the shop's network. */
+  /** The address of the receipt printer in the shop's network. */
   host: string;
   port: number;
 };
 
 const KEY = '@kvr_print_station';
-const next = inTurn();
+const saveInTurn = inTurn();
 
-/** None until the phone has been read. */
+/** Null until the settings have been read. */
 export const useStationSettings = create<{ settings: StationSettings | null }>(() => ({ settings: null }));
 
-/** Slips that this phone should have printed by now, and why it has not. */
+/** The slips that this phone could not print yet, and why. */
 export const useWaitingSlips = create<{ count: number; why: string }>(() => ({ count: 0, why: '' }));
 
-/** "2 slips wait. The receipt printer cannot be reached."; empty when none does. */
+/** "2 slips wait. The receipt printer cannot be reached."; empty if none are waiting. */
 export const waitingText = ({ count, why }: { count: number; why: string }): string =>
   count ? `${count} ${count === 1 ? 'slip waits' : 'slips wait'}. ${why}` : '';
 
@@ -28,11 +28,11 @@ export async function loadStationSettings(): Promise<void> {
   if (useStationSettings.getState().settings) return;
   const stored = await keptValue<Partial<StationSettings>>(KEY);
   const settings = { enabled: false, host: RECEIPT_PRINTER, port: 9100, ...stored };
-  // Somebody may have changed them meanwhile.
+  // The settings may have been changed meanwhile.
   useStationSettings.setState((now) => (now.settings ? now : { settings }));
 }
 
 export function saveStationSettings(settings: StationSettings): void {
   useStationSettings.setState({ settings });
-  void next(() => keepValue(KEY, settings));
+  void saveInTurn(() => keepValue(KEY, settings));
 }
