@@ -39,7 +39,7 @@ afterEach(() => {
   jest.restoreAllMocks();
 });
 
-test('a new PIN counts from the next sign-in on, and the dialog opens empty again', async () => {
+test('a new PIN works from the next sign-in on, and the dialog opens empty again', async () => {
   await open();
   await enterPin('13-5 79', '135');
   expect(screen.getByLabelText(FIRST)).toHaveDisplayValue('1357');
@@ -85,7 +85,7 @@ test('signing out asks first', async () => {
   expect(await isLoggedIn()).toBe(false);
 });
 
-test('whoever signs out sends what waits, and hears of what cannot be sent', async () => {
+test('signing out sends what is queued, and says what could not be sent', async () => {
   const job = { kind: 'action', record: null, label: '', page: 'labels' } as const;
   await outbox.enqueue({ ...job, id: 'sent', action: 'kq_staff_heartbeat' });
   await outbox.enqueue({ ...job, id: 'refused', action: 'kq_log_disconnect' });

@@ -20,7 +20,7 @@ const pillColor = (accent: string | undefined): string => (accent ? `${accent}1F
 
 const FADE = { transitionProperty: 'opacity', transitionDuration: '150ms' } as const;
 
-/** A tab jumps up a little when it is chosen, and comes to rest like a spring. */
+/** When a tab is chosen, its icon grows for a moment and settles back like a spring. */
 const scaled = (scale: number) => ({ transform: [{ scale }] });
 const JUMP = {
   animationName: {
@@ -42,9 +42,9 @@ export const AnimatedTabButton = memo(function AnimatedTabButton({
 }: Props) {
   const { key, label, icon, iconSet, accent = colors.primary } = tab;
   const color = active ? accent : colors.textMuted;
-  // The bar also comes back from behind the keyboard; only a change of tab moves the icon.
-  const [rests, setRests] = useState(active);
-  if (rests && !active) setRests(false);
+  // The bar is mounted again when the keyboard closes. The icon must only move when the tab changes.
+  const [skipsAnimation, setSkipsAnimation] = useState(active);
+  if (skipsAnimation && !active) setSkipsAnimation(false);
 
   return (
     <Pressable
@@ -58,7 +58,7 @@ export const AnimatedTabButton = memo(function AnimatedTabButton({
         <MovingView
           style={[styles.pill, { backgroundColor: pillColor(tab.accent), opacity: active ? 1 : 0 }]}
         />
-        <MovingView style={[styles.sign, active && !rests && JUMP]}>
+        <MovingView style={[styles.sign, active && !skipsAnimation && JUMP]}>
           <Icon name={icon} set={iconSet} size={iconSet === 'mci' ? 21 : 18} color={color} />
           {badgeCount > 0 && <CountBadge count={badgeCount > 99 ? '99+' : badgeCount} />}
         </MovingView>
@@ -84,10 +84,10 @@ const styles = StyleSheet.create({
     minHeight: 48,
   },
   icon: { width: 54, height: 28, alignItems: 'center', justifyContent: 'center' },
-  // Its count covers no more than a corner of it.
+  // Lets the badge cover only a corner of the icon.
   sign: { paddingHorizontal: 7 },
   pill: { ...StyleSheet.absoluteFill, borderRadius: radius.sm, ...FADE },
-  // All tabs stand side by side.
+  // Small enough for five tabs side by side.
   label: { fontFamily: fonts.bodyMedium, fontSize: 10.5, lineHeight: 14 },
   labelActive: type.strong,
 });

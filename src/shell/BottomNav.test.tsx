@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import { BottomNav } from './BottomNav';
 
-test('marks the current tab, counts pending orders and leads to the tab that is pressed', async () => {
+test('marks the current tab, counts pending orders and opens the tab that is pressed', async () => {
   const onChange = jest.fn();
   const bar = (pendingOrdersCount: number) => (
     <BottomNav

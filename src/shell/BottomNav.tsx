@@ -17,10 +17,10 @@ type Props = {
   nav: Nav;
 };
 
-/** The bar at the foot of the app with the person's own tabs. */
+/** The tab bar at the bottom of the app, with the person's own tabs. */
 export function BottomNav({ active, onChange, pendingOrdersCount = 0, permissions, role, nav }: Props) {
   const insets = useInsets();
-  // The tab answers at once, and its page follows when it is built.
+  // The tab is marked at once, and its page follows when it has rendered.
   const [chosen, choose] = useOptimistic(active);
   const press: Navigate = (page) => {
     haptics.light();

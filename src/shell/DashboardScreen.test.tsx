@@ -6,7 +6,7 @@ import { fetchDashboard } from './dashboard/dashboard';
 import { DashboardScreen } from './DashboardScreen';
 
 const onNavigate = jest.fn();
-/** A button by its words; its icon's glyph stands among them here. */
+/** Finds a button by a part of its name, because the name also contains the icon's glyph here. */
 const button = (words: string) => screen.queryByRole('button', { name: new RegExp(words) });
 const press = (words: string) => fireEvent.press(button(words)!);
 
@@ -15,7 +15,7 @@ beforeEach(async () => {
   await keepToken(office.tokenFor(1));
 });
 
-test('the owner comes in before the back office is up, and sees the day as soon as it is', async () => {
+test('the owner can try again after a failed load, and sees the day’s figures', async () => {
   office.faults.add({ on: '/dashboard/', kind: 'refuse', error: 'Closed for stock-taking', times: 2 });
   office.faults.add({ on: '/whatsapp-engine/ads', kind: 'status', status: 500 });
   await render(
@@ -34,10 +34,10 @@ test('the owner comes in before the back office is up, and sees the day as soon 
   expect(onNavigate).toHaveBeenCalledWith('cash_bank');
 });
 
-test("the month's chart is never taken for the week's", async () => {
+test("the month's chart is never shown as the week's", async () => {
   await render(<DashboardScreen active onNavigate={onNavigate} permissions={{}} role="owner" />);
   await screen.findByText(/vs last month$/);
-  // Those that are shown are remembered: the newest are still being asked for.
+  // The figures on screen come from the phone's copy. Wait until the new ones have been requested, too.
   await settle();
   office.faults.add({ on: '/dashboard/trend', kind: 'status', status: 500, times: 1 });
   await press('Week');
@@ -50,7 +50,7 @@ test("the month's chart is never taken for the week's", async () => {
   expect(screen.getByText(/vs last month$/)).toBeOnTheScreen();
 });
 
-test('shown again within a minute it asks for no figures; a failed refresh keeps them and says so', async () => {
+test('figures less than a minute old are not loaded again, and a failed refresh keeps them and says so', async () => {
   await fetchDashboard();
   office.requests.length = 0;
   const { rerender } = await render(

@@ -19,7 +19,7 @@ import { UserAvatarBtn } from '../pages/UserAvatarBtn';
 
 type Props = Pick<PageInputs, 'active' | 'onNavigate' | 'permissions' | 'role'>;
 
-/** The owner's home: the business's day at a glance. */
+/** The owner's home page with the figures of the day. */
 export function DashboardScreen({ active, onNavigate, permissions, role }: Props) {
   const { figures, trend, now, error, refreshing, refresh } = useHome(active);
   const name = useUser()?.username;

@@ -34,7 +34,7 @@ test.each([
   ['9820010003', '9820010003'],
   ['5820010003', ''],
   ['98200', ''],
-])('a remembered %s opens as "%s"', async (stored, shown) => {
+])('the remembered number %s is shown as "%s"', async (stored, shown) => {
   await keyValue.set(REMEMBERED, stored);
   await open();
   expect(screen.getByLabelText(NUMBER)).toHaveDisplayValue(shown);
@@ -42,7 +42,7 @@ test.each([
 
 test('only an Indian mobile number gets a code', async () => {
   await open();
-  // A digit too many is nobody's number.
+  // A number with one digit too many is not valid.
   for (const text of ['5820010003', '98200100039', '+971 50 123 4567']) {
     await type(NUMBER, text);
     expect(button('Send WhatsApp Code')).toBeDisabled();
@@ -53,7 +53,7 @@ test('only an Indian mobile number gets a code', async () => {
   expect(button('Send WhatsApp Code')).toBeEnabled();
 });
 
-test('a code over WhatsApp: refused, mistyped, right', async () => {
+test('a code over WhatsApp: for an unknown number, then mistyped, then right', async () => {
   await open();
   await type(NUMBER, '9999999999');
   await press('Send WhatsApp Code');
@@ -61,7 +61,7 @@ test('a code over WhatsApp: refused, mistyped, right', async () => {
   await type(NUMBER, '9820010003');
   await press('Send WhatsApp Code');
   await shows('OTP sent to WhatsApp +91 9820010003');
-  // The person leaves for WhatsApp now; no update may restart the app when they return.
+  // The person now switches to WhatsApp. No update may restart the app before they come back.
   expect(mayReload()).toBe(false);
   await type(CODE, '000000');
   await shows('Invalid OTP code. Please try again.');
@@ -73,7 +73,7 @@ test('a code over WhatsApp: refused, mistyped, right', async () => {
   expect(await keyValue.get(REMEMBERED)).toBe('9820010003');
 });
 
-test('each code is checked by whoever sent it', async () => {
+test('each code is checked by the service that sent it', async () => {
   const confirm = jest.fn<Promise<string>, [string]>().mockRejectedValue(new Error('Wrong SMS code'));
   const send = jest.spyOn(phoneSignIn, 'sendCode').mockResolvedValue({ confirm } as CodeConfirmation);
   await open();
@@ -98,7 +98,7 @@ test('each code is checked by whoever sent it', async () => {
   await type(CODE, '000000');
   await shows('Invalid OTP code. Please try again.');
 
-  // The service fails this time, so the back office sends the SMS and checks its code.
+  // The SMS service fails this time, so the back office sends the code and checks it.
   send.mockRejectedValue(new Error('quota'));
   await press('Edit Phone Number');
   await fireEvent.press(screen.getByRole('radio', { name: 'Direct SMS' }));
@@ -109,7 +109,7 @@ test('each code is checked by whoever sent it', async () => {
   expect(confirm).toHaveBeenCalledTimes(2);
 });
 
-test('a code belongs to the number it was sent to, whatever was typed while it was on its way', async () => {
+test('a code belongs to the number that it was requested for, even if another one is typed meanwhile', async () => {
   await open();
   await type(NUMBER, '9820010003');
   const answer = office.faults.hold('kq_send_otp');
@@ -122,7 +122,7 @@ test('a code belongs to the number it was sent to, whatever was typed while it w
   expect(await getUser()).toMatchObject({ salesman_id: 3 });
 });
 
-test('the PIN signs in with its fourth digit, once the number is right', async () => {
+test('the PIN signs in with its fourth digit if the number is valid', async () => {
   await open();
   await fireEvent.press(screen.getByRole('tab', { name: 'Security PIN' }));
   await type(PIN, '2468');
@@ -149,7 +149,7 @@ test('a phone that cannot store the sign-in says so and keeps what was typed', a
   expect(onSuccess).not.toHaveBeenCalled();
 });
 
-test('a success without a token is none', async () => {
+test('a successful response without a token does not sign in', async () => {
   await open();
   await fireEvent.press(screen.getByRole('tab', { name: 'Security PIN' }));
   await type(NUMBER, '9820010003');

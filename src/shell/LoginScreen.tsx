@@ -14,11 +14,11 @@ import { VersionTag } from '../updates/VersionTag';
 
 type Props = {
   onSuccess: () => void;
-  /** Somebody has not signed out: the sign-in ended by itself, maybe in the middle of a sale. */
+  /** The last person did not sign out: their sign-in expired, maybe in the middle of a sale. */
   hasEnded?: boolean;
 };
 
-/** What everybody meets who is not signed in: a number, then a one-time code or the security PIN. */
+/** The sign-in screen: a mobile number, then a one-time code or the security PIN. */
 export function LoginScreen({ onSuccess, hasEnded }: Props) {
   const signIn = useSignIn(onSuccess);
   const insets = useInsets();
@@ -103,7 +103,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   pillText: { ...type.badge, letterSpacing: 0.9, color: colors.primary },
-  // The shop's name, which has the page to itself.
+  // Larger than all text styles, because only the sign-in screen shows the shop's name like this.
   title: {
     fontFamily: fonts.displayBold,
     fontSize: 34,

@@ -10,7 +10,7 @@ import type { Navigate, PageKey } from '../pages/pages';
 type Props = {
   tiles: readonly ModuleTile[];
   onNavigate: Navigate;
-  /** The page that the person is on; its tiles are marked. */
+  /** The page that is open. Its tiles are marked. */
   currentPage?: PageKey;
 };
 

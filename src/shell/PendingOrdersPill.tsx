@@ -6,12 +6,12 @@ import { colors, elevation, radius, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 
 const WIDTH = 24;
-/** What it takes at the right end of a page's head, with its distance from the last button there. */
+/** The room that the pill needs at the right end of a page header, with its distance from the last button. */
 export const REMINDER_ROOM = WIDTH + 6;
 
 /**
- * Reminds people on pages that have nothing to do with orders that some wait to be accepted. It hangs at the
- * edge of the page's head, which leaves room for it, so that nothing ever lies beneath.
+ * Shows on pages without orders how many are waiting to be accepted. It hangs at the edge of the page header, which
+ * leaves room for it, so that it never covers anything.
  */
 export function PendingOrdersPill({ count, onPress }: { count: number; onPress: () => void }) {
   const { top } = useInsets();

@@ -12,7 +12,7 @@ const fab = (visible: boolean) => (
   />
 );
 
-test('lists the open pages, marks both tiles of the current one and closes before it leads on', async () => {
+test('lists the pages that the person may open, marks both tiles of the current one, and closes before it navigates', async () => {
   const { rerender } = await render(fab(true));
   await fireEvent.press(screen.getByRole('button', { name: 'Switch page' }));
   expect(screen.queryByText('Ads')).toBeNull();
@@ -22,7 +22,7 @@ test('lists the open pages, marks both tiles of the current one and closes befor
     'Suppliers',
   ]);
 
-  // The sheet waits while the button is away.
+  // The open sheet disappears together with the button, and comes back with it.
   await rerender(fab(false));
   expect(screen.queryByText('Switch Page')).toBeNull();
   await rerender(fab(true));

@@ -16,7 +16,7 @@ type Props = {
   role: string | undefined;
 };
 
-/** The floating button over pages that are not tabs; it opens the list of all pages. */
+/** The floating button on pages that are not tabs. It opens a list of all pages. */
 export function QuickSwitchFab({ visible, ...sheet }: Props) {
   const [isOpen, setOpen] = useState(false);
   const bottom = useFloatingY();

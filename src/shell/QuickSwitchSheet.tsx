@@ -18,7 +18,7 @@ type Props = {
   role: string | undefined;
 };
 
-/** Every page that is open to the person, to jump to from anywhere. */
+/** All pages that the person may open, to switch to from anywhere. */
 export function QuickSwitchSheet({ visible, currentPage, onNavigate, onClose, permissions, role }: Props) {
   const { height } = useWindowDimensions();
   const insets = useInsets();
@@ -27,7 +27,7 @@ export function QuickSwitchSheet({ visible, currentPage, onNavigate, onClose, pe
       visible={visible}
       onClose={onClose}
       slides={false}
-      // The list itself runs to the edge of the screen.
+      // No padding here, because the list scrolls right to the edge of the screen.
       style={{ maxHeight: height * 0.75, paddingBottom: 0 }}
     >
       <SheetHeader title="Switch Page" onClose={onClose} />

@@ -27,16 +27,16 @@ import { QuickSwitchFab } from './QuickSwitchFab';
 import { type PageInputs, preloadScreens, SCREENS } from './screens';
 
 const COUNT_MS = 30_000;
-/** Pages that tell of waiting orders themselves. */
+/** Pages that show the number of waiting orders themselves. */
 const ORDER_PAGES: readonly PageKey[] = ['orders', 'pos'];
 const NO_RIGHTS: Rights = { permissions: {} };
 
-/** A page whose first tab was chosen from outside is made anew for it. */
+/** The ads page gets a new key, and is mounted again, whenever a notification or link asks for one of its tabs. */
 const slotKey = (page: PageKey, { tab, asked }: Navigation['ads']): string =>
   page === 'ads' ? `ads ${tab} ${asked}` : page;
 
 type Props = {
-  /** False while the sign-in screen covers the pages: they rest, and look for news when it goes. */
+  /** False while the sign-in screen covers the pages. They pause, and refresh when it closes. */
   inFront: boolean;
   place: Navigation;
   move: Dispatch<NavigationEvent>;
@@ -44,15 +44,18 @@ type Props = {
 };
 
 /**
- * Goes with its page, and the keyboard with it: a field of a page behind would go on taking what is typed, and a
- * scanner's codes. The next page may begin with a field of its own, so that this comes first.
+ * Closes the keyboard when the page changes. Otherwise a field on the page behind would keep receiving what is typed
+ * or scanned. It comes before the pages, because the next one may focus a field of its own.
  */
 function PageKeyboard() {
   useLayoutEffect(() => () => Keyboard.dismiss(), []);
   return null;
 }
 
-/** The signed-in app: the tabs side by side, any other page over them, and the bars below. */
+/**
+ * The app for somebody who is signed in: the tabs side by side, other pages on top of them, and the bars at the
+ * bottom.
+ */
 export function Shell({ inFront, place, move, leave }: Props) {
   const { current, history, tabs, visited, rights, ads } = place;
   const keyboard = useKeyboard();
@@ -62,7 +65,7 @@ export function Shell({ inFront, place, move, leave }: Props) {
   const inChat = inboxChatOpen && current === 'whatsapp';
   const showsTabBar = onTab && !keyboard.visible && !inChat;
 
-  // A page over the tabs leaves the last one in front.
+  // While another page covers the tabs, the last tab stays selected behind it.
   const lastTab = [...history, current].findLast((page) => isTab(place, page));
   const shownTab = tabs.findIndex(({ key }) => key === lastTab);
 
@@ -188,7 +191,7 @@ export function Shell({ inFront, place, move, leave }: Props) {
 type ShellInputs = Omit<PageInputs, 'page' | 'active'>;
 type SlotProps = { page: PageKey | null; active: boolean; inputs: ShellInputs };
 
-/** Moving between tabs redraws the two that it concerns and leaves the others alone. */
+/** Memoised, so that switching tabs renders only the two pages involved. */
 const PageSlot = memo(function PageSlot({ page, active, inputs }: SlotProps) {
   if (!page) return null;
   const screen = (

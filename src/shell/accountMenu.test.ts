@@ -10,7 +10,7 @@ const hiddenFrom = (role: string, permissions: Record<string, unknown> = {}): st
   return everything.filter((title) => !seen.includes(title));
 };
 
-test('every page has a tile, but for the fleet map and My Account itself', () => {
+test('every page has a tile, except the fleet map and My Account itself', () => {
   const opened = accountMenu({}, 'owner').flatMap(({ items }) => items.map(({ targetPage }) => targetPage));
   const without = PAGES.filter(({ key }) => !opened.includes(key)).map(({ key }) => key);
   expect(without).toEqual(['fleet', 'account']);
@@ -25,7 +25,7 @@ test.each([
   ['owner', { page_labels: 0 }, ['Labels', 'Gift Wishes']],
   ['owner', { page_products: '0' }, ['Products Catalog', 'Product Reviews & Ratings']],
   ['owner', { page_salary: 0 }, ['My Salary Account', 'Team HRM']],
-])('from a %s with %j these are hidden', (role, permissions, hidden) => {
+])('a %s with the permissions %j does not see these tiles', (role, permissions, hidden) => {
   expect(hiddenFrom(role, permissions)).toEqual(hidden);
 });
 
@@ -34,11 +34,11 @@ test.each([
   [' QR ', ['UPI Payment QR', 'Scan & Find', 'Labels', 'Gift Wishes']],
   ['out of stock', ['Online Payments']],
   ['nothing like it', []],
-])('"%s" finds these', (search, found) => {
+])('a search for "%s" finds these tiles', (search, found) => {
   expect(titles({}, 'owner', search).toSorted()).toEqual(found.toSorted());
 });
 
-test('the name of a section finds all of it', () => {
+test('a search for a section finds all its tiles', () => {
   const found = accountMenu({}, 'owner', 'sales');
   expect(found.map(({ title, items }) => [title, items.length])).toEqual([
     ['Sales & Billing', 9],
@@ -47,7 +47,7 @@ test('the name of a section finds all of it', () => {
   ]);
 });
 
-test('a section stands where its first visible tile does', () => {
+test('a section is shown where its first visible tile would be', () => {
   expect(accountMenu({}, 'owner', 'grade').map(({ title }) => title)).toEqual([
     'Stock & Production',
     'Sales & Billing',

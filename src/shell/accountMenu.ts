@@ -3,24 +3,25 @@ import type { PermissionMap } from '../foundation/session/permissions';
 import { canAccess } from '../pages/access';
 import type { PageKey } from '../pages/pages';
 
-/** One tile of My Account's menu. */
 export type AccountMenuItem = {
   section: string;
   title: string;
   subtitle: string;
-  /** The page that it opens; the one tile without a page opens the MPIN dialog. */
+  /** The page that the tile opens. The only tile without a page opens the PIN dialog. */
   targetPage?: PageKey;
-  /** A second way to a page that has a tile of its own. */
+  /** Set for a second tile of the same page. */
   isTwin?: boolean;
-  /** Stands in for the page's own icon. */
+  /** Used instead of the page's own icon. */
   icon?: FeatherName;
-  /** Only these roles see it. */
+  /** If set, only these roles see the tile. */
   roles?: readonly string[];
-  /** Further words to find it by, parted by commas. */
+  /** More words that the search finds the tile by, separated by commas. */
   keywords: string;
 };
 
-/** Every page but the fleet map and My Account itself. The order is that of the sections and of their tiles. */
+/**
+ * All pages except the fleet map and My Account itself, in the order in which the sections and their tiles are shown.
+ */
 const ACCOUNT_MENU: readonly AccountMenuItem[] = [
   {
     section: 'Sales & Billing',
@@ -277,7 +278,7 @@ function isFound({ section, title, subtitle, keywords }: AccountMenuItem, query:
   );
 }
 
-/** The tiles that a person may open and that the search text finds, by section. */
+/** The tiles that the person may open and that match the search, by section. */
 export function accountMenu(permissions: PermissionMap, role: string, search = ''): MenuSection[] {
   const query = search.trim().toLowerCase();
   const sections = new Map<string, MenuSection>();

@@ -88,9 +88,9 @@ test.each<Case>([
     () => office.shop.factory.batches,
   ],
 ])(
-  '%s that nobody answered to may be booked, which is told before it is booked changed',
+  '%s without a response may be booked already, which staff are told before a changed one is booked',
   async (_, save, route, rows) => {
-    /** Why it was not booked; nothing when it was. */
+    /** Returns why the entry was not booked; empty if it was. */
     const enter = async (figure: number): Promise<string> => {
       netStatus.markOnline();
       const ended = save(figure).catch(({ message }: Error) => ({ success: false, error: message }));
@@ -107,7 +107,7 @@ test.each<Case>([
     expect(await enter(25)).toBe('');
     expect(rows()).toHaveLength(before + 2);
 
-    // Entered once more, the first one is still the same.
+    // The first amount, entered once more, still counts as the same entry.
     expect(await enter(20)).toBe('');
     expect(rows()).toHaveLength(before + 2);
   },

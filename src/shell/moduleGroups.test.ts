@@ -13,18 +13,18 @@ test.each<[string, Record<string, unknown>, string, string[]]>([
   ['a key without a value', { page_media: null }, 'owner', ['media']],
   ['pages of the home key for the owner', { page_dashboard: 0 }, 'owner', ['cashbank', 'ai_security']],
   ['and for a manager', { page_dashboard: 0 }, 'manager', ['cashbank', 'ai_security', ...STRICT]],
-])('tiles that are missing: %s', (_case, permissions, role, missing) => {
+])('the missing tiles: %s', (_case, permissions, role, missing) => {
   const shown = filterModuleGroups(permissions, role).flatMap(({ items }) => items.map(({ key }) => key));
   expect(ALL.filter((key) => !shown.includes(key)).toSorted()).toEqual(missing.toSorted());
 });
 
-test('every page has a tile, but for Home, the boosts and the reviews', () => {
+test('every page has a tile, except Home, the product boosts and the reviews', () => {
   const opened = MODULE_GROUPS.flatMap(({ items }) => items.map(({ page }) => page));
   const without = PAGES.filter(({ key }) => !opened.includes(key)).map(({ key }) => key);
   expect(without).toEqual(['dashboard', 'website_ads', 'reviews']);
 });
 
-test('a group without tiles is dropped, and what needs no right stays', () => {
+test('a group without tiles is left out, and pages that need no permission stay', () => {
   const none = Object.fromEntries(PAGES.map(({ permission }) => [permission, 0]));
   const left = filterModuleGroups(none, 'packer').map(({ title, items }) => [
     title,

@@ -3,11 +3,11 @@ import type { PermissionMap } from '../foundation/session/permissions';
 import { canAccess } from '../pages/access';
 import type { PageKey } from '../pages/pages';
 
-/** A page as a tile to jump to. Two tiles may open the same page. */
+/** A tile that opens a page. Two tiles may open the same page. */
 export type ModuleTile = {
   key: string;
   label: string;
-  /** From the line icons, or from the brand icons where `fa5` says so. */
+  /** A Feather icon, or one of FontAwesome 5 if `fa5` is set. */
   icon: IconName;
   fa5?: boolean;
   color: string;
@@ -16,7 +16,7 @@ export type ModuleTile = {
 
 export type ModuleGroup = { title: string; items: readonly ModuleTile[] };
 
-/** A tile's colour only helps to find it again. */
+/** The colours have no meaning. They only make a tile easier to find again. */
 export const MODULE_GROUPS: readonly ModuleGroup[] = [
   {
     title: 'Sales & Money',
@@ -86,7 +86,7 @@ export const MODULE_GROUPS: readonly ModuleGroup[] = [
   },
 ];
 
-/** The tiles whose pages are open to the person; a group with none left is dropped. */
+/** The groups with the tiles that the person may open. A group without any is left out. */
 export const filterModuleGroups = (permissions: PermissionMap | undefined, role?: string): ModuleGroup[] =>
   MODULE_GROUPS.map(({ title, items }) => ({
     title,

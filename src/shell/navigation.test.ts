@@ -129,7 +129,7 @@ test.each<[string, NavigationEvent[], PageKey, PageKey[]]>([
   expect(state.history).toEqual(history);
 });
 
-test('the ads open afresh on each tab that somebody asks for, and as usual after that', () => {
+test('the ads page opens with the tab that was asked for, and with its usual tab the next time', () => {
   const owner = rightsAre({ role: 'owner', permissions: {} });
   expect(after(owner, asked('ads', 'approvals'), asked('ads', 'approvals')).ads).toEqual({
     tab: 'approvals',
@@ -145,14 +145,14 @@ test('the history holds the last 30 pages', () => {
   expect(state.visited).toHaveLength(33);
 });
 
-test('only pages that somebody has seen are kept', () => {
+test('only pages that have been opened are kept', () => {
   const owner = rightsAre({ role: 'owner', permissions: { page_pos: 1 } });
   expect(after(owner).visited).toEqual(['dashboard']);
   expect(after(owner, ...open('orders'), BACK).visited).toEqual(['dashboard', 'orders']);
   expect(after(rightsAre({ role: 'owner', permissions: {} })).visited).toEqual(['pos']);
 });
 
-test('the same rights read again change nothing', () => {
+test('loading the same rights again changes nothing', () => {
   const state = after(rightsAre(PACKER));
   expect(navigation(state, rightsAre(structuredClone(PACKER)))).toBe(state);
 });

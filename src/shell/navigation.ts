@@ -6,33 +6,39 @@ import { wordTable } from '../foundation/texts/wordTable';
 
 const LONGEST_HISTORY = 30;
 
-/** What the back office lets a person do and where it sends them. */
+/** What a person may do according to the back office, with the tabs and the start page that it has chosen for them. */
 export type StaffRights = { permissions: PermissionMap; role?: string; nav?: Nav };
 
-/** Where the person is in the app, how they came there and what they may open. */
+/** Where the person is in the app, how they got there, and what they may open. */
 export type Navigation = {
   current: PageKey;
-  /** The pages left behind, oldest first. */
+  /** The pages visited before this one, the oldest first. */
   history: readonly PageKey[];
-  /** Until somebody has chosen a page, the app chooses one. */
+  /** Whether the person has chosen a page. Until then the app chooses one for them. */
   navigated: boolean;
-  /** Every page that has been current in this run: a tab among them keeps its screen. */
+  /** Every page that has been open since the app was started. The tabs among them stay mounted. */
   visited: readonly PageKey[];
-  /** Null while no staff record is held. */
+  /** Null until the staff record is known. */
   rights: StaffRights | null;
   tabs: readonly Page[];
-  /** On which of its tabs the ads page opens. Each time that somebody asks for one it opens afresh. */
+  /**
+   * The tab with which the ads page opens. `asked` counts the requests for a tab, because the page is mounted again
+   * for each.
+   */
   ads: { tab: string; asked: number };
 };
 
 export type NavigationEvent =
   | { type: 'navigate'; to: PageKey }
-  /** By a notification or a link. */
+  /** A notification or a link asks for a page. */
   | { type: 'asked for'; page: PageKey; tab?: string }
-  /** The pager was moved by hand. */
+  /** The person has swiped to another tab. */
   | { type: 'swipe'; to: PageKey }
   | { type: 'back' }
-  /** Whoever has begun something where they are stays there: rights come late on a slow line. */
+  /**
+   * `isAtWork`: the person has begun something on the current page and stays there. On a slow connection the rights
+   * may come late.
+   */
   | { type: 'rights changed'; rights: StaffRights; isAtWork?: boolean }
   | { type: 'signed out' };
 
@@ -58,7 +64,7 @@ const show = (state: Navigation, page: PageKey): Navigation => ({
   visited: state.visited.includes(page) ? state.visited : [...state.visited, page],
 });
 
-/** Without a staff record nothing is known about the person, so every page counts as open. */
+/** Until the staff record is known, every page may be opened. */
 const mayOpen = ({ rights }: Navigation, page: PageKey): boolean => !rights || canAccess(page, rights);
 
 const firstTab = ({ tabs, current }: Navigation): PageKey => tabs[0]?.key ?? current;
@@ -72,7 +78,7 @@ function navigate(state: Navigation, page: PageKey): Navigation {
   return show({ ...state, navigated: true, history }, page);
 }
 
-/** What notifications and links count among the ads, and is a page of its own here. */
+/** Notifications and links count these among the tabs of the ads page. In this app they are pages of their own. */
 const NOT_AMONG_ADS: Record<string, PageKey | undefined> = wordTable({
   google_posts: 'google_posts',
   instagram: 'instagram',
@@ -89,7 +95,7 @@ function askFor(state: Navigation, page: PageKey, tab?: string): Navigation {
   return navigate({ ...state, ads: { tab, asked: state.ads.asked + 1 } }, 'ads');
 }
 
-/** To the last page that is another one and still open; with none left, to the first tab. */
+/** Goes back to the last other page that the person may open, or else to the first tab. */
 function back(state: Navigation): Navigation {
   const at = state.history.findLastIndex((page) => page !== state.current && mayOpen(state, page));
   const page = state.history[at] ?? firstTab(state);
@@ -98,43 +104,45 @@ function back(state: Navigation): Navigation {
 }
 
 function changeRights(state: Navigation, rights: StaffRights, isAtWork = false): Navigation {
-  // The rights are read again at every return to the front, mostly with the same answer.
+  // The rights are loaded again whenever the app comes to the foreground, and have usually not changed.
   if (JSON.stringify(rights) === JSON.stringify(state.rights)) return state;
   const changed = { ...state, rights, tabs: tabsOf(rights) };
-  // As long as nobody has said what the person may do, the start page will do, where it is one of their tabs.
+  // If no permissions have been set for the person, they may stay on the start page, as long as it is one of their
+  // tabs.
   const saysNothing = Object.keys(rights.permissions).length === 0;
   const mayStay = saysNothing || (state.rights && isAtWork);
   if (state.navigated || (mayStay && isTab(changed, state.current))) return changed;
-  // With the first rights nothing is drawn yet: the start page is not created behind the landing page.
+  // Nothing has rendered before the first rights arrive. If the person starts elsewhere, the start page is not
+  // mounted.
   const visited = state.rights ? state.visited : [];
   return show({ ...changed, visited }, getLandingPage(changed.tabs, rights.nav) ?? state.current);
 }
 
-function step(state: Navigation, event: NavigationEvent): Navigation {
+function applyEvent(state: Navigation, event: NavigationEvent): Navigation {
   switch (event.type) {
     case 'navigate':
       return navigate(state, event.to);
     case 'asked for':
       return askFor(state, event.page, event.tab);
     case 'swipe':
-      // A page that lies over the tabs is not left by what moves beneath it.
+      // Ignored while another page covers the tabs.
       return isTab(state, state.current) ? navigate(state, event.to) : state;
     case 'back':
       return back(state);
     case 'rights changed':
       return changeRights(state, event.rights, event.isAtWork);
     case 'signed out':
-      // The next person lands on a page of their own, with no way back into what was seen before.
+      // The next person starts on a page of their own, and cannot go back to what was open before.
       return START;
   }
 }
 
-/** The one rule by which the app moves between its pages. Nobody stays on a page that is closed to them. */
+/** The reducer for all navigation. If the person may not open the new page, the first tab is shown instead. */
 export function navigation(state: Navigation, event: NavigationEvent): Navigation {
-  const next = step(state, event);
+  const next = applyEvent(state, event);
   return mayOpen(next, next.current) ? next : show(next, firstTab(next));
 }
 
-/** Whether the phone's back button has somewhere to go, or belongs to the page and the system. */
+/** Whether the phone's back button goes back within the app. If not, the page or the system handles it. */
 export const canGoBack = (state: Navigation): boolean =>
   navigation(state, { type: 'back' }).current !== state.current;

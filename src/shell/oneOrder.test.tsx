@@ -46,7 +46,7 @@ const states = fc
     acceptedBy: fc.constantFrom(0, ...PACKERS.keys()),
     packer: fc.constantFrom(0, ...PACKERS.keys()),
     rider: fc.constantFrom(0, ...RIDERS.keys()),
-    /** Hours from now at which it is wanted; 0 for at once. */
+    /** In how many hours the order is wanted; 0 for as soon as possible. */
     due: fc.constantFrom(0, -1.5, 3, 50),
     pays: fc.constantFrom('paid', 'cod', 'part 300', 'credit'),
   })
@@ -81,7 +81,7 @@ function orderIn({ way, status, acceptedBy, packer, rider, due, pays }: State): 
   return order;
 }
 
-/** What the pages should say, from the state alone. */
+/** What all pages should show, worked out from the state alone. */
 function truthOf(
   { way, status, packer, rider, pays }: State,
   { scheduled_at, total_amount: total }: OrderRow,
@@ -110,7 +110,7 @@ type Drawn = ReturnType<typeof screen.toJSON>;
 const wordsIn = (drawn: Drawn | string): string[] => {
   if (!drawn || typeof drawn === 'string') return drawn ? [drawn] : [];
   const parts = (drawn.children ?? []) as (Drawn | string)[];
-  // A text in pieces is read in one go.
+  // Join a text that was rendered in pieces.
   return parts.every((part) => typeof part === 'string') ? [parts.join('')] : parts.flatMap(wordsIn);
 };
 
@@ -129,7 +129,7 @@ const whoIn = (text: string): string =>
     ? PACKERS.get(SURESH)!
     : (NAMES.find((name) => text.includes(name)) ?? '').replace('With ', '');
 const wayIn = (text: string): string => /Courier|Pickup/.exec(text)?.[0] ?? 'Delivery';
-/** An amount where the page names one; else all of it, or nothing. */
+/** The amount that a page names; otherwise the whole amount or nothing. */
 function amountIn(text: string, named: RegExp, all: RegExp, total: number): number {
   const [, amount] = named.exec(text) ?? [];
   return amount ? Number(amount.replaceAll(',', '')) : all.test(text) ? total : 0;
@@ -195,7 +195,7 @@ async function pagesSay(row: OrderRow) {
   };
 }
 
-test('whatever state an order is in, all pages say the same of it', async () => {
+test('all pages agree about an order, whatever its state', async () => {
   await signIn(SURESH);
   await fc.assert(
     fc.asyncProperty(states, async (state) => {

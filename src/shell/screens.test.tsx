@@ -2,7 +2,7 @@ import { fireEvent, render, screen as shown } from '@testing-library/react-nativ
 import { Text } from 'react-native';
 import { type PageInputs, screen } from './screens';
 
-test('a page whose code does not come says so, and opens at the next try', async () => {
+test('a page whose code cannot be loaded says so, and opens at the next try', async () => {
   let fail: (reason: Error) => void = () => {};
   const load = jest.fn().mockReturnValueOnce(new Promise((_, reject) => (fail = reject)));
   load.mockResolvedValue({ Bills: ({ page }: { page: string }) => <Text>{page}</Text> });

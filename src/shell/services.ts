@@ -1,6 +1,6 @@
 /**
- * Loads what runs as long as somebody is signed in: each of these says so itself with `whileSignedIn`.
- * An area whose pages may never be opened has its services loaded from here.
+ * Loads the services that run while somebody is signed in. Each of them registers itself with `whileSignedIn`. Those
+ * whose pages may never be opened have to be imported here.
  */
 import '../catalogue/catalogue';
 import '../factory/alerts/missedBatches';

@@ -5,7 +5,7 @@ import { type Page, PAGE_BY_KEY, PAGES, type PageKey } from '../pages/pages';
 
 const MOST_TABS = 5;
 
-/** None as long as the back office has not been asked. */
+/** Undefined until the back office has been asked. */
 export type Nav = StaffUser['nav'] | undefined;
 
 const COUNTER_ORDER: PageKey[] = [
@@ -42,7 +42,7 @@ const FACTORY_ORDER: PageKey[] = [
   'pos',
 ];
 
-/** What each role reaches for first, as long as the back office has not chosen its tabs. */
+/** The most useful pages for each role, used until the back office has chosen the person's tabs. */
 const ROLE_ORDERS = new Map<string | undefined, PageKey[]>([
   ['owner', ['dashboard', ...COUNTER_ORDER, 'cash_bank']],
   ['factory_staff', FACTORY_ORDER],
@@ -50,7 +50,7 @@ const ROLE_ORDERS = new Map<string | undefined, PageKey[]>([
   ['delivery_boy', ['orders', 'payment_qr', 'salary', 'whatsapp', 'party', 'pos']],
 ]);
 
-/** The person's bottom tabs, at most five. There is always one, as My Account is open to everybody. */
+/** The person's bottom tabs, at most five. There is always at least one, because everybody may open My Account. */
 export function getVisibleTabs(
   permissions: PermissionMap | undefined,
   role: string | undefined,
@@ -67,6 +67,6 @@ export function getVisibleTabs(
   return [...new Set([...ranked, ...allowed])].slice(0, MOST_TABS);
 }
 
-/** Where the person starts: the back office's choice when it is one of the tabs, else the first tab. */
+/** The page on which the person starts: the back office's choice if it is one of the tabs, otherwise the first tab. */
 export const getLandingPage = (tabs: readonly Page[], nav?: Nav): PageKey | undefined =>
   (tabs.find(({ key }) => key === nav?.default_page) ?? tabs[0])?.key;

@@ -17,14 +17,14 @@ async function open() {
   return result;
 }
 
-/** The rights are read again at every return to the front. */
+/** Puts the app into the background and back. The rights are then loaded again. */
 const comeBack = () => act(() => [false, true].forEach(putInFront));
 
 test('nobody is signed in', async () => {
   expect((await open()).current.presence).toBe('signed out');
 });
 
-test('the stored rights count from the first page on, stay without newer ones, and new ones move the person', async () => {
+test('stored rights apply from the first page on and stay if loading fails, and new ones can move the person', async () => {
   await loginWithPin(SALESMAN, '2468');
   office.faults.add({ on: 'kq_get_my_permissions', kind: 'drop', times: 2 });
   const staff = await open();
@@ -40,7 +40,7 @@ test('the stored rights count from the first page on, stay without newer ones, a
   await waitFor(() => expect(staff.current.place.current).toBe('orders'));
 });
 
-test('an answer for the last person says nothing about the next one', async () => {
+test('a late response for one person does not affect the next one', async () => {
   await loginWithPin(OWNER, '2468');
   const staff = await open();
   expect(staff.current.place.current).toBe('dashboard');
@@ -58,7 +58,7 @@ test('an answer for the last person says nothing about the next one', async () =
 test.each([
   ['the person themselves goes on', SALESMAN, 'bills', true],
   ['somebody else starts', OWNER, 'dashboard', false],
-])('after a token has ended %s where they belong', async (_who, mobile, page, isAsked) => {
+])('after the sign-in has expired, %s where they belong', async (_who, mobile, page, isAsked) => {
   await loginWithPin(SALESMAN, '2468');
   const staff = await open();
   await act(() => staff.current.move({ type: 'navigate', to: 'bills' }));

@@ -16,7 +16,7 @@ import { appState } from '../platform/appState';
 import { onNavigateRequest } from '../ringing/notificationEvents';
 import { navigation, START } from './navigation';
 
-/** "To return": the token ended in the middle of the work, which waits for the next sign-in. */
+/** "to return": the sign-in expired in the middle of some work, which is kept for the next sign-in. */
 type Presence = 'unknown' | 'signed in' | 'to return' | 'signed out';
 
 /** Whether somebody is signed in, what they may do and where in the app they are. */
@@ -27,35 +27,36 @@ export function useStaff() {
   const [place, move] = useReducer(navigation, START);
   const reading = useNewestWins();
 
-  const hold = ({ role, nav }: StaffUser, permissions: PermissionMap = {}): void =>
+  const applyRights = ({ role, nav }: StaffUser, permissions: PermissionMap = {}): void =>
     move({
       type: 'rights changed',
       rights: { permissions, role, nav },
       isAtWork: unfinishedUnder('').length > 0,
     });
 
-  /** What is held stays when the phone or the back office cannot say anything newer. */
+  /** Loads the person's rights again. The current ones stay if that fails. */
   async function refresh(): Promise<void> {
     const isNewest = reading.ask();
     const stored = await getUser();
     if (!stored || !isNewest()) return;
-    hold(stored, stored.permissions);
+    applyRights(stored, stored.permissions);
     const permissions = await fetchMyPermissions();
     const updated = await getUser();
-    if (isNewest()) hold(updated ?? stored, permissions);
+    if (isNewest()) applyRights(updated ?? stored, permissions);
   }
 
-  /** The stored record comes first: it says whose data the pages read and which of them are open. */
+  /** The stored record is read first, because it decides whose data the pages read and which pages may be opened. */
   async function enter(): Promise<void> {
     const stored = await getUser();
     const id = String(stored?.salesman_id ?? '');
-    // Whoever takes over from somebody else does not stand where that person stood, nor answers what they were asked.
+    // Another person must not start on the last person's page, nor answer a question that was meant for them.
     if (id !== staffId) {
       move({ type: 'signed out' });
-      // At a start there was nobody before, and what the app has to say of its last run is for whoever opens it.
+      // At app start there was no last person, and an open message about the previous run is for whoever opens the
+      // app.
       if (staffId) closeInAppAlert();
     }
-    if (stored) hold(stored, stored.permissions);
+    if (stored) applyRights(stored, stored.permissions);
     setStaffId(id);
     setHasEnded(false);
     setPresence('signed in');
@@ -90,7 +91,7 @@ export function useStaff() {
   const refreshNow = useEffectEvent(() => void refresh().catch(() => {}));
   useEffect(() => {
     if (presence !== 'signed in') return undefined;
-    // Heard from the start: the notification that opened the app is among the first things that the services tell.
+    // Listen before the services start: one of the first things they report is the notification that opened the app.
     const ends = [
       onNavigateRequest.add((page, { tab }) => move({ type: 'asked for', page, tab })),
       startServices(),
@@ -103,7 +104,7 @@ export function useStaff() {
   return {
     presence,
     staffId,
-    /** The last sign-in ended by itself, maybe before this run: the person is to be told. */
+    /** Whether the last sign-in expired, maybe before the app was started. The sign-in screen then says so. */
     hasEnded,
     place,
     move,

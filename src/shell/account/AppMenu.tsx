@@ -11,13 +11,13 @@ import { type Navigate, PAGE_BY_KEY, type PageKey } from '../../pages/pages';
 
 type Props = {
   sections: MenuSection[];
-  /** The bottom tabs, whose tiles carry a dot. */
+  /** The pages that are bottom tabs. A dot marks their tiles. */
   tabs: PageKey[];
   onNavigate: Navigate;
   onSetPin: () => void;
 };
 
-/** The pages that a person may open, by section. */
+/** The pages that the person may open, by section. */
 export function AppMenu({ sections, tabs, onNavigate, onSetPin }: Props) {
   if (sections.length === 0) {
     return (

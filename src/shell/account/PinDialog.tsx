@@ -14,7 +14,7 @@ import { pinDigits, readPlain } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 
 type Props = {
-  /** The number that signs in with the PIN; empty when the phone does not know it. */
+  /** The mobile number that the PIN belongs to; empty if the phone does not know it. */
   mobile: string;
   saving: boolean;
   save: (pin: string) => Promise<ApiEnvelope>;
@@ -24,7 +24,7 @@ type Props = {
 const PIN_LENGTH = 4;
 const CLOSE_AFTER_MS = 1200;
 
-/** Sets the PIN for signing in. Mounted while it is open, so that it always opens empty. */
+/** Sets the PIN for signing in. It is mounted only while it is open, so that it always starts empty. */
 export function PinDialog({ mobile, saving, save, onClose }: Props) {
   const [pin, setPin] = useState('');
   const [again, setAgain] = useState('');
@@ -109,7 +109,7 @@ const PinField = ({ text, value, onChange }: PinFieldProps) => (
     <TextInput
       accessibilityLabel={text}
       value={value}
-      // Cut here and not by the input's own limit, which would count a pasted text's dashes.
+      // The input's own `maxLength` would also count the dashes in a pasted text.
       onChangeText={(typed) => onChange(pinDigits(typed, PIN_LENGTH))}
       placeholder="••••"
       placeholderTextColor={colors.textFaint}
@@ -123,7 +123,7 @@ const PinField = ({ text, value, onChange }: PinFieldProps) => (
 );
 
 const styles = StyleSheet.create({
-  // The content is not lifted for the keyboard, so it stands high enough to be seen above one.
+  // The dialog does not move up for the keyboard, so it is placed high enough to stay visible above it.
   veil: {
     flex: 1,
     alignItems: 'center',

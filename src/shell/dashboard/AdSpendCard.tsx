@@ -7,16 +7,16 @@ import { useNow } from '../../foundation/data/useNow';
 
 type Props = {
   ads: AdsOverview | null;
-  /** When the page's figures were fetched. */
+  /** When the figures on the page were loaded. */
   fetchedAt: number;
   onPress: () => void;
 };
 
 const A_MINUTE_MS = 60_000;
 
-/** The month's spend on Meta and Google. */
+/** What was spent on Meta and Google ads this month. */
 export function AdSpendCard({ ads, fetchedAt, onPress }: Props) {
-  /** A platform that has not answered yet spent something, not nothing. */
+  /** A dash for a platform that has not reported yet, because ₹0 would be wrong. */
   const spent = (amount: number, answeredAt: number | null): string => (answeredAt ? rupees(amount) : '—');
   const now = useNow(A_MINUTE_MS);
   const oldest = Math.min(ads?.metaAt ?? fetchedAt, ads?.googleAt ?? fetchedAt);

@@ -6,7 +6,7 @@ import { Press } from './Press';
 
 type Props = { title: string; line: string; icon: FeatherName; tone: string; onPress: () => void };
 
-/** One way in which customers reach the shop, and how busy it is. */
+/** A channel through which customers reach the shop, and how busy it is. */
 export function ChannelCard({ title, line, icon, tone, onPress }: Props) {
   return (
     <Press onPress={onPress} style={styles.card}>

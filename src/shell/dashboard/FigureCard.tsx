@@ -10,18 +10,18 @@ import { Press } from './Press';
 type Props = {
   label: string;
   icon: FeatherName;
-  /** The colour of the icon on its tinted square. */
+  /** The colour of the icon and of its tinted background. */
   tone: string;
   value: string;
   valueColor?: string;
-  /** For the day's two main figures. */
+  /** Larger text, for the two main figures of the day. */
   big?: boolean;
   onPress: () => void;
-  /** What stands under the figure. */
+  /** Shown below the figure. */
   children: ReactNode;
 };
 
-/** One main figure of the business; a press opens the page where it is worked on. */
+/** A card with one figure of the business. A tap opens the page that the figure belongs to. */
 export function FigureCard({
   label,
   icon,

@@ -10,13 +10,13 @@ import { Press } from './Press';
 type Props = {
   title: string;
   badge?: string;
-  /** The badge's colour; its ground is a light tint of it. */
+  /** The badge's text colour. Its background is a light tint of it. */
   badgeTone?: string;
   link?: { label: string; onPress: () => void };
   children: ReactNode;
 };
 
-/** A titled part of the owner's home. */
+/** A section with a title on the owner's home page. */
 export function HomePanel({ title, badge, badgeTone = colors.primary, link, children }: Props) {
   return (
     <View style={[panel, styles.panel]}>

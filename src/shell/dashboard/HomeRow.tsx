@@ -14,7 +14,7 @@ type Props = {
   onPress: () => void;
 };
 
-/** One line of a short list. */
+/** A row in one of the short lists on the owner's home page. */
 export function HomeRow({ title, sub, right, tone = colors.text, isLast, onPress }: Props) {
   return (
     <Press onPress={onPress} style={[styles.row, !isLast && styles.divided]}>

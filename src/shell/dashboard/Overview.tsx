@@ -28,13 +28,13 @@ type Props = {
   role: string | undefined;
 };
 
-const LISTED = 5;
+const MAX_ROWS = 5;
 
-/** The day's business from top to bottom, each figure leading to its page. */
+/** The day's figures. A tap on one of them opens its page. */
 export function Overview({ figures, trend, onNavigate, permissions, role }: Props) {
   const { stats, fetchedAt } = figures;
   const pending = usePendingOrders(({ count }) => count);
-  // Totals to which no platform has contributed yet are no totals.
+  // Ignore the ad totals until at least one platform has reported.
   const ads = figures.ads?.metaAt || figures.ads?.googleAt ? figures.ads : null;
   const { cashBank, receivable, payable, purchasesToday, lowStockItems, recentBills } = stats;
   return (
@@ -149,7 +149,7 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
             link={{ label: 'Godowns', onPress: () => onNavigate('godowns') }}
           >
             <View>
-              {lowStockItems.slice(0, LISTED).map((item, position, { length }) => (
+              {lowStockItems.slice(0, MAX_ROWS).map((item, position, { length }) => (
                 <HomeRow
                   key={`${item.product_name} ${item.quality_name}`}
                   title={item.product_name}
@@ -167,7 +167,7 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
         {recentBills.length > 0 && (
           <HomePanel title="Recent Bills" link={{ label: 'All Bills', onPress: () => onNavigate('bills') }}>
             <View>
-              {recentBills.slice(0, LISTED).map((bill, position, { length }) => {
+              {recentBills.slice(0, MAX_ROWS).map((bill, position, { length }) => {
                 const time = readServerTime(bill.created_at);
                 return (
                   <HomeRow
@@ -195,7 +195,7 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
 
 const WIDE = 720;
 
-/** Panels in one row on a tablet, one under the other on a phone. */
+/** Places panels side by side on a tablet, and one below the other on a phone. */
 function SideBySide({ children }: { children: ReactNode }) {
   const isWide = useWindowDimensions().width >= WIDE;
   return (

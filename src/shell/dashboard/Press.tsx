@@ -4,7 +4,7 @@ import { haptics } from '../../platform/haptics';
 
 type Props = { onPress: () => void; style: StyleProp<ViewStyle>; children: ReactNode };
 
-/** A card that gives way a little under the finger. */
+/** A card that shrinks a little while it is pressed. */
 export function Press({ onPress, style, children }: Props) {
   return (
     <Pressable

@@ -8,8 +8,8 @@ import type { Navigate } from '../../pages/pages';
 import { ModuleGrid } from '../ModuleGrid';
 import { HomePanel } from './HomePanel';
 
-/** What an owner opens most, in this order. */
-const FIRST = ['sale', 'bills', 'orders', 'pay_in', 'party', 'whatsapp', 'purchases', 'upi'];
+/** The tiles that are shown before "View All" is pressed, in this order. */
+const FIRST_TILES = ['sale', 'bills', 'orders', 'pay_in', 'party', 'whatsapp', 'purchases', 'upi'];
 
 type Props = { onNavigate: Navigate; permissions: PermissionMap; role: string | undefined };
 
@@ -17,7 +17,7 @@ export function QuickActions({ onNavigate, permissions, role }: Props) {
   const [showsAll, setShowsAll] = useState(false);
   const groups = filterModuleGroups(permissions, role);
   const tiles = groups.flatMap(({ items }) => items);
-  const first = FIRST.flatMap((key) => tiles.filter((tile) => tile.key === key));
+  const first = FIRST_TILES.flatMap((key) => tiles.filter((tile) => tile.key === key));
   return (
     <HomePanel
       title="Quick Actions"

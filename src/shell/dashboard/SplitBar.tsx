@@ -6,7 +6,7 @@ import { percentages } from './homeRules';
 
 type Part = { label: string; value: number; color: string };
 
-/** One bar in the shares of its parts, with what each part comes to. */
+/** A bar that is divided by the shares of its parts, with the amount and percentage of each part below it. */
 export function SplitBar({ parts }: { parts: Part[] }) {
   const shares = percentages(parts.map(({ value }) => value));
   return (

@@ -26,7 +26,7 @@ export function TrendPanel({ shown }: { shown: Home['trend'] }) {
       <TabPills tabs={RANGES} value={range} onChange={show} />
       <View style={!trend && styles.empty}>
         {trend && (
-          // Another range's chart must not be read as the chosen one's.
+          // The previous chart is faded while another range is loading, so that nobody reads it as the new one.
           <View style={[styles.chart, isWaiting && styles.former]} aria-hidden={isWaiting}>
             <View style={styles.totals}>
               <View style={styles.total}>
@@ -68,7 +68,7 @@ const styles = StyleSheet.create({
   totals: { flexDirection: 'row', alignItems: 'baseline', gap: spacing.md },
   total: { flex: 1 },
   amount: { ...type.strongFigure, color: colors.text },
-  // However long the back office words it, the amount keeps its place.
+  // A long text from the back office must not squeeze the amount.
   growth: { maxWidth: '50%', ...type.tag, textAlign: 'right' },
   note: { ...type.label, color: colors.textSecondary },
   over: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', gap: spacing.sm },

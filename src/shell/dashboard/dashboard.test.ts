@@ -12,7 +12,7 @@ const START = Date.now();
 let home: typeof Dashboard;
 let isOnline: () => boolean;
 
-/** A phone whose app has just started, the owner signed in. */
+/** Loads the modules again, as when the app has just been started, and signs in the owner. */
 beforeEach(async () => {
   jest.resetModules();
   home = jest.requireActual<typeof Dashboard>('./dashboard');
@@ -28,7 +28,7 @@ const secondsLater = (seconds: number): void => {
 };
 const asked = (path: string): number => office.requests.filter((one) => one === path).length;
 
-test('figures are used again for a minute, unless somebody wants them fresh', async () => {
+test('figures are reused for a minute, unless a refresh is requested', async () => {
   secondsLater(0);
   const first = await home.fetchDashboard();
   expect(first).toMatchObject({ fetchedAt: START, ads: { totalSpend: 13570.5 } });
@@ -46,7 +46,7 @@ test('figures are used again for a minute, unless somebody wants them fresh', as
   await home.fetchDashboard();
   expect(asked(STATS)).toBe(3);
 
-  // The phone's clock is set back.
+  // The phone's clock has been set back.
   secondsLater(-3600);
   await home.fetchDashboard();
   expect(asked(STATS)).toBe(4);
@@ -59,7 +59,7 @@ test.each([
   ['half an answer', { kind: 'text', text: '{"success":true,"data":{"todaySales":4' }, /HTTP 200/],
   ['success without figures', { kind: 'text', text: '{"success":true,"data":[]}' }, /no figures/],
   ['no connection', { kind: 'drop' }, /^Network error/],
-] as const)('without a stored copy %s is a failure', async (_, fault, words) => {
+] as const)('without a stored copy, %s is an error', async (_, fault, words) => {
   office.faults.add({ on: STATS, ...fault });
   await expect(home.fetchDashboard()).rejects.toThrow(words);
   expect(home.getCachedDashboard()).toBeNull();
@@ -69,7 +69,7 @@ test.each([
   ['no connection', { kind: 'drop' }, false],
   ['a page in place of figures', { kind: 'text' }, true],
   ['half an answer', { kind: 'text', text: '{"success":true,"data":{"todaySales":4' }, true],
-] as const)('with %s the stored copy answers and tells its age', async (_, fault, staysOnline) => {
+] as const)('with %s, the stored copy is returned with its age', async (_, fault, staysOnline) => {
   secondsLater(0);
   const { stats } = await home.fetchDashboard();
   await home.fetchTrend('this_week');
@@ -83,7 +83,7 @@ test.each([
   expect(isOnline()).toBe(staysOnline);
 });
 
-test('a refusal leaves the held figures as they are', async () => {
+test('a refusal leaves the figures in memory as they are', async () => {
   const held = await home.fetchDashboard();
   const trend = await home.fetchTrend('last_month');
   office.faults.add({ on: '/dashboard/', kind: 'refuse', error: 'Please ask later.' });
@@ -93,7 +93,7 @@ test('a refusal leaves the held figures as they are', async () => {
   expect(home.getCachedTrend('last_month')).toBe(trend);
 });
 
-test('figures that come after a sign-out are not for the next person', async () => {
+test('figures that arrive after signing out are not kept for the next person', async () => {
   const { setCacheScope } = jest.requireActual<typeof Cache>('../../foundation/offline/cache');
   const { logout } = jest.requireActual<typeof Session>('../../foundation/session/session');
   setCacheScope(1);
@@ -106,7 +106,7 @@ test('figures that come after a sign-out are not for the next person', async () 
   expect([home.getCachedDashboard(), home.getCachedTrend('this_week')]).toEqual([null, null]);
 });
 
-test('slow figures are given up after nine seconds, and say nothing about the connection', async () => {
+test('slow figures time out after nine seconds, which does not count as being offline', async () => {
   office.faults.hold(TREND);
   jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask', 'Date'] });
   const slow = home.fetchTrend('this_week').catch((error: Error) => error.message);
@@ -116,7 +116,7 @@ test('slow figures are given up after nine seconds, and say nothing about the co
   expect(isOnline()).toBe(true);
 });
 
-test('figures that an older back office leaves out count as none', async () => {
+test('figures that an older back office does not send count as zero', async () => {
   const reply = {
     success: true,
     data: { todaySales: '1250.50', graphData: { range: 'this_week', data: [1] } },

@@ -14,35 +14,35 @@ import { isRecord, recordIn, recordsIn } from '../../foundation/records/rows';
 
 export type TrendRange = 'this_week' | 'this_month' | 'last_month';
 
-/** Sales over a range: one figure and one label for each bar, in the order shown. */
+/** Sales over a range of days, with one figure and one label for each bar of the chart. */
 export type SalesTrend = {
   range?: string;
   totalSale: number;
-  /** The change that `growthText` words, in percent. */
+  /** The change that `growthText` describes, in percent. */
   growthPct: number;
   growthText: string;
   data: number[];
   labels: string[];
-  /** When the phone stored it, if its copy answered in place of the back office. */
+  /** When the phone stored this trend; only set if it comes from the phone's copy. */
   storedAt?: number;
 };
 
-/** The owner's figures as the back office worked them out. Money is in rupees. */
+/** The owner's figures from the back office. Amounts are in rupees. */
 export type DashboardStats = typeof STATS;
 
 export type DashboardData = {
   stats: DashboardStats;
   ads: AdsOverview | null;
-  /** When this record was put together. */
+  /** When this record was put together, even if its figures are older. */
   fetchedAt: number;
-  /** When the phone stored the figures, if its copy answered in place of the back office. */
+  /** When the phone stored these figures; only set if they come from the phone's copy. */
   storedAt?: number;
 };
 
 const FRESH_MS = 60_000;
 const TIMEOUT_MS = 9_000;
 
-/** What the figures look like, lists by one entry of theirs. */
+/** Examples of what the back office sends. A list is described by one entry. */
 const TREND: SalesTrend = { range: '', totalSale: 0, growthPct: 0, growthText: '', data: [0], labels: [''] };
 const STATS = {
   todaySales: 0,
@@ -66,46 +66,50 @@ const STATS = {
   graphData: null as SalesTrend | null,
 };
 
-/** A value in the shape of its example: one figure that is missing or odd does not cost the whole page. */
-function shaped<T>(value: unknown, example: T): T {
+/**
+ * Converts a value to the shape of its example, so that a single missing or malformed figure does not break the page.
+ */
+function toShapeOf<T>(value: unknown, example: T): T {
   if (typeof example === 'number') return num(value) as T;
   if (typeof example === 'string') return textOf(value) as T;
   if (Array.isArray(example)) {
     const [one] = example as unknown[];
     const list = isRecord(one) ? recordsIn(value) : value;
-    return (Array.isArray(list) ? list.map((entry) => shaped(entry, one)) : []) as T;
+    return (Array.isArray(list) ? list.map((entry) => toShapeOf(entry, one)) : []) as T;
   }
   if (!isRecord(example)) return (isRecord(value) ? value : example) as T;
   const given = recordIn(value);
-  const fields = Object.entries(example).map(([name, part]) => [name, shaped(given[name], part)]);
+  const fields = Object.entries(example).map(([name, part]) => [name, toShapeOf(given[name], part)]);
   return Object.fromEntries(fields) as T;
 }
 
-/** What the home page shows, kept for the app's run so that it opens at once. */
-const useHeld = create<{ dashboard: DashboardData | null; trends: Partial<Record<string, SalesTrend>> }>(
-  () => ({ dashboard: null, trends: {} }),
-);
+/** The figures in memory, with which the home page opens at once. */
+const useFigureStore = create<{
+  dashboard: DashboardData | null;
+  trends: Partial<Record<string, SalesTrend>>;
+}>(() => ({ dashboard: null, trends: {} }));
 
-// Who comes next has figures, and copies of them, of their own.
-beforeSignOut.add(() => useHeld.setState({ dashboard: null, trends: {} }));
+// The next person must not see these figures.
+beforeSignOut.add(() => useFigureStore.setState({ dashboard: null, trends: {} }));
 
-export const getCachedDashboard = (): DashboardData | null => useHeld.getState().dashboard;
+export const getCachedDashboard = (): DashboardData | null => useFigureStore.getState().dashboard;
 /** No page calls it. */
-export const getCachedTrend = (range: string): SalesTrend | null => useHeld.getState().trends[range] ?? null;
-export const useHeldDashboard = (): DashboardData | null => useHeld((state) => state.dashboard);
+export const getCachedTrend = (range: string): SalesTrend | null =>
+  useFigureStore.getState().trends[range] ?? null;
+export const useHeldDashboard = (): DashboardData | null => useFigureStore((state) => state.dashboard);
 export const useHeldTrend = (range: string): SalesTrend | null =>
-  useHeld((state) => state.trends[range] ?? null);
+  useFigureStore((state) => state.trends[range] ?? null);
 
-/** Figures are held for whoever asked for them: by the time they come, somebody else may have signed in. */
-function hold(asker: string, trends: Record<string, SalesTrend>, dashboard?: DashboardData): void {
+/** Keeps figures in memory, unless somebody else has signed in since they were requested. */
+function keepInMemory(asker: string, trends: Record<string, SalesTrend>, dashboard?: DashboardData): void {
   if (cacheScope() !== asker) return;
-  useHeld.setState((held) => ({
+  useFigureStore.setState((held) => ({
     dashboard: dashboard ?? held.dashboard,
     trends: { ...held.trends, ...trends },
   }));
 }
 
-/** One read, under its own short time-out. Slow figures are no sign of a lost connection. */
+/** Sends one request with a short time-out of its own. A slow response does not count as being offline. */
 async function getJsonLive(path: string): Promise<unknown> {
   const { data } = await quietRequest(
     JSON_ROOT + path,
@@ -113,32 +117,32 @@ async function getJsonLive(path: string): Promise<unknown> {
     (response) => readEnvelope(response, '', ({ success }) => response.ok && success !== false),
     TIMEOUT_MS,
   ).catch((error: unknown) => {
-    // The page shows these words beside the figures, where there is little room.
+    // The page has little room for this message beside the figures.
     throw error instanceof TimedOutError ? new TimedOutError('request timed out') : error;
   });
-  // Nothing is no set of figures, and must not take the place of the stored ones.
+  // An empty response must not replace the stored figures.
   if (!data || typeof data !== 'object' || !Object.keys(data).length)
     throw new UnreadableError('The back office sent no figures');
   return data;
 }
 
-/** Answers the phone's stored copy, with its age, when no good answer comes. */
+/** Returns the phone's stored copy, with its age, if there is no usable response. */
 async function getJson(path: string): Promise<{ data: unknown; storedAt?: number }> {
   const key = `dashboard${path}`;
   try {
     const { data, fromCache, at } = await cachedFetch(key, () => getJsonLive(path));
     return fromCache ? { data, storedAt: at } : { data };
   } catch (error) {
-    // A sign-in page of the shop's Wi-Fi, or half an answer: the stored figures are better than none.
+    // The response may be the sign-in page of a Wi-Fi network, or cut off. The stored figures are better than none.
     const copy = error instanceof UnreadableError ? await getCached(key) : null;
     if (!copy) throw error;
     return { data: copy.data, storedAt: copy.at };
   }
 }
 
-/** The owner's figures, from memory when they are less than a minute old and nobody asked for fresh ones. */
+/** The owner's figures. Those in memory are returned if they are less than a minute old, unless `force` is set. */
 export async function fetchDashboard(force = false): Promise<DashboardData> {
-  const { dashboard: last } = useHeld.getState();
+  const { dashboard: last } = useFigureStore.getState();
   if (!force && last && isRecent(last.fetchedAt, FRESH_MS)) return last;
 
   const asker = cacheScope();
@@ -146,17 +150,17 @@ export async function fetchDashboard(force = false): Promise<DashboardData> {
     getJson('/dashboard/stats'),
     fetchAdsOverview('this_month').catch(() => getCachedStats('this_month')),
   ]);
-  const stats = shaped(data, STATS);
-  const trend = stats.graphData && { ...shaped(stats.graphData, TREND), storedAt };
+  const stats = toShapeOf(data, STATS);
+  const trend = stats.graphData && { ...toShapeOf(stats.graphData, TREND), storedAt };
   const dashboard = { stats: { ...stats, graphData: trend }, ads, fetchedAt: clock.now(), storedAt };
-  hold(asker, trend ? { [trend.range || 'this_month']: trend } : {}, dashboard);
+  keepInMemory(asker, trend ? { [trend.range || 'this_month']: trend } : {}, dashboard);
   return dashboard;
 }
 
 export async function fetchTrend(range: TrendRange): Promise<SalesTrend> {
   const asker = cacheScope();
   const { data, storedAt } = await getJson(`/dashboard/trend?range=${range}`);
-  const trend = { ...shaped(data, TREND), storedAt };
-  hold(asker, { [range]: trend });
+  const trend = { ...toShapeOf(data, TREND), storedAt };
+  keepInMemory(asker, { [range]: trend });
   return trend;
 }

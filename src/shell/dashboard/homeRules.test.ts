@@ -8,11 +8,11 @@ test.each([
   [4, 3, { text: '+33% vs yesterday', up: true }],
   [975, 1000, { text: '-2% vs yesterday', up: false }],
   [998, 1000, { text: '+0% vs yesterday', up: true }],
-])('today %d against yesterday %d', (today, yesterday, expected) => {
+])('compares %d today with %d yesterday', (today, yesterday, expected) => {
   expect(salesComparison(today, yesterday)).toEqual(expected);
 });
 
-test('shares are rounded each for itself, and nothing has no share', () => {
+test('each share is rounded by itself, and without a total all shares are zero', () => {
   expect(percentages([1, 1, 1])).toEqual([33, 33, 33]);
   expect(percentages([125, 875, 0])).toEqual([13, 88, 0]);
   expect(percentages([0, 0])).toEqual([0, 0]);
@@ -25,6 +25,6 @@ test.each([
   [12, 'Good Afternoon'],
   [16, 'Good Afternoon'],
   [17, 'Good Evening'],
-])('at %d h', (hour, greeting) => {
+])('the greeting at %d h', (hour, greeting) => {
   expect(greetingAt(hour)).toBe(greeting);
 });

@@ -1,7 +1,6 @@
-/** How the owner's figures are read: comparison and shares. */
 type Comparison = { text: string; up: boolean };
 
-/** Today against yesterday; nothing to say when neither day sold anything. */
+/** Compares today's sales with yesterday's; null if there were none on either day. */
 export function salesComparison(today: number, yesterday: number): Comparison | null {
   if (yesterday <= 0) return today > 0 ? { text: 'First sales today', up: true } : null;
   const change = Math.round(((today - yesterday) / yesterday) * 100);
@@ -9,7 +8,7 @@ export function salesComparison(today: number, yesterday: number): Comparison | 
   return { text: `${up ? '+' : ''}${change}% vs yesterday`, up };
 }
 
-/** Each value's share of all in whole percent; where more went back than came in, there is nothing to share. */
+/** Each value's share of the total, in whole percent. Negative values count as zero. */
 export function percentages(values: number[]): number[] {
   const parts = values.map((value) => Math.max(0, value));
   const total = parts.reduce((sum, part) => sum + part, 0);

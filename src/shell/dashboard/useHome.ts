@@ -10,7 +10,7 @@ import {
   useHeldTrend,
 } from './dashboard';
 
-/** The sales trend of the chosen range. The chart before it stays until it is there. */
+/** The sales trend for a range of days. The previous chart stays until the new one has loaded. */
 function useTrend(active: boolean, range: TrendRange) {
   const page = usePageData({
     active: true,
@@ -24,14 +24,14 @@ function useTrend(active: boolean, range: TrendRange) {
   if (chosen && chosen !== former) setFormer(chosen);
   return {
     trend: chosen ?? former,
-    /** The chart on show is another range's, or there is none. */
+    /** Whether the chart on screen belongs to another range, or there is none yet. */
     isWaiting: !chosen,
     failed: !!page.error && !chosen,
     reload: page.reload,
   };
 }
 
-/** The owner's figures: asked for whenever the page comes up, and whenever somebody wants them fresh. */
+/** The owner's figures. They are loaded when the page opens and when somebody asks for fresh ones. */
 export function useHome(active: boolean) {
   const [range, show] = useState<TrendRange>('this_month');
   const now = useNow(60_000);
@@ -40,7 +40,7 @@ export function useHome(active: boolean) {
   const { error, refreshing, refresh } = usePageData({
     active,
     what: range,
-    // What the phone had stored is no reason not to ask.
+    // If the last figures came from the phone's copy, always ask the back office again.
     read: (_range, isAskedFor) => fetchDashboard(isAskedFor || getCachedDashboard()?.storedAt !== undefined),
     otherwise: 'Could not load home data',
   });

@@ -26,7 +26,7 @@ const TextButton = ({ text, icon, disabled, onPress }: LinkProps) => (
   </Pressable>
 );
 
-/** Asks for the code that was just sent. */
+/** The form for the code that has just been sent. */
 export function CodeStep({ signIn }: { signIn: SignIn }) {
   const { mobile, code, channel, busy, countdown, codeField } = signIn;
   const look = lookOf(channel);
@@ -118,7 +118,7 @@ const styles = StyleSheet.create({
   rowFull: { borderColor: colors.primary, backgroundColor: colors.surface },
   input: {
     height: 62,
-    // The digits stand in the middle of what "Clear" leaves free.
+    // Keeps the digits centred beside the "Clear" button.
     paddingHorizontal: 64,
     ...type.figureFar,
     letterSpacing: 8,

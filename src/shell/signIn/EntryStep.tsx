@@ -17,7 +17,7 @@ const MODES: { mode: Mode; label: string; icon: FeatherName }[] = [
 /** The flag's own colours. */
 const FLAG = { saffron: '#FF9933', blue: '#000080', green: '#138808' };
 
-/** Drawn, as not every system has the flag among its emoji. */
+/** Drawn here, because some systems have no flag emoji. */
 const IndianFlag = () => (
   <View style={styles.flag}>
     <View style={[styles.stripe, { backgroundColor: FLAG.saffron }]} />
@@ -33,7 +33,7 @@ const CountryCode = () => (
   </View>
 );
 
-/** The number, and either the way a code shall travel or the PIN. */
+/** The form for the mobile number, with either the PIN or a choice of how to receive a code. */
 export function EntryStep({ signIn }: { signIn: SignIn }) {
   const { mode, typedMobile, mobileIsValid, pin, channel, busy, pinField } = signIn;
   return (

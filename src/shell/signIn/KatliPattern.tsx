@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { Defs, LinearGradient, Path, Pattern, Rect, Stop, Svg } from '../../platform/drawing';
 import { colors } from '../../foundation/look/tokens';
 
-/** The cut of a tray of kaju katli, fading into the page. */
+/** A background of diamonds, like a tray of cut kaju katli, that fades out towards the bottom. */
 export const KatliPattern = () => (
   <Svg style={StyleSheet.absoluteFill} width="100%" height="100%" aria-hidden>
     <Defs>

@@ -10,13 +10,13 @@ import { colors, fonts, radius, spacing, type } from '../../foundation/look/toke
 type Props = TypedAs &
   FieldProps & {
     label: string;
-    /** Stands in front of what is typed. */
+    /** Shown in front of the text. */
     badge?: ReactNode;
     highlighted?: boolean;
     onChangeText: (text: string) => void;
   };
 
-/** A tall field for digits that can be emptied with one tap. */
+/** A large field for digits, with a button that clears it. */
 export function SignInField({ label, badge, highlighted, style, ...input }: Props) {
   return (
     <View style={signInPart.block}>
@@ -45,7 +45,7 @@ export function SignInField({ label, badge, highlighted, style, ...input }: Prop
   );
 }
 
-/** A part of the sign-in under its heading. */
+/** Styles for a labelled part of the sign-in form. */
 export const signInPart = StyleSheet.create({
   block: { gap: spacing.sm },
   label: { ...type.badge, letterSpacing: 0.7, textTransform: 'uppercase', color: colors.textMuted },
@@ -63,7 +63,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceSoft,
   },
   highlighted: { borderColor: colors.primary, backgroundColor: colors.surface },
-  // Ten digits are compared one by one.
+  // Large and widely spaced, so that the digits are easy to check.
   input: {
     flex: 1,
     minWidth: 0,

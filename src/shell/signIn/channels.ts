@@ -12,7 +12,7 @@ type Look = {
   tint: string;
 };
 
-/** The two ways a code can travel, in the order in which they are offered. */
+/** The two ways to receive a code, in the order in which they are offered. */
 export const CHANNELS: readonly Look[] = [
   {
     channel: 'whatsapp',

@@ -23,14 +23,14 @@ export type CodeChannel = 'whatsapp' | 'sms';
 export const PIN_DIGITS = 4;
 export const CODE_DIGITS = 6;
 const RESEND_AFTER_S = 30;
-/** A field can take the focus only once it stands on the screen. */
+/** A field can only be focused once it is on screen. */
 const FOCUS_DELAY_MS = 120;
 
 const focusSoon = (field: { current: TextInputInstance | null }): void => {
   setTimeout(() => field.current?.focus(), FOCUS_DELAY_MS);
 };
 
-/** Without a token nobody is signed in, whatever the reply says. */
+/** Turns a successful response without a token into a failure. */
 const withToken = (reply: SignInReply): SignInReply =>
   reply.success && !textOf(reply.data?.token)
     ? { success: false, error: reply.error || 'Sign-in failed. Please try again.' }
@@ -38,18 +38,18 @@ const withToken = (reply: SignInReply): SignInReply =>
 
 type Entries = {
   mode: Mode;
-  /** Whether a code is on its way and the screen asks for it. */
+  /** Whether a code has been sent and the screen asks for it. */
   awaitsCode: boolean;
-  /** As typed. */
+  /** As typed, unlike the checked number that `useSignIn` returns. */
   mobile: string;
   pin: string;
   code: string;
-  /** How the next code is requested, and how the last one was sent. */
+  /** How the next code will be sent, and how the last one was. */
   channel: CodeChannel;
   busy: boolean;
   error: string;
   notice: string;
-  /** The sign-in service's handle for the SMS that it sent; null when the back office checks the code. */
+  /** The sign-in service's handle for an SMS code that it has sent; null if the back office checks the code. */
   confirmation: CodeConfirmation | null;
 };
 
@@ -66,13 +66,12 @@ const START: Entries = {
   confirmation: null,
 };
 
-/** What a staff member has entered on the way in, and the steps that they take. */
 export function useSignIn(onSuccess: () => void) {
   const [entries, setEntries] = useState(START);
   const [countdown, setCountdown] = useState(0);
   const pinField = useRef<TextInputInstance>(null);
   const codeField = useRef<TextInputInstance>(null);
-  /** Two events can come before the screen is drawn again as busy. */
+  /** A ref, because a second tap can come before the screen has rendered as busy. */
   const running = useRef(false);
 
   const { mode, pin, code, confirmation } = entries;
@@ -80,7 +79,7 @@ export function useSignIn(onSuccess: () => void) {
   const mobileIsValid = isIndianMobile(mobile);
   const change = (changes: Partial<Entries>): void => setEntries((now) => ({ ...now, ...changes }));
 
-  // Whoever comes back from WhatsApp with the code must still find the screen that asks for it.
+  // The person may switch to WhatsApp to read the code. The app must not restart for an update meanwhile.
   useReloadGuard(entries.awaitsCode || entries.busy);
 
   useEffect(() => {
@@ -95,7 +94,10 @@ export function useSignIn(onSuccess: () => void) {
     return () => clearTimeout(timer);
   }, [countdown]);
 
-  /** Answers null when there was no reply at all: what was typed is then still good. */
+  /**
+   * Sends a request and shows its error. Returns null if there was no response, because the typed code or PIN may
+   * still be right.
+   */
   async function attempt<Reply extends ApiEnvelope>(
     ask: () => Promise<Reply>,
     words: { refused: string; thrown: string },
@@ -130,7 +132,7 @@ export function useSignIn(onSuccess: () => void) {
     change({
       awaitsCode: true,
       code: '',
-      // Number and channel could be changed while the request ran; the code belongs to these.
+      // The number and channel may have been changed during the request. The code belongs to these.
       mobile,
       channel,
       confirmation: reply.data?.confirmation ?? null,
@@ -175,7 +177,7 @@ export function useSignIn(onSuccess: () => void) {
     typedMobile: entries.mobile,
     mobileIsValid,
     countdown,
-    /** Shown while a code is awaited; who turned to the PIN meanwhile is left there. */
+    /** Whether to ask for the code. Not if the person has switched to the PIN meanwhile. */
     asksForCode: mode === 'otp' && entries.awaitsCode,
     pinField,
     codeField,
