@@ -1,11 +1,14 @@
-/** The members of each key, in the order in which the keys appear. The phone's engine has nothing for it. */
-export function groupedBy<T>(list: readonly T[], keyOf: (one: T) => string): [key: string, members: T[]][] {
+/**
+ * Groups a list by key, in the order in which the keys first appear. The phone's JavaScript engine has no
+ * Object.groupBy.
+ */
+export function groupedBy<T>(list: readonly T[], keyOf: (item: T) => string): [key: string, members: T[]][] {
   const groups = new Map<string, T[]>();
-  for (const one of list) {
-    const key = keyOf(one);
+  for (const item of list) {
+    const key = keyOf(item);
     const members = groups.get(key);
-    if (members) members.push(one);
-    else groups.set(key, [one]);
+    if (members) members.push(item);
+    else groups.set(key, [item]);
   }
   return [...groups];
 }

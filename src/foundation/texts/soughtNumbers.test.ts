@@ -11,18 +11,18 @@ test.each([
   '+91 982',
   '098220',
   '01234',
-])('%p finds one customer, however the number is kept', (typed) => {
+])('%p finds a customer, however their number is stored', (typed) => {
   for (const mobile of ['9822012345', '+91 98220-12345', '09822012345'])
     expect(hasNumber(mobile, soughtNumbers(typed))).toBe(true);
   expect(hasNumber('9811122233', soughtNumbers(typed))).toBe(false);
 });
 
-test('a text with other letters is no number, and nobody’s mobile holds it', () => {
+test('a text with letters is not searched for in mobile numbers', () => {
   expect(['Shop 24', '', '-'].map(soughtNumbers)).toEqual([[], [], []]);
   expect(hasNumber('+971 50 123 4567', soughtNumbers('+971 50'))).toBe(true);
 });
 
-test('the back office is asked for bare digits, and for names as they stand', () => {
+test('the back office gets plain digits, and names as typed', () => {
   expect(['+91 98220 12345', '098220 12345', ' 24-7 ', 'Sharma 9'].map(askedFor)).toEqual([
     '9822012345',
     '9822012345',

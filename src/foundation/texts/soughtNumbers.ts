@@ -1,29 +1,29 @@
 import { plainTyped } from './typed';
 
-/** Fewer may be the middle of a number, its beginning after the 0, or a name such as "24-7". */
-const LEAST_LOCAL = 5;
+/** Fewer digits may be the middle of a number, its beginning after the 0, or part of a name such as "24-7". */
+const MIN_DIGITS = 5;
 
 /**
- * The digits that somebody looks for in mobiles, however the number is written: with blanks, brackets or Hindi
- * digits, with India's code or a 0 in front. Whoever's digits hold one of these texts is meant; a text that is no
- * number gives none.
+ * The digits to look for in mobile numbers when a user searches for one, which may be typed with spaces,
+ * brackets, Hindi digits, India's country code or a 0 in front. A mobile matches if it contains any of the
+ * returned texts. Empty if the user did not type a number.
  */
 export function soughtNumbers(text: string): string[] {
   const plain = plainTyped(text);
   if (!/^[\d\s()+.-]*\d[\d\s()+.-]*$/.test(plain)) return [];
   const digits = plain.replace(/\D/g, '');
-  const hasCode = /^\(?(\+|00)/.test(plain) || digits.length > 10;
-  const local = hasCode ? digits.replace(/^0*(91)?0*/, '') : digits.replace(/^0+/, '');
-  if (hasCode) return [local || digits];
-  return local === digits || local.length < LEAST_LOCAL ? [digits] : [digits, local];
+  const hasCountryCode = /^\(?(\+|00)/.test(plain) || digits.length > 10;
+  const withoutCode = hasCountryCode ? digits.replace(/^0*(91)?0*/, '') : digits.replace(/^0+/, '');
+  if (hasCountryCode) return [withoutCode || digits];
+  return withoutCode === digits || withoutCode.length < MIN_DIGITS ? [digits] : [digits, withoutCode];
 }
 
-/** Whether a mobile holds what is looked for. */
+/** Whether a mobile contains any of these digit sequences. */
 export const hasNumber = (mobile: string | null | undefined, sought: readonly string[]): boolean =>
   sought.some((digits) => (mobile ?? '').replace(/\D/g, '').includes(digits));
 
-/** What to ask the back office for: it looks for the very digits of a number, and knows no other way to write it. */
+/** The search text for the back office, which finds a mobile only by its plain digits. */
 export function askedFor(text: string): string {
   const digits = soughtNumbers(text).at(-1) ?? '';
-  return digits.length < LEAST_LOCAL ? text.trim() : digits;
+  return digits.length < MIN_DIGITS ? text.trim() : digits;
 }

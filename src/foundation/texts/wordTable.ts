@@ -1,6 +1,6 @@
 /**
- * A table in which words from outside are looked up: `table[word]`. A plain object would find a
- * `constructor` and a `toString` as well, and anybody may send these.
+ * An object to look up texts that come from outside, as in `table[word]`. It has no prototype, because a
+ * plain object would also find "constructor" and "toString".
  */
 export const wordTable = <Rows extends object>(rows: Rows): Readonly<Rows> =>
   Object.assign(Object.create(null) as Rows, rows);
