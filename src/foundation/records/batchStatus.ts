@@ -1,6 +1,6 @@
 /**
- * Where a batch stands, in the back office's words. A batch is taken as soon as it waits no longer:
- * only a waiting one rings, and only a made one is finished.
+ * The status of a batch, as the back office names it. Only a waiting batch rings, and a batch is finished
+ * only once its output has been weighed.
  */
 const COOKING: readonly string[] = ['preparing', 'running'];
 const MADE: readonly string[] = ['completed', 'done'];
@@ -11,5 +11,5 @@ export const isCooking = (status: string): boolean => COOKING.includes(status);
 /** Still to be made, or being made. */
 export const isBatchOpen = (status: string): boolean =>
   isBatchWaiting(status) || status === 'accepted' || isCooking(status);
-/** Weighed in. */
+/** Finished: the output has been weighed. */
 export const isMade = (status: string): boolean => MADE.includes(status);

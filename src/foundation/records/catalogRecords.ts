@@ -19,7 +19,7 @@ export type CatalogGrade = {
 
 export type CatalogPack = { pack_id: Id; label: string; weight_grams: number; is_default?: boolean };
 
-/** A fixed price of one grade in one pack; it wins over rate × weight. */
+/** A fixed price for one grade in one pack size, which takes precedence over rate × weight. */
 export type CatalogVariationPrice = {
   id?: number;
   quality_id: number;
@@ -37,9 +37,12 @@ export type CatalogProduct = {
   category_id: string;
   category_ids: string[];
   unit: string;
-  /** Sold by weight; otherwise by the unit, and packs are counted in units. */
+  /**
+   * True if the product is sold by weight. Otherwise it is sold by the unit, and its packs contain a number
+   * of units.
+   */
   is_weight: boolean;
-  /** Grams of one unit of a piece product. */
+  /** The weight of one unit, for products sold by the piece. */
   unit_grams?: number | null;
   image_url: string | null;
   sales_count?: number;
@@ -50,17 +53,20 @@ export type CatalogProduct = {
 
 export type CatalogCategory = { id: string; name: string };
 
-export type CatalogBank = ReturnType<typeof bankOf>;
+export type CatalogBank = ReturnType<typeof parseBank>;
 
 export type PosCatalog = ReturnType<typeof catalogueOf> & {
-  /** Whose rights these are, as text: a copy kept on the phone may meet another person. */
+  /**
+   * The person to whom these permissions belong, as text: somebody else may have signed in when the cached
+   * copy is read.
+   */
   staffId?: string;
 };
 
-/** Unless the back office names others. */
+/** Used unless the back office names others. */
 const PAYMENT_METHODS = ['cash', 'upi', 'split', 'udhaar'];
 
-const gradeOf = (row: Row, index: number): CatalogGrade => ({
+const parseGrade = (row: Row, index: number): CatalogGrade => ({
   id: idOf(row.id),
   quality_name: textOf(row.quality_name),
   price_per_kg: num(row.price_per_kg),
@@ -69,7 +75,7 @@ const gradeOf = (row: Row, index: number): CatalogGrade => ({
   is_default: index === 0,
 });
 
-const fixedPriceOf = (row: Row): CatalogVariationPrice => ({
+const parseFixedPrice = (row: Row): CatalogVariationPrice => ({
   id: num(row.id) || undefined,
   quality_id: num(row.quality_id),
   pack_id: num(row.pack_id),
@@ -77,17 +83,17 @@ const fixedPriceOf = (row: Row): CatalogVariationPrice => ({
   is_default: isOne(row.is_default),
 });
 
-function packsOf(rows: Row[], prices: CatalogVariationPrice[]): CatalogPack[] {
-  const preferred = prices.find(({ is_default }) => is_default);
+function parsePacks(rows: Row[], prices: CatalogVariationPrice[]): CatalogPack[] {
+  const defaultPrice = prices.find(({ is_default }) => is_default);
   return rows.map((row, index) => ({
     pack_id: idOf(row.pack_id),
     label: textOf(row.label),
     weight_grams: num(row.weight_grams),
-    is_default: preferred ? writtenOf(row.pack_id) === writtenOf(preferred.pack_id) : index === 0,
+    is_default: defaultPrice ? writtenOf(row.pack_id) === writtenOf(defaultPrice.pack_id) : index === 0,
   }));
 }
 
-const bankOf = (row: Row) => ({
+const parseBank = (row: Row) => ({
   id: num(row.id),
   bank_name: textOf(row.bank_name),
   account_no: textOf(row.account_no),
@@ -95,23 +101,23 @@ const bankOf = (row: Row) => ({
   show_qr: isOne(row.show_qr),
 });
 
-const textsIn = (value: unknown, usual: string[]): string[] =>
-  Array.isArray(value) ? value.map((one) => textOf(one)) : usual;
+const textListOr = (value: unknown, fallback: string[]): string[] =>
+  Array.isArray(value) ? value.map((one) => textOf(one)) : fallback;
 
-/** The app's catalogue from the back office's rows. Odd rows give odd products, never a failure. */
+/** Converts the back office's catalogue. Unexpected values give odd products, but never an error. */
 export function catalogueOf(reply: Row) {
   const weightUnits = new Set(
-    textsIn(reply.weight_units, ['Kg', 'Gram', 'Litre']).map((unit) => unit.toLowerCase()),
+    textListOr(reply.weight_units, ['Kg', 'Gram', 'Litre']).map((unit) => unit.toLowerCase()),
   );
 
   function productOf(row: Row): CatalogProduct {
-    const listed = (lists: unknown): Row[] => recordsIn(recordIn(lists)[writtenOf(row.id)]);
+    const rowsOfProduct = (lists: unknown): Row[] => recordsIn(recordIn(lists)[writtenOf(row.id)]);
     const categoryIds = textOf(row.category_ids)
       .split(',')
       .map((id) => id.trim())
       .filter(Boolean);
     const unit = textOf(row.unit) || 'Kg';
-    const prices = listed(reply.variation_prices).map(fixedPriceOf);
+    const prices = rowsOfProduct(reply.variation_prices).map(parseFixedPrice);
     return {
       id: idOf(row.id),
       name: textOf(row.name),
@@ -125,8 +131,8 @@ export function catalogueOf(reply: Row) {
       unit_grams: num(row.unit_grams) || null,
       image_url: imageUrl(row.image),
       sales_count: num(row.sales_count),
-      qualities: listed(reply.qualities).map(gradeOf),
-      packs: packsOf(listed(reply.variations), prices),
+      qualities: rowsOfProduct(reply.qualities).map(parseGrade),
+      packs: parsePacks(rowsOfProduct(reply.variations), prices),
       variation_prices: prices,
     };
   }
@@ -141,8 +147,8 @@ export function catalogueOf(reply: Row) {
       })),
     ],
     products: listIn(reply, 'products').map(productOf),
-    banks: recordsIn(reply.banks).map(bankOf),
-    paymentMethods: textsIn(reply.payment_methods, PAYMENT_METHODS),
+    banks: recordsIn(reply.banks).map(parseBank),
+    paymentMethods: textListOr(reply.payment_methods, PAYMENT_METHODS),
     permissions: recordIn(reply.permissions) as PermissionMap,
     staffRole: textOf(reply.staff_role) || 'staff',
     canCollectPayments: isOne(reply.can_collect_payments),

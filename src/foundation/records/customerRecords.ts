@@ -1,9 +1,9 @@
 export type Customer = {
-  /** Above 0 for a customer of the back office, negative for one that only this phone knows. */
+  /** Positive for a customer of the back office, negative for one that exists only on this phone. */
   id: number;
   name: string;
   mobile: string;
-  /** Above 0 the customer owes the shop, below 0 the shop holds an advance. */
+  /** Positive if the customer owes the shop, negative if the shop holds an advance. */
   credit_balance: number;
   is_vip?: boolean;
   segment?: string;
@@ -16,7 +16,10 @@ export type Customer = {
   lng?: number;
 };
 
-/** What a bill or a payment changes in what its customer owes: below 0 where money came in. A bill knows no id. */
+/**
+ * How a bill or payment changes what its customer owes: negative if money came in. Bills do not know the
+ * customer's id.
+ */
 export type DuesChange = { id?: number; mobile: string; rupees: number };
 
 /** The walk-in customer. */

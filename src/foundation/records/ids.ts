@@ -1,4 +1,7 @@
-/** Ids keep the type in which the back office sends them; compare grade and pack ids with sameId. */
+/**
+ * Ids keep the type in which the back office sends them. Grades and packs have both types, so compare their
+ * ids with sameId.
+ */
 export type Id = number | string;
 
 export const sameId = (one: Id | null | undefined, other: Id | null | undefined): boolean =>

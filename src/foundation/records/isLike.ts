@@ -1,27 +1,38 @@
 import { isRecord, type Row } from './rows';
 
-const kindOf = (value: unknown): string =>
+const typeOf = (value: unknown): string =>
   value === null ? 'nothing' : Array.isArray(value) ? 'list' : typeof value;
 
-/** The entries of a list are of one kind, and none is missing. */
-const isSound = (value: unknown, example: unknown): boolean =>
-  kindOf(value) === kindOf(example) &&
+/**
+ * Whether a value has the type of the example. Every entry of a list must have the type of the example's
+ * first entry.
+ */
+const hasTypeOf = (value: unknown, example: unknown): boolean =>
+  typeOf(value) === typeOf(example) &&
   (!Array.isArray(value) ||
-    value.every((one) => (one ?? null) !== null && kindOf(one) === kindOf((example as unknown[])[0] ?? one)));
+    value.every((one) => (one ?? null) !== null && typeOf(one) === typeOf((example as unknown[])[0] ?? one)));
 
-/** Whether a stored record has its fields as an example has them, and further ones as another has them or not at all. */
-export const isLike = (value: unknown, all: object, some: object = {}): value is Row =>
+/**
+ * Checks a record from storage against examples. The fields of `required` must be there with the same types. Those
+ * of `optional` may be missing.
+ */
+export const isLike = (value: unknown, required: object, optional: object = {}): value is Row =>
   isRecord(value) &&
-  Object.entries(all).every(([name, one]) => value[name] !== null && kindOf(value[name]) === kindOf(one)) &&
-  Object.entries(some).every(
-    ([name, one]) => (value[name] ?? one) === one || kindOf(value[name]) === kindOf(one),
+  Object.entries(required).every(
+    ([name, one]) => value[name] !== null && typeOf(value[name]) === typeOf(one),
+  ) &&
+  Object.entries(optional).every(
+    ([name, one]) => (value[name] ?? one) === one || typeOf(value[name]) === typeOf(one),
   );
 
-/** The fields of a stored record that are of the same kinds as in an example, or have none there. */
+/**
+ * The fields of a stored record that have the same type as in the example. Fields without a value in the
+ * example may have any type.
+ */
 export const partLike = <Form extends object>(value: unknown, example: Form): Partial<Form> =>
   Object.fromEntries(
     Object.entries(isRecord(value) ? value : {}).filter(([name, one]) => {
-      const usual = example[name as keyof Form];
-      return (usual ?? null) === null || isSound(one, usual);
+      const exampleValue = example[name as keyof Form];
+      return (exampleValue ?? null) === null || hasTypeOf(one, exampleValue);
     }),
   ) as Partial<Form>;

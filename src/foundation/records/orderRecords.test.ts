@@ -1,7 +1,7 @@
 import type { Row } from './rows';
 import { isFinished, isWaiting, mapOrderItem, mapOrderRow, nextStatus } from './orderRecords';
 
-test('a row with nothing but its id is an order all the same', () => {
+test('a row with nothing but an id gives a complete order', () => {
   jest.useFakeTimers({ now: Date.parse('2026-12-25T06:00:00Z') });
   expect(JSON.parse(JSON.stringify(mapOrderRow({ id: 42 })))).toEqual({
     id: 42,
@@ -27,7 +27,7 @@ test('a row with nothing but its id is an order all the same', () => {
 test.each<[Row, Row]>([
   [{ status: 'Out_For_Delivery' }, { status: 'out_for_delivery' }],
   [{ pay_cash: 1 }, { payment_mode: 'Cash', payment_status: 'pending' }],
-  // Sums of money come as text from some lists, zeros included.
+  // Some lists send amounts as texts, zeros included.
   [
     { pay_upi: '0.00', pay_cash: '240.00' },
     { payment_mode: 'Cash', payment_status: 'pending' },
@@ -69,11 +69,11 @@ test.each([
   [{ quantity: '3' }, 3],
   [{ qty: 0 }, 0],
   [{ qty: 'some' }, 1],
-])('a line of %j counts %d', (row, quantity) => {
+])('an item of %j has quantity %d', (row, quantity) => {
   expect(mapOrderItem(row).quantity).toBe(quantity);
 });
 
-test('each status leads to the next, and a pickup needs no rider', () => {
+test('each status leads to the next, and a pickup skips the rider', () => {
   const path = (order_type: 'delivery' | 'pickup') => {
     const steps = [mapOrderRow({ order_type, status: 'confirmed' })];
     for (let status = nextStatus(steps[0]!); status; status = nextStatus(steps.at(-1)!))
@@ -91,7 +91,7 @@ test('each status leads to the next, and a pickup needs no rider', () => {
     ['delivered', false, true],
   ]);
   expect(path('pickup')).toEqual([...packed, ['delivered', false, true]]);
-  // The back office may learn new ones before the app does.
+  // The back office may introduce a new status before the app knows it.
   const unknown = mapOrderRow({ status: 'on_hold' });
   expect([isWaiting(unknown), isFinished(unknown), nextStatus(unknown)]).toEqual([false, false, undefined]);
 });
