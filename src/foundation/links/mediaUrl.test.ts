@@ -1,6 +1,6 @@
 import { imageUrl, isVideoUrl, resolveMediaUrl } from './mediaUrl';
 
-test('a picture is found whatever the record calls it', () => {
+test('a picture has the same URL however the record names it', () => {
   const upload = `${office.url}/media/uploads/a.webp`;
   const elsewhere = 'https://cdn.example.com/uploads/A.webp';
   expect(
@@ -30,11 +30,11 @@ test.each([
   ['uploads/a.webp', '/media/uploads/a.webp'],
   ['HTTPS://Cdn.example/Uploads/A.webp', null],
   ['file:///cache/A.jpeg', null],
-])('the address of %s', (stored, path) => {
+])('the URL of %s', (stored, path) => {
   expect(resolveMediaUrl(stored)).toBe(path ? office.url + path : (path ?? stored));
 });
 
-test('videos are told by their ending', () => {
+test('videos are recognized by their extension', () => {
   expect(['clip.MP4', 'clip.mp4?v=2', 'clip.webm#t=3'].every(isVideoUrl)).toBe(true);
   expect(['clip.mp4.jpg', 'clip.mpeg', '', undefined].some(isVideoUrl)).toBe(false);
 });

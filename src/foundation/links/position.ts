@@ -1,17 +1,16 @@
 import type { Position } from './outsideLinks';
 
-/** Of the earth, in kilometres. */
-const DIAMETER = 12742;
+const EARTH_DIAMETER_KM = 12742;
 
 const radians = (degrees: number): number => (degrees * Math.PI) / 180;
 
-/** As the crow flies. */
-export function kmBetween(one: Position, other: Position): number {
-  const north = Math.sin(radians(other.lat - one.lat) / 2) ** 2;
-  const east = Math.sin(radians(other.lng - one.lng) / 2) ** 2;
-  const part = north + Math.cos(radians(one.lat)) * Math.cos(radians(other.lat)) * east;
-  return DIAMETER * Math.atan2(Math.sqrt(part), Math.sqrt(1 - part));
+/** The distance in a straight line. */
+export function kmBetween(from: Position, to: Position): number {
+  const north = Math.sin(radians(to.lat - from.lat) / 2) ** 2;
+  const east = Math.sin(radians(to.lng - from.lng) / 2) ** 2;
+  const haversine = north + Math.cos(radians(from.lat)) * Math.cos(radians(to.lat)) * east;
+  return EARTH_DIAMETER_KM * Math.atan2(Math.sqrt(haversine), Math.sqrt(1 - haversine));
 }
 
-/** A position in words, to about a metre. */
+/** A position as text, accurate to about a metre. */
 export const spotOf = ({ lat, lng }: Position): string => `${lat.toFixed(5)}, ${lng.toFixed(5)}`;
