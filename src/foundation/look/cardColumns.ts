@@ -1,8 +1,8 @@
-/** How many cards stand side by side in so wide a list. */
+/** How many cards fit side by side in a list of this width. */
 export const cardColumns = (width: number): number => (width >= 1100 ? 3 : width >= 600 ? 2 : 1);
 
-/** How many rows stand side by side that hold a quantity and its field or buttons: they need more room than a card. */
+/** How many rows fit side by side if they have a quantity field or buttons, which need more room than a card. */
 export const rowColumns = (width: number): number => (width >= 720 ? 2 : 1);
 
-/** How many tiles stand side by side that are mostly a picture: three on a phone held upright. */
+/** How many tiles fit side by side if they are mostly a picture. At least three, as on a phone held upright. */
 export const tileColumns = (width: number): number => Math.max(3, Math.floor(width / 160));

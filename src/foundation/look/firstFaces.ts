@@ -9,7 +9,7 @@ import { loadAsync } from 'expo-font';
 import { bringHindiLetters } from '../../platform/hindiLetters';
 import { fonts } from './tokens';
 
-/** What the first screen is written in. */
+/** The fonts that the first screen needs. */
 export const FIRST_FACES = {
   Manrope_400Regular,
   Manrope_500Medium,
@@ -29,5 +29,5 @@ bringHindiLetters({
   [fonts.displayBold]: 700,
 });
 
-// A browser fetches them while it runs the rest of the script.
+// Loads them now, so that a browser downloads the fonts while it runs the rest of the script.
 loadAsync(FIRST_FACES).catch(() => {});

@@ -3,7 +3,10 @@ import { ModalAround } from '../kit/openModals';
 import { FLOATING_ROOM, SCREEN_X } from './tokens';
 import { useInsets } from './useInsets';
 
-/** What the floating button takes beside a page's lowest bar: nothing on a tab, which has no such button. */
+/**
+ * The width that a page's bottom bar leaves free for the floating button. 0 on a tab, which has no such
+ * button.
+ */
 export const FloatingRoom = createContext(FLOATING_ROOM);
 
 export const useFloatingRoom = (): number => useContext(FloatingRoom);
@@ -18,10 +21,16 @@ export function useFootRoom() {
   return { paddingRight: room + SCREEN_X, ...(room > 0 && { paddingBottom }) };
 }
 
-/** What the reminder of waiting orders takes at the right end of a page's head; nothing while none wait. */
+/**
+ * The width of the reminder about waiting orders, at the right end of a page's header. 0 while none are
+ * waiting.
+ */
 export const ReminderRoom = createContext(0);
 
-/** How far a page's head keeps its content from the right edge. What opens over the page covers the reminder, too. */
+/**
+ * The right padding of a page's header, which keeps its content clear of the reminder. A modal covers the
+ * reminder, so there the normal margin is enough.
+ */
 export function useHeadMargin(): number {
   const room = useContext(ReminderRoom);
   const { modal } = useContext(ModalAround);

@@ -1,10 +1,10 @@
 import { StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 import { colors, fonts, radius, type } from './tokens';
 
-/** Ready styles for forms and panels: counter, parties, purchases and ads share them. */
+/** Styles that forms and panels share. */
 export const PANEL_BORDER = colors.borderField;
 export const SLATE_800 = colors.slate;
-/** No page uses it. */
+/** Currently unused. */
 export const GAP = 10;
 export const PAD = 14;
 
@@ -20,16 +20,16 @@ export const panel: ViewStyle = {
   elevation: 1,
 };
 
-/** Stands in the middle of a wide screen, where longer lines would be hard to read. */
+/** Centres the content and limits its width, because long lines are hard to read on a wide screen. */
 export const column = (maxWidth: number): ViewStyle => ({ width: '100%', maxWidth, alignSelf: 'center' });
 
-/** How wide the rows of a list are at most. */
+/** The maximum width of a list's rows. */
 export const LIST_WIDTH = 840;
 
-/** What a page showed before, until what was chosen since has come. */
+/** Dims the old content of a page while the content for a new choice is loading. */
 export const former: ViewStyle = { opacity: 0.35 };
 
-/** A row of a long list, which stands in a cell of its own. Made once, as there are many. */
+/** A row of a long list. Registered with StyleSheet, because there are many of them. */
 export const { listRow } = StyleSheet.create({
   listRow: {
     flex: 1,
@@ -54,7 +54,7 @@ export const field: TextStyle = {
   backgroundColor: colors.surface,
   ...type.textSmall,
   color: SLATE_800,
-  // The focus ring that a browser draws.
+  // The focus ring in browsers.
   outlineColor: colors.primary,
 };
 
@@ -87,5 +87,5 @@ export const primaryBtn: ViewStyle = {
 };
 export const primaryBtnText: TextStyle = { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.white };
 
-/** For an input whose frame shows the focus by itself: browsers draw a ring of their own, phones none. */
+/** For an input whose frame already shows the focus. Only browsers draw a focus ring. */
 export const noFocusRing: TextStyle = { outlineStyle: 'solid', outlineWidth: 0 };

@@ -6,25 +6,25 @@ import { findLetters } from '../../platform/findLetters';
 import { FIRST_FACES } from './firstFaces';
 import { fonts } from './tokens';
 
-/** The faces come with the package and take no time, unless the phone's font service hangs. */
-const PATIENCE_MS = 3000;
+/** The fonts come with the app and load almost at once, unless the phone's font service hangs. */
+const MAX_WAIT_MS = 3000;
 
-/** True once the app's faces are there, or cannot be had: the system's own face is better than a white page. */
+/** True once the app's fonts are loaded or have failed to load: system fonts are better than a blank page. */
 export function useAppFonts(): boolean {
-  const [waited, setWaited] = useState(false);
+  const [isWaitOver, setIsWaitOver] = useState(false);
   const [loaded, error] = useFonts(FIRST_FACES);
 
   useEffect(() => {
-    // The rarer icons are fetched now, so that none is missing when a page first shows it.
+    // Loads the rarer icon fonts now, so that no icon is missing when a page first shows it.
     if (!loaded) return;
     loadAsync({ ...FontAwesome5.font, ...MaterialCommunityIcons.font }).catch(() => {});
     findLetters('🪔', fonts.bodySemi);
   }, [loaded]);
 
   useEffect(() => {
-    const timer = setTimeout(() => setWaited(true), PATIENCE_MS);
+    const timer = setTimeout(() => setIsWaitOver(true), MAX_WAIT_MS);
     return () => clearTimeout(timer);
   }, []);
 
-  return loaded || error !== null || waited;
+  return loaded || error !== null || isWaitOver;
 }
