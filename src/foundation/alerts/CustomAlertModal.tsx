@@ -18,7 +18,7 @@ type Props = {
 
 const ENTRANCE = { from: 0.9, overshoot: 1.5, growMs: 180, fadeMs: 160 };
 
-/** An alert that a page opens and closes by itself. No page uses it. */
+/** An alert whose visibility the page controls. Currently unused. */
 export function CustomAlertModal({
   visible,
   type = 'info',

@@ -13,11 +13,11 @@ import type { ToastState, ToastType } from './alertStore';
 
 type Props = { visible: boolean; type?: ToastType; message: string };
 
-const ABOVE = { transform: [{ translateY: -60 }] };
+const ABOVE_SCREEN = { transform: [{ translateY: -60 }] };
 const IN_PLACE = { transform: [{ translateY: 0 }] };
 const ENTER = {
   animationName: [
-    { from: ABOVE, to: IN_PLACE },
+    { from: ABOVE_SCREEN, to: IN_PLACE },
     { from: { opacity: 0 }, to: { opacity: 1 } },
   ],
   animationDuration: [SPRING_MS, 180],
@@ -26,7 +26,7 @@ const ENTER = {
 const EXIT_MS = 160;
 const EXIT = {
   animationName: [
-    { from: IN_PLACE, to: ABOVE },
+    { from: IN_PLACE, to: ABOVE_SCREEN },
     { from: { opacity: 1 }, to: { opacity: 0 } },
   ],
   animationDuration: [EXIT_MS, 140],
@@ -34,44 +34,47 @@ const EXIT = {
   animationFillMode: 'forwards' as const,
 };
 
-/** A toast whose own place lies under a modal: on a phone that is a window above all pages. */
-const useCovered = create<{ toast: ToastState | null }>(() => ({ toast: null }));
+/**
+ * The toast that is hidden behind a modal. On a phone a modal is a window above all pages, so the modal draws
+ * the toast itself.
+ */
+const useCoveredToast = create<{ toast: ToastState | null }>(() => ({ toast: null }));
 
-/** Whether a part stands on what is on top now: the modal opened last, or the page. */
+/** Whether the component is in the topmost layer: the modal that opened last, or the page if none is open. */
 function useIsOnTop(): boolean {
   const { modal } = useContext(ModalAround);
   return useOpenModals(({ open }) => (open.at(-1) ?? null) === modal);
 }
 
-/** A bar at the top of the screen that says how something ended. Whoever shows it also hides it. */
+/** A bar at the top of the screen that tells how an action ended. The caller shows and hides it. */
 export function FloatingToast({ visible, type = 'success', message }: Props) {
   const isOnTop = useIsOnTop();
-  const [drawn, setDrawn] = useState(visible);
-  if (visible && !drawn) setDrawn(true);
+  const [isMounted, setIsMounted] = useState(visible);
+  if (visible && !isMounted) setIsMounted(true);
 
   useEffect(() => {
     if (visible) return;
-    const gone = setTimeout(() => setDrawn(false), EXIT_MS);
-    return () => clearTimeout(gone);
+    const timer = setTimeout(() => setIsMounted(false), EXIT_MS);
+    return () => clearTimeout(timer);
   }, [visible]);
 
   useEffect(() => {
-    if (!drawn || isOnTop) return;
-    useCovered.setState({ toast: { visible, type, message } });
-    return () => useCovered.setState({ toast: null });
-  }, [drawn, isOnTop, visible, type, message]);
+    if (!isMounted || isOnTop) return;
+    useCoveredToast.setState({ toast: { visible, type, message } });
+    return () => useCoveredToast.setState({ toast: null });
+  }, [isMounted, isOnTop, visible, type, message]);
 
-  return drawn && isOnTop && <Bar visible={visible} type={type} message={message} />;
+  return isMounted && isOnTop && <ToastBar visible={visible} type={type} message={message} />;
 }
 
-/** Stands in each modal and draws there what the page below has to say. */
+/** Mounted in each modal. Draws the toast of the page below, which the modal would cover. */
 export function ToastFromBelow() {
   const isOnTop = useIsOnTop();
-  const toast = useCovered((covered) => covered.toast);
-  return isOnTop && toast && <Bar {...toast} />;
+  const toast = useCoveredToast((covered) => covered.toast);
+  return isOnTop && toast && <ToastBar {...toast} />;
 }
 
-function Bar({ visible, type, message }: ToastState) {
+function ToastBar({ visible, type, message }: ToastState) {
   const insets = useInsets();
   const look = toastLook(type);
   return (

@@ -15,19 +15,19 @@ import { FloatingToast } from './FloatingToast';
 
 const ENTRANCE = { from: 0.88, overshoot: 1.4, growMs: 190, fadeMs: 170 };
 
-const fillOf = (type: AlertType, { style }: AlertButton): string | undefined =>
+const buttonColor = (type: AlertType, { style }: AlertButton): string | undefined =>
   style === 'cancel' ? undefined : actionColor(type, style === 'destructive');
 
-function press(button: AlertButton): void {
+function pressButton(button: AlertButton): void {
   if (button.style === 'destructive') haptics.warning();
   else haptics.selection();
   closeInAppAlert();
   button.onPress?.();
 }
 
-/** Draws the app's alerts and toasts. The root shows one, above all pages. */
+/** Draws the app's alerts and toasts. Mounted once, at the root, above all pages. */
 export function GlobalCustomAlertHost() {
-  // The count makes each new alert a new card, which comes in afresh.
+  // The count is the card's key, so that each new alert mounts a new card and plays its entrance.
   const [{ alert, count }, setAlert] = useState<{ alert: AlertState | null; count: number }>({
     alert: null,
     count: 0,
@@ -53,13 +53,13 @@ export function GlobalCustomAlertHost() {
         >
           {alert.buttons.map((button, index) => (
             <AlertCardButton
-              // Two buttons may carry the same caption; their order never changes.
+              // Two buttons may have the same caption, and their order never changes.
               // oxlint-disable-next-line react/no-array-index-key
               key={index}
               text={button.text ?? 'OK'}
-              fill={fillOf(alert.type, button)}
+              fill={buttonColor(alert.type, button)}
               grow={stacked ? undefined : 1}
-              onPress={() => press(button)}
+              onPress={() => pressButton(button)}
             />
           ))}
         </AlertCard>

@@ -41,7 +41,7 @@ const TOASTS: Record<ToastType, ToastLook> = {
 
 export const toastLook = (type: ToastType): ToastLook => TOASTS[type] ?? TOASTS.success;
 
-/** The main button of an alert of this type. */
+/** The colour of an alert's main button. */
 export const actionColor = (type: AlertType, destructive: boolean): string => {
   if (destructive) return colors.danger;
   return type === 'success' ? colors.success : colors.primary;

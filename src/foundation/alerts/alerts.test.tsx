@@ -6,15 +6,15 @@ import { alertTypeOf, installGlobalAlertInterceptor, showInAppToast } from './al
 import { FloatingToast } from './FloatingToast';
 import { GlobalCustomAlertHost } from './GlobalCustomAlertHost';
 
-const REMOVE: AlertButton[] = [
+const DELETE_BUTTONS: AlertButton[] = [
   { text: 'Cancel', style: 'cancel' },
   { text: 'Delete', style: 'destructive' },
 ];
 
-/** What the platform's own call shows; the app's pages say themselves what they tell. */
+/** The types guessed for `Alert.alert`, which has none. */
 test.each([
   ['Not Deleted', '', [], 'danger'],
-  ['Transfer', '', REMOVE, 'danger'],
+  ['Transfer', '', DELETE_BUTTONS, 'danger'],
   ['Not Saved', 'Save failed', [], 'danger'],
   // "saved" alone would show a green tick for something that was not saved.
   ['Not Saved', 'The shop is closed', [], 'danger'],
@@ -35,7 +35,7 @@ const pressBack = () =>
 
 beforeAll(installGlobalAlertInterceptor);
 
-test('an alert raised before anybody listens waits for the host, which closes it with any button', async () => {
+test('an alert raised before the host is mounted is shown later, and any button closes it', async () => {
   Alert.alert('Bill 12', 'Saved on this phone.');
   await render(<GlobalCustomAlertHost />);
   expect(screen.getByText('Saved on this phone.')).toBeVisible();
@@ -43,10 +43,10 @@ test('an alert raised before anybody listens waits for the host, which closes it
   expect(screen.queryByText('Bill 12')).toBeNull();
 });
 
-test('the back key closes without deleting; a button may raise the next alert', async () => {
-  const warned = jest.spyOn(haptics, 'warning');
+test('the back key closes an alert without deleting anything, and a button can show the next alert', async () => {
+  const warningHaptic = jest.spyOn(haptics, 'warning');
   const remove = jest.fn(() => Alert.alert('Deleted bill 12'));
-  const ask = () =>
+  const askToDelete = () =>
     act(() =>
       Alert.alert('Delete bill 12?', '', [
         { text: 'Cancel', style: 'cancel' },
@@ -54,20 +54,20 @@ test('the back key closes without deleting; a button may raise the next alert', 
       ]),
     );
   await render(<GlobalCustomAlertHost />);
-  await ask();
+  await askToDelete();
   await pressBack();
   expect(screen.queryByText('Delete bill 12?')).toBeNull();
   expect(remove).not.toHaveBeenCalled();
 
-  await ask();
+  await askToDelete();
   await fireEvent.press(screen.getByRole('button', { name: 'Delete' }));
   expect(remove).toHaveBeenCalledTimes(1);
   expect(screen.queryByText('Delete bill 12?')).toBeNull();
   expect(screen.getByText('Deleted bill 12')).toBeVisible();
-  expect(warned).toHaveBeenCalled();
+  expect(warningHaptic).toHaveBeenCalled();
 });
 
-test('a toast stands for its whole time, also when it took the place of another', async () => {
+test('a toast is shown for its full time, even if it replaced another one', async () => {
   jest.useFakeTimers();
   await render(<GlobalCustomAlertHost />);
   await act(() => showInAppToast('success', 'First'));
@@ -80,7 +80,7 @@ test('a toast stands for its whole time, also when it took the place of another'
   jest.useRealTimers();
 });
 
-test('a toast of the page stands in the sheet on top, which would cover it', async () => {
+test('a toast of the page is drawn in the topmost sheet, which would cover it otherwise', async () => {
   const page = (sheets: string[]) => (
     <>
       <FloatingToast visible message="Copied" />
@@ -92,7 +92,7 @@ test('a toast of the page stands in the sheet on top, which would cover it', asy
     </>
   );
   const toasts = () => screen.getAllByText('Copied');
-  const modal = (at: number) => within(screen.container.queryAll(({ type }) => type === 'Modal')[at]!);
+  const modal = (index: number) => within(screen.container.queryAll(({ type }) => type === 'Modal')[index]!);
 
   await render(page([]));
   expect(toasts()).toHaveLength(1);

@@ -2,8 +2,8 @@ import type { Reading } from '../texts/typed';
 import { tellMissing } from './alertStore';
 
 /**
- * What a field holds once it is saved, the fallback for an empty one. An unclear text is asked about: then there is
- * nothing yet, and whoever saves waits for the answer.
+ * Returns the value that was read from a field's text, or `empty` for an empty field. If the text is unclear,
+ * it asks the user about it and returns undefined, and the caller stops:
  *
  *     const amount = askAbout('Amount', readAmount(typed), 0);
  *     if (amount === undefined) return;
