@@ -8,32 +8,32 @@ type Props = { data: number[]; labels: string[] };
 
 const HEIGHT = 110;
 
-/** One bar for each day; the last is the day that matters. */
+/** One bar for each day. The last day is highlighted. */
 export function BarChart({ data, labels }: Props) {
-  const slot = 100 / data.length;
+  const slotWidth = 100 / data.length;
   return (
     <View>
       <Svg width="100%" height={HEIGHT} aria-hidden>
-        {barHeights(data, HEIGHT).map((bar, position) => (
+        {barHeights(data, HEIGHT).map((barHeight, index) => (
           <Rect
-            // The bars have no identity but their place.
+            // The bars are told apart only by their position.
             // oxlint-disable-next-line react/no-array-index-key
-            key={position}
-            x={`${(position + 0.14) * slot}%`}
-            y={HEIGHT - bar}
-            width={`${slot * 0.72}%`}
-            height={bar}
+            key={index}
+            x={`${(index + 0.14) * slotWidth}%`}
+            y={HEIGHT - barHeight}
+            width={`${slotWidth * 0.72}%`}
+            height={barHeight}
             rx={3}
             fill={colors.primary}
-            fillOpacity={position === data.length - 1 ? 1 : 0.22}
+            fillOpacity={index === data.length - 1 ? 1 : 0.22}
           />
         ))}
       </Svg>
       <View style={styles.labels}>
-        {barLabels(labels, data.length).map((label, position) => (
+        {barLabels(labels, data.length).map((label, index) => (
           // oxlint-disable-next-line react/no-array-index-key
-          <View key={position} style={styles.slot}>
-            <Text style={[styles.label, position === data.length - 1 && styles.last]}>{label}</Text>
+          <View key={index} style={styles.slot}>
+            <Text style={[styles.label, index === data.length - 1 && styles.last]}>{label}</Text>
           </View>
         ))}
       </View>
@@ -43,9 +43,9 @@ export function BarChart({ data, labels }: Props) {
 
 const styles = StyleSheet.create({
   labels: { flexDirection: 'row', height: 18, marginTop: 4 },
-  // A label may be wider than its bar; the slots beside it are empty then.
+  // A label may be wider than its bar, because its neighbours are empty then.
   slot: { flex: 1, alignItems: 'center', overflow: 'visible' },
-  // The names of many bars stand side by side.
+  // Small letters, because many labels stand side by side.
   label: { width: 34, textAlign: 'center', fontFamily: fonts.display, fontSize: 10, color: colors.textMuted },
   last: { ...type.strongFigure, color: colors.primary },
 });

@@ -4,11 +4,11 @@ import { colors, radius } from '../look/tokens';
 import { SoftButton } from './SoftButton';
 
 type Props = Omit<ComponentProps<typeof SoftButton>, 'background'> & {
-  /** Stands beside the spinner. */
+  /** Shown beside the spinner. */
   busyText?: string;
 };
 
-/** What to do next, for people who stand and have one hand free. */
+/** A large main button, for staff who stand and have one hand free. */
 export function BigButton({
   text,
   label = text,
@@ -16,21 +16,21 @@ export function BigButton({
   busy,
   busyText = '',
   disabled = false,
-  letters = 16,
+  letters: fontSize = 16,
   style,
   ...button
 }: Props) {
-  const rests = disabled && !busy;
+  const isGrey = disabled && !busy;
   return (
     <SoftButton
       {...button}
       text={busy ? busyText : text}
       label={label}
-      color={rests ? colors.textSecondary : colors.white}
-      background={rests ? colors.border : color}
+      color={isGrey ? colors.textSecondary : colors.white}
+      background={isGrey ? colors.border : color}
       busy={busy}
       disabled={disabled}
-      letters={letters}
+      letters={fontSize}
       style={[styles.button, disabled && styles.rests, style]}
     />
   );
@@ -38,6 +38,6 @@ export function BigButton({
 
 const styles = StyleSheet.create({
   button: { gap: 10, minHeight: 56, paddingHorizontal: 12, paddingVertical: 8, borderRadius: radius.sm },
-  // Its colours say so already.
+  // A disabled button is grey already, so it is not faded as well.
   rests: { opacity: 1 },
 });

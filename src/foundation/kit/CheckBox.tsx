@@ -5,7 +5,6 @@ import { Text } from './Text';
 
 type Props = { on: boolean; label: string; onChange: (on: boolean) => void };
 
-/** Something to be ticked, with its words beside it. */
 export const CheckBox = ({ on, label, onChange }: Props) => (
   <Pressable
     accessibilityRole="checkbox"

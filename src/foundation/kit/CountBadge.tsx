@@ -6,7 +6,7 @@ import { Text } from './Text';
 
 type Props = { count: number | string; color?: string };
 
-/** How many wait there, at the corner of the button that leads to them. */
+/** A count at the corner of a button, such as how many orders are waiting behind it. */
 export const CountBadge = ({ count, color = ROSE }: Props) => (
   <View style={[styles.badge, { backgroundColor: color }]}>
     <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.count}>
@@ -30,6 +30,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  // Two digits on the smallest disc.
+  // Small enough for two digits.
   count: { fontFamily: fonts.displayBold, fontSize: 9.5, lineHeight: 12, color: colors.white },
 });

@@ -7,12 +7,12 @@ import { Modal } from './Modal';
 
 type Props = {
   visible: boolean;
-  /** A tap beside the card and the back key. */
+  /** Called on a tap beside the card and on the back key. */
   onClose: () => void;
   children: ReactNode;
 };
 
-/** A small card in the middle of the screen over a dim veil, above the keyboard. */
+/** A small card in the middle of the screen over a dimmed page, above the keyboard. */
 export function Dialog({ visible, onClose, children }: Props) {
   const insets = useInsets();
   return (

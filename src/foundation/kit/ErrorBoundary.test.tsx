@@ -7,25 +7,25 @@ import { HostBoundary } from './HostBoundary';
 import { Text } from './Text';
 
 let isBroken: boolean;
-let told: jest.SpyInstance;
+let consoleError: jest.SpyInstance;
 beforeEach(() => {
   isBroken = true;
-  // React tells of each error that is caught.
-  told = jest.spyOn(console, 'error').mockImplementation(() => {});
+  // React logs each error that a boundary catches.
+  consoleError = jest.spyOn(console, 'error').mockImplementation(() => {});
 });
-afterEach(() => told.mockRestore());
+afterEach(() => consoleError.mockRestore());
 
-function Part() {
+function MaybeBroken() {
   if (isBroken) throw new Error('odd');
   return <Text>Fine</Text>;
 }
 
-test('what fails beside the pages takes nothing along, and opens again', async () => {
+test('an error in a feature beside the pages leaves the pages alone, and the feature can be opened again', async () => {
   await render(
     <>
       <Text>Counter</Text>
       <HostBoundary name="The print station">
-        <Part />
+        <MaybeBroken />
       </HostBoundary>
     </>,
   );
@@ -36,24 +36,24 @@ test('what fails beside the pages takes nothing along, and opens again', async (
   expect(screen.getByText('Fine')).toBeVisible();
 });
 
-test('a sheet that fails can be closed', async () => {
+test('a sheet that fails to render can be closed', async () => {
   const close = jest.fn();
   await render(
     <BottomSheet visible onClose={close}>
-      <Part />
+      <MaybeBroken />
     </BottomSheet>,
   );
   await fireEvent.press(screen.getByRole('button', { name: 'Close' }));
   expect(close).toHaveBeenCalled();
 });
 
-const page = (active: boolean, children = <Part />) => (
+const page = (active: boolean, children = <MaybeBroken />) => (
   <ErrorBoundary active={active} renderProblem={() => <Text>Broken</Text>}>
     {children}
   </ErrorBoundary>
 );
 
-test('a page is tried anew for whoever comes back to it', async () => {
+test('a failed page is rendered again when the user comes back to it', async () => {
   const { rerender } = await render(page(true));
   isBroken = false;
   await rerender(page(false));
@@ -62,7 +62,7 @@ test('a page is tried anew for whoever comes back to it', async () => {
   expect(screen.getByText('Fine')).toBeVisible();
 });
 
-test('the copy that broke a page is not read again, and others stay', async () => {
+test('a cached copy that broke a page is dropped, and other copies are kept', async () => {
   function List() {
     const read = async () => (await cachedFetch<{ name: string }[]>('list', async () => [{} as never])).data;
     const { data } = usePageData({ active: true, read, otherwise: '' });

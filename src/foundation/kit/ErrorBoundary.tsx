@@ -3,16 +3,19 @@ import { CopiesRead, onNotDrawn } from '../data/copiesRead';
 import { setAside } from '../offline/cache';
 
 type Props = {
-  /** Stands in place of what failed; `again` opens that anew. */
+  /** Rendered in place of the children after an error. `again` renders the children once more. */
   renderProblem: (again: () => void, error: unknown) => ReactNode;
-  /** False while nobody sees it. What has failed is tried anew for whoever comes back. */
+  /**
+   * False while the content is out of sight. After an error the content is tried again when it comes back
+   * into sight.
+   */
   active?: boolean;
   children: ReactNode;
 };
 
 type State = { failed: { error: unknown } | null; active: boolean };
 
-/** A wall around a part of the app: an error in there takes that part and nothing else. React itself tells the console. */
+/** Keeps a render error from affecting anything outside its children. React itself logs the error. */
 export class ErrorBoundary extends Component<Props, State> {
   override state: State = { failed: null, active: true };
   private readonly copies = new Set<string>();

@@ -12,14 +12,14 @@ type Props = TypedAs &
     onChange: (text: string) => void;
     /** For the main amount of a form. */
     big?: boolean;
-    /** Its label stands somewhere else, or further up. */
+    /** Draws no label, because there is one elsewhere. Screen readers still get it. */
     bare?: boolean;
   };
 
-const NUMBERS: (KeyboardTypeOptions | undefined)[] = ['numeric', 'number-pad', 'decimal-pad'];
+const NUMBER_KEYBOARDS: (KeyboardTypeOptions | undefined)[] = ['numeric', 'number-pad', 'decimal-pad'];
 
-/** Of a field for several lines. */
-const LEAST = 64;
+/** Minimum height of a multi-line field. */
+const MIN_MULTILINE_HEIGHT = 64;
 
 export function Field({
   label,
@@ -30,8 +30,8 @@ export function Field({
   bare = false,
   ...input
 }: Props) {
-  /** Phones let a long text grow by themselves, browsers do not. */
-  const [grown, setGrown] = useState(0);
+  /** Phones grow a multi-line field with its text, browsers do not. */
+  const [contentHeight, setContentHeight] = useState(0);
   return (
     <View style={{ gap: 6 }}>
       {!bare && <Text style={labelStyle}>{label}</Text>}
@@ -41,15 +41,17 @@ export function Field({
         value={value}
         onChangeText={onChange}
         placeholderTextColor={colors.textFaint}
-        selectTextOnFocus={NUMBERS.includes(input.keyboardType ?? keyboardFor(input.reads))}
+        selectTextOnFocus={NUMBER_KEYBOARDS.includes(input.keyboardType ?? keyboardFor(input.reads))}
         multiline={multiline}
-        onContentSizeChange={({ nativeEvent }) => multiline && setGrown(nativeEvent.contentSize.height)}
+        onContentSizeChange={({ nativeEvent }) =>
+          multiline && setContentHeight(nativeEvent.contentSize.height)
+        }
         style={[
           field,
           styles.input,
           multiline && styles.multiline,
           big && styles.big,
-          grown > LEAST && { minHeight: grown + 2 },
+          contentHeight > MIN_MULTILINE_HEIGHT && { minHeight: contentHeight + 2 },
         ]}
       />
     </View>
@@ -58,6 +60,6 @@ export function Field({
 
 const styles = StyleSheet.create({
   input: { minHeight: 44, ...type.text },
-  multiline: { minHeight: LEAST, paddingVertical: 10, textAlignVertical: 'top' },
+  multiline: { minHeight: MIN_MULTILINE_HEIGHT, paddingVertical: 10, textAlignVertical: 'top' },
   big: { minHeight: 54, ...type.priceLarge },
 });

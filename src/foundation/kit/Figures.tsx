@@ -6,7 +6,7 @@ import { Text } from './Text';
 type Figure = {
   label: string;
   value: string;
-  /** Money that came in, or that was lost. */
+  /** Green for money that came in, red for money that was lost. */
   tone?: 'good' | 'bad';
 };
 
@@ -14,14 +14,15 @@ const TONES = { good: colors.success, bad: colors.danger };
 
 type Props = {
   items: Figure[];
-  /** For the main figures of a page: two stand side by side on a phone. */ big?: boolean;
+  /** For the main figures of a page. On a phone two of them fit side by side. */
+  big?: boolean;
 };
 
-/** Figures inside a card, each below its name. */
+/** A row of labelled figures inside a card. */
 export const Figures = ({ items, big = false }: Props) => (
   <View style={styles.row}>
-    {items.map(({ label, value, tone }, nth) => (
-      <View key={label} style={[styles.figure, big ? styles.wide : !nth && styles.first]}>
+    {items.map(({ label, value, tone }, index) => (
+      <View key={label} style={[styles.figure, big ? styles.wide : !index && styles.first]}>
         <Text numberOfLines={1} style={styles.label}>
           {label}
         </Text>
@@ -32,7 +33,7 @@ export const Figures = ({ items, big = false }: Props) => (
             style={[styles.value, !!tone && { color: TONES[tone] }]}
           />
         ) : (
-          // Words need no smaller letters: they take a second line.
+          // Words wrap to a second line instead of shrinking.
           <Text
             style={[styles.value, big ? styles.bigWords : styles.words, !!tone && { color: TONES[tone] }]}
           >
@@ -48,7 +49,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 10, rowGap: 12 },
   figure: { flex: 1, minWidth: 60, gap: 1 },
   wide: { minWidth: 130 },
-  // Money comes first, and takes more room than counts.
+  // The first figure is money, which needs more room than a count.
   first: { flex: 1.3 },
   label: { ...type.label, color: colors.textMuted },
   value: { ...type.strongFigure, color: colors.text },

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { Text } from './Text';
 import { colors, type } from '../look/tokens';
 
-/** What something is for, above or below it. */
+/** A short explanation above or below a field or section. */
 export const Hint = ({ text }: { text: string }) => <Text style={styles.hint}>{text}</Text>;
 
 const styles = StyleSheet.create({

@@ -4,12 +4,15 @@ import { NoticeStrip } from './NoticeStrip';
 import { SoftButton } from './SoftButton';
 
 type Props = {
-  /** As people know it, at the beginning of a sentence. */
+  /** The feature's name as users know it. It begins a sentence. */
   name: string;
   children: ReactNode;
 };
 
-/** Around what stands beside the pages: should it fail, a strip says so and the pages go on. */
+/**
+ * An error boundary for features that run beside the pages. If one fails, a strip says so and the pages go on
+ * working.
+ */
 export const HostBoundary = ({ name, children }: Props) => (
   <ErrorBoundary
     renderProblem={(again) => (

@@ -4,7 +4,7 @@ import { Icon, type IconName, type IconSet } from './Icon';
 
 type Props<Of extends IconSet> = { icon: IconName<Of>; set?: Of; size?: number; color?: string };
 
-/** An icon on a round ground in a tint of its colour. */
+/** An icon on a disc in a light tint of its colour. */
 export const IconDisc = <Of extends IconSet = 'feather'>({
   icon,
   set,

@@ -8,7 +8,7 @@ function List({ onClose }: { onClose: () => void }) {
   return <Text>List</Text>;
 }
 
-test('a part that comes later leaves the others standing', async () => {
+test('adding a child later does not unmount the others', async () => {
   const onClose = jest.fn();
   const page = (note: string) => (
     <InTurn>

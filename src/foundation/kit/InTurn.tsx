@@ -1,13 +1,13 @@
 import { Children, type ReactNode, startTransition, useEffect, useState } from 'react';
 
-/** Draws its parts one after another, so that a page that opens on a slow phone leaves room for other work between them. */
+/** Mounts its children one after another, so that opening a page does not block a slow phone for long. */
 export function InTurn({ children }: { children: ReactNode }) {
-  const parts = Children.toArray(children);
-  const [drawn, setDrawn] = useState(1);
-  // Once all have been drawn, one that is added later takes no other's turn.
-  const next = drawn < parts.length ? drawn + 1 : Infinity;
+  const items = Children.toArray(children);
+  const [mountedCount, setMountedCount] = useState(1);
+  // Once all children are mounted there is no limit, so that adding one later does not unmount another.
+  const nextCount = mountedCount < items.length ? mountedCount + 1 : Infinity;
   useEffect(() => {
-    if (drawn < next) startTransition(() => setDrawn(next));
-  }, [drawn, next]);
-  return parts.slice(0, drawn);
+    if (mountedCount < nextCount) startTransition(() => setMountedCount(nextCount));
+  }, [mountedCount, nextCount]);
+  return items.slice(0, mountedCount);
 }

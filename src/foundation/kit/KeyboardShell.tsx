@@ -6,11 +6,11 @@ import { cubicBezier, MovingView } from '../../platform/MovingView';
 type Props = {
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
-  /** Off: the content keeps its place whatever the keyboard does. */
+  /** If false, the content does not move for the keyboard. */
   enabled?: boolean;
-  /** Is as high as its content, which stands at the bottom of the screen. */
+  /** As high as its content, which is at the bottom of the screen, instead of filling the parent. */
   hugs?: boolean;
-  /** How far above the bottom of the screen the content ends anyway. */
+  /** Distance between the end of the content and the bottom of the screen while there is no keyboard. */
   offset?: number;
 };
 
@@ -20,14 +20,14 @@ const FALL = { transitionDuration: 150, transitionTimingFunction: cubicBezier(0.
 /** Keeps its content above the on-screen keyboard, and fills its parent. */
 export function KeyboardShell({ children, style, enabled = true, hugs = false, offset = 0 }: Props) {
   const keyboard = useKeyboard();
-  const lifted = enabled && keyboard.visible;
-  const inset = lifted ? Math.max(0, keyboard.height - offset) : 0;
+  const isLifted = enabled && keyboard.visible;
+  const inset = isLifted ? Math.max(0, keyboard.height - offset) : 0;
   return (
     <MovingView
       style={[
         !hugs && { flex: 1 },
         style,
-        { paddingBottom: inset, transitionProperty: 'paddingBottom', ...(lifted ? RISE : FALL) },
+        { paddingBottom: inset, transitionProperty: 'paddingBottom', ...(isLifted ? RISE : FALL) },
       ]}
     >
       {children}

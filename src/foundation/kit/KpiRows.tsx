@@ -1,7 +1,10 @@
 import { useWindowDimensions } from 'react-native';
 import { type KpiItem, KpiStrip } from './KpiStrip';
 
-/** Key figures that would be too small to read side by side on a phone: there they stand in two rows. */
+/**
+ * Key figures in one row on a wide screen. On a phone they would be too small side by side, so they take two
+ * rows.
+ */
 export function KpiRows({ items }: { items: KpiItem[] }) {
   const { width } = useWindowDimensions();
   const half = Math.floor(items.length / 2);

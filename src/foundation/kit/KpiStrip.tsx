@@ -10,31 +10,31 @@ import { Text } from './Text';
 export type KpiItem = {
   label: string;
   value: string;
-  /** What the figure is, in small letters. */
+  /** Small print below the figure. */
   sub?: string;
   tone?: string;
-  /** Shows what the figure is made of. */
+  /** Called on a tap, to show what makes up the figure. */
   onPress?: () => void;
-  /** That is what the page shows. */
+  /** Whether the page currently shows what makes up this figure. */
   on?: boolean;
 };
 
 /** A page's key figures side by side. */
 export const KpiStrip = ({ items }: { items: KpiItem[] }) => (
   <View style={styles.strip}>
-    {items.map((item, nth) => (
-      // A label may count as well; the places never change.
+    {items.map((item, index) => (
+      // Labels may contain a count, so they are no keys. The order of the items never changes.
       // oxlint-disable-next-line react/no-array-index-key
-      <Tile key={nth} {...item} />
+      <Tile key={index} {...item} />
     ))}
   </View>
 );
 
-/** A tap that marks one leaves the others alone. */
+/** Memoized, so that selecting one tile does not render the others again. */
 const Tile = memo(function Tile({ label, value, sub, tone, onPress, on = false }: KpiItem) {
   const figure = (
     <>
-      {/* A single word would break in its middle. */}
+      {/* On two lines a single long word would be broken in the middle. */}
       <Text numberOfLines={label.includes(' ') ? 2 : 1} style={styles.label}>
         {label}
       </Text>
@@ -61,11 +61,11 @@ const Tile = memo(function Tile({ label, value, sub, tone, onPress, on = false }
 
 const styles = StyleSheet.create({
   strip: { flexDirection: 'row', gap: isTablet ? 8 : 6 },
-  // Three labels stand whole side by side on a phone that is 360 wide.
+  // Narrow enough for three whole labels side by side on a phone 360 wide.
   tile: { flex: 1, gap: 2, paddingHorizontal: isTablet ? 10 : 7, paddingVertical: 10 },
   on: { borderColor: colors.primary },
   pressed: { backgroundColor: colors.surfaceSoft },
-  // The figures stand level also where only one label takes a second line.
+  // Keeps the figures aligned when only one label wraps to a second line.
   label: { flexGrow: 1, ...type.label, color: colors.textMuted },
   value: { ...type.strongFigure, color: colors.text },
   sub: { ...type.label, color: colors.textMuted },

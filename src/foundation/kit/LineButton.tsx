@@ -12,7 +12,7 @@ type Props = {
   onPress: () => void;
 };
 
-/** A step beside a form's main button. */
+/** An outlined button for a secondary action of a form. */
 export const LineButton = ({
   icon,
   label,

@@ -4,14 +4,14 @@ import { Text } from './Text';
 import { colors, type } from '../look/tokens';
 
 type Props = {
-  /** Why it did not come; empty while it is on its way. */
+  /** Why loading failed. Empty while it is still loading. */
   problem: string;
   loading: string;
-  /** None where another try would end the same way. */
+  /** Omit it if a retry would fail in the same way. */
   onRetry?: () => unknown;
 };
 
-/** Stands in a form or panel for what has yet to be loaded. */
+/** Shown inside a form or panel, in place of data that is loading or failed to load. */
 export const LoadNote = ({ problem, loading, onRetry }: Props) => (
   <View style={styles.line} accessibilityRole={problem ? 'alert' : undefined}>
     <Text style={[styles.text, !!problem && { color: colors.danger }]}>{problem || loading}</Text>

@@ -4,7 +4,7 @@ import { type FeatherName, Icon } from './Icon';
 import { SoftButton } from './SoftButton';
 import { Text } from './Text';
 
-/** A page or panel that waits for its first data. */
+/** Fills a page or panel while its first data is loading. */
 export function LoadingState({ text = 'Loading…' }: { text?: string }) {
   return (
     <View style={styles.box} accessibilityRole="progressbar" accessibilityLabel={text}>
@@ -17,13 +17,13 @@ export function LoadingState({ text = 'Loading…' }: { text?: string }) {
 type FailedProps = {
   title?: string;
   message: string;
-  /** None where another try would end the same way. */
+  /** Omit it if a retry would fail in the same way. */
   onRetry?: () => unknown;
   icon?: FeatherName;
   retryLabel?: string;
 };
 
-/** A page or panel that has nothing to show because its load failed: says why and offers another try. */
+/** Fills a page or panel whose first load has failed: says why, and offers a retry. */
 export function FailedState({
   title,
   message,
@@ -50,12 +50,12 @@ export function FailedState({
 }
 
 type UnloadedProps = Omit<FailedProps, 'message'> & {
-  /** Why it did not come; none while it is on its way. */
+  /** Why loading failed. Undefined while it is still loading. */
   problem: string | undefined;
   loading?: string;
 };
 
-/** A page or panel without its first data: that is on its way, or could not be loaded. */
+/** Fills a page or panel that has no data yet, with LoadingState or, after a failure, with FailedState. */
 export const UnloadedState = ({ problem, loading, ...failed }: UnloadedProps) =>
   problem ? <FailedState {...failed} message={problem} /> : <LoadingState text={loading} />;
 

@@ -6,22 +6,22 @@ import { LongList } from './LongList';
 
 type Bill = { id: number; customer: string };
 
-const drawn: string[] = [];
+const rendered: string[] = [];
 const Row = memo(function Row({ bill }: { bill: Bill }) {
-  drawn.push(bill.customer);
+  rendered.push(bill.customer);
   return <Text>{bill.customer}</Text>;
 });
 
 const HEIGHT = 100;
 const idOf = ({ id }: Bill) => id;
-const heightOf = () => HEIGHT;
+const rowHeight = () => HEIGHT;
 const draw = (bill: Bill) => <Row bill={bill} />;
 
 const list = (items: Bill[], startAgainFor = '') => (
   <LongList
     items={items}
     keyOf={idOf}
-    heightOf={heightOf}
+    heightOf={rowHeight}
     draw={draw}
     startAgainFor={startAgainFor}
     empty={<Text>No bills</Text>}
@@ -31,24 +31,24 @@ const list = (items: Bill[], startAgainFor = '') => (
 const bills = Array.from({ length: 300 }, (_, id): Bill => ({ id, customer: `Customer ${id}` }));
 const texts = () => screen.getAllByText(/Customer/).map(({ children }) => children.join(''));
 
-/** What was drawn since the last look. */
-const news = (): string[] => drawn.splice(0);
+/** The rows rendered since the last call. */
+const takeRendered = (): string[] => rendered.splice(0);
 
-test('it draws the rows around the screen, and again only those that have changed', async () => {
+test('only rows near the screen are rendered, and rendered again only if they have changed', async () => {
   const view = await render(list(bills));
   const atFirst = texts();
   expect(atFirst[0]).toBe('Customer 0');
   expect(atFirst.length).toBeLessThan(30);
-  news();
+  takeRendered();
 
   const [first, second, ...others] = bills;
   const changed = [{ id: 300, customer: 'Customer new' }, first!, { ...second!, customer: 'Customer B' }];
   const now = jest.spyOn(performance, 'now').mockReturnValue(performance.now());
   await view.rerender(list([...changed, ...others]));
-  // The finger that was on its way to the first row would press another one.
+  // A tap aimed at the first row would hit another one now, so it is ignored.
   expect(isIgnored()).toBe(true);
   now.mockRestore();
-  expect(news()).toEqual(['Customer new', 'Customer B']);
+  expect(takeRendered()).toEqual(['Customer new', 'Customer B']);
   expect(texts().slice(0, 4)).toEqual(['Customer new', 'Customer 0', 'Customer B', 'Customer 2']);
 
   await fireEvent.scroll(screen.root!, {

@@ -7,5 +7,5 @@ const CHOICES = PAYMENT_MODES.map((mode) => ({ key: mode, text: mode }));
 
 type Props = { value: PaymentMode; onChange: (mode: PaymentMode) => void };
 
-/** How money was paid. */
+/** The choice of how money was paid. */
 export const ModePills = (props: Props) => <PillChoice label="Payment Mode" choices={CHOICES} {...props} />;

@@ -6,11 +6,11 @@ type Props = {
   letters: string;
   size?: number;
   color?: string;
-  /** On a tint of its colour instead of the full one. */
+  /** A light tint of the colour behind coloured letters, instead of white letters on the full colour. */
   soft?: boolean;
 };
 
-/** The letters of a name on a disc, where somebody's picture would stand. */
+/** A person's initials on a disc, in place of a picture. */
 export const Monogram = ({ letters, size = 44, color = colors.primary, soft = false }: Props) => (
   <View
     aria-hidden

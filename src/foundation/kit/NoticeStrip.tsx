@@ -6,13 +6,13 @@ import { Text } from './Text';
 
 type Props = {
   text: string;
-  /** Tells of something that went well. */
+  /** For good news: green, with a check mark. */
   isGood?: boolean;
-  /** What can be done about it. */
+  /** Buttons that act on the notice. */
   children?: ReactNode;
 };
 
-/** A word on the whole page, as wide as the page. */
+/** A notice about the whole page, across its full width. */
 export const NoticeStrip = ({ text, isGood = false, children }: Props) => (
   <View accessibilityRole="alert" style={[styles.strip, isGood && styles.good]}>
     {isGood && <Icon name="check" size={16} color={colors.coGreenStrong} />}

@@ -11,21 +11,24 @@ type Props = Omit<FieldProps, 'value' | 'onChange' | 'onChangeText' | 'style'> &
   label: string;
   value: string;
   onChange: (text: string) => void;
-  /** Stands in front of the number. */
+  /** Shown before the number, such as ₹. */
   sign?: string;
-  /** Stands behind it. */
+  /** Shown after the number. */
   unit?: string;
-  /** Outlines a box that differs from what holds now. */
+  /** Highlights the border, for a value that differs from the current one. */
   on?: boolean;
   style?: StyleProp<ViewStyle>;
-  /** Stands at the box's end, such as a button. */
+  /** Shown at the end of the box, such as a button. */
   children?: ReactNode;
 };
 
-/** More digits than this take smaller letters, whatever the phone's are: one that is cut off reads as another number. */
-const LONG = 7;
+/**
+ * Longer numbers get smaller digits and ignore the phone's font size, because a number that is cut off looks
+ * like another one.
+ */
+const MAX_LARGE_DIGITS = 7;
 
-/** A number being typed, with its sign and unit. */
+/** A text field for a number, with its sign and unit. */
 export function NumberBox({
   label,
   value,
@@ -54,8 +57,8 @@ export function NumberBox({
         value={value}
         onChangeText={onChange}
         editable={editable}
-        maxFontSizeMultiplier={value.length > LONG ? 1 : undefined}
-        style={[styles.input, value.length > LONG && styles.long]}
+        maxFontSizeMultiplier={value.length > MAX_LARGE_DIGITS ? 1 : undefined}
+        style={[styles.input, value.length > MAX_LARGE_DIGITS && styles.long]}
       />
       {unit && (
         <Text style={styles.affix} numberOfLines={1}>
@@ -91,6 +94,6 @@ const styles = StyleSheet.create({
     ...type.price,
     color: colors.text,
   },
-  // A long number stays whole.
+  // Small enough to show the whole number.
   long: { fontSize: 14 },
 });

@@ -8,30 +8,33 @@ import { ROSE } from './kitColors';
 import { UnloadedState } from './LoadState';
 import { Text } from './Text';
 
-/** What a page can do with its list. */
+/** Lets the page scroll its list. */
 export type PageListHandle = { scrollToOffset: (to: { offset: number; animated?: boolean }) => void };
 
 type Props = {
   list?: Ref<PageListHandle>;
-  /** Why there is nothing, or why it may be old. It stays in sight however far somebody has scrolled. */
+  /** Why there is no data, or why it may be old. It stays visible while the list scrolls. */
   problem?: string;
-  /** What it says until there is something to show. */
+  /** The text shown while the first data is loading. */
   loading?: string;
-  /** Stands above the list and scrolls with it. */
+  /** Shown above the first item, and scrolls with it. */
   head?: ReactElement;
-  /** The first item is a panel, which keeps its distance by itself. */
+  /** The first item is a panel, which has a margin of its own. */
   startsWithPanel?: boolean;
-  /** Cards and rows with their keys; none until there is something to list. Only those near the screen are drawn. */
+  /**
+   * Cards and rows with their keys, or undefined until the data has loaded. Only those near the screen are
+   * rendered.
+   */
   items: ReactElement[] | undefined;
-  /** The items are still those of something else. */
+  /** The items still belong to the previous filter or selection, so they are dimmed. */
   isFormer?: boolean;
   refreshing: boolean;
   onRefresh: () => void;
-  /** None where another try would end the same way. */
+  /** Omit it if a retry would fail in the same way. */
   onRetry?: () => unknown;
 };
 
-/** The body of a page that lists something, or that waits for it. */
+/** The body of a page that shows a list, with its loading and error states. */
 export function PageList({
   list,
   problem,
@@ -39,16 +42,16 @@ export function PageList({
   head,
   startsWithPanel,
   items,
-  isFormer = false,
+  isFormer: isPreviousData = false,
   refreshing,
   onRefresh,
   onRetry,
 }: Props) {
-  // Rows come and go by themselves, too.
+  // Rows also come and go without the user, for example after a refresh.
   const order = items?.map(({ key }) => key).join();
   const noteChange = useScreenChange();
   useEffect(noteChange, [noteChange, order]);
-  const standIn = <UnloadedState key="unloaded" problem={problem} loading={loading} onRetry={onRetry} />;
+  const loadState = <UnloadedState key="unloaded" problem={problem} loading={loading} onRetry={onRetry} />;
   return (
     <>
       {!!problem && !!items && (
@@ -58,10 +61,10 @@ export function PageList({
       )}
       <FlatList
         ref={list as Ref<FlatList<ReactElement>>}
-        data={items ?? [standIn]}
+        data={items ?? [loadState]}
         keyExtractor={(item) => String(item.key)}
-        renderItem={({ item }) => <View style={isFormer && former}>{item}</View>}
-        extraData={isFormer}
+        renderItem={({ item }) => <View style={isPreviousData && former}>{item}</View>}
+        extraData={isPreviousData}
         ListHeaderComponent={head}
         refreshControl={<RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
         keyboardShouldPersistTaps="handled"
@@ -73,16 +76,16 @@ export function PageList({
 }
 
 /**
- * A panel whose rows are items of a PageList, so that a long one costs no more than what is seen of it. Something
- * may stand at the right of its title.
+ * A panel whose rows are separate items of a PageList, so that only the visible rows of a long panel are
+ * rendered. `aside` is shown at the right of its title.
  */
 export function panelItems(
   rows: ReactElement[],
   title = '',
   aside?: ReactNode,
-  /** Names a panel whose rows come, go and change places: no two of their keys may be the same. */
+  /** Must be given if the panel's rows can come, go or change places. Their keys must then be unique. */
   name = '',
-  /** What the panel is about, in small letters. */
+  /** A subtitle in small letters. */
   sub = '',
 ): ReactElement[] {
   const heading = (
@@ -97,11 +100,16 @@ export function panelItems(
     </View>
   );
   const parts = title ? [heading, ...rows] : rows;
-  return parts.map((part, nth) => (
+  return parts.map((part, index) => (
     <View
-      // Otherwise by its place: two rows of the back office may name the same order, and neither may be missing.
-      key={name ? `${name} ${part.key}` : `${title} ${nth}`}
-      style={[styles.part, nth === 0 ? styles.first : styles.next, nth === parts.length - 1 && styles.last]}
+      // Without a name the key is the position, because two rows of the back office may name the same order
+      // and both have to show.
+      key={name ? `${name} ${part.key}` : `${title} ${index}`}
+      style={[
+        styles.part,
+        index === 0 ? styles.first : styles.next,
+        index === parts.length - 1 && styles.last,
+      ]}
     >
       {part}
     </View>

@@ -12,45 +12,45 @@ type Props = {
   visible?: boolean;
   title: string;
   subtitle?: string;
-  /** The back arrow and the back key. */
+  /** Called on the back arrow and on the back key. */
   onBack: () => void;
-  /** A cross at the right leads back too. */
+  /** Also shows a closing cross at the right. */
   crossed?: boolean;
-  /** Something runs that nobody should leave alone: there is no way back for a while. */
+  /** Disables the way back for a while, because the user should wait for something that is running. */
   locked?: boolean;
-  /** Stands at the right of the title. */
+  /** Shown at the right of the title. */
   aside?: ReactNode;
-  /** Stays in sight below the content, above the keyboard. */
+  /** Stays visible below the content, above the keyboard. */
   foot?: ReactNode;
   children: ReactNode;
 };
 
-/** A page that another one opens over itself. */
+/** A full-screen modal that looks like a page. */
 export function PageSheet({
   visible = true,
   title,
   subtitle,
   onBack,
-  crossed = false,
+  crossed: closable = false,
   locked = false,
   aside,
   foot,
   children,
 }: Props) {
   const insets = useInsets();
-  const isHeld = useHeld(locked);
+  const isLocked = useHeld(locked);
   return (
     <Modal
       visible={visible}
       animationType="slide"
-      onRequestClose={isHeld ? () => {} : onBack}
+      onRequestClose={isLocked ? () => {} : onBack}
       avoidKeyboard={false}
     >
-      {/* The foot's own padding covers the phone's bar already. */}
+      {/* The foot's own padding already covers the navigation bar. */}
       <KeyboardShell offset={insets.bottom} style={styles.page}>
         <MoneyHeader title={title} subtitle={subtitle} onBack={onBack} locked={locked}>
           {aside}
-          {crossed && <IconButton icon="x" label="Close" size={40} disabled={isHeld} onPress={onBack} />}
+          {closable && <IconButton icon="x" label="Close" size={40} disabled={isLocked} onPress={onBack} />}
         </MoneyHeader>
         {children}
         {!!foot && <View style={[styles.foot, { paddingBottom: Math.max(12, insets.bottom) }]}>{foot}</View>}

@@ -6,9 +6,9 @@ import { Text } from './Text';
 
 type Props = {
   title?: string;
-  /** Stands at the right of the title, or below it where both have no room. */
+  /** Shown at the right of the title, or below it if there is no room. */
   aside?: ReactNode;
-  /** What the panel is about, in small letters. */
+  /** A subtitle in small letters. */
   sub?: string;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;

@@ -19,15 +19,15 @@ type Props<Item extends PartyItem> = {
   items: Item[];
   onPick: (item: Item) => void;
   onClose: () => void;
-  /** What can be looked for, as the search box says it. */
+  /** The placeholder of the search field. */
   searchFor?: string;
-  /** An item's second line, which the search reads too. */
+  /** An item's second line, which the search covers too. */
   sub?: (item: Item) => string;
   /** A text at the right end of an item's row. */
   right?: (item: Item) => string;
 };
 
-/** A full-screen list of customers or suppliers to choose from. The page closes it. */
+/** A full-screen list from which the user chooses a customer or supplier. The caller closes it. */
 export function PartyPicker<Item extends PartyItem>({
   visible,
   title,
@@ -39,15 +39,15 @@ export function PartyPicker<Item extends PartyItem>({
   right,
 }: Props<Item>) {
   const insets = useInsets();
-  // Kept while the picker is closed: the next opening goes on with the same search.
+  // Kept while the picker is closed, so that it opens again with the same search.
   const [search, setSearch] = useState('');
-  const [searched] = useState(() => searchedOnce((item: Item) => [item.name, sub?.(item)]));
+  const [toSearchText] = useState(() => searchedOnce((item: Item) => [item.name, sub?.(item)]));
 
   return (
     <PageSheet visible={visible} title={title} onBack={onClose}>
       <SearchBand autoFocus value={search} onChange={setSearch} placeholder={searchFor} />
       <FlatList
-        data={found(items, search, searched)}
+        data={found(items, search, toSearchText)}
         keyExtractor={(item) => String(item.id)}
         initialNumToRender={20}
         keyboardShouldPersistTaps="handled"
@@ -60,8 +60,8 @@ export function PartyPicker<Item extends PartyItem>({
           />
         }
         renderItem={({ item }) => {
-          const second = sub?.(item);
-          const end = right?.(item);
+          const subtitle = sub?.(item);
+          const rightText = right?.(item);
           return (
             <Pressable
               accessibilityRole="button"
@@ -71,8 +71,8 @@ export function PartyPicker<Item extends PartyItem>({
               })}
               style={({ pressed }) => [styles.row, pressed && { backgroundColor: colors.surfaceSoft }]}
             >
-              <TwoLines title={item.name} sub={second} cut />
-              {!!end && <Text style={styles.right}>{end}</Text>}
+              <TwoLines title={item.name} sub={subtitle} cut />
+              {!!rightText && <Text style={styles.right}>{rightText}</Text>}
             </Pressable>
           );
         }}

@@ -8,11 +8,11 @@ import { SoftButton } from './SoftButton';
 
 type Props = {
   url: string;
-  /** What a screen reader says. */
+  /** For screen readers. */
   label: string;
-  /** Takes the picture away from where it belongs. */
+  /** Shows a button that removes the photo from its record. */
   onRemove?: () => void;
-  /** So does a tap on the picture: nobody reads in it with a finger. */
+  /** A tap on the picture closes it too. Not for pictures that users point at while they read. */
   closesOnTap?: boolean;
   onClose: () => void;
 };

@@ -8,7 +8,7 @@ type Props = {
   value: string;
   options: SelectOption[];
   onChange: (value: string) => void;
-  /** The head of the option sheet; the label unless given. */
+  /** The title of the option sheet. Defaults to the label. */
   title?: string;
 };
 

@@ -12,9 +12,9 @@ type Props = {
   on: boolean;
   /** Chosen unless somebody chooses another: no row scrolls to it. */
   usual?: boolean;
-  /** In place of the app's own, for one that warns. */
+  /** Replaces the app's blue, for example for a warning. */
   color?: string;
-  /** For people who stand and have one hand free. */
+  /** For staff who stand and have one hand free. */
   big?: boolean;
   disabled?: boolean;
   onPress: () => void;
@@ -22,10 +22,10 @@ type Props = {
 
 /** One of a few choices that stand side by side. */
 export function Pill({ text, icon, on, usual, color, big = false, disabled = false, onPress }: Props) {
-  const part = useShownInRow(on && !usual);
+  const view = useShownInRow(on && !usual);
   return (
     <Pressable
-      ref={part}
+      ref={view}
       accessibilityRole="button"
       accessibilityLabel={icon && text}
       aria-selected={on}
@@ -60,7 +60,7 @@ export function Pill({ text, icon, on, usual, color, big = false, disabled = fal
 
 const styles = StyleSheet.create({
   off: { opacity: 0.5 },
-  // A long name is cut at the screen's edge.
+  // A long name is cut off at the edge of the screen.
   pill: { maxWidth: '100%' },
   text: { flexShrink: 1 },
   big: { height: 46, minWidth: 46, paddingHorizontal: 12 },

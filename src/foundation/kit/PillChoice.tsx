@@ -10,7 +10,7 @@ type Props<Key extends string | number> = {
   onChange: (key: Key) => void;
 };
 
-/** A few choices under what they are about. */
+/** A labelled group of pills, of which one is chosen. */
 export const PillChoice = <Key extends string | number>({ label, choices, ...pills }: Props<Key>) => (
   <View accessibilityLabel={label} style={styles.choice}>
     <Text style={labelStyle}>{label}</Text>

@@ -4,15 +4,15 @@ import { Text } from './Text';
 
 type Props = {
   values: readonly number[];
-  /** The number or text that stands in the box beside them. */
+  /** The content of the number field beside the buttons. */
   current: number | string;
   textOf: (value: number) => string;
-  /** For people who stand and have one hand free. */
+  /** For staff who stand and have one hand free. */
   big?: boolean;
   onPick: (value: number) => void;
 };
 
-/** The usual numbers, to be tapped in place of typing one. */
+/** Buttons with the usual numbers, to tap instead of typing. */
 export const Presets = ({ values, current, textOf, big = false, onPick }: Props) => (
   <View style={styles.grid} accessibilityRole="radiogroup">
     {values.map((value) => {
@@ -56,7 +56,7 @@ const styles = StyleSheet.create({
   presetBig: { height: 54 },
   presetOn: { borderColor: colors.primary, backgroundColor: colors.primary },
   text: { ...type.figure, color: colors.text },
-  // For people who stand.
+  // For staff who stand.
   textBig: { fontSize: 16 },
   textOn: { ...type.strongFigure, color: colors.white },
 });

@@ -3,12 +3,12 @@ import { colors, type } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {
-  /** None while all is well. */
+  /** Undefined while there is no error. */
   text: string | undefined;
   style?: StyleProp<TextStyle>;
 };
 
-/** Why something was not accepted or done, right where it was tried. */
+/** An error message right beside the field or button that it is about. */
 export const Problem = ({ text, style }: Props) =>
   text ? (
     <Text accessibilityRole="alert" style={[styles.problem, style]}>

@@ -1,6 +1,6 @@
 import { TabPills } from './TabPills';
 
-/** The spans of time that the money pages offer. */
+/** The periods that the money pages offer. */
 export const RANGES = [
   ['today', 'Today'],
   ['week', '7 Days'],

@@ -24,125 +24,134 @@ type Row = { id: number };
 
 type Props<Item extends Row> = {
   ref?: Ref<RisingListHandle>;
-  /** The oldest first. */
+  /** Oldest first. */
   rows: readonly Item[];
   keyOf: (row: Item) => string;
-  /** Whoever has just written a row comes down to see it. */
+  /** Whether the user wrote the row. The list scrolls down to a new row of theirs. */
   isOwn: (row: Item) => boolean;
-  /** Draws a row, which stands below another one. */
+  /** Renders a row. `before` is the row above it. */
   draw: (row: Item, before: Item | undefined) => ReactElement;
-  /** What the drawing depends on beside the row. */
+  /** Anything besides the row that rendering depends on. When it changes, all rows are rendered again. */
   about?: unknown;
-  /** Stands below the latest row. */
+  /** Shown below the latest row. */
   foot?: ReactNode;
-  /** Opaque, so that a browser moves what is drawn instead of painting it anew. */
+  /** An opaque background, with which a browser can scroll the list without painting it again. */
   color: string;
   partStyle?: StyleProp<ViewStyle>;
 };
 
-/** So much stands ready above and below the screen. */
-const AHEAD = 800;
-/** The list thinks again after so much of a scroll. */
-const STEP = 200;
-/** From here on the newest row is out of sight. */
-const FAR = 160;
-/** Parts that are always there, for whoever comes back from far up. */
-const LATEST = 3;
+/** How far above and below the screen rows are rendered, in pixels. */
+const PIXELS_AHEAD = 800;
+/** The rendered range is updated each time the user has scrolled this far, in pixels. */
+const SCROLL_STEP = 200;
+/** Beyond this distance from the bottom the newest row counts as out of sight. */
+const FAR_FROM_END = 160;
+/** The newest parts stay mounted, for users who jump back down to them. */
+const KEPT_PARTS = 3;
 
 const NONE: never[] = [];
 
 /**
- * A conversation, which grows from the bottom. How high a row is shows only when it is drawn, so the list
- * is drawn upwards part by part, as far as somebody looks. Parts that are out of sight leave their height.
+ * A conversation, which opens at its end and is scrolled upwards. The height of a row is known only once it
+ * is rendered, so the rows are rendered upwards part by part, as far as the user scrolls. Parts out of sight
+ * are replaced by an empty space of the same height.
  */
 export function RisingList<Item extends Row>({
   ref,
   rows,
   keyOf,
   isOwn,
-  draw,
-  about,
+  draw: renderRow,
+  about: extraData,
   foot,
   color,
   partStyle,
 }: Props<Item>) {
   const screen = useWindowDimensions();
-  const scroller = useRef<RisingScrollHandle>(null);
-  const [at, setAt] = useState(0);
+  const scrollView = useRef<RisingScrollHandle>(null);
+  const [scrollStep, setScrollStep] = useState(0);
   const [isFar, setFar] = useState(false);
   const [heights, setHeights] = useState<ReadonlyMap<string, number>>(new Map());
-  // The page itself stands first.
-  const shown = useDeferredValue<readonly Item[]>(rows, NONE);
+  // The rest of the page is rendered first.
+  const deferredRows = useDeferredValue<readonly Item[]>(rows, NONE);
 
-  const toLatest = (): void => scroller.current?.toBottom(true);
-  useImperativeHandle(ref, () => ({ toLatest }));
-  const newest = shown.at(-1);
+  const scrollToLatest = (): void => scrollView.current?.toBottom(true);
+  useImperativeHandle(ref, () => ({ toLatest: scrollToLatest }));
+  const newest = deferredRows.at(-1);
   const newestKey = newest && keyOf(newest);
-  /** Whoever reads further up is left there. */
-  const follow = useEffectEvent(() => {
-    if (!isFar || (newest && isOwn(newest))) toLatest();
+  /** Scrolls down to the new row, unless the user is reading further up. */
+  const followNewest = useEffectEvent(() => {
+    if (!isFar || (newest && isOwn(newest))) scrollToLatest();
   });
   useEffect(() => {
-    if (newestKey) follow();
+    if (newestKey) followNewest();
   }, [newestKey]);
-  const show = useEffectEvent(toLatest);
+  const scrollDown = useEffectEvent(scrollToLatest);
   const { visible: isTyping } = useKeyboard();
   useEffect(() => {
     if (!isTyping) return undefined;
-    const timer = setTimeout(() => show(), 60);
+    const timer = setTimeout(() => scrollDown(), 60);
     return () => clearTimeout(timer);
   }, [isTyping]);
 
-  const measure = (key: string, height: number): void =>
+  const saveHeight = (key: string, height: number): void =>
     startTransition(() =>
       setHeights((known) => (known.get(key) === height ? known : new Map(known).set(key, height))),
     );
 
-  // By hand: worked out anew with each step of a scroll, some thousand rows took half of its time.
+  // Memoized by hand: with some thousand rows, calculating this at each step took half of the time spent
+  // scrolling.
   const { parts, keys } = useMemo(() => {
-    const made = partsOf(shown);
-    return { parts: made, keys: made.map(([first]) => keyOf(first!)) };
-  }, [shown, keyOf]);
-  /** From here on down the list has been drawn before. */
-  const top = keys.findIndex((key) => heights.has(key));
-  const drawn = [];
-  let below = 0;
-  /** What the parts out of sight between those drawn take up. */
-  let left = 0;
-  for (let place = parts.length - 1; place >= 0 && below < at + screen.height + AHEAD; place--) {
-    const key = keys[place]!;
+    const newParts = splitIntoParts(deferredRows);
+    return { parts: newParts, keys: newParts.map(([first]) => keyOf(first!)) };
+  }, [deferredRows, keyOf]);
+  /** From this part down all parts have been rendered before, so their heights are known. */
+  const firstMeasured = keys.findIndex((key) => heights.has(key));
+  const rendered = [];
+  let heightBelow = 0;
+  /** The total height of the skipped parts between two rendered ones. */
+  let skippedHeight = 0;
+  for (
+    let index = parts.length - 1;
+    index >= 0 && heightBelow < scrollStep + screen.height + PIXELS_AHEAD;
+    index--
+  ) {
+    const key = keys[index]!;
     const height = heights.get(key);
-    const isNear = height === undefined || below + height > at - AHEAD || place >= parts.length - LATEST;
+    const isNear =
+      height === undefined ||
+      heightBelow + height > scrollStep - PIXELS_AHEAD ||
+      index >= parts.length - KEPT_PARTS;
     if (isNear) {
-      if (left) drawn.push(<View key={`below ${key}`} style={{ height: left }} />);
-      left = 0;
-      drawn.push(
+      if (skippedHeight) rendered.push(<View key={`below ${key}`} style={{ height: skippedHeight }} />);
+      skippedHeight = 0;
+      rendered.push(
         <Part
           key={key}
-          name={key}
-          rows={parts[place]!}
-          before={parts[place - 1]?.at(-1)}
-          about={about}
-          draw={draw as PartProps['draw']}
+          partKey={key}
+          rows={parts[index]!}
+          before={parts[index - 1]?.at(-1)}
+          extraData={extraData}
+          draw={renderRow as PartProps['draw']}
           style={partStyle}
-          onMeasure={measure}
+          onMeasure={saveHeight}
         />,
       );
-    } else left += height;
-    // Whether more is wanted shows when this one stands.
-    if (height === undefined && (top < 0 || place < top)) break;
-    below += height ?? 0;
+    } else skippedHeight += height;
+    // Only once this part is measured can the list tell whether it needs more.
+    if (height === undefined && (firstMeasured < 0 || index < firstMeasured)) break;
+    heightBelow += height ?? 0;
   }
 
   return (
     <View style={styles.fill}>
       <RisingScroll
-        ref={scroller}
+        ref={scrollView}
         color={color}
         onMove={(offset) => {
-          const step = Math.round(offset / STEP) * STEP;
-          if (step !== at) startTransition(() => setAt(step));
-          if (offset > FAR !== isFar) setFar(offset > FAR);
+          const nextStep = Math.round(offset / SCROLL_STEP) * SCROLL_STEP;
+          if (nextStep !== scrollStep) startTransition(() => setScrollStep(nextStep));
+          if (offset > FAR_FROM_END !== isFar) setFar(offset > FAR_FROM_END);
         }}
       >
         {!!foot && (
@@ -150,56 +159,62 @@ export function RisingList<Item extends Row>({
             {foot}
           </Upright>
         )}
-        {drawn}
+        {rendered}
       </RisingScroll>
       {isFar && (
         <View style={styles.jump}>
-          <IconButton icon="chevron-down" label="Jump to latest" size={42} iconSize={22} onPress={toLatest} />
+          <IconButton
+            icon="chevron-down"
+            label="Jump to latest"
+            size={42}
+            iconSize={22}
+            onPress={scrollToLatest}
+          />
         </View>
       )}
     </View>
   );
 }
 
-const LONGEST_PART = 8;
-const USUAL_PART = 4;
+const MAX_PART_LENGTH = 8;
+const ROWS_PER_PART = 4;
 
 /**
- * Rows that are drawn in one go, few enough for a slow phone. Where a part begins is seen from the row itself,
- * so that older and newer ones leave the others together.
+ * Splits the rows into parts, each small enough for a slow phone to render at once. Where a part begins
+ * depends on the row's id alone, so that added rows do not change the other parts.
  */
-function partsOf<Item extends Row>(rows: readonly Item[]): Item[][] {
+function splitIntoParts<Item extends Row>(rows: readonly Item[]): Item[][] {
   const parts: Item[][] = [];
   for (const row of rows) {
     const part = parts.at(-1);
-    if (!part || part.length === LONGEST_PART || row.id % USUAL_PART === 0) parts.push([row]);
+    if (!part || part.length === MAX_PART_LENGTH || row.id % ROWS_PER_PART === 0) parts.push([row]);
     else part.push(row);
   }
   return parts;
 }
 
 type PartProps = {
-  name: string;
+  partKey: string;
   rows: readonly Row[];
-  /** The last one of the part above. */
+  /** The last row of the part above. */
   before: Row | undefined;
-  about: unknown;
+  extraData: unknown;
   draw: (row: Row, before: Row | undefined) => ReactElement;
   style: StyleProp<ViewStyle>;
-  onMeasure: (name: string, height: number) => void;
+  onMeasure: (partKey: string, height: number) => void;
 };
 
 const Part = memo(
-  ({ name, rows, before, draw, style, onMeasure }: PartProps) => (
-    <Upright style={style} onHeight={(height) => onMeasure(name, height)}>
-      {rows.map((row, nth) => draw(row, rows[nth - 1] ?? before))}
+  ({ partKey, rows, before, draw, style, onMeasure }: PartProps) => (
+    <Upright style={style} onHeight={(height) => onMeasure(partKey, height)}>
+      {rows.map((row, rowIndex) => draw(row, rows[rowIndex - 1] ?? before))}
     </Upright>
   ),
-  (one, other) =>
-    one.before === other.before &&
-    one.about === other.about &&
-    one.rows.length === other.rows.length &&
-    one.rows.every((row, nth) => row === other.rows[nth]),
+  (previous, next) =>
+    previous.before === next.before &&
+    previous.extraData === next.extraData &&
+    previous.rows.length === next.rows.length &&
+    previous.rows.every((row, rowIndex) => row === next.rows[rowIndex]),
 );
 
 const styles = StyleSheet.create({

@@ -3,44 +3,45 @@ import type { ScrollViewInstance, ViewInstance } from 'react-native';
 import { SideScroll, type SideScrollProps } from '../../platform/SideScroll';
 import { revealAcross } from './reveal';
 
-const Row = createContext<((chosen: ViewInstance | null) => void) | null>(null);
+const ScrollToContext = createContext<((selectedView: ViewInstance | null) => void) | null>(null);
 
-/** Brings the chosen one of a row into sight. Its view takes the `ref`. */
-export function useShownInRow(isChosen: boolean) {
-  const part = useRef<ViewInstance>(null);
-  const show = use(Row);
+/** Scrolls the selected item of a ScrollRow into view. The item's view takes the returned ref. */
+export function useShownInRow(isSelected: boolean) {
+  const view = useRef<ViewInstance>(null);
+  const scrollTo = use(ScrollToContext);
   useEffect(() => {
-    if (isChosen) show?.(part.current);
-  }, [isChosen, show]);
-  return part;
+    if (isSelected) scrollTo?.(view.current);
+  }, [isSelected, scrollTo]);
+  return view;
 }
 
-/** A row of chips or tabs that scrolls sideways where it is longer than the screen. */
+/** A row of chips or tabs that scrolls sideways if it is wider than the screen. */
 export function ScrollRow({ style, ref, children, ...row }: SideScrollProps) {
-  const own = useRef<ScrollViewInstance>(null);
-  const chosen = useRef<ViewInstance>(null);
+  const ownRef = useRef<ScrollViewInstance>(null);
+  const selectedView = useRef<ViewInstance>(null);
   const isTouched = useRef(false);
-  const [show] = useState(() => (part: ViewInstance | null) => {
-    chosen.current = part;
-    revealAcross(part, own.current, isTouched.current);
+  const [scrollTo] = useState(() => (view: ViewInstance | null) => {
+    selectedView.current = view;
+    revealAcross(view, ownRef.current, isTouched.current);
   });
   return (
     <SideScroll
-      ref={ref ?? own}
+      ref={ref ?? ownRef}
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
-      // Above a long list it would otherwise give way, down to nothing.
+      // Otherwise a long list below would shrink the row to nothing.
       style={[{ flexGrow: 0, flexShrink: 0 }, style]}
       onTouchStart={() => {
         isTouched.current = true;
       }}
-      // Counts come later than the names before them. Whoever has touched the row looks for something else by then.
+      // The items grow when their counts arrive. The selected one is scrolled into view again, unless the
+      // user has touched the row and may be looking for something else.
       onContentSizeChange={() => {
-        if (!isTouched.current) show(chosen.current);
+        if (!isTouched.current) scrollTo(selectedView.current);
       }}
       {...row}
     >
-      <Row value={show}>{children}</Row>
+      <ScrollToContext value={scrollTo}>{children}</ScrollToContext>
     </SideScroll>
   );
 }

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { colors, SCREEN_X } from '../look/tokens';
 import { SearchInput } from './SearchInput';
 
-/** The search of a page, below its head. */
+/** The search field below a page's header. */
 export const SearchBand = (search: ComponentProps<typeof SearchInput>) => (
   <View style={styles.band}>
     <SearchInput {...search} />

@@ -8,10 +8,10 @@ type Props = {
   value: string;
   onChange: (text: string) => void;
   placeholder: string;
-  /** Hears of a tap on the clear button, after the empty text. */
+  /** Called when the user taps the clear button, after `onChange('')`. */
   onClear?: () => void;
   autoFocus?: boolean;
-  /** The search runs. */
+  /** Whether a search is running. */
   busy?: boolean;
 };
 
@@ -33,7 +33,7 @@ export function SearchInput({ value, onChange, placeholder, onClear, autoFocus, 
         placeholder={placeholder}
         placeholderTextColor={colors.textFaint}
         autoFocus={autoFocus}
-        // What was sought before gives way to the next text.
+        // Typing replaces the previous search.
         selectTextOnFocus
         returnKeyType="search"
         autoCorrect={false}

@@ -20,7 +20,7 @@ type Props<Value extends string> = {
   value: Value;
   options: readonly SelectOption<Value>[];
   onChange: (value: Value) => void;
-  /** The head of the option sheet. */
+  /** The title of the option sheet. */
   title?: string;
   style?: StyleProp<ViewStyle>;
 };

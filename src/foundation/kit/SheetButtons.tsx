@@ -9,10 +9,10 @@ import { Text } from './Text';
 type Props = {
   submitLabel: string;
   cancelLabel?: string;
-  /** Of the way out, when it takes something away. */
+  /** The colour of the cancel button's text, for example if it deletes something. */
   cancelColor?: string;
   color?: string;
-  /** A submit runs. There is no way out for a while, unless it ends well without its form. */
+  /** Whether the submit is running. The cancel button is disabled for a while then, unless `mayLeave` is set. */
   busy?: boolean;
   mayLeave?: boolean;
   disabled?: boolean;
@@ -20,7 +20,7 @@ type Props = {
   onSubmit: () => void;
 };
 
-/** The foot of a form: give up or go ahead. */
+/** The footer of a form, with a cancel and a submit button. */
 export const SheetButtons = ({
   submitLabel,
   cancelLabel = 'Cancel',
@@ -32,11 +32,15 @@ export const SheetButtons = ({
   onCancel,
   onSubmit,
 }: Props) => {
-  const isHeld = useHeld(busy && !mayLeave);
+  const isCancelDisabled = useHeld(busy && !mayLeave);
   useMakesRoom();
   return (
     <View style={styles.foot}>
-      <Button disabled={isHeld} style={[styles.cancel, isHeld && styles.off]} onPress={onCancel}>
+      <Button
+        disabled={isCancelDisabled}
+        style={[styles.cancel, isCancelDisabled && styles.off]}
+        onPress={onCancel}
+      >
         <Text style={[styles.cancelText, { color: cancelColor }]}>{cancelLabel}</Text>
       </Button>
       <Button

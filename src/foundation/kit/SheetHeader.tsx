@@ -8,13 +8,13 @@ type Props = {
   title: string;
   subtitle?: string;
   onClose: () => void;
-  /** Stands at the very beginning. */
+  /** Shown at the left end. */
   picture?: ReactNode;
-  /** Stands before the closing cross. */
+  /** Shown left of the closing cross. */
   children?: ReactNode;
 };
 
-/** The head of a sheet or dialog that can be closed. */
+/** The header of a sheet or dialog, with a closing cross. */
 export const SheetHeader = ({ title, subtitle, onClose, picture, children }: Props) => (
   <View style={styles.head}>
     {picture}

@@ -7,7 +7,7 @@ import { Text } from './Text';
 
 type Props = { onAgain: () => void; onClose: () => void };
 
-/** In place of a sheet that has failed. */
+/** Shown in place of a sheet that failed to render. */
 export const SheetProblem = ({ onAgain, onClose }: Props) => (
   <View style={styles.veil}>
     <View style={styles.card} accessibilityRole="alert">

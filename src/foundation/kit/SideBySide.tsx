@@ -1,7 +1,7 @@
 import { Children, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
-/** Fields or buttons that share a line, all of the same width. */
+/** Fields or buttons in one row, all of the same width. */
 export const SideBySide = ({ children }: { children: ReactNode }) => (
   <View style={styles.line}>
     {Children.map(children, (child) => child && <View style={styles.part}>{child}</View>)}
@@ -9,7 +9,7 @@ export const SideBySide = ({ children }: { children: ReactNode }) => (
 );
 
 const styles = StyleSheet.create({
-  // The boxes of two fields stand level even where one has a longer label.
+  // Aligns the fields even if one of them has a longer label.
   line: { flexDirection: 'row', alignItems: 'flex-end', gap: 10 },
   part: { flex: 1, minWidth: 0 },
 });

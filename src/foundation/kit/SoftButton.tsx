@@ -8,21 +8,24 @@ type Props<Of extends IconSet> = {
   icon?: IconName<Of>;
   set?: Of;
   text: string;
-  /** What the button does, where its text does not say it alone. */
+  /** For screen readers, if the text alone does not say what the button does. */
   label?: string;
   color?: string;
   background?: string;
   busy?: boolean;
   disabled?: boolean;
-  /** It takes what was typed in its modal, and first asks about a field there that nobody can read. */
+  /**
+   * Submits the form of the surrounding modal. If a field there has an unclear text, the user is asked about
+   * it instead.
+   */
   submits?: boolean;
-  /** How large its letters are, where it is read from further away. */
+  /** Font size, for buttons that are read from further away. */
   letters?: number;
   style?: StyleProp<ViewStyle>;
   onPress: () => void;
 };
 
-/** A quiet button beside a page's or sheet's main one. */
+/** A secondary button of a page or sheet. */
 export const SoftButton = <Of extends IconSet = 'feather'>({
   icon,
   set,
@@ -33,7 +36,7 @@ export const SoftButton = <Of extends IconSet = 'feather'>({
   busy,
   disabled = false,
   submits,
-  letters,
+  letters: fontSize,
   style,
   onPress,
 }: Props<Of>) => (
@@ -54,14 +57,14 @@ export const SoftButton = <Of extends IconSet = 'feather'>({
     {busy ? (
       <ActivityIndicator size="small" color={color} />
     ) : (
-      !!icon && <Icon name={icon} set={set} size={letters ? letters + 4 : 14} color={color} />
+      !!icon && <Icon name={icon} set={set} size={fontSize ? fontSize + 4 : 14} color={color} />
     )}
     {!!text && (
       <Text
         style={[
           styles.text,
           { color },
-          !!letters && { ...type.strong, fontSize: letters, lineHeight: letters * 1.3 },
+          !!fontSize && { ...type.strong, fontSize, lineHeight: fontSize * 1.3 },
         ]}
       >
         {text}

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { radius, type } from '../look/tokens';
 import { Text } from './Text';
 
-/** How something stands, in a word. */
+/** A status in a word or two, on a light tint of its colour. */
 export const StateBadge = ({ text, tone }: { text: string; tone: string }) => (
   <Text numberOfLines={1} style={[styles.badge, { color: tone, backgroundColor: `${tone}1A` }]}>
     {text}

@@ -10,17 +10,16 @@ type Props = {
   value: number;
   /** What is counted, for screen readers and tests. */
   what: string;
-  /** The next step down takes it away. */
+  /** The minus button removes the item, so it shows a trash can. */
   removes?: boolean;
-  /** Where the steps end. */
   min?: number;
   max?: number;
   onStep: (delta: 1 | -1) => void;
-  /** Stands between the buttons in place of the plain number. */
+  /** Shown between the buttons instead of the plain number. */
   children?: ReactNode;
 };
 
-/** Minus, the count, plus. */
+/** A minus button, the count and a plus button. */
 export function Stepper({
   value,
   what,

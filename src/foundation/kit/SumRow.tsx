@@ -6,11 +6,11 @@ type Props = {
   label: string;
   value: string;
   tone?: string;
-  /** What the rows above it come to. */
+  /** The row is the total of those above it. */
   isLast?: boolean;
 };
 
-/** One amount of a bill. */
+/** One line of a bill's sum: a label and an amount. */
 export const SumRow = ({ label, value, tone = colors.text, isLast = false }: Props) => (
   <View style={[styles.row, isLast && styles.last]}>
     <Text style={[styles.label, isLast && styles.strong]}>{label}</Text>

@@ -2,7 +2,7 @@ import { Switch as PlatformSwitch } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { colors } from '../look/tokens';
 
-/** Browsers colour the thumb of a switch that is on by a name of their own. */
+/** While the switch is on, browsers take the thumb's colour from this prop instead. */
 const BROWSER_THUMB = { activeThumbColor: colors.white };
 
 type Props = {
@@ -13,7 +13,7 @@ type Props = {
   onChange: (on: boolean) => void;
 };
 
-/** Something that is on or off, and changes at once. */
+/** An on/off switch that takes effect at once. */
 export const Switch = ({ label, on, color = colors.primary, disabled, onChange }: Props) => (
   <PlatformSwitch
     accessibilityLabel={label}

@@ -4,13 +4,13 @@ import { TwoLines } from './TwoLines';
 
 type Props = {
   title: string;
-  /** What it does, in small letters. */
+  /** An explanation in small letters. */
   text?: string;
   on: boolean;
   onChange: (on: boolean) => void;
 };
 
-/** A switch with its name, as wide as the form around it. */
+/** A switch with its title, as wide as the surrounding form. */
 export const SwitchRow = ({ title, text, on, onChange }: Props) => (
   <View style={styles.row}>
     <TwoLines title={title} sub={text} />

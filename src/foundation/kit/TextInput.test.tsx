@@ -22,18 +22,18 @@ function Fields() {
 const shown = (label: string) =>
   screen.getByLabelText(label).props as { value: string; 'aria-invalid'?: true };
 
-test('a field keeps what is typed, and once it is left it shows what became of that', async () => {
+test('a field keeps the text as typed, and shows the value that was read once it loses focus', async () => {
   await render(<Fields />);
   await typeKeys('Mobile', '+91 98220 12345');
   expect(shown('Mobile').value).toBe('9822012345');
   await typeKeys('Weight', '1,500');
   expect(shown('Weight')).toMatchObject({ value: '1,500', 'aria-invalid': true });
-  // Whoever mends it is not told at each key that it is wrong.
+  // While the user corrects the text, the field is not marked as invalid.
   await fireEvent(screen.getByLabelText('Weight'), 'focus', { nativeEvent: {} });
   expect(shown('Weight')['aria-invalid']).toBeUndefined();
 });
 
-test('a form asks about what nobody can read, and is not submitted meanwhile', async () => {
+test('a form with an unclear field asks about it instead of being submitted', async () => {
   const submit = jest.fn();
   await render(
     <FormSheet form={KEPT_BY_PAGE} title="Goods" submitLabel="Save" onClose={() => {}} onSubmit={submit}>

@@ -24,21 +24,22 @@ import { legibleStyle } from './Text';
 import { holdUnclear } from './unclearFields';
 
 /**
- * How a field's text is read when it is used. The field keeps what is typed, letter by letter. Once it is left it
- * shows what became of that, or is red where somebody has to be asked. A button that submits its modal asks.
+ * Reads a field's text when it is used. While the user types, the text stays as typed. When the field loses
+ * focus, it shows the value that was read, or turns red if the text is unclear. A button that submits the
+ * form then asks the user about it.
  */
 export type Reads = (text: string) => Reading<string | number>;
 
 export type DigitKeyboard = 'numeric' | 'number-pad' | 'decimal-pad' | 'phone-pad';
 
-/** Whoever gets digits to type means a number, and every number has its reader. */
+/** A field with a digit keyboard contains a number, so it must have a reader. */
 export type TypedAs =
   | { keyboardType: DigitKeyboard; reads: Reads }
   | { keyboardType?: Exclude<KeyboardTypeOptions, DigitKeyboard>; reads?: Reads };
 
 export type FieldProps = Omit<TextInputProps, 'keyboardType'> & { ref?: React.Ref<TextInputInstance> };
 
-/** On which keys its reader's text is typed, unless a field says otherwise. */
+/** The default keyboard for each reader. */
 const KEYBOARDS = new Map<Reads | undefined, DigitKeyboard>([
   [readAmount, 'decimal-pad'],
   [readRate, 'decimal-pad'],
@@ -51,17 +52,22 @@ const KEYBOARDS = new Map<Reads | undefined, DigitKeyboard>([
 ]);
 export const keyboardFor = (reads?: Reads): DigitKeyboard | undefined => KEYBOARDS.get(reads);
 
-/** Within this time of a keystroke a new value is its answer, such as the same text without its letters. */
-const ANSWER_MS = 500;
+/**
+ * A value that changes within this time after a keystroke is a reaction to it, for example the same text
+ * without letters.
+ */
+const REACTION_MS = 500;
 
-const UNCLEAR = { color: colors.danger };
+const UNCLEAR_STYLE = { color: colors.danger };
 
 /**
- * The app's one text input. `autoFocus` waits for the sheet around it: a phone shows no keyboard for a
- * field whose window is still coming up, and a browser gives the focus back to the sheet beneath.
+ * The text input of the whole app.
  *
- * `selectTextOnFocus` also holds for a value that the field gets while somebody is in it: a phone looks
- * only once, and a 20 that comes a moment later would make 2035 of the 35 that is typed.
+ * `autoFocus` waits until the surrounding sheet has opened. Before that a phone would show no keyboard, and a
+ * browser would return the focus to the sheet beneath.
+ *
+ * `selectTextOnFocus` also selects a value that arrives while the field has the focus. Phones select only at
+ * the moment of focus: if a 20 arrives later and the user types 35, the field would contain 2035.
  */
 export function TextInput({
   autoFocus = false,
@@ -77,54 +83,57 @@ export function TextInput({
   const field = useRef<TextInputInstance>(null);
   useImperativeHandle(ref, () => field.current!, []);
   const [wantsFocus] = useState(autoFocus);
-  const { modal, stands } = useContext(ModalAround);
+  const { modal, stands: isModalShown } = useContext(ModalAround);
 
   useEffect(
-    () => (wantsFocus && stands && field.current ? focusWithKeyboard(field.current) : undefined),
-    [wantsFocus, stands],
+    () => (wantsFocus && isModalShown && field.current ? focusWithKeyboard(field.current) : undefined),
+    [wantsFocus, isModalShown],
   );
 
   const { value = '', accessibilityLabel = '', editable = true } = input;
-  const typedAt = useRef(-Infinity);
+  const lastKeystroke = useRef(-Infinity);
   useEffect(() => {
-    if (!stands || !selectTextOnFocus || performance.now() - typedAt.current < ANSWER_MS) return;
+    if (!isModalShown || !selectTextOnFocus || performance.now() - lastKeystroke.current < REACTION_MS)
+      return;
     if (field.current?.isFocused()) selectAll(field.current, value);
-  }, [value, selectTextOnFocus, stands]);
+  }, [value, selectTextOnFocus, isModalShown]);
 
-  const [isIn, setIsIn] = useState(false);
+  const [isFocused, setIsFocused] = useState(false);
   const reading = editable ? reads?.(value) : undefined;
-  const ask = reading?.is === 'unclear' ? reading.ask : '';
+  const question = reading?.is === 'unclear' ? reading.ask : '';
   useEffect(
-    () => (ask ? holdUnclear({ modal, label: accessibilityLabel, ask }) : undefined),
-    [ask, modal, accessibilityLabel],
+    () => (question ? holdUnclear({ modal, label: accessibilityLabel, ask: question }) : undefined),
+    [question, modal, accessibilityLabel],
   );
-  const isRed = !!ask && !isIn;
+  const isMarkedUnclear = !!question && !isFocused;
 
   return (
     <PlatformInput
       keyboardType={keyboardFor(reads)}
       {...input}
       {...(selectTextOnFocus && selectOnEntry)}
-      aria-invalid={isRed || undefined}
-      style={legibleStyle(isRed ? [style, UNCLEAR] : style)}
+      aria-invalid={isMarkedUnclear || undefined}
+      style={legibleStyle(isMarkedUnclear ? [style, UNCLEAR_STYLE] : style)}
       ref={field}
       onFocus={(event) => {
-        if (reads) setIsIn(true);
+        if (reads) setIsFocused(true);
         onFocus?.(event);
       }}
       onBlur={(event) => {
         if (reads) {
-          setIsIn(false);
-          const left = reads(value);
-          // "9.500" is 9.5 as it stands: typed anew, what was counted a while ago would count as of this moment.
-          const isAsItIs = /\.\d/.test(value) && left.is === 'read' && Number(value) === left.value;
-          if (left.is === 'read' && !isAsItIs && String(left.value) !== value)
-            onChangeText?.(String(left.value));
+          setIsFocused(false);
+          const finalReading = reads(value);
+          // "9.500" is left as it is: changing it to 9.5 would count as new input, and an old stock count
+          // would pass for one taken now.
+          const isSameNumber =
+            /\.\d/.test(value) && finalReading.is === 'read' && Number(value) === finalReading.value;
+          if (finalReading.is === 'read' && !isSameNumber && String(finalReading.value) !== value)
+            onChangeText?.(String(finalReading.value));
         }
         onBlur?.(event);
       }}
       onChangeText={(text) => {
-        typedAt.current = performance.now();
+        lastKeystroke.current = performance.now();
         onChangeText?.(text);
       }}
     />

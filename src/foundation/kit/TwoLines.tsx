@@ -5,13 +5,13 @@ import { Text } from './Text';
 type Props = {
   title: string;
   sub?: string;
-  /** A card's heading. */
+  /** For the heading of a card. */
   strong?: boolean;
-  /** Neither is longer than a line: the row has no room for more. */
+  /** Cuts off each text at the end of its line instead of wrapping it. */
   cut?: boolean;
 };
 
-/** What a row is about, and in small letters what else there is to say. It takes the room that the row leaves. */
+/** A title with a subtitle in small letters. Takes the free width of its row. */
 export function TwoLines({ title, sub, strong = false, cut = false }: Props) {
   const lines = cut ? 1 : undefined;
   return (

@@ -9,7 +9,7 @@ type Props = {
   meta?: string;
   amount: number;
   tone?: string;
-  /** Stands below the amount: what has become of it. */
+  /** The state of the payment or bill, shown below the amount. */
   status?: { text: string; tone: string };
   onPress?: () => void;
   onLongPress?: () => void;

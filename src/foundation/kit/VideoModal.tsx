@@ -7,7 +7,7 @@ import { SoftButton } from './SoftButton';
 import { colors } from '../look/tokens';
 
 type Props = {
-  /** The video's address; without one nothing shows. */
+  /** The modal is closed while this is empty. */
   url: string;
   onClose: () => void;
 };

@@ -1,6 +1,6 @@
 import { askStaff } from '../alerts/alertStore';
 
-/** Asks before something is deleted. The label names it; what was booked, with its amount. */
+/** Asks the user before something is deleted. The label names it, with the amount if it was booked. */
 export function confirmDelete(
   label: string,
   onDelete: () => void,

@@ -1,4 +1,4 @@
 import { colors } from '../look/tokens';
-/** Losses, refunds, failures, too much allocated. */
+/** For losses, refunds, failures, and amounts that exceed what was received. */
 export const ROSE = '#E11D48';
 export const VIOLET = colors.violet;

@@ -42,6 +42,6 @@ test.each([
   [115, 0],
   [116, 1],
   [9999, 2],
-])('at %d stands row %d', (y, row) => {
+])('at offset %d is row %d', (y, row) => {
   expect(rowAt([8, 116, 224, 332], y)).toBe(row);
 });

@@ -1,6 +1,9 @@
 export type Key = string | number;
 
-/** How high rows turned out to be: those of a kind, told apart by the first guess, and the ones that differ. */
+/**
+ * The measured heights of rows: `alike` by the estimate that all rows of one kind share, `own` by key for
+ * rows that differ from their kind.
+ */
 export type Heights = { alike: ReadonlyMap<number, number>; own: ReadonlyMap<Key, number> };
 export const NOT_DRAWN_YET: Heights = { alike: new Map(), own: new Map() };
 
@@ -8,7 +11,7 @@ type Rows<Item> = {
   items: readonly Item[];
   columns: number;
   keyOf: (item: Item) => Key;
-  /** A guess, and the same for all rows that look alike. */
+  /** An estimate, the same for all rows of one kind. */
   heightOf: (item: Item) => number;
 };
 
@@ -20,10 +23,13 @@ export const heightIn = ({ alike, own }: Heights, key: Key, guess: number): numb
 
 export type Drawn = { key: Key; guess: number; height: number };
 
-/** The first row of a kind speaks for all that are still to be drawn: they hardly move when their turn comes. */
-export function withDrawn({ alike, own }: Heights, drawn: readonly Drawn[]): Heights {
+/**
+ * Adds new measurements. The first measured row of a kind sets the height of all that are not rendered yet,
+ * so that they hardly move later.
+ */
+export function withDrawn({ alike, own }: Heights, measured: readonly Drawn[]): Heights {
   const heights = { alike: new Map(alike), own: new Map(own) };
-  for (const { key, guess, height } of drawn)
+  for (const { key, guess, height } of measured)
     if (heights.alike.has(guess)) heights.own.set(key, height);
     else heights.alike.set(guess, height);
   return heights;
@@ -31,20 +37,20 @@ export function withDrawn({ alike, own }: Heights, drawn: readonly Drawn[]): Hei
 
 export const LIST_GAP = 8;
 
-/** Where each row begins and, as the last one, where they all end. */
+/** The top of each row, followed by the end of the last one. */
 export function topsOf<Item>({ items, columns, keyOf, heightOf }: Rows<Item>, heights: Heights): number[] {
   const tops = [LIST_GAP];
   let height = 0;
-  items.forEach((item, place) => {
+  items.forEach((item, index) => {
     height = Math.max(height, heightIn(heights, keyOf(item), heightOf(item)));
-    if ((place + 1) % columns && place + 1 < items.length) return;
+    if ((index + 1) % columns && index + 1 < items.length) return;
     tops.push(tops.at(-1)! + height + LIST_GAP);
     height = 0;
   });
   return tops;
 }
 
-/** The row that stands there, found by halves: a long list has thousands. */
+/** The index of the row at this offset, by binary search. */
 export function rowAt(tops: readonly number[], y: number): number {
   let row = 0;
   let end = tops.length - 1;

@@ -1,27 +1,27 @@
 import { tellMissing } from '../alerts/alertStore';
 
 type UnclearField = {
-  /** The modal that it stands in, null on a page. */
+  /** The modal that the field is in, or null on a page. */
   modal: object | null;
   label: string;
-  /** What to ask the person. */
+  /** The question for the user. */
   ask: string;
 };
 
-const unclear = new Set<UnclearField>();
+const unclearFields = new Set<UnclearField>();
 
-/** A field holds a text that could mean two things, or nothing. Answers how to take that back. */
+/** Registers a field whose text is ambiguous or unreadable. Returns a function that removes it again. */
 export function holdUnclear(field: UnclearField): () => void {
-  unclear.add(field);
-  return () => unclear.delete(field);
+  unclearFields.add(field);
+  return () => unclearFields.delete(field);
 }
 
 /**
- * Asks about the first field of a modal that nobody can read, and tells whether there was one. Whatever submits
- * the modal's form waits for the answer.
+ * Asks the user about the first unclear field in a modal. Returns whether there was one, in which case the
+ * form must not be submitted yet.
  */
 export function askAboutFields(modal: object | null): boolean {
-  const field = [...unclear].find((one) => one.modal === modal);
+  const field = [...unclearFields].find((other) => other.modal === modal);
   if (field) tellMissing(field.label.replace(/\s*\*/, ''), field.ask);
   return !!field;
 }

@@ -2,20 +2,19 @@ import { useEffect, useEffectEvent } from 'react';
 import { backButton } from '../../platform/backButton';
 
 /**
- * Who is asked about a press of the phone's back button, in this order. An open modal takes the press
- * before all of them.
- * - inside: what a page has open within itself, such as a conversation
- * - shell: the way back through the pages
- * - page: the page that is left when there is no way back
+ * Who handles the phone's back button, in this order. An open modal comes before all of them.
+ * - inside: something that is open within a page, such as a conversation
+ * - shell: navigation back through the pages
+ * - page: the page itself, when there is nothing to go back to
  */
 const TURNS = ['inside', 'shell', 'page'] as const;
 
 type Handler = { turn: (typeof TURNS)[number]; press: () => boolean };
 
 const handlers = new Set<Handler>();
-let stop: (() => void) | undefined;
+let unsubscribe: (() => void) | undefined;
 
-/** Within a turn the one who joined last is asked first. */
+/** Within a group the handler that was added last comes first. */
 const dispatch = (): boolean =>
   TURNS.some((turn) =>
     [...handlers]
@@ -24,23 +23,26 @@ const dispatch = (): boolean =>
       .some(({ press }) => press()),
   );
 
-function listen(handler: Handler): () => void {
+function addHandler(handler: Handler): () => void {
   handlers.add(handler);
-  stop ??= backButton.subscribe(dispatch);
+  unsubscribe ??= backButton.subscribe(dispatch);
   return () => {
     handlers.delete(handler);
     if (handlers.size > 0) return;
-    stop?.();
-    stop = undefined;
+    unsubscribe?.();
+    unsubscribe = undefined;
   };
 }
 
-/** Hears of the phone's back button; `press` answers whether it took the press. */
+/**
+ * Handles the phone's back button. `press` returns whether it has done something; if not, the next handler is
+ * asked.
+ */
 export function useBackButton(turn: Handler['turn'], press: () => boolean, enabled = true): void {
-  const latest = useEffectEvent(press);
+  const latestPress = useEffectEvent(press);
 
   useEffect(() => {
     if (!enabled) return undefined;
-    return listen({ turn, press: () => latest() });
+    return addHandler({ turn, press: () => latestPress() });
   }, [turn, enabled]);
 }

@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { PageSheet } from './PageSheet';
 
-test('a sheet whose work does not end lets people go after a while', async () => {
+test('a sheet that waits for something can be closed after a while', async () => {
   jest.useFakeTimers();
   const onBack = jest.fn();
   await render(

@@ -1,20 +1,20 @@
 import { useEffect, useState } from 'react';
 
-const LONGEST_MS = 20_000;
+const MAX_LOCK_MS = 20_000;
 
 /**
- * Whether a sheet keeps somebody who waits for what runs in it. It does so for a while, that nobody misses how it ends;
- * then he may go, and it ends without him: behind a sheet that does not close lies the counter.
+ * Whether a sheet has to stay open because something is running in it. After a while it may be closed all the
+ * same, because a request that hangs must not keep staff from the counter.
  */
-export function useHeld(runs: boolean, longestMs = LONGEST_MS): boolean {
-  const [isLong, setLong] = useState(false);
+export function useHeld(isRunning: boolean, maxMs = MAX_LOCK_MS): boolean {
+  const [isTimeUp, setIsTimeUp] = useState(false);
   useEffect(() => {
-    if (!runs) return undefined;
-    const timer = setTimeout(() => setLong(true), longestMs);
+    if (!isRunning) return undefined;
+    const timer = setTimeout(() => setIsTimeUp(true), maxMs);
     return () => {
       clearTimeout(timer);
-      setLong(false);
+      setIsTimeUp(false);
     };
-  }, [runs, longestMs]);
-  return runs && !isLong;
+  }, [isRunning, maxMs]);
+  return isRunning && !isTimeUp;
 }

@@ -2,20 +2,23 @@ import { useState } from 'react';
 import type { Reads } from './TextInput';
 
 /**
- * The text of a box for a figure that something else changes too: "5×", "+10 %", the next bill's tab. What somebody
- * types stands letter by letter until they leave the box, and no longer than the figure is what it came to.
+ * The text of a number field whose value can also change in other ways, such as through a "+10 %" button.
+ * What the user types stays as typed until the field loses focus or the value changes otherwise.
  */
-export function useTypedFigure(figure: number | string, shown: string, reads: Reads) {
-  const [typed, setTyped] = useState<{ text: string; cameTo?: number | string } | null>(null);
-  // Drawn for the first time since a key was pressed: this is what it came to.
-  if (typed && typed.cameTo === undefined) setTyped({ ...typed, cameTo: figure });
-  else if (typed && typed.cameTo !== figure) setTyped(null);
-  const isStill = !!typed && (typed.cameTo ?? figure) === figure;
+export function useTypedFigure(value: number | string, formatted: string, reads: Reads) {
+  const [typed, setTyped] = useState<{ text: string; result?: number | string } | null>(null);
+  // The first render after a keystroke: this value is the result of the typed text.
+  if (typed && typed.result === undefined) setTyped({ ...typed, result: value });
+  else if (typed && typed.result !== value) setTyped(null);
+  const isStillTyped = !!typed && (typed.result ?? value) === value;
   return {
-    text: isStill ? typed.text : shown,
-    isTyping: isStill,
+    text: isStillTyped ? typed.text : formatted,
+    isTyping: isStillTyped,
     type: (text: string): void => setTyped({ text }),
-    /** What nobody can read stays, for the way on to ask about. */
+    /**
+     * Call it when the field loses focus. An unclear text stays, so that the user can be asked about it
+     * later.
+     */
     leave: (): void => setTyped((now) => (now && reads(now.text).is === 'unclear' ? now : null)),
     drop: (): void => setTyped(null),
   };
