@@ -16,7 +16,7 @@ export type CustomerDues = {
   bills: { id: number; bill_no: string; total_amount: number; balance: number; created_at: string }[];
 };
 
-/** How long a sale waits for the back office before the phone answers. */
+/** How long a customer lookup may take before the customers stored on this phone are used instead. */
 const LOOKUP_LIMIT_MS = 2500;
 
 const withinLimit = <T>(answer: Promise<T>): Promise<T> =>
@@ -41,14 +41,20 @@ export function mapCustomer(row: Row): Customer {
   };
 }
 
-/** The record of payments that wait, which keep their order: whose dues they pay. */
+/**
+ * The `record` of a customer's payments in the outbox, which sends jobs with the same record in their order.
+ * Null without a full mobile number.
+ */
 export const duesRecord = (mobile: string): string | null =>
   lastTen(mobile) ? `dues of ${lastTen(mobile)}` : null;
 
-/** Asks the back office about customers, as long as a sale can wait, and answers them with what they owe. */
-async function ask(question: Promise<Customer[]>): Promise<Customer[]> {
+/**
+ * Waits a limited time for customers from the back office, stores their balances, and adds what is still
+ * queued on this phone.
+ */
+async function finishLookup(lookup: Promise<Customer[]>): Promise<Customer[]> {
   const askedAt = performance.now();
-  return withinLimit(question.then((customers) => hearDues(customers, askedAt)));
+  return withinLimit(lookup.then((customers) => hearDues(customers, askedAt)));
 }
 
 /** Customers whose name, number, address or GST number holds the query. */
@@ -57,10 +63,11 @@ export async function searchCustomers(query: string): Promise<Customer[]> {
   if (!q) return [];
   const known = await knownCustomers.search(q);
   try {
-    const found = await ask(
+    const found = await finishLookup(
       salesPost<Row[] | null>('kq_search_customers', { q }).then((rows) => (rows ?? []).map(mapCustomer)),
     );
-    // The phone knows "रमेश" by "ramesh", too.
+    // The phone's own search also matches across scripts ("ramesh" finds "रमेश"), so add what only it has
+    // found.
     const isNew = ({ id, name, mobile }: Customer): boolean =>
       id > 0 && !found.some((one) => one.id === id || (one.name === name && one.mobile === mobile));
     return [...found, ...(await recallDues(known.filter(isNew)))];
@@ -69,8 +76,8 @@ export async function searchCustomers(query: string): Promise<Customer[]> {
   }
 }
 
-/** The back office's record of whoever has this number. */
-async function recordWith(mobile: string): Promise<Customer | null> {
+/** The back office's record of the customer with this number. */
+async function fetchRecordByMobile(mobile: string): Promise<Customer | null> {
   const reply = await salesPost<(Row & { customer?: Row | null }) | null>('kq_check_customer', { mobile });
   const row = reply?.customer === undefined ? reply : reply.customer;
   return row && num(row.id) ? mapCustomer(row) : null;
@@ -85,9 +92,12 @@ export async function checkCustomer(mobile: string): Promise<Customer | null> {
     return known && ((await recallDues([known]))[0] ?? null);
   };
   try {
-    const [found] = await ask(recordWith(digits).then((record) => (record ? [record] : [])));
+    const [found] = await finishLookup(
+      fetchRecordByMobile(digits).then((record) => (record ? [record] : [])),
+    );
     if (found) return found;
-    // The bill that makes somebody known to the back office may still wait here.
+    // A new customer's first bill may still be queued on this phone, so the back office does not know them
+    // yet.
     const known = await onPhone();
     return known?.credit_balance ? known : null;
   } catch {
@@ -121,36 +131,40 @@ export async function getCustomerDues(customerId: number, mobile = ''): Promise<
 }
 
 /**
- * Asks what a customer owes by now, for whoever shows it. That is what is open on their bills and, where none is, the
- * balance of their record: an advance, or dues from before the bills. Until both have answered, what was known stands.
+ * Fetches what a customer owes now: the total of their open bills or, if none is open, the balance of their
+ * record, which is an advance or dues from before their first bill. Without an answer the last known amount
+ * stays.
  */
 export async function askDues(customer: Customer): Promise<void> {
   const askedAt = performance.now();
   const [dues, record] = await Promise.all([
     getCustomerDues(customer.id, customer.mobile),
-    withinLimit(recordWith(lastTen(customer.mobile))).catch(() => null),
+    withinLimit(fetchRecordByMobile(lastTen(customer.mobile))).catch(() => null),
   ]);
-  // Somebody else of the family may have the same number.
-  const theirs = record?.id === customer.id ? record : null;
-  const credit_balance = dues?.totalDue || theirs?.credit_balance;
+  // Members of a family may share one number.
+  const ownRecord = record?.id === customer.id ? record : null;
+  const credit_balance = dues?.totalDue || ownRecord?.credit_balance;
   if (dues && credit_balance !== undefined)
-    await hearDues([{ ...customer, ...theirs, credit_balance }], askedAt);
+    await hearDues([{ ...customer, ...ownRecord, credit_balance }], askedAt);
 }
 
-/** What a customer owes, asked anew for whoever is about to take their money. */
+/** What a customer owes, fetched again right before money is taken from them. */
 export async function duesNow(customer: Customer): Promise<number> {
   await askDues(customer);
   return owedNow(customer);
 }
 
-/** Brings all customers onto the phone, so that the counter knows them offline. Answers how many came. */
+/**
+ * Copies all customers to the phone, so that the counter finds them offline. Returns how many came, 0 if that
+ * failed.
+ */
 export const syncCustomersCache = singleFlight(async (): Promise<number> => {
   const askedAt = performance.now();
   try {
     const rows = await salesPost<Row[] | null>('kq_get_all_customers');
     if (!Array.isArray(rows) || !rows.length) return 0;
     await hearDues(rows.map(mapCustomer), askedAt);
-    // In its turn, behind what is being stored.
+    // Reads of this store wait for its earlier writes, so the customers are stored when this returns.
     await knownCustomers.list();
     return rows.length;
   } catch {

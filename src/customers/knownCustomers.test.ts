@@ -43,7 +43,7 @@ test.each<[string, Customer, Customer, Partial<Customer>]>([
   expect(mergeCustomer(stored, fresh)).toMatchObject(expected);
 });
 
-test('one customer has one record, whatever stands before the ten digits', async () => {
+test('a customer has one record, with or without a country code in the number', async () => {
   const ravi = { id: 32, name: 'Ravi', mobile: '', credit_balance: 0 };
   await knownCustomers.learn([asha, ravi, { ...ravi, id: 0, name: 'Nobody' }]);
   await knownCustomers.learn([{ ...asha, mobile: '+91 98200-11111', credit_balance: 400 }]);
@@ -52,7 +52,7 @@ test('one customer has one record, whatever stands before the ten digits', async
   expect(await knownCustomers.withMobile('20011111')).toBeNull();
 });
 
-test('a full phone keeps who bought here lately and who has much open, not the last of a long answer', async () => {
+test('a full list keeps recent buyers and those who owe most', async () => {
   const many = Array.from({ length: 2600 }, (_, id) => ({
     ...asha,
     id: id + 1,

@@ -12,11 +12,11 @@ const store = orderedStore<KnownCustomer>('@kvr_known_customers', isSound, {
   parse: parseOnce(),
 });
 
-/** The customers whom the counter knows without a connection. Their dues are asked of `dues.ts`. */
+/** The customers stored on this phone, for use without a connection. `dues.ts` tells what they owe. */
 export const knownCustomers = {
   list: (): Promise<KnownCustomer[]> => store.read().catch(() => []),
 
-  /** The phone goes on without what it could not store. */
+  /** If the list cannot be stored, the app goes on without it. */
   async change(
     alter: (stored: KnownCustomer[]) => KnownCustomer[] | Promise<KnownCustomer[]>,
   ): Promise<void> {

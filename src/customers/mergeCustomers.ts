@@ -4,35 +4,40 @@ import { lastTen } from '../foundation/texts/mobile';
 import type { Customer } from '../foundation/records/customerRecords';
 import { writtenOf } from '../foundation/texts/text';
 
-const MOST_CUSTOMERS = 2500;
+const MAX_CUSTOMERS = 2500;
 
-/** A customer as this phone keeps them: what they owe is the back office's last word. */
+/**
+ * A customer as stored on this phone. `credit_balance` is what they owe in the back office's books, without
+ * queued changes.
+ */
 export type KnownCustomer = Customer & {
   /** When they last bought at this phone. */
   soldAt?: number;
-  /** The latest sales and payments of this phone that the word has in it, by their references. */
+  /** References of this phone's latest sales and payments that `credit_balance` already includes. */
   counted?: string[];
 };
 
-/** A customer's record as it comes in; it may say nothing of what they owe. */
+/** New data about a customer, which may lack what they owe. */
 export type CustomerNews = Omit<KnownCustomer, 'credit_balance'> & Partial<Customer>;
 
-/** What the counter writes when nobody gave a name: "Guest", or "Customer" and the mobile's last digits. */
-const NO_NAME = /^(guest|customer \d{1,4})?$/i;
+/**
+ * Placeholders for a customer who gave no name: "Guest", or "Customer" and the mobile number's last digits.
+ */
+const PLACEHOLDER_NAME = /^(guest|customer \d{1,4})?$/i;
 
-/** The fields that say something. */
-const saidBy = (customer: CustomerNews): Partial<KnownCustomer> =>
+/** The fields that have a value. A placeholder name counts as none. */
+const filledFields = (customer: CustomerNews): Partial<KnownCustomer> =>
   Object.fromEntries(
     Object.entries(customer).filter(([field, value]) =>
       field === 'name'
-        ? !NO_NAME.test(writtenOf(value).trim())
+        ? !PLACEHOLDER_NAME.test(writtenOf(value).trim())
         : value !== undefined && value !== null && value !== '',
     ),
   );
 
 /**
- * The one rule by which a customer's record takes new data. The newer record wins, except that one
- * typed at the counter (without an id of the back office) only fills what the back office left open.
+ * Merges new data into a stored customer. The newer record wins, except that one typed at the counter
+ * (without an id of the back office) only fills fields that the back office left empty.
  */
 export function mergeCustomer(stored: KnownCustomer, fresh: CustomerNews): KnownCustomer {
   const onlyFills = fresh.id <= 0 && stored.id > 0;
@@ -40,17 +45,20 @@ export function mergeCustomer(stored: KnownCustomer, fresh: CustomerNews): Known
     ? {
         ...fresh,
         credit_balance: stored.credit_balance,
-        ...saidBy(stored),
+        ...filledFields(stored),
         soldAt: fresh.soldAt ?? stored.soldAt,
       }
-    : { ...stored, ...saidBy(fresh) };
+    : { ...stored, ...filledFields(fresh) };
 }
 
-/** What the phone knows somebody by: the back office's id, else their number; empty for one who cannot be told from others. */
+/** Identifies a customer by the back office's id, else by mobile number; empty without either. */
 export const customerKey = ({ id, mobile }: Pick<Customer, 'id' | 'mobile'>): string =>
   id > 0 ? `id ${id}` : lastTen(mobile);
 
-/** Customers to be found among many. Of several with one number, a family, each is found by id; the number alone finds the first. */
+/**
+ * Indexes customers by id and by mobile number. Members of a family may share a number: each is found by id,
+ * and the number alone finds the first of them.
+ */
 export function customerBook(list: KnownCustomer[]) {
   const known = new Map<string, KnownCustomer>();
   const firstWith = new Map<string, string>();
@@ -72,13 +80,16 @@ export function customerBook(list: KnownCustomer[]) {
   return { find, put, all: () => [...known.values()] };
 }
 
-/** Without a line the counter needs whoever bought lately, and then whoever has most open. */
-const byNeed = (one: KnownCustomer, other: KnownCustomer): number =>
+/**
+ * Recent buyers first, then the largest balances: these are the customers whom the counter needs most while
+ * offline.
+ */
+const byImportance = (one: KnownCustomer, other: KnownCustomer): number =>
   (other.soldAt ?? 0) - (one.soldAt ?? 0) || Math.abs(other.credit_balance) - Math.abs(one.credit_balance);
 
 /**
- * The phone's list with new records in it, made while the screen goes on answering; the very same list where they say
- * nothing new. When it is full, those go whom nobody will ask for.
+ * Merges new records into the phone's customer list without blocking the UI. Returns the same array if
+ * nothing has changed. If the list gets too long, the customers who are needed least are dropped.
  */
 export async function mergeCustomers(
   stored: KnownCustomer[],
@@ -94,6 +105,6 @@ export async function mergeCustomers(
   };
   await inParts(each(fresh, take));
   const all = book.all();
-  const kept = all.length > MOST_CUSTOMERS ? all.sort(byNeed).slice(0, MOST_CUSTOMERS) : all;
+  const kept = all.length > MAX_CUSTOMERS ? all.sort(byImportance).slice(0, MAX_CUSTOMERS) : all;
   return kept.length === stored.length && kept.every((one, nth) => one === stored[nth]) ? stored : kept;
 }

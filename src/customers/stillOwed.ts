@@ -2,16 +2,16 @@ import type { Question } from '../foundation/alerts/alertStore';
 import { finalAnswer } from '../foundation/forms/finalAnswer';
 import { rupees } from '../foundation/texts/amounts';
 
-/** A balance in the middle of a sentence. */
-function said(owed: number): string {
+/** A balance as part of a sentence, such as "₹300 baaki" or "₹80 advance". */
+function balanceText(owed: number): string {
   if (!owed) return 'kuch baaki nahi';
   return `${rupees(Math.abs(owed))} ${owed > 0 ? 'baaki' : 'advance'}`;
 }
 
 /**
- * Whether a balance is still what stands before somebody who is about to take or pay money for it: a colleague may have
- * taken the same dues by now, or sold goods for the same advance. Where it has changed they are told, look at their
- * amount, and save again.
+ * Whether a balance is still the one on the screen, checked right before money is taken or paid: a colleague
+ * may have settled it, or used the same advance. If it has changed, the user is told, checks the amount and
+ * saves again.
  */
 export async function isStillOwed(
   name: string,
@@ -23,7 +23,7 @@ export async function isStillOwed(
       ? 'same'
       : {
           title: 'Baaki badal gaya hai',
-          message: `${name}: ${said(shown)} tha, ab ${said(owed)}. Amount dekhkar dobara save kijiye.`,
+          message: `${name}: ${balanceText(shown)} tha, ab ${balanceText(owed)}. Amount dekhkar dobara save kijiye.`,
           answers: {},
           leave: 'OK',
         };
