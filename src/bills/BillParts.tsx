@@ -9,11 +9,11 @@ import { colors, evenDigits, SCREEN_X, SECTION_Y, type } from '../foundation/loo
 type PersonProps = {
   title: string;
   name: string;
-  /** What is known of them; what is empty is left out. */
+  /** Phone number, GST number and the like; empty texts are left out. */
   contacts: { icon?: FeatherName; text: string; tone?: string }[];
 };
 
-/** Who bought or sold. */
+/** The customer or supplier of a bill. */
 export const BillPerson = ({ title, name, contacts }: PersonProps) => (
   <Panel title={title}>
     <Text style={styles.person}>{name}</Text>
@@ -32,7 +32,7 @@ export const BillPerson = ({ title, name, contacts }: PersonProps) => (
 );
 
 type LinesProps = {
-  /** The heads of the columns behind the goods. */
+  /** Column titles after "Item". */
   heads: string[];
   lines: { name: string; quality: string; cells: string[] }[];
 };

@@ -28,29 +28,30 @@ import { useOpenBill } from './useOpenBill';
 
 type Props = {
   id: number;
-  /** As the list names the buyer, until the bill itself is there. */
+  /** The customer's name from the list, shown until the bill is loaded. */
   customer: string;
-  /** How somebody is told that it could not be read. */
+  /** Title and text of the alert if the bill cannot be loaded. */
   unread?: { title: string; otherwise: string };
   onClose: () => void;
-  /** Goods of this bill have come back. */
+  /** Called after items of this bill were returned. */
   onReturned: () => void;
 };
 
-const UNREAD = { title: 'Bill', otherwise: 'Could not load that bill.' };
+const LOAD_FAILURE = { title: 'Bill', otherwise: 'Could not load that bill.' };
 
 /** One counter bill: what was sold, how it was paid, and what can still be done with it. */
-export function SaleBillDetailModal({ id, customer, unread = UNREAD, onClose, onReturned }: Props) {
+export function SaleBillDetailModal({ id, customer, unread = LOAD_FAILURE, onClose, onReturned }: Props) {
   const { bill, reload } = useOpenBill({
     id,
     read: getBillDetails,
     ...unread,
     onClose,
   });
-  // One that waited on the phone has another number once it is booked.
+  // A queued bill gets its final number once it is booked.
   const readAgain = useEffectEvent(() => void reload());
   useEffect(() => onBillsBooked.add(() => readAgain()), []);
 
+  /** The bill's earlier returns, and what can still be returned. */
   const back = usePageData({
     active: id > 0,
     what: id,
@@ -117,10 +118,10 @@ export function SaleBillDetailModal({ id, customer, unread = UNREAD, onClose, on
   );
 }
 
-const printing = ({ id }: SaleBill): string => `print bill ${id}`;
+const printLockName = ({ id }: SaleBill): string => `print bill ${id}`;
 
 const printBill = (bill: SaleBill): Promise<void> =>
-  oneAtATime(printing(bill), async () => {
+  oneAtATime(printLockName(bill), async () => {
     haptics.light();
     const name = `Bill #${bill.bill_no || bill.id}`;
     try {
@@ -140,13 +141,13 @@ const PrintButton = ({ bill, text }: { bill: SaleBill; text: string }) => (
     icon="printer"
     text={text}
     letters={15}
-    busy={useOneAtATime(printing(bill)).running}
+    busy={useOneAtATime(printLockName(bill)).running}
     onPress={() => void printBill(bill)}
   />
 );
 
-/** Goods that came back were paid for like the others: without them the money below tells of a sale that is none. */
-const CameBack = ({ lines, returns }: Pick<ReturnableBill, 'lines' | 'returns'>) => (
+/** Returned items with their refunds. The amounts in the payment summary include these items. */
+const ReturnedItems = ({ lines, returns }: Pick<ReturnableBill, 'lines' | 'returns'>) => (
   <Panel title="CAME BACK">
     {lines
       .filter(({ returned_qty }) => returned_qty > 0)
@@ -186,14 +187,14 @@ function BillCards({ bill, back }: { bill: SaleBill; back: ReturnableBill | unde
           cells: [lineQtyLabel(grams, unit, isWeight), rupees(amount)],
         }))}
       />
-      {!!back?.returns.length && <CameBack {...back} />}
+      {!!back?.returns.length && <ReturnedItems {...back} />}
       <Panel title="PAYMENT SUMMARY">
         {subtotal > 0 && <SumRow label="Items Subtotal:" value={rupees(subtotal)} />}
         {discount > 0 && <SumRow label="Discount:" value={`- ${rupees(discount)}`} tone={colors.danger} />}
         {packaging > 0 && <SumRow label="Packaging Charges:" value={`+ ${rupees(packaging)}`} />}
         <SumRow label="Total Bill Amount:" value={rupees(total)} />
         <SumRow
-          // What came in for a bill on credit was an advance, or paid later: that is no way to pay.
+          // A bill on credit has no payment method; money received for it was an advance or a later payment.
           label={
             /udhaar/i.test(bill.payment_mode) ? 'Received:' : `Received (${bill.payment_mode || 'Cash'}):`
           }

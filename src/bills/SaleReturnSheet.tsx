@@ -30,13 +30,13 @@ type Props = {
   billId: number;
   /** The buyer's number, as far as the bill has one. */
   mobile: string | undefined;
-  /** Something may have come back: it was saved, or nobody said whether it was. */
+  /** `mayHaveChanged`: a return was saved, or may have been because the answer was lost. */
   onClose: (mayHaveChanged: boolean) => void;
 };
 
-const nameOf = (customer: string | undefined): string => customer || 'the customer';
+const displayName = (customer: string | undefined): string => customer || 'the customer';
 
-/** Takes goods back that were sold on one bill. Each opening is one return, however often it is tried. */
+/** Takes back items of one bill. Saving again after a lost answer does not book the return twice. */
 export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
   const {
     data: bill,
@@ -54,14 +54,14 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
   const [reason, setReason] = useState('');
   const [saving, setSaving] = useState<'save' | 'print' | null>(null);
   const [saved, setSaved] = useState<SavedReturn | null>(null);
-  const [isUnsure, setUnsure] = useState(false);
+  const [mayBeBooked, setMayBeBooked] = useState(false);
 
   const mode = chosen ?? (bill ? usualMode(bill) : 'Cash');
   const total = bill ? returnTotal(bill, entries) : 0;
   const isTooMuchCash = !!bill && isOverCash(bill, mode, total);
   const maySave =
     !!bill && total > 0 && !isTooMuchCash && !saving && !bill.lines.some((line) => isOver(line, entries));
-  const customer = nameOf(bill?.customer_name);
+  const customer = displayName(bill?.customer_name);
 
   async function save(print: boolean): Promise<void> {
     if (!bill) return;
@@ -79,7 +79,7 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
     } catch (problem) {
       haptics.error();
       const words = reasonOf(problem, 'Please try again.');
-      if (!isRefusal(problem)) setUnsure(true);
+      if (!isRefusal(problem)) setMayBeBooked(true);
       if (isUnanswered(problem))
         tellFailure(
           'No Answer',
@@ -87,7 +87,7 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
         );
       else tellFailure('Return not saved', words);
     }
-    // The customer may owe less by now, also where the answer was lost.
+    // Refreshes what the customer owes, also if the answer was lost.
     void checkCustomer(mobile);
     setSaving(null);
   }
@@ -105,7 +105,8 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
   }
 
   function content() {
-    if (saved) return <Done saved={saved} customer={customer} mobile={mobile} onDone={() => onClose(true)} />;
+    if (saved)
+      return <ReturnSaved saved={saved} customer={customer} mobile={mobile} onDone={() => onClose(true)} />;
     if (!bill)
       return <UnloadedState retryLabel="Try Again" problem={error} loading="Loading bill…" onRetry={retry} />;
     return (
@@ -177,7 +178,7 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
     <PageSheet
       title="Return Items"
       subtitle={bill ? dotted(`Bill #${bill.bill_no}`, bill.customer_name) : 'Loading bill…'}
-      onBack={() => onClose(!!saved || isUnsure)}
+      onBack={() => onClose(!!saved || mayBeBooked)}
       locked={!!saving}
       foot={
         bill &&
@@ -216,11 +217,11 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
   );
 }
 
-type DoneProps = { saved: SavedReturn; customer: string; mobile: string; onDone: () => void };
+type ReturnSavedProps = { saved: SavedReturn; customer: string; mobile: string; onDone: () => void };
 
-function Done({ saved, customer, mobile, onDone }: DoneProps) {
+function ReturnSaved({ saved, customer, mobile, onDone }: ReturnSavedProps) {
   const amount = rupees(saved.total_amount);
-  const held = -useOwed({ id: 0, name: customer, mobile, credit_balance: 0 });
+  const advance = -useOwed({ id: 0, name: customer, mobile, credit_balance: 0 });
   return (
     <View style={styles.done}>
       <Icon name="check-circle" size={56} color={colors.success} />
@@ -230,8 +231,8 @@ function Done({ saved, customer, mobile, onDone }: DoneProps) {
       <Text style={styles.doneText}>
         {saved.refund_mode === 'Cash'
           ? `Give ${amount} cash back from the counter.`
-          : held > 0
-            ? `${amount} booked for ${customer}. The shop now holds an advance of ${rupees(held)}.`
+          : advance > 0
+            ? `${amount} booked for ${customer}. The shop now holds an advance of ${rupees(advance)}.`
             : `${amount} taken off ${customer}'s udhaar.`}
       </Text>
       <Text style={styles.doneNote}>

@@ -2,25 +2,25 @@ import { useEffect, useEffectEvent } from 'react';
 import { tellFailure } from '../foundation/alerts/alertStore';
 import { usePageData } from '../foundation/data/usePageData';
 
-type Opening<Bill> = {
+type OpenBillOptions<Bill> = {
   id: number;
   read: (id: number) => Promise<Bill>;
-  /** Heads the reason why it cannot be shown. */
+  /** Title of the alert if the bill cannot be loaded. */
   title: string;
   otherwise: string;
   onClose: () => void;
 };
 
-/** A bill that was pressed in a list. One that cannot be had says why and closes. */
-export function useOpenBill<Bill>({ id, read, title, otherwise, onClose }: Opening<Bill>) {
+/** Loads a bill that was pressed in a list. If that fails, it shows the reason and closes the bill. */
+export function useOpenBill<Bill>({ id, read, title, otherwise, onClose }: OpenBillOptions<Bill>) {
   const { data, error, reload } = usePageData({ active: true, what: id, read, otherwise });
   const giveUp = useEffectEvent((problem: string) => {
     tellFailure(title, problem);
     onClose();
   });
-  const isLost = !data && !!error;
+  const hasFailed = !data && !!error;
   useEffect(() => {
-    if (isLost) giveUp(error);
-  }, [isLost, error]);
+    if (hasFailed) giveUp(error);
+  }, [hasFailed, error]);
   return { bill: data, reload };
 }
