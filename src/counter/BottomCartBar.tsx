@@ -11,24 +11,24 @@ import { ComingView, MovingView } from '../platform/MovingView';
 
 type Props = { onOpenCart: () => void };
 
-/** Above the edge of the page. */
-const BOTTOM = 12;
+/** Distance from the bottom of the page. */
+const BOTTOM_MARGIN = 12;
 
 /** Floats over the counter while the active bill holds anything, and opens its cart. */
 export function BottomCartBar({ onOpenCart }: Props) {
-  // Where the counter is no tab, the round menu button would lie over the cart's.
+  // Where the counter is shown without tabs, the round menu button would otherwise cover this bar.
   const floatingRoom = useFloatingRoom();
   const isEmpty = usePOSStore((state) => state.getItemsCount() <= 0);
   if (isEmpty) return null;
   return (
-    <ComingView from="below" style={[styles.place, { bottom: BOTTOM + floatingRoom }]}>
-      <Bar onOpenCart={onOpenCart} />
+    <ComingView from="below" style={[styles.place, { bottom: BOTTOM_MARGIN + floatingRoom }]}>
+      <CartBar onOpenCart={onOpenCart} />
     </ComingView>
   );
 }
 
-/** Changes with every tap on a card, which is why the moving frame around it does not. */
-function Bar({ onOpenCart }: Props) {
+/** Re-renders whenever the cart changes; the animated view around it does not. */
+function CartBar({ onOpenCart }: Props) {
   const count = usePOSStore((state) => state.getItemsCount());
   const total = wholeRupees(usePOSStore((state) => state.getTotalAmount()));
   return (
@@ -41,7 +41,7 @@ function Bar({ onOpenCart }: Props) {
       }}
       style={({ pressed }) => [styles.bar, pressed && styles.pressed]}
     >
-      {/* Another count is another badge, so each change is seen to pop. */}
+      {/* The key restarts the animation whenever the count changes. */}
       <MovingView key={count} style={[styles.badge, POP]}>
         <Text style={styles.count}>{count}</Text>
       </MovingView>

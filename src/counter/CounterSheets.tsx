@@ -33,7 +33,7 @@ export function CounterSheets({ catalogue: sold, sheets, show }: Props) {
       <Checkout catalogue={catalogue} visible={sheets.checkout} show={show} />
       <Scanner catalogue={catalogue} visible={sheets.scanner} show={show} />
       <ProductOptionModal product={sheets.product} onClose={() => show({ product: null })} />
-      <Mix catalogue={catalogue} mix={sheets.mix} show={show} />
+      <MixEditor catalogue={catalogue} mix={sheets.mix} show={show} />
       <BillReceiptModal
         visible={sheets.sold !== null}
         result={sheets.sold?.result ?? null}
@@ -45,8 +45,8 @@ export function CounterSheets({ catalogue: sold, sheets, show }: Props) {
 }
 
 /**
- * The active bill as long as a sheet shows it. A closed sheet keeps its entries, but taps on the
- * counter do not redraw it.
+ * The active bill while the sheet is visible, else the last one that it showed. So a closed sheet keeps its
+ * state and does not re-render with every tap at the counter.
  */
 function useShownBill(visible: boolean): OpenBill {
   const current = usePOSStore((state) => (visible ? state.getActiveBill() : null));
@@ -64,12 +64,12 @@ const Cart = ({ catalogue, visible, show }: SheetProps) => (
 function Checkout({ catalogue, visible, show }: SheetProps) {
   const bill = useShownBill(visible);
 
-  /** The bill is the one that was saved: meanwhile another may have come to the front. */
+  /** `billId` is the bill that was saved. The salesman may have switched to another one meanwhile. */
   function finish(result: SaleResult, billId: string): void {
     const sold = counter.finalizeCheckout(billId);
     show({ checkout: false, sold: { result, lines: sold?.cart ?? [] } });
     if (!sold) return;
-    // A number that was only typed for this sale is nobody's to remember boxes for.
+    // Mix boxes are remembered only for a customer who was chosen, not for a number typed just for this sale.
     const { mobile } = sold.customer;
     if (lastTen(mobile) === lastTen(result.customer_mobile)) rememberCustomerMixes(sold.cart, mobile);
   }
@@ -87,7 +87,7 @@ function Checkout({ catalogue, visible, show }: SheetProps) {
   );
 }
 
-function Mix({ catalogue, mix, show }: Omit<SheetProps, 'visible'> & Pick<Sheets, 'mix'>) {
+function MixEditor({ catalogue, mix, show }: Omit<SheetProps, 'visible'> & Pick<Sheets, 'mix'>) {
   const mobile = usePOSStore((state) => state.getActiveCustomer().mobile);
 
   function handleMixSave(name: string, picks: MixPick[], mixId: string | undefined, boxes: number): void {
@@ -115,7 +115,7 @@ function Scanner({ catalogue, visible, show }: SheetProps) {
     <BarcodeScannerModal
       visible={visible}
       products={catalogue.products}
-      // A slow answer for one customer's code must not land in the next customer's bill.
+      // If a scan is answered late, the product must not land in another customer's bill.
       destination={billNo}
       onScannedProduct={addScanned}
       onClose={() => show({ scanner: false })}

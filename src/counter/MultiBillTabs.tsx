@@ -21,7 +21,7 @@ const looksSame = (one: PosBill[], other: PosBill[]): boolean =>
 
 let tabs: PosBill[] = [];
 
-/** The same list as long as its tabs would look the same: most taps only change a quantity. */
+/** Returns the previous array while the tabs look the same, because most taps only change a quantity. */
 function tabsOf({ bills }: { bills: PosBill[] }): PosBill[] {
   if (!looksSame(tabs, bills)) tabs = bills;
   return tabs;
@@ -45,11 +45,11 @@ export function MultiBillTabs() {
         <BillTab
           key={bill.id}
           id={bill.id}
-          place={index + 1}
+          position={index + 1}
           lines={bill.cart.length}
-          on={bill.id === activeId}
-          // The only one has something to put away once its customer has left without the goods.
-          closes={bills.length > 1 || (!bill.cart.length && isBegun(bill))}
+          isActive={bill.id === activeId}
+          // The only bill can be closed if it has no goods but a customer or other entries, to clear them.
+          canClose={bills.length > 1 || (!bill.cart.length && isBegun(bill))}
         />
       ))}
       <Pressable
@@ -70,40 +70,40 @@ export function MultiBillTabs() {
 
 type TabProps = {
   id: string;
-  place: number;
+  position: number;
   lines: number;
-  on: boolean;
-  closes: boolean;
+  isActive: boolean;
+  canClose: boolean;
 };
 
 /** Not redrawn while another bill, or a quantity in this one, changes. */
-const BillTab = memo(function BillTab({ id, place, lines, on, closes }: TabProps) {
+const BillTab = memo(function BillTab({ id, position, lines, isActive, canClose }: TabProps) {
   useMakesRoom();
-  const color = on ? colors.white : colors.textSecondary;
+  const color = isActive ? colors.white : colors.textSecondary;
   return (
-    <View style={[styles.tab, on && styles.tabOn]}>
+    <View style={[styles.tab, isActive && styles.tabOn]}>
       <Pressable
         accessibilityRole="tab"
-        aria-selected={on}
-        accessibilityLabel={`Bill ${place}${lines ? `, ${lines} items` : ''}`}
+        aria-selected={isActive}
+        accessibilityLabel={`Bill ${position}${lines ? `, ${lines} items` : ''}`}
         hitSlop={{ top: 3, bottom: 3 }}
         onPress={() => {
           haptics.light();
           counter.switchBill(id);
         }}
-        style={[styles.main, closes && styles.beforeClose]}
+        style={[styles.main, canClose && styles.beforeClose]}
       >
-        <Text style={[styles.label, { color }]}>Bill {place}</Text>
+        <Text style={[styles.label, { color }]}>Bill {position}</Text>
         {lines > 0 && (
-          <View style={[styles.badge, on && styles.badgeOn]}>
-            <Text style={[styles.count, on && styles.countOn]}>{lines}</Text>
+          <View style={[styles.badge, isActive && styles.badgeOn]}>
+            <Text style={[styles.count, isActive && styles.countOn]}>{lines}</Text>
           </View>
         )}
       </Pressable>
-      {closes && (
+      {canClose && (
         <Pressable
           accessibilityRole="button"
-          accessibilityLabel={`Close bill ${place}`}
+          accessibilityLabel={`Close bill ${position}`}
           hitSlop={{ top: 3, bottom: 3, right: 4 }}
           onPress={meant(() => {
             haptics.light();
@@ -111,7 +111,7 @@ const BillTab = memo(function BillTab({ id, place, lines, on, closes }: TabProps
           })}
           style={styles.close}
         >
-          <Icon name="x" size={15} color={on ? colors.primaryGround : colors.textFaint} />
+          <Icon name="x" size={15} color={isActive ? colors.primaryGround : colors.textFaint} />
         </Pressable>
       )}
     </View>

@@ -3,7 +3,7 @@ import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import type { ScanVerdict } from '../scanner/useCodeScans';
 import { counter } from './cart/cartStore';
 
-/** Puts scanned goods into the bill. As long as their grade has no rate, nobody knows what they cost. */
+/** Adds a scanned product to the bill. If it has no price yet, returns a message for the scanner instead. */
 export function addScanned(product: CatalogProduct): ScanVerdict | void {
   const grade = defaultGrade(product);
   if (!grade || !hasPrice(product, grade)) return { ok: false, text: `⚠️ No rate yet: ${product.name}` };

@@ -37,7 +37,7 @@ type Props = {
 
 const keyOf = (group: CartGroup): string => (group.kind === 'mix' ? group.mixId : group.item.line_id);
 
-/** The whole bill on one page, on the way from the goods to the payment. */
+/** The cart of the active bill, a full page that comes before the checkout. */
 export function CartDrawer({ visible, bill, products, show }: Props) {
   const [search, setSearch] = useState('');
   const [editedId, setEditedId] = useState('');
@@ -164,10 +164,10 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
   );
 }
 
-/** Less than other pages have: a line's goods, amount and count stand side by side. */
-const EDGE = spacing.md;
-/** The goods and their sums on a lying tablet. */
-const MOST_WIDTH = 992;
+/** Narrower margins than on other pages, because a line shows its goods, amount and quantity side by side. */
+const PAGE_MARGIN = spacing.md;
+/** Width of the content on a tablet in landscape. */
+const MAX_WIDTH = 992;
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
@@ -175,13 +175,13 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
-    paddingLeft: EDGE,
+    paddingLeft: PAGE_MARGIN,
     paddingVertical: 8,
     backgroundColor: colors.surface,
   },
   tabs: { flex: 1, minWidth: 0 },
   addBar: {
-    paddingHorizontal: EDGE,
+    paddingHorizontal: PAGE_MARGIN,
     paddingBottom: 10,
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
@@ -189,18 +189,18 @@ const styles = StyleSheet.create({
   },
   list: {
     paddingVertical: 14,
-    paddingHorizontal: EDGE,
+    paddingHorizontal: PAGE_MARGIN,
     gap: 8,
-    ...column(MOST_WIDTH),
+    ...column(MAX_WIDTH),
   },
   footer: {
     paddingTop: 12,
-    paddingHorizontal: EDGE,
+    paddingHorizontal: PAGE_MARGIN,
     borderTopWidth: 1,
     borderTopColor: colors.border,
     backgroundColor: colors.surface,
   },
-  sums: { ...column(MOST_WIDTH - 2 * EDGE), gap: 8 },
+  sums: { ...column(MAX_WIDTH - 2 * PAGE_MARGIN), gap: 8 },
   figure: { ...type.figure, color: colors.text },
   checkout: {
     flexDirection: 'row',

@@ -13,10 +13,10 @@ import { rateOf } from '../../catalogue/pricing';
 import { cartRowStyles as styles } from './cartRowStyles';
 import { counter } from './cartStore';
 
-/** Grades whose name tells nothing. */
+/** Names of grades that say nothing and are not shown. */
 const PLAIN_GRADE = /^(regular|default|standard)$/i;
 
-/** Whether the salesman set another rate than the catalogue's, by what is shown of both. */
+/** Whether the salesman has changed the rate. Compares both rates rounded, as they are shown. */
 export const isRateChanged = (line: CartLine): boolean =>
   roundPaise(rateOf(line)) !== roundPaise(line.rate_per_kg);
 
@@ -27,7 +27,10 @@ export const describeLine = (line: CartLine): string =>
 
 type Props = { item: CartLine; onEdit: (item: CartLine) => void };
 
-/** One plain line of the bill. A tap opens its sheet, the stepper changes it at once. */
+/**
+ * A cart line that is not part of a mix box. A tap opens its edit sheet; the stepper changes the quantity
+ * directly.
+ */
 export const CartItemRow = memo(function CartItemRow({ item, onEdit }: Props) {
   return (
     <View style={styles.row}>

@@ -25,7 +25,7 @@ const show = (boxes: number) =>
     />,
   );
 
-test('one box: the minus asks before it takes the box out, the bin does not', async () => {
+test('with one box, minus asks before removing it and the bin does not', async () => {
   await show(1);
   expect(screen.getByText('12 pcs/box · 240 gm')).toBeVisible();
   await press('Remove box of Diwali');
@@ -36,7 +36,7 @@ test('one box: the minus asks before it takes the box out, the bin does not', as
   expect(onRemove.mock.calls).toEqual([['mix_1'], ['mix_1']]);
 });
 
-test('several boxes: their number is typed, and a tap beside the keys does not open the builder', async () => {
+test('the number of boxes can be typed, and a tap in that dialog does not open the box', async () => {
   await show(3);
   expect(screen.getByText('3 boxes · 12 pcs/box (36 pcs total) · 720 gm · ₹288/box')).toBeVisible();
   await press('One less box of Diwali');

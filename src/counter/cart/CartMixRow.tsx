@@ -20,7 +20,7 @@ import { counter } from './cartStore';
 
 type Props = {
   mixId: string;
-  /** The lines of the box, each with its sweet's pieces for all boxes together. */
+  /** The box's lines. Each has the pieces of its sweet for all boxes together. */
   lines: CartLine[];
   onEdit: (mixId: string, lines: CartLine[]) => void;
 };
@@ -106,7 +106,7 @@ export function CartMixRow({ mixId, lines, onEdit }: Props) {
           />
         </View>
       </Pressable>
-      {/* Beside the card: a tap inside the popup would count as one on the card around it. */}
+      {/* Outside the card, because a tap in the dialog would also press the card around it. */}
       <Dialog visible={popup} onClose={() => setPopup(false)}>
         <BoxCountForm
           title="Multiple Boxes"
@@ -145,7 +145,7 @@ function Pictures({ lines }: { lines: CartLine[] }) {
   );
 }
 
-/** From one picture to the next. */
+/** Offset from one picture to the next. */
 const STEP = pictured(7);
 
 const styles = StyleSheet.create({

@@ -5,7 +5,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
 import { checkoutStyles } from '../checkout/checkoutStyles';
 
-/** What to do first. */
+/** Shown while the cart is empty, with suggestions for how to begin. */
 export function EmptyCart({ onMixPress }: { onMixPress: () => void }) {
   return (
     <View style={styles.page}>

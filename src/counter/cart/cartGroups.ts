@@ -5,7 +5,7 @@ import type { CartLine } from '../../foundation/records/saleRecords';
 /** A row of the cart: a plain line, or a mix box with all of its lines. */
 export type CartGroup = { kind: 'line'; item: CartLine } | { kind: 'mix'; mixId: string; lines: CartLine[] };
 
-/** Each mix box stands once, at the place of its first line. */
+/** Groups the lines of each mix box into one row, at the position of its first line. */
 export function groupCart(lines: CartLine[]): CartGroup[] {
   const groups: CartGroup[] = [];
   const mixes = new Map<string, CartLine[]>();
@@ -27,11 +27,14 @@ export function groupCart(lines: CartLine[]): CartGroup[] {
   return groups;
 }
 
-/** The weight of everything sold by weight; pieces have none that is known. */
+/** The weight in grams of all goods sold by weight. That of pieces is not known. */
 export const weightOf = (lines: CartLine[]): number =>
   lines.reduce((sum, { is_weight, grams }) => sum + (is_weight ? grams : 0), 0);
 
-/** The first eight products whose name holds the text, each with its number of plain lines in the cart. */
+/**
+ * The first eight products whose name contains the text, each with its number of cart lines outside mix
+ * boxes.
+ */
 export function findProducts(
   products: CatalogProduct[],
   text: string,

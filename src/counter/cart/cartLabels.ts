@@ -2,8 +2,8 @@ import { cartQtyLabel } from '../../foundation/texts/amounts';
 import type { Id } from '../../foundation/records/ids';
 import type { CartLine } from '../../foundation/records/saleRecords';
 
-/** Made once for each state of a cart: every card on screen asks after every tap. */
-const known = new WeakMap<CartLine[], Map<string, string>>();
+/** Labels by cart array, computed once for each change, because every visible card asks after each tap. */
+const labelCache = new WeakMap<CartLine[], Map<string, string>>();
 
 function labelsOf(cart: CartLine[]): Map<string, string> {
   const linesByProduct = new Map<string, CartLine[]>();
@@ -17,10 +17,10 @@ function labelsOf(cart: CartLine[]): Map<string, string> {
 
 /** What a bill holds of a product, "2×500gm + 250gm"; empty when it holds none. */
 export function cartLabel(cart: CartLine[], productId: Id): string {
-  let labels = known.get(cart);
+  let labels = labelCache.get(cart);
   if (!labels) {
     labels = labelsOf(cart);
-    known.set(cart, labels);
+    labelCache.set(cart, labels);
   }
   return labels.get(String(productId)) ?? '';
 }

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { isTablet } from '../../foundation/look/tablet';
 import { colors, radius, type } from '../../foundation/look/tokens';
 
-/** Plain lines and mix boxes of the cart look alike. */
+/** Shared by the cart's plain lines and mix boxes. */
 export const cartRowStyles = StyleSheet.create({
   row: {
     flexDirection: 'row',

@@ -28,7 +28,7 @@ test.each<[string, CartLine]>([
   ['Premium · 3 Pcs · ₹40/Pcs', line({ is_weight: false, unit: '', grams: 3000, rate_per_kg: 40 })],
 ])('%s', (text, item) => expect(describeLine(item)).toBe(text));
 
-test('a mix box stands once, where it begins, with all its lines', () => {
+test('a mix box is one row, at the position of its first line', () => {
   const [katli, peda, roll, barfi] = ['a', 'b', 'c', 'd'].map((line_id, index) =>
     line({ line_id, mix_id: index % 2 ? 'mix_1' : undefined }),
   );
@@ -39,11 +39,11 @@ test('a mix box stands once, where it begins, with all its lines', () => {
   ]);
 });
 
-test('pieces have no weight that is known', () => {
+test('pieces do not count towards the weight', () => {
   expect(weightOf([line(), line({ is_weight: false, grams: 3000 })])).toBe(250);
 });
 
-test('the search names eight products and counts their plain lines', () => {
+test('the search finds up to eight products and counts their lines outside mix boxes', () => {
   const products = Array.from({ length: 12 }, (_, id) => ({ ...katli, id, name: `Kaju ${id}` }));
   const cart = [line(), line({ quality_id: 2 }), line({ mix_id: 'mix_1' })];
   const found = findProducts(products, ' KAJU ', cart);

@@ -20,11 +20,11 @@ type Props = {
   visible: boolean;
   result: SaleResult | null;
   items: CartLine[];
-  /** Every way out of the card leads to the next bill. */
+  /** Called however the card is closed, to go on with the next bill. */
   onCloseAndNext: () => void;
 };
 
-/** The end of every counter sale: saved, how it was paid, and what can be done with it. */
+/** Shown after every sale, with its total and payment and with buttons to print and share it. */
 export function BillReceiptModal({ visible, result, items, onCloseAndNext }: Props) {
   return (
     <Modal
@@ -34,7 +34,7 @@ export function BillReceiptModal({ visible, result, items, onCloseAndNext }: Pro
       onRequestClose={onCloseAndNext}
     >
       <View style={styles.veil}>
-        <Veil onPress={onCloseAndNext} />
+        <Backdrop onPress={onCloseAndNext} />
         {result && (
           <SuccessCard
             result={result}
@@ -47,16 +47,19 @@ export function BillReceiptModal({ visible, result, items, onCloseAndNext }: Pro
   );
 }
 
-/** Whoever pressed Save twice has not read yet that the bill is saved. */
-const IMPATIENT_MS = 1000;
+/**
+ * For the first second a tap beside the card does not close it: it may be the second tap of a double tap on
+ * Save.
+ */
+const DOUBLE_TAP_MS = 1000;
 
-function Veil({ onPress }: { onPress: () => void }) {
+function Backdrop({ onPress }: { onPress: () => void }) {
   const [shownAt] = useState(() => performance.now());
   return (
     <Pressable
       aria-hidden
       focusable={false}
-      onPress={() => performance.now() - shownAt > IMPATIENT_MS && onPress()}
+      onPress={() => performance.now() - shownAt > DOUBLE_TAP_MS && onPress()}
       style={StyleSheet.absoluteFill}
     />
   );

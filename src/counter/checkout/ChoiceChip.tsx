@@ -8,7 +8,7 @@ import { checkoutStyles } from './checkoutStyles';
 type Props = {
   text: string;
   icon?: FeatherName;
-  /** A second line. */
+  /** A second line of text. */
   note?: string;
   on: boolean;
   disabled?: boolean;
@@ -16,7 +16,7 @@ type Props = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** One of a few answers to a question of the checkout. */
+/** A button for one of a few options. */
 export const ChoiceChip = ({ text, icon, note, on, disabled = false, onPress, style }: Props) => (
   <Pressable
     accessibilityRole="button"

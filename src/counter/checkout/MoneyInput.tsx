@@ -2,10 +2,10 @@ import type { ComponentProps } from 'react';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { readAmount } from '../../foundation/texts/typed';
 
-type Box = ComponentProps<typeof NumberBox>;
-type Props = Omit<Box, 'reads'> & Partial<Pick<Box, 'reads'>>;
+type NumberBoxProps = ComponentProps<typeof NumberBox>;
+type Props = Omit<NumberBoxProps, 'reads'> & Partial<Pick<NumberBoxProps, 'reads'>>;
 
-/** An amount being typed. */
+/** A number field for rupees. Other props can make it one for another unit. */
 export const MoneyInput = ({ reads = readAmount, ...box }: Props) => (
   <NumberBox sign="₹" placeholder="0" reads={reads} {...box} />
 );

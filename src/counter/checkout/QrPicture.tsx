@@ -10,13 +10,16 @@ import { getQrImageUrl } from './upiLink';
 type Props = {
   link: string;
   label: string;
-  /** The sides of the square it stands in. */
+  /** Width and height on the screen. */
   size: number;
-  /** How finely it is drawn. */
+  /** Width and height of the image that is downloaded. */
   pixels: number;
 };
 
-/** The QR code of a payment link. Give it the link as its key: another one's code must not stand meanwhile. */
+/**
+ * The QR code of a payment link. Pass the link as `key` too, so that an earlier link's code is not shown
+ * while the new one loads.
+ */
 export function QrPicture({ link, label, size, pixels }: Props) {
   const [failed, setFailed] = useState(false);
   if (failed) return <NoQr size={size} text="QR ke liye internet chahiye" />;
@@ -27,13 +30,13 @@ export function QrPicture({ link, label, size, pixels }: Props) {
   );
 }
 
-/** What to do where no code can be drawn, as there is nobody to pay to. */
+/** Explains why there is no UPI id to pay to, and what to do. */
 export const noUpiText = (hasBank: boolean): string =>
   hasBank
     ? 'Is account ki UPI ID nahi hai — doosra chuniye'
     : 'Abhi koi bank account nahi hai — owner back office mein jodein';
 
-/** Says why there is no code to scan. */
+/** Takes the place of a QR code that cannot be shown, and says why. */
 export const NoQr = ({ text, size }: { text: string; size: number }) => (
   <View style={[styles.none, { width: size, height: size }]}>
     <Icon name="alert-circle" size={24} color={colors.textFaint} />

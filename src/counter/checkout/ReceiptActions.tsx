@@ -10,7 +10,7 @@ import { latestPrint, type PrintOutcome, printSale } from './salePrint';
 
 type PrintState = 'idle' | 'busy' | PrintOutcome;
 
-/** An order without a number, or a bill that the back office gave none, cannot be printed yet. */
+/** A queued order has no number yet, and a bill may have got no id. Neither can be printed. */
 const isPrintable = (sale: SaleResult): boolean =>
   sale.is_order ? !isOffline(sale) : (Number(sale.bill_id) || 0) !== 0;
 
@@ -54,7 +54,7 @@ export function PrintButton({ sale }: { sale: SaleResult }) {
 
 type ActionProps = {
   label: string;
-  /** A spinner without one. */
+  /** Without an icon, a spinner is shown. */
   icon?: IconName;
   iconSet?: IconSet;
   iconColor?: string;
@@ -63,7 +63,7 @@ type ActionProps = {
   onPress?: () => void;
 };
 
-/** One of the two things to do with a saved sale. */
+/** One of the two buttons for a saved sale. */
 export function ActionBtn({
   label,
   icon,

@@ -3,7 +3,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { colors } from '../../foundation/look/tokens';
 import { cubicBezier, MovingView } from '../../platform/MovingView';
 
-/** A little past the goal and back. */
+/** An easing curve that overshoots a little and settles back. */
 export const BOUNCE = cubicBezier(0.34, 1.56, 0.64, 1);
 
 const grow = (from: object, delay: number, duration: number) => ({
@@ -35,7 +35,7 @@ const DOTS = [0, 60, 120, 180, 240, 300].map((angle) => ({
   ),
 }));
 
-/** The green tick that a finished sale earns, with a small burst. */
+/** The animated green tick of a finished sale. */
 export function SaleTick() {
   return (
     <View aria-hidden style={styles.place}>

@@ -19,34 +19,39 @@ import { isBooking } from './schedule';
 import { surplusLines } from './surplusLines';
 import type { Checkout } from './useCheckout';
 
-/** What is to be collected now, in the words of the sale's kind. */
-function toCollect({ state, money }: Checkout): { label: string; amount: number } {
+/** The amount to collect now, with a label that fits the type of sale and payment. */
+function amountToCollect({ state, money }: Checkout): { label: string; amount: number } {
   if (isBooking(state)) {
     return { label: `Advance abhi · baaki ${rupees(money.balanceAfterAdvance)}`, amount: money.advance };
   }
-  /** Goods may have come into the bill after the money was counted. */
-  const left = Math.max(0, roundPaise(money.billTotal - money.fromAdvance - money.collected));
-  if (state.method === 'udhaar') return { label: 'Udhaar', amount: left };
+  /**
+   * The part of the bill that is not paid, for example because goods were added after an amount was typed.
+   */
+  const unpaid = Math.max(0, roundPaise(money.billTotal - money.fromAdvance - money.collected));
+  if (state.method === 'udhaar') return { label: 'Udhaar', amount: unpaid };
   if (lacksMethod(state) || lacksParts(state)) return { label: 'To Collect', amount: money.toCollect };
   if (state.method !== 'cod')
-    return { label: dotted('To Collect', left > 0 && `baaki ${rupees(left)}`), amount: money.collected };
+    return { label: dotted('To Collect', unpaid > 0 && `baaki ${rupees(unpaid)}`), amount: money.collected };
   return {
     label: state.documentType === 'pickup' ? 'Pay at Pickup' : 'COD — Rider Collects',
     amount: money.billTotal,
   };
 }
 
-/** By then the next customer looks up. */
+/** After this time the salesman can leave the sale to the queue and serve the next customer. */
 const SLOW_MS = 3000;
 
-/** Always in sight below the entries: what went wrong, the amount to collect, what goes back, and the two ways to save. */
+/**
+ * The bar at the bottom of the checkout: messages, the amount to collect, the surplus, and the two buttons to
+ * save.
+ */
 export function SaveBar({ checkout }: { checkout: Checkout }) {
   const { state, error, money, isSaving, news, isWaiting, handleSave } = checkout;
   const isBusy = isSaving || isWaiting;
   const isSlow = !useHeld(isSaving, SLOW_MS) && isSaving;
   const insets = useInsets();
   const order = isOrderType(state.documentType);
-  const { label, amount } = toCollect(checkout);
+  const { label, amount } = amountToCollect(checkout);
   const isPaidNow = !isBooking(state) && state.method !== 'cod';
   const surplus = { ...money.surplus, dues: state.received ? money.surplus.dues : 0 };
   return (
@@ -85,7 +90,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
           </View>
         )}
         <View style={checkoutStyles.spread}>
-          {/* Another customer's bill may have come to the front, or a slip in the number lead to somebody else. */}
+          {/* The customer's name helps to notice that another bill is in front, or that a mistyped number has found somebody else. */}
           <Text numberOfLines={3} style={styles.label}>
             {dotted(label, buyerOf(state).name).toUpperCase()}
           </Text>
@@ -161,7 +166,7 @@ const styles = StyleSheet.create({
   sum: { flex: 1, minWidth: '45%' },
   amount: { textAlign: 'right', ...type.strongFigure, color: colors.coInk },
   surplus: { ...type.total, color: colors.coInk },
-  // As wide as its words at least: a phone that is 360 wide cut them.
+  // At least as wide as its text, which was cut off on a phone with a width of 360.
   button: {
     flexShrink: 1,
     minHeight: 52,

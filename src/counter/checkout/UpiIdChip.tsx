@@ -6,7 +6,10 @@ import { colors, type } from '../../foundation/look/tokens';
 import { clipboard } from '../../platform/clipboard';
 import { haptics } from '../../platform/haptics';
 
-/** The UPI id that a payment goes to, to be copied. Give it the id as its key. */
+/**
+ * The UPI id that a payment goes to. A tap copies it. Pass the id as `key` too, to reset "copied" when it
+ * changes.
+ */
 export function UpiIdChip({ upiId, prefix = '' }: { upiId: string; prefix?: string }) {
   const [copied, setCopied] = useState(false);
   useEffect(() => {

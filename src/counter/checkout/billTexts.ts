@@ -3,7 +3,7 @@ import { wholeRupees } from '../../foundation/texts/amounts';
 
 const SHOP = `— ${SHOP_NAME}`;
 
-/** The checkout's own names for a customer who gave none are no way to greet anybody. */
+/** Whether it is a placeholder that the checkout uses without a name. Greetings leave it out. */
 const isPlaceholder = (name: string): boolean => /^(guest|customer \d{4})$/i.test(name);
 
 export function billMessage(bill: {

@@ -24,7 +24,7 @@ export const checkoutStyles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   input: { flex: 1, minWidth: 0, alignSelf: 'stretch', ...type.heading, color: colors.coInk, ...noFocusRing },
-  /** Says how something stands. */
+  /** For a line of text that reports a state, such as a request without an answer. */
   strip: {
     padding: 11,
     borderRadius: radius.sm,

@@ -9,7 +9,7 @@ export const DOCUMENT_TYPES: { value: DocumentType; label: string; hint: string 
   { value: 'pickup', label: 'Pickup by Shop', hint: 'Customer collects' },
 ];
 
-/** An order is sent with saveOrder and paid now or later; the others are bills of the counter. */
+/** Orders are sent with `saveOrder` and can be paid later. The other types are bills. */
 export const isOrderType = (type: DocumentType): boolean => type !== 'cash' && type !== 'gst';
 
 export const needsAddress = (type: DocumentType): boolean => type === 'delivery' || type === 'saleorder';

@@ -12,19 +12,19 @@ const without = bank(1, '', true);
 const hidden = bank(2, 'b@upi', false);
 const shown = bank(3, 'c@upi', true);
 
-test('the first choice is a bank that can be paid', () => {
+test('the preselected bank account can be paid into', () => {
   expect(
     [[without, hidden, shown], [without, hidden], [without], []].map((banks) => firstBank(banks)),
   ).toEqual([shown, hidden, without, undefined]);
 });
 
-test('a bank that gets none of the money is not named', () => {
+test('a bank account without a UPI id is not named as the payee', () => {
   expect(payeeOf(shown, 'shop@upi')).toEqual({ upiId: 'c@upi', name: 'Bank 3' });
   expect(payeeOf(without, 'shop@upi')).toEqual({ upiId: 'shop@upi', name: 'UPI Payment' });
   expect(payeeOf(without, '').upiId).toBe('');
 });
 
-test('a customer can pay into each bank with a UPI id, and into all where the shop has one for them', () => {
+test('offers accounts with a UPI id, or all of them if the shop has a fallback id', () => {
   const banks = [without, hidden, shown];
   expect(payableBanks(banks, '')).toEqual([hidden, shown]);
   expect(payableBanks(banks, 'shop@upi')).toEqual(banks);

@@ -6,13 +6,13 @@ import { WAYS_TO_PAY } from './waysToPay';
 
 const payLabel = (method: PaymentMethod): string => WAYS_TO_PAY[method].receipt;
 
-/** What the shop held for the customer from earlier pays before anything is owed. */
-const fromAdvance = (sale: SaleResult): number =>
+/** The part of the sale that was paid from the customer's advance. */
+const paidFromAdvance = (sale: SaleResult): number =>
   sale.is_order ? 0 : Math.max(0, Math.min(-sale.previous_due, sale.total_amount - sale.total_collected));
 
 /** What the customer still owes of this sale. */
 export const dueOf = (sale: SaleResult): number =>
-  Math.max(0, sale.total_amount - sale.total_collected - fromAdvance(sale));
+  Math.max(0, sale.total_amount - sale.total_collected - paidFromAdvance(sale));
 
 /** An order that is paid when it is handed over. */
 export const isPaidLater = (sale: SaleResult): boolean =>
@@ -23,7 +23,7 @@ export function paymentLine(sale: SaleResult): string {
   if (isPaidLater(sale)) {
     return `${rupees(sale.new_balance || sale.total_amount)} delivery / pickup pe lena hai`;
   }
-  const advance = fromAdvance(sale);
+  const advance = paidFromAdvance(sale);
   const due = dueOf(sale);
   const parts = [
     advance > 0.5 && `Advance se ${rupees(advance)}`,

@@ -3,7 +3,7 @@ import { readDay, readTime, valueOr } from '../../foundation/texts/typed';
 import type { CheckoutState } from './checkoutState';
 import { isOrderType } from './documentTypes';
 
-/** When an order is due: a date and time (empty for now) and the slot, or why that cannot be told. */
+/** When an order is due: date and time (empty for "now") and slot, or why these are not valid. */
 export type Schedule = { at: string; slot: string } | { error: string };
 
 /** For an order that names no time. */
@@ -19,32 +19,35 @@ function slotTime(label: string): string {
   return `${String(hour).padStart(2, '0')}:${minutes}`;
 }
 
-type When = Pick<
+type ScheduleEntries = Pick<
   CheckoutState,
   'documentType' | 'schedule' | 'scheduledOn' | 'slot' | 'customDate' | 'customTime' | 'now'
 >;
 
-/** The day that an order is for: "Kal" follows the day on which it was said, not the one on which it is saved. */
-export function dayOf({ schedule, scheduledOn, customDate, now }: When): string {
+/**
+ * The day that an order is for. "Kal" (tomorrow) follows the day on which it was chosen, not the one on which
+ * the order is saved.
+ */
+export function dayOf({ schedule, scheduledOn, customDate, now }: ScheduleEntries): string {
   if (schedule === 'custom') return valueOr(readDay(customDate), '');
   const said = scheduledOn || dayInIndia(now);
   return schedule === 'tomorrow' ? shiftDay(said, 1) : said;
 }
 
-/** An order for another day. */
-export const isBooking = (state: When): boolean =>
+/** Whether it is an order for a later day. */
+export const isBooking = (state: ScheduleEntries): boolean =>
   isOrderType(state.documentType) &&
   (state.schedule === 'tomorrow' ||
     (state.schedule === 'custom' && (dayOf(state) || state.customDate.trim()) > dayInIndia(state.now)));
 
-/** How many days before it staff are reminded: of an order for tomorrow at most today. */
-export function reminderOf(state: When & Pick<CheckoutState, 'reminderDays'>): number {
+/** How many days before the order the staff is reminded, limited to the days that are left. */
+export function reminderOf(state: ScheduleEntries & Pick<CheckoutState, 'reminderDays'>): number {
   const day = dayOf(state);
   const left = day ? -daysAgo(new Date(day), dayInIndia(state.now)) : state.reminderDays;
   return Math.max(0, Math.min(left, state.reminderDays));
 }
 
-export function buildScheduledAt(entries: When): Schedule {
+export function buildScheduledAt(entries: ScheduleEntries): Schedule {
   const { schedule, slot, now } = entries;
   if (schedule === 'now') return { at: '', slot: '' };
   if (schedule === 'slot' && !slot) return { error: 'Slot chuniye.' };

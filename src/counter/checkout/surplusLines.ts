@@ -1,6 +1,9 @@
 import type { Surplus } from '../../foundation/records/saleRecords';
 
-/** What becomes of the money above the bill, in the same words before and after the sale. Nobody may be there to keep it. */
+/**
+ * What happens with money above the bill, in the same words before and after the sale. `isKept` is false if
+ * no account can take an advance.
+ */
 export const surplusLines = (
   { dues, advance, change }: Surplus,
   isKept = true,

@@ -86,7 +86,7 @@ test.each<[Parameters<typeof buildUpiUri>, string]>([
   expect(buildUpiUri(...given)).toBe(`upi://pay?${query}`);
 });
 
-test('the QR picture’s address holds the link exactly as it was built', () => {
+test('the URL of the QR picture contains the link unchanged', () => {
   const link = buildUpiUri('a@b', 'Dry & Sweet', 5);
   const { pathname, searchParams } = new URL(getQrImageUrl(link, 380));
   expect(pathname).toBe('/v1/create-qr-code/');

@@ -13,6 +13,6 @@ export function buildUpiUri(payee: string, name = SHOP_NAME, amount = 0): string
 export const getQrImageUrl = (text: string, size = 400): string =>
   `${QR_IMAGE_HOST}/v1/create-qr-code/?size=${size}x${size}&margin=1&data=${encodeURIComponent(text)}`;
 
-/** No page calls it. */
+/** Not used at present. */
 export const getFallbackQrImageUrl = (text: string, size = 400): string =>
   `${FALLBACK_QR_IMAGE_HOST}/qr?text=${encodeURIComponent(text)}&size=${size}&margin=1`;

@@ -11,17 +11,21 @@ import { billKeyOf, type CheckoutAction, type CheckoutState, isChosen, type Open
 import { placeOf, pointOf } from './delivery/placeEntries';
 import { needsAddress } from './documentTypes';
 
-/** Before that it may be the beginning of another number, as 91 98220 123 is. */
-const PAUSE_MS = 350;
-/** Whoever writes down an address that is told to them pauses at its commas. */
-const ADDRESS_PAUSE_MS = 1000;
-/** A sale waits no longer for an answer than this. */
-const PATIENCE_MS = 3000;
+/**
+ * Wait before a lookup, because ten digits may be the beginning of a longer number such as 91 98220 12345.
+ */
+const LOOKUP_DELAY_MS = 350;
+/** Longer, because people pause at the commas while they take down an address. */
+const ADDRESS_LOOKUP_DELAY_MS = 1000;
+/** The longest time for which Save waits for an answer. */
+const LOOKUP_TIMEOUT_MS = 3000;
 
 type Lookup<Found> = { pauseMs?: number; find: () => Promise<Found>; hear: (found: Found) => void };
 
-/** Looks up what is sought once nobody has changed it for a moment. Answers whether a sale has to wait for that. */
-function useLookup<Found>(sought: string, { pauseMs = PAUSE_MS, find, hear }: Lookup<Found>): boolean {
+/**
+ * Runs a lookup once `sought` has not changed for a moment. Returns whether Save has to wait for the answer.
+ */
+function useLookup<Found>(sought: string, { pauseMs = LOOKUP_DELAY_MS, find, hear }: Lookup<Found>): boolean {
   const [settled, setSettled] = useState('');
   if (settled && settled !== sought) setSettled('');
   const ask = useEffectEvent(find);
@@ -30,7 +34,7 @@ function useLookup<Found>(sought: string, { pauseMs = PAUSE_MS, find, hear }: Lo
     if (!sought) return undefined;
     let wanted = true;
     const settle = (): void => setSettled(sought);
-    const patience = setTimeout(settle, pauseMs + PATIENCE_MS);
+    const patience = setTimeout(settle, pauseMs + LOOKUP_TIMEOUT_MS);
     const pause = setTimeout(async () => {
       const found = await ask();
       if (!wanted) return;
@@ -46,7 +50,7 @@ function useLookup<Found>(sought: string, { pauseMs = PAUSE_MS, find, hear }: Lo
   return sought !== settled;
 }
 
-type Sale = {
+type LookupInputs = {
   visible: boolean;
   state: CheckoutState;
   bill: OpenBill;
@@ -54,27 +58,33 @@ type Sale = {
   dispatch: (action: CheckoutAction) => void;
 };
 
-/** Finds the very customer whose whole number is typed: a sale would be a stranger's, without GST number and dues. */
-function useWhoseNumber({ visible, state, dispatch }: Sale): boolean {
+/**
+ * Finds the customer whose complete number is typed. Otherwise the sale would lack their name, GST number and
+ * earlier dues.
+ */
+function useCustomerLookup({ visible, state, dispatch }: LookupInputs): boolean {
   const { customer, searchMode, searchText, typedName } = state;
   const typed = visible && searchMode === 'mobile' ? valueOr(readOwnMobile(searchText), '') : '';
   const sought = isChosen(customer) && typed === lastTen(customer.mobile) ? '' : typed;
   return useLookup(sought, {
     find: () => checkCustomer(sought),
     hear(found) {
-      // A name that was typed for this number outranks the one that the phone remembers.
+      // A name that was typed for this number takes precedence over the one stored on the phone.
       const isNews = found && lastTen(found.mobile) === sought && (isChosen(found) || !typedName);
       if (isNews) dispatch({ type: 'customerChosen', customer: found, isTyping: true });
     },
   });
 }
 
-/** Finds where a typed address lies that has neither pin nor pincode: nobody could say what the way there costs. */
-function useTypedDoor({ visible, state, dispatch }: Sale): boolean {
+/**
+ * Finds the position of a typed address that has neither pin nor pincode, because the delivery charge depends
+ * on it.
+ */
+function useAddressLookup({ visible, state, dispatch }: LookupInputs): boolean {
   const { address, typedCharge } = state;
   const isUnknown = visible && needsAddress(state.documentType) && !placeOf(state) && typedCharge === null;
   return useLookup(isUnknown && address.trim() ? address : '', {
-    pauseMs: ADDRESS_PAUSE_MS,
+    pauseMs: ADDRESS_LOOKUP_DELAY_MS,
     find: () => geocode({ q: address.trim() }),
     hear(found) {
       if (found) dispatch({ type: 'addressFound', found: { lat: found.lat, lng: found.lng, address } });
@@ -82,12 +92,14 @@ function useTypedDoor({ visible, state, dispatch }: Sale): boolean {
   });
 }
 
-/** Asks the back office, after every change that counts, how this order gets to its place and for how much. */
-function useOrderRules({ visible, state, bill, subtotal, dispatch }: Sale): boolean {
+/**
+ * Asks the back office how the order can be delivered and at what charge, after every change that matters.
+ */
+function useOrderRules({ visible, state, bill, subtotal, dispatch }: LookupInputs): boolean {
   const { gift, customer, address } = state;
   const place = placeOf(state);
   const grams = bill.cart.reduce((sum, line) => sum + lineWeight(line), 0);
-  // Without a line nobody says what the way costs: it is asked again once there is one.
+  // There is no answer while offline, so the request is repeated when the connection returns.
   const returns = useSyncExternalStore(netStatus.onReturn, netStatus.returns);
   const question = [billKeyOf(bill), customer.id, place, subtotal, grams, gift, returns].join(' ');
   return useLookup(visible && needsAddress(state.documentType) && place ? question : '', {
@@ -96,10 +108,10 @@ function useOrderRules({ visible, state, bill, subtotal, dispatch }: Sale): bool
   });
 }
 
-/** Whether something is still being looked up without which the sale would go out wrong. */
-export function useOpenQuestions(sale: Sale): boolean {
-  const isPricing = useOrderRules(sale);
-  const isLookingUp = useWhoseNumber(sale);
-  const isFinding = useTypedDoor(sale);
-  return isPricing || isLookingUp || isFinding;
+/** Whether a lookup is still running without which the sale would be saved with wrong data. */
+export function useOpenQuestions(sale: LookupInputs): boolean {
+  const isAwaitingRules = useOrderRules(sale);
+  const isAwaitingCustomer = useCustomerLookup(sale);
+  const isAwaitingPosition = useAddressLookup(sale);
+  return isAwaitingRules || isAwaitingCustomer || isAwaitingPosition;
 }

@@ -12,7 +12,7 @@ import { Photo } from '../../platform/Photo';
 type Props = {
   option: MixOption;
   width: number;
-  /** Pieces of it in the box. */
+  /** Pieces of this sweet in the box. */
   count: number;
   onAdd: (option: MixOption) => void;
   onMinus: (key: string, change: -1) => void;
@@ -70,10 +70,13 @@ function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
   );
 }
 
-/** One sweet to put into the box: each tap adds a piece. Redrawn only when something that it is given changes. */
+/**
+ * A sweet that can be added to the box. Each tap adds a piece. Memoised: it re-renders only when its props
+ * change.
+ */
 export const MixCard = memo(MixCardBase);
 
-/** Two lines. */
+/** Height of two lines. */
 const NAME_H = isTablet ? 42 : 34;
 
 const styles = StyleSheet.create({

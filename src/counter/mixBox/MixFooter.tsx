@@ -11,7 +11,7 @@ import type { MixTotals } from './mixRules';
 
 type TotalsProps = {
   name: string;
-  /** Of one box. */
+  /** Totals of one box. */
   totals: MixTotals;
   boxes: number;
   onStep: (by: 1 | -1) => void;

@@ -34,7 +34,7 @@ const builder = (props: Partial<Props> = {}) => (
 const add = (name: string) => press(`Add one ${name}`);
 const options = () => mixOptions(catalogue.products, catalogue.categories);
 
-test('asks before sugar goes into a box without any', async () => {
+test('asks before adding a sweet with sugar to a sugar-free box', async () => {
   const [bare, sweet] = ['no_sugar', 'sugar'].map((kind) => options().find((one) => one.kind === kind)!);
   await render(builder({ products: [bare!.product, sweet!.product] }));
   await add(bare!.name);
@@ -44,7 +44,7 @@ test('asks before sugar goes into a box without any', async () => {
   expect(onSave.mock.lastCall?.[1].map(({ option }) => option.name)).toEqual([bare!.name]);
 });
 
-test('an edited box keeps its id and count, and says what is no longer sold', async () => {
+test('an edited box keeps its id and number, and reports sweets that are no longer sold', async () => {
   const [first, second] = options();
   const picks = [
     { option: first!, pcs: 2 },
@@ -58,7 +58,7 @@ test('an edited box keeps its id and count, and says what is no longer sold', as
   expect(onSave).toHaveBeenCalledWith('Mix Sweets', [expect.objectContaining({ pcs: 2 })], 'mix_7', 4);
 });
 
-test('a failed load of the saved mixes is told and tried again', async () => {
+test('shows that saved mixes could not be loaded, and loads them again', async () => {
   office.faults.add({ on: 'kq_list_mixes', kind: 'status', status: 500, times: 1 });
   await render(builder());
   await press(/Saved$/);
@@ -68,7 +68,7 @@ test('a failed load of the saved mixes is told and tried again', async () => {
   expect(await screen.findByText('19 pcs in this box')).toBeVisible();
 });
 
-test('a mix whose answer was lost is saved once, however often it is tried', async () => {
+test('saves a mix only once, also after a lost answer', async () => {
   const [sweet] = options();
   const mix = {
     name: 'Rakhi Box',
@@ -81,7 +81,7 @@ test('a mix whose answer was lost is saved once, however often it is tried', asy
   expect(office.shop.mixes.filter(({ name }) => name === 'Rakhi Box')).toHaveLength(1);
 });
 
-test('what a customer bought is found again under the mobile, box by box', async () => {
+test("saves each sold mix box under the customer's mobile number", async () => {
   const [first, second] = options();
   const lines = [
     ...mixLines('mix_1', 'Mix Sweets', [{ option: first!, pcs: 5 }], 3),
@@ -102,7 +102,7 @@ test('what a customer bought is found again under the mobile, box by box', async
   expect((await fetchMixes('')).customer).toEqual([]);
 });
 
-test('one tap on Back does not throw a filled box away', async () => {
+test('asks before a filled box is closed with Back', async () => {
   const onClose = jest.fn();
   await render(builder({ onClose }));
   await add(options()[0]!.name);

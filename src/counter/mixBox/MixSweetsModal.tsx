@@ -25,7 +25,7 @@ import { type SavedMix, saveMix } from './savedMixes';
 import { SavedMixesSheet } from './SavedMixesSheet';
 import { useSavedMixes } from './useSavedMixes';
 
-/** A box of the bill that is opened again. */
+/** A mix box of the bill that is opened for editing. */
 export type EditedMix = { mixId: string; lines: CartLine[] };
 
 type Props = {
@@ -46,7 +46,7 @@ export function MixSweetsModal({ visible, ...box }: Props) {
   return visible && <Builder key={box.editing?.mixId ?? 'new'} {...box} mixes={mixes} />;
 }
 
-const KINDS: [MixKind | 'all', string][] = [
+const KIND_FILTERS: [MixKind | 'all', string][] = [
   ['all', 'All'],
   ['sugar', 'Sweets'],
   ['chikki', 'Chikkies'],
@@ -54,7 +54,7 @@ const KINDS: [MixKind | 'all', string][] = [
 ];
 const GAP = 8;
 
-function tellLeftOut(pieces: number): void {
+function reportMissingPieces(pieces: number): void {
   if (pieces > 0)
     tell('Kuch sweets nahi mili', `${pieces} pc(s) ab catalog mein nahi hain — baaki box mein daal diye.`);
 }
@@ -66,10 +66,10 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
   const { width } = useWindowDimensions();
   const options = mixOptions(products, categories);
   const offered = new Set<MixKind | 'all'>(options.map(({ kind }) => kind));
-  const [begun] = useState<Contents>(() =>
+  const [initialContents] = useState<Contents>(() =>
     editing ? contentsOf(picksFromLines(editing.lines, options)) : EMPTY_BOX,
   );
-  const [contents, setContents] = useState(begun);
+  const [contents, setContents] = useState(initialContents);
   const [boxes, setBoxes] = useState(() => boxesOf(editing?.lines[0]));
   const [kind, setKind] = useState<MixKind | 'all'>('all');
   const [boxPopup, setBoxPopup] = useState(false);
@@ -83,10 +83,10 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
   const isEmpty = picks.length === 0;
 
   const [missingAtStart] = useState(() => (editing ? piecesInBox(editing.lines) - totals.pcs : 0));
-  useEffect(() => tellLeftOut(missingAtStart), [missingAtStart]);
+  useEffect(() => reportMissingPieces(missingAtStart), [missingAtStart]);
 
   function leave(): void {
-    if (contents === begun || isEmpty) return onClose();
+    if (contents === initialContents || isEmpty) return onClose();
     askStaff('Mix box', 'Ye box abhi cart mein nahi hai. Chhod dein?', [
       { text: 'Nahi', style: 'cancel' },
       { text: 'Haan, chhod do', style: 'destructive', onPress: onClose },
@@ -112,7 +112,7 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
     setContents(box.contents);
     mixes.setOpen(false);
     haptics.success();
-    tellLeftOut(box.missing);
+    reportMissingPieces(box.missing);
   }
 
   async function remove(mix: SavedMix): Promise<void> {
@@ -161,7 +161,7 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
 
         {(offered.has('chikki') || offered.has('no_sugar')) && (
           <View style={styles.kinds}>
-            {KINDS.filter(([one]) => one === 'all' || one === 'sugar' || offered.has(one)).map(
+            {KIND_FILTERS.filter(([one]) => one === 'all' || one === 'sugar' || offered.has(one)).map(
               ([one, text]) => (
                 <Pill key={one} text={text} on={one === kind} onPress={() => setKind(one)} />
               ),
@@ -170,7 +170,8 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
         )}
 
         <FlatList
-          // Another range starts at its top, and a turned tablet has other columns.
+          // Another filter needs a new list to start at its top, and so does another number of columns, when
+          // a tablet is rotated.
           key={`${kind} ${columns}`}
           style={styles.grid}
           contentContainerStyle={styles.gridContent}

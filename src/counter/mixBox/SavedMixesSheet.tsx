@@ -10,9 +10,9 @@ import type { SavedMix, SavedMixes } from './savedMixes';
 
 type Props = {
   visible: boolean;
-  /** None until they are loaded. */
+  /** Undefined until they are loaded. */
   saved: SavedMixes | undefined;
-  /** Why they could not be; empty when they were, or are on their way. */
+  /** Why they could not be loaded; empty if they are loaded or still loading. */
   problem: string;
   onApply: (mix: SavedMix) => void;
   onDelete: (mix: SavedMix) => void;

@@ -7,7 +7,7 @@ export type Contents = ReadonlyMap<string, number>;
 
 export const EMPTY_BOX: Contents = new Map();
 
-/** The box with some pieces more or fewer; at none the sweet leaves it. */
+/** Adds or removes pieces of a sweet. At 0 the sweet leaves the box. */
 export function withPieces(contents: Contents, key: string, change: number): Contents {
   const next = new Map(contents);
   const pcs = (contents.get(key) ?? 0) + change;
@@ -19,7 +19,7 @@ export function withPieces(contents: Contents, key: string, change: number): Con
 export const contentsOf = (picks: MixPick[]): Contents =>
   picks.reduce((box, { option, pcs }) => withPieces(box, option.key, pcs), EMPTY_BOX);
 
-/** What of the box can be sold: a sweet that is no longer offered stays in the box unseen. */
+/** The sweets of a box that are still sold. All others are left out. */
 export const picksOf = (contents: Contents, options: MixOption[]): MixPick[] => {
   const byKey = new Map(options.map((option) => [option.key, option]));
   return [...contents].flatMap(([key, pcs]) => {
@@ -28,7 +28,7 @@ export const picksOf = (contents: Contents, options: MixOption[]): MixPick[] => 
   });
 };
 
-/** A saved mix as a box of today, and the pieces in it that are no longer offered. */
+/** Fills a box from a saved mix. `missing` counts the pieces that are no longer sold. */
 export function boxOfSaved(items: MixItem[], options: MixOption[]): { contents: Contents; missing: number } {
   const offered = new Set(options.map(({ key }) => key));
   let contents = EMPTY_BOX;

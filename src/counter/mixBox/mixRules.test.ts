@@ -21,7 +21,7 @@ const CATEGORIES = [
 ];
 
 const premium = { ...regular, quality_name: 'Premium', price_per_kg: 660 };
-/** Without a pack that is one piece. */
+/** A sweet without a pack that is small enough to be one piece. */
 const product = (change: Partial<CatalogProduct> = {}): CatalogProduct => ({
   ...katli,
   qualities: [premium],
@@ -95,7 +95,7 @@ test.each<[MixKind[], string]>([
   expect(mixName(kinds.map((kind) => pick(kind)))).toBe(name);
 });
 
-test('a box comes back from the bill as it was built, without the sweets that are gone', () => {
+test('a box from the bill has the same contents, without sweets that are no longer sold', () => {
   const picks = [
     { option: OPTIONS[0]!, pcs: 4 },
     { option: OPTIONS[1]!, pcs: 1 },
@@ -107,7 +107,7 @@ test('a box comes back from the bill as it was built, without the sweets that ar
   expect(picksFromLines(lines, OPTIONS.slice(1))).toEqual([picks[1]]);
 });
 
-test('lines of an older app have no count of pieces', () => {
+test('reads lines from an older app version, which have no number of pieces', () => {
   const lines = [12, 2, 0].map((qty) => ({
     ...looseKatli,
     qty,

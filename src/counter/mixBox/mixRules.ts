@@ -2,7 +2,7 @@ import type { CatalogCategory, CatalogGrade, CatalogProduct } from '../../founda
 import type { CartLine, MixOption, MixPick } from '../../foundation/records/saleRecords';
 import { packUnitPrice, piecesOf } from '../../catalogue/pricing';
 
-/** Of one piece of a product that has no pack small enough to be one. */
+/** The weight of one piece, if the product has no pack that is small enough to be one. */
 export const DEFAULT_PIECE_GRAMS = 25;
 /** The heaviest pack that still counts as one piece. */
 const MAX_PIECE_GRAMS = 60;
@@ -33,7 +33,7 @@ function kindOf(product: CatalogProduct, { sugar, noSugar, chikkis }: SweetCateg
   return isIn(sugar) ? 'sugar' : null;
 }
 
-/** One piece of a grade: the lightest pack that may be one, else a usual piece. */
+/** Weight and price of one piece: the lightest pack if it is small enough, else the default weight. */
 function pieceOf(product: CatalogProduct, grade: CatalogGrade): Pick<MixOption, 'pieceGrams' | 'piecePrice'> {
   const [pack] = product.packs
     .filter(({ weight_grams }) => weight_grams > 0 && weight_grams <= MAX_PIECE_GRAMS)
@@ -71,7 +71,7 @@ export function mixOptions(products: CatalogProduct[], categories: CatalogCatego
 
 export type MixTotals = { pcs: number; grams: number; amount: number };
 
-/** Of one box. */
+/** The totals of one box. */
 export const mixTotals = (picks: MixPick[]): MixTotals =>
   picks.reduce(
     (sum, { option, pcs }) => ({

@@ -18,7 +18,7 @@ export type SavedMix = ReturnType<typeof mapMix>;
 
 export type SavedMixes = Record<MixScope, SavedMix[]>;
 
-function itemsOf(sent: unknown): MixItem[] {
+function parseItems(sent: unknown): MixItem[] {
   const list = parsed(sent);
   if (!Array.isArray(list)) return [];
   return (list as (Partial<Record<keyof MixItem, unknown>> | null)[])
@@ -31,28 +31,28 @@ function itemsOf(sent: unknown): MixItem[] {
 }
 
 function mapMix(row: Row, scope: MixScope) {
-  const items = itemsOf(row.items);
+  const items = parseItems(row.items);
   return {
     id: num(row.id),
     name: textOf(row.name, 'Mix'),
-    /** A customer's own boxes are remembered by the back office, the shop's are kept by the staff. */
+    /** Mixes of a customer are saved after each sale, those of the shop by the staff. */
     scope,
     items,
-    /** Of one box. */
+    /** Pieces in one box. */
     total_pcs: num(row.total_pcs) || items.reduce((sum, { pcs }) => sum + pcs, 0),
     use_count: num(row.use_count),
     last_used_at: textOf(row.last_used_at) || undefined,
   };
 }
 
-const listOf = (rows: unknown, scope: MixScope): SavedMix[] =>
+const parseMixes = (rows: unknown, scope: MixScope): SavedMix[] =>
   recordsIn(rows).map((row) => mapMix(row, scope));
 
 /** The mixes of the shop and of a customer. */
 export async function fetchMixes(customerMobile?: string): Promise<SavedMixes> {
   const fields: FormFields = customerMobile ? { cust_mobile: customerMobile } : {};
   const reply = await salesPost<Partial<Record<MixScope, unknown>> | null>('kq_list_mixes', fields);
-  return { shop: listOf(reply?.shop, 'shop'), customer: listOf(reply?.customer, 'customer') };
+  return { shop: parseMixes(reply?.shop, 'shop'), customer: parseMixes(reply?.customer, 'customer') };
 }
 
 type NewMix = {
@@ -81,7 +81,7 @@ export async function deleteMix(id: number): Promise<boolean> {
   }
 }
 
-/** Keeps the mix boxes of a sold bill as the customer's usual ones. Nobody waits for it. */
+/** Saves the mix boxes of a sold bill as the customer's usual ones, in the background. */
 export function rememberCustomerMixes(lines: CartLine[], mobile: string): void {
   if (digitsOf(mobile).length < 10) return;
   for (const group of groupCart(lines)) {

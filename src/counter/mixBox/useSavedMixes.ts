@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { usePageData } from '../../foundation/data/usePageData';
 import { deleteMix, fetchMixes, type SavedMix } from './savedMixes';
 
-/** The saved mixes of the shop and of one customer, read whenever somebody looks at them. */
+/** The saved mixes of the shop and one customer, loaded whenever their sheet is opened. */
 export function useSavedMixes(isShown: boolean, customerMobile: string) {
   const [isOpen, setOpen] = useState(false);
   const { data, isFormer, error, reload, change } = usePageData({
@@ -14,7 +14,7 @@ export function useSavedMixes(isShown: boolean, customerMobile: string) {
   return {
     isOpen,
     setOpen,
-    /** None until they are loaded for this customer. */
+    /** Undefined until the mixes of this customer are loaded. */
     saved: isFormer ? undefined : data,
     error,
     reload,

@@ -133,7 +133,7 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
                 <LooseQuantity form={form} choice={choice} onChange={setForm} />
               )}
             </ScrollView>
-            {/* In sight however many grades and packs there are. */}
+            {/* Outside the scroll view, so that it stays visible with many grades and packs. */}
             <View style={styles.footer}>
               <CountAndRate form={form} choice={choice} onChange={setForm} />
               <View style={styles.end}>

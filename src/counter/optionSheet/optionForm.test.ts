@@ -90,7 +90,7 @@ test.each<[string, CatalogProduct, Step[], { summary: string; total: number; for
   expect(usePOSStore.getState().getSubtotal()).toBe(expected.total);
 });
 
-test('says what a stale amount really buys', () => {
+test('shows what the quantity really costs if the typed amount no longer fits', () => {
   const { form, choice } = fill(loose, [['amount', '600']]);
   expect(conversionHint(form, choice)).toBeNull();
   const dearer = { ...form, gradeId: 12 };

@@ -24,7 +24,7 @@ const slip: ScannedSlip = {
 
 beforeEach(() => store.resetStore());
 
-test('lines that the catalogue knows go into the bill, as packs where there is one; the rest is named', () => {
+test('lines with known products are added to the bill, as packs if possible, and the rest is listed', () => {
   expect(loadSlipIntoBill(slip, [katli])).toEqual({ added: 2, unmatched: ['kuch mitha', 'Katli'] });
   const [bill] = bills();
   expect(bill!.cart.map(({ pack_id, grams, qty, amount }) => [pack_id, grams, qty, amount])).toEqual([
@@ -76,7 +76,7 @@ test.each<[string, () => void, ScannedSlip['customer'], { bills: number; custome
   expect(store.getActiveCustomer().id).toBe(expected.customer);
 });
 
-test('a slip that was read as somebody else’s goes to the door of whose it is, with all that was agreed', () => {
+test('correcting a wrongly recognised customer changes the address, but keeps the rest of the slip', () => {
   const customer = { found: true, id: 44, name: 'Kiran', mobile: '9820044444', address: '10, Paud Road' };
   loadSlipIntoBill({ ...slip, customer, scheduled_date_raw: 'kal' }, [katli]);
   const sale = () => saleOn(store.getActiveBill(), FIRST_HABITS);

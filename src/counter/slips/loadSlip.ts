@@ -35,7 +35,8 @@ const draftOf = (slip: ScannedSlip, isKnown: boolean, unmatched: string[]): Orde
   mobile: textOf(slip.customer?.mobile),
   name: textOf(slip.customer?.name),
   orderType: slip.order_type === 'pickup' ? 'pickup' : 'delivery',
-  // A known customer's is in their record, and leaves with it when the slip was somebody else's.
+  // A known customer's address comes from their record, so that it changes if the salesman corrects the
+  // customer.
   address: isKnown ? '' : textOf(slip.customer?.address),
   date: slipDate(textOf(slip.scheduled_date_raw), dayInIndia()),
   dateWords: textOf(slip.scheduled_date_raw),
@@ -50,8 +51,8 @@ const draftOf = (slip: ScannedSlip, isKnown: boolean, unmatched: string[]): Orde
 });
 
 /**
- * Puts what a paper slip says into a bill: the active one as long as it is empty and nobody else's. The
- * checkout takes the rest from the bill's draft.
+ * Adds the goods of a paper slip to the active bill, or to an empty one if that has goods or another
+ * customer. Everything else is stored as the bill's draft, from which the checkout is filled.
  */
 export function loadSlipIntoBill(
   slip: ScannedSlip,

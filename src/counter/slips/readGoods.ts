@@ -8,14 +8,17 @@ import { choiceAmount, packWeighing } from '../../catalogue/pricing';
 type ReadGoods = {
   productId: Id;
   gradeId: Id;
-  /** None for loose goods. Left out, it is the pack that weighs as much, if there is one. */
+  /** Null for loose goods. If it is undefined, the pack with this weight is used, if there is one. */
   packId?: Id | null;
   /** Of one pack or one loose portion. */
   grams: number;
   qty: number;
 };
 
-/** Puts them into the active bill at the catalogue's price; false when the catalogue has no such goods, or no price. */
+/**
+ * Adds the goods to the active bill at the catalogue's price. Returns false if the catalogue lacks the
+ * product or its price.
+ */
 export function addReadGoods(products: CatalogProduct[], goods: ReadGoods): boolean {
   const { productId, gradeId, packId, grams, qty } = goods;
   const product = productById(products, productId);

@@ -12,10 +12,10 @@ export type ScannedSlip = {
     lng?: number;
   };
   items?: {
-    /** The product and grade that the line was taken for. */
+    /** The product and grade that the back office has recognised in the line. */
     product_id?: number;
     quality_id?: number;
-    /** Of one unit. */
+    /** The weight of one unit. */
     grams?: number;
     quantity?: number;
     raw_line?: string;
@@ -30,7 +30,7 @@ export type ScannedSlip = {
   advance_mode?: string;
   notes?: string;
   slip_photo_url?: string;
-  /** A like order of this customer was taken minutes ago. */
+  /** A similar order of this customer was taken a few minutes ago. */
   is_potential_duplicate?: boolean;
   duplicate_order_id?: number;
 };

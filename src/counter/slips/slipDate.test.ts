@@ -13,12 +13,12 @@ test.each([
   ['0/5', ''],
   ['5/13', ''],
   ['10 baje 5 nov', ''],
-  // The one of this year is past.
+  // This year's Diwali is over.
   ['Diwali pe', '2027-10-29'],
   ['', ''],
 ])('%s', (words, day) => expect(slipDate(words, '2026-12-25')).toBe(day));
 
-test('Diwali is the next one that the shop has told of', () => {
+test('"Diwali" is the next one in the app\'s settings', () => {
   expect(slipDate('Deepawali', '2026-11-08')).toBe('2026-11-08');
   expect(slipDate('Diwali', '2040-01-01')).toBe('');
 });

@@ -1,19 +1,19 @@
 import { DIWALI_DAYS } from '../../foundation/config';
 import { monthNamed, shiftDay, twoDigits } from '../../foundation/texts/time';
 
-/** The next Diwali as YYYY-MM-DD; empty when nobody has told the app of one. */
+/** The date of the next Diwali as YYYY-MM-DD; empty if the app's settings have none. */
 export const nextDiwali = (today: string): string => DIWALI_DAYS.find((day) => day >= today) ?? '';
 
-/** That day of this year or, once it is past, of the next; empty when the calendar has none. */
-function dayOf(day: number, month: number, today: string): string {
+/** The next date with this day and month, as YYYY-MM-DD; empty if there is no such date. */
+function nextDateOn(day: number, month: number, today: string): string {
   const year = Number(today.slice(0, 4));
-  const dayIn = (one: number): string => `${one}-${twoDigits(month)}-${twoDigits(day)}`;
-  const date = dayIn(dayIn(year) < today ? year + 1 : year);
+  const dateInYear = (one: number): string => `${one}-${twoDigits(month)}-${twoDigits(day)}`;
+  const date = dateInYear(dateInYear(year) < today ? year + 1 : year);
   const isReal = month >= 1 && month <= 12 && day >= 1 && shiftDay(`${date.slice(0, 8)}01`, day - 1) === date;
   return isReal ? date : '';
 }
 
-/** The date that a slip names in its writer's words, as YYYY-MM-DD; empty when it names none. */
+/** The date in a customer's words, such as "kal" or "5 Nov", as YYYY-MM-DD; empty if there is none. */
 export function slipDate(words: string, today: string): string {
   const text = words.toLowerCase().trim();
   if (/\bparso\b/.test(text)) return shiftDay(today, 2);
@@ -22,7 +22,7 @@ export function slipDate(words: string, today: string): string {
   if (/diwali|deepawali/.test(text)) return nextDiwali(today);
   const [, date, name = ''] = /(\d{1,2})\s*(?:st|nd|rd|th)?\s*([a-z]{3})/.exec(text) ?? [];
   const month = monthNamed(name);
-  if (month) return dayOf(Number(date), month, today);
+  if (month) return nextDateOn(Number(date), month, today);
   const [, day, figure] = /(\d{1,2})\s*[/.-]\s*(\d{1,2})/.exec(text) ?? [];
-  return figure ? dayOf(Number(day), Number(figure), today) : '';
+  return figure ? nextDateOn(Number(day), Number(figure), today) : '';
 }

@@ -32,7 +32,7 @@ async function openCounter() {
   return { ...hook, onLoaded, scan: () => act(() => hook.result.current.scan()) };
 }
 
-test('a slip is read into a bill, and what nobody understood is named', async () => {
+test('a scanned slip fills a bill, and lines that were not recognised are listed', async () => {
   const { scan, onLoaded } = await openCounter();
   await scan();
   expect(store.getActiveCustomer().name).toBe('Kiran Jadhav');
@@ -40,7 +40,7 @@ test('a slip is read into a bill, and what nobody understood is named', async ()
   expect(heard).toEqual([expect.stringMatching(/^2 item cart mein: .*\nSpecial farsan mix 1000g x1$/)]);
 });
 
-test('a bill that somebody works on keeps its place until the sheet is closed', async () => {
+test('a scanned slip waits until the open sheet is closed', async () => {
   const { result, rerender, onLoaded } = await openCounter();
   const answer = office.faults.hold('kq_scan_slip');
   const before = store.getActiveBill();
@@ -57,7 +57,7 @@ test('a bill that somebody works on keeps its place until the sheet is closed', 
   expect(result.current.isReading).toBe(false);
 });
 
-test('a camera that may not be used and a slip that cannot be read say so', async () => {
+test('reports a missing camera permission and a slip that cannot be read', async () => {
   const { scan, result } = await openCounter();
   jest.spyOn(photos, 'mayTake').mockResolvedValueOnce(false);
   await scan();
@@ -71,7 +71,7 @@ test('a camera that may not be used and a slip that cannot be read say so', asyn
   expect(result.current.isReading).toBe(false);
 });
 
-test('a slip whose reader has left the phone meanwhile is in nobody’s bill', async () => {
+test('a slip is dropped if its salesman has signed out meanwhile', async () => {
   const [, , salesman] = office.shop.staff;
   await loginWithPin(salesman!.mobile, salesman!.pin);
   const { result, unmount } = await openCounter();

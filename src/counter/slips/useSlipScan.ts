@@ -12,34 +12,36 @@ const QUALITY = 0.5;
 
 const slipPhotos = photosFor<null>('slip');
 
-type Counter = {
+type CounterState = {
   products: CatalogProduct[];
-  /** A sheet is open: what is done there must not land in a bill that comes to the front meanwhile. */
+  /**
+   * Whether a sheet is open. Then a scanned slip has to wait, because it may bring another bill to the front.
+   */
   isBusy: boolean;
-  /** The slip stands in the active bill. */
+  /** Called when the slip's goods are in the active bill. */
   onLoaded: () => void;
 };
 
-function tellUnread(error: Partial<Error> | null): void {
+function reportFailure(error: Partial<Error> | null): void {
   haptics.error();
   tellFailure('Slip nahi padh paaye', error?.message || 'Dobara photo lijiye, ya items haath se daaliye.');
 }
 
 /** Photographs a paper order slip and puts what the back office reads on it into a bill. */
-export function useSlipScan(counter: Counter): { isReading: boolean; scan: () => Promise<void> } {
+export function useSlipScan(counter: CounterState): { isReading: boolean; scan: () => Promise<void> } {
   const [isReading, setReading] = useState(false);
-  const now = useRef(counter);
-  const whenFree = useRef<(() => void) | null>(null);
+  const latest = useRef(counter);
+  const onSheetClosed = useRef<(() => void) | null>(null);
   useEffect(() => {
-    now.current = counter;
-    if (!counter.isBusy) whenFree.current?.();
+    latest.current = counter;
+    if (!counter.isBusy) onSheetClosed.current?.();
   });
 
   function load(slip: ScannedSlip): void {
-    const { added, unmatched } = loadSlipIntoBill(slip, now.current.products);
+    const { added, unmatched } = loadSlipIntoBill(slip, latest.current.products);
     if (added) haptics.success();
     else haptics.warning();
-    now.current.onLoaded();
+    latest.current.onLoaded();
     if (slip.is_potential_duplicate) {
       const which = slip.duplicate_order_id ? ` (#${slip.duplicate_order_id})` : '';
       const text = `Is customer ka aisa hi order abhi 10 min mein bana hai${which}. Dobara mat banaiye.`;
@@ -50,7 +52,7 @@ export function useSlipScan(counter: Counter): { isReading: boolean; scan: () =>
     }
   }
 
-  async function take(): Promise<string | null> {
+  async function takePhoto(): Promise<string | null> {
     if (await photos.mayTake()) {
       return slipPhotos.get('the paper slip', null, () => photos.take(QUALITY));
     }
@@ -58,21 +60,21 @@ export function useSlipScan(counter: Counter): { isReading: boolean; scan: () =>
     return null;
   }
 
-  async function read(get: () => Promise<string | null>): Promise<void> {
+  async function readSlip(get: () => Promise<string | null>): Promise<void> {
     const photo = await get();
     if (!photo) return;
     setReading(true);
     const reader = await ownerOfWork();
     const slip = await scanOrderSlip(photo.slice(photo.indexOf(',') + 1));
-    if (now.current.isBusy) await new Promise<void>((resolve) => (whenFree.current = resolve));
-    // The bills at the counter are somebody else's by now.
+    if (latest.current.isBusy) await new Promise<void>((resolve) => (onSheetClosed.current = resolve));
+    // Another staff member may have signed in meanwhile. Then the open bills are theirs.
     if ((await ownerOfWork()) === reader) load(slip);
   }
 
-  const scan = async (get = take): Promise<void> => {
+  const scan = async (get = takePhoto): Promise<void> => {
     if (!isReading)
-      await read(get)
-        .catch(tellUnread)
+      await readSlip(get)
+        .catch(reportFailure)
         .finally(() => setReading(false));
   };
   const scanLate = useEffectEvent((photo: PickedFile) => void scan(() => photos.read(photo)));

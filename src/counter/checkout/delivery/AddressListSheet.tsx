@@ -12,7 +12,7 @@ import { wordTable } from '../../../foundation/texts/wordTable';
 
 type Props = {
   visible: boolean;
-  /** Whose they are. */
+  /** The customer's name. */
   name: string;
   addresses: CustomerAddress[];
   isInUse: (saved: CustomerAddress) => boolean;

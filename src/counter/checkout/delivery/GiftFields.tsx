@@ -7,9 +7,9 @@ import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
 import type { Checkout } from '../useCheckout';
 
-const LETTERS = 300;
+const MAX_MESSAGE_LENGTH = 300;
 
-/** The order goes to somebody else than the one who pays for it. */
+/** For an order that one person pays and another receives. */
 export function GiftFields({ checkout: { state, dispatch } }: { checkout: Checkout }) {
   const { gift } = state;
   return (
@@ -42,7 +42,11 @@ export function GiftFields({ checkout: { state, dispatch } }: { checkout: Checko
             label="Gift Message (optional)"
             value={state.giftMessage}
             onChange={(text) =>
-              dispatch({ type: 'typed', field: 'giftMessage', value: [...text].slice(0, LETTERS).join('') })
+              dispatch({
+                type: 'typed',
+                field: 'giftMessage',
+                value: [...text].slice(0, MAX_MESSAGE_LENGTH).join(''),
+              })
             }
             placeholder="Happy Birthday!"
             multiline

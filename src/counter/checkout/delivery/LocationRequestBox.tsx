@@ -13,9 +13,12 @@ import type { Checkout } from '../useCheckout';
 import type { LocationRequest } from './placeEntries';
 import { clock } from '../../../platform/clock';
 
-const CHECK_MS = 4000;
-/** Whoever has not answered by then will do so after the order is taken. */
-const WAIT_MS = 600_000;
+const POLL_INTERVAL_MS = 4000;
+/**
+ * The app stops asking for an answer after this time. A later one reaches the saved order through the back
+ * office.
+ */
+const POLL_LIMIT_MS = 600_000;
 
 /** Asks the customer on WhatsApp for the exact place, and waits for it. */
 export function LocationRequestBox({ checkout: { state, dispatch } }: { checkout: Checkout }) {
@@ -25,13 +28,13 @@ export function LocationRequestBox({ checkout: { state, dispatch } }: { checkout
   const request = locationRequestOf(state);
 
   async function check(): Promise<void> {
-    if (!request || clock.now() - request.sentAt >= WAIT_MS) return;
+    if (!request || clock.now() - request.sentAt >= POLL_LIMIT_MS) return;
     const place = await checkCustomerLocation({ phone: request.phone, since: request.since });
     if (!place) return;
     haptics.success();
     dispatch({ type: 'locationShared', request, place });
   }
-  usePolling(check, CHECK_MS, !!request?.since && !request.isAnswered);
+  usePolling(check, POLL_INTERVAL_MS, !!request?.since && !request.isAnswered);
 
   async function askOnWhatsApp(): Promise<void> {
     if (!phone) {

@@ -36,7 +36,7 @@ const TYPES = [
   { type: 'Other', icon: 'map-pin' },
 ] as const;
 
-const joined = (parts: string[]): string =>
+const joinParts = (parts: string[]): string =>
   parts
     .map((part) => part.trim())
     .filter(Boolean)
@@ -65,7 +65,7 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
     const city = townOf(pincode);
     if (!isChosen(customer) && !phone)
       return setError('Pehle customer chuniye ya 10-digit mobile number daaliye.');
-    if (!joined([flat, building, area]))
+    if (!joinParts([flat, building, area]))
       return setError('Address ke kam se kam flat/building ya area likhiye.');
     setError('');
     setSaving(true);
@@ -80,7 +80,7 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
       landmark,
       city,
       pincode,
-      full_address: joined([
+      full_address: joinParts([
         flat,
         building,
         area,
@@ -199,7 +199,7 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
         title="Naye address ka pin chuniye"
         initial={pin ?? SHOP_POSITION}
         hasExplicitGps={pin !== null}
-        initialQuery={joined([form.flat, form.building, form.area])}
+        initialQuery={joinParts([form.flat, form.building, form.area])}
         onClose={() => setMapOpen(false)}
         onPick={(lat, lng) => {
           change({ pin: { lat, lng } });

@@ -11,12 +11,12 @@ import { location } from '../../../platform/location';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
 
-type Way = 'geocode' | 'gps';
+type LocateMethod = 'geocode' | 'gps';
 
-/** Three ways to the exact point: a map, the typed address, and the phone's own place. */
+/** Buttons that set the delivery pin: on a map, from the typed address, or from the phone's GPS. */
 export function PlaceButtons({ checkout: { state, dispatch } }: { checkout: Checkout }) {
   const [isMapOpen, setMapOpen] = useState(false);
-  const [locating, setLocating] = useState<Way | null>(null);
+  const [locating, setLocating] = useState<LocateMethod | null>(null);
   const { address, pin } = state;
 
   async function locateTyped(search: object): Promise<void> {
@@ -45,7 +45,7 @@ export function PlaceButtons({ checkout: { state, dispatch } }: { checkout: Chec
     dispatch({ type: 'pinFound', pin: { ...here, tag: 'GPS' }, address: known?.address, search });
   }
 
-  const start = (way: Way, find: (search: object) => Promise<void>) => async (): Promise<void> => {
+  const start = (way: LocateMethod, find: (search: object) => Promise<void>) => async (): Promise<void> => {
     if (locating) return;
     setLocating(way);
     const search = {};

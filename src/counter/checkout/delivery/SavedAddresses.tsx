@@ -12,13 +12,16 @@ import { AddressListSheet } from './AddressListSheet';
 import { NewAddressSheet } from './NewAddressSheet';
 import { pinOf, sourceOf, useAddressBook } from './useAddressBook';
 
-const IN_SIGHT = 3;
-const LETTERS = 24;
+const VISIBLE_ADDRESSES = 3;
+const MAX_LENGTH = 24;
 
 const shortened = (address: string): string =>
-  address.length > LETTERS ? `${address.slice(0, LETTERS)}…` : address;
+  address.length > MAX_LENGTH ? `${address.slice(0, MAX_LENGTH)}…` : address;
 
-/** The customer's address book: a few to be tapped, all of them in a sheet, and a new one. */
+/**
+ * The customer's address book: the first few addresses as buttons, a sheet with all of them, and one for a
+ * new address.
+ */
 export function SavedAddresses({ checkout }: { checkout: Checkout }) {
   const { state, dispatch } = checkout;
   const { addresses, noteSaved } = useAddressBook(state);
@@ -30,7 +33,7 @@ export function SavedAddresses({ checkout }: { checkout: Checkout }) {
     dispatch({ type: 'addressChosen', address: saved.address, pin: pinOf(saved) });
     close();
   };
-  const more = addresses.length - IN_SIGHT;
+  const more = addresses.length - VISIBLE_ADDRESSES;
   return (
     <View style={styles.book}>
       <View style={[styles.doors, !addresses.length && styles.alone]}>
@@ -51,7 +54,7 @@ export function SavedAddresses({ checkout }: { checkout: Checkout }) {
       </View>
       {addresses.length > 0 && (
         <View style={checkoutStyles.wrap}>
-          {addresses.slice(0, IN_SIGHT).map((saved) => {
+          {addresses.slice(0, VISIBLE_ADDRESSES).map((saved) => {
             const on = isInUse(saved);
             const hasPin = pinOf(saved) !== null;
             return (
@@ -106,7 +109,7 @@ export function SavedAddresses({ checkout }: { checkout: Checkout }) {
 const styles = StyleSheet.create({
   book: { gap: 8 },
   doors: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 2 },
-  // A line of words needs less air around it than buttons do.
+  // A line of text needs less space around it than the buttons.
   alone: { marginVertical: -10 },
   all: {
     flexShrink: 1,

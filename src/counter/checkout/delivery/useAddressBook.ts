@@ -8,13 +8,13 @@ import type { Pin } from './placeEntries';
 
 export const sourceOf = ({ source }: CustomerAddress): string => source || 'Saved';
 
-/** Without a pin the rider has to search for the address. */
+/** The position of a saved address; null if it has none. */
 export function pinOf(saved: CustomerAddress): Pin | null {
   const [lat, lng] = [num(saved.lat), num(saved.lng)];
   return lat && lng ? { lat, lng, tag: sourceOf(saved), ofAddress: true } : null;
 }
 
-/** The saved addresses of the chosen customer, and of whoever one has just been saved for. */
+/** The saved addresses of the chosen customer, or of a new one once an address was saved for them. */
 export function useAddressBook(state: CheckoutState): {
   addresses: CustomerAddress[];
   noteSaved: () => void;

@@ -29,7 +29,7 @@ export function BankChips({ checkout: { state, dispatch, banks } }: { checkout: 
   );
 }
 
-/** The chosen one comes into sight: it may still be that of the last sale. */
+/** Scrolls into view if it is selected, because the account of the last sale may be off-screen. */
 function BankChip({ name, on, onPress }: { name: string; on: boolean; onPress: () => void }) {
   const part = useShownInRow(on);
   return (
@@ -48,7 +48,7 @@ function BankChip({ name, on, onPress }: { name: string; on: boolean; onPress: (
 }
 
 const styles = StyleSheet.create({
-  // The chips run to the card's edges, where a cut one tells that there are more.
+  // The row runs to the card's edges, where a cut-off chip shows that there are more.
   banks: { marginHorizontal: -PAD },
   bankList: { gap: 8, paddingHorizontal: PAD },
 });

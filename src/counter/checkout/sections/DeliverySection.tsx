@@ -22,7 +22,7 @@ export function DeliverySection({ checkout }: { checkout: Checkout }) {
   const rules = rulesOf(state);
   return (
     <Panel title="Delivery Details" style={{ gap: 12 }}>
-      {/* Who sends a gift would answer from their own home. */}
+      {/* Not for a gift: the buyer would share their own location. */}
       {!state.gift && <LocationRequestBox checkout={checkout} />}
       <SavedAddresses checkout={checkout} />
       <TextInput

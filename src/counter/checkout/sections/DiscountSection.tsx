@@ -24,7 +24,7 @@ export function DiscountSection({ checkout: { state, dispatch, money } }: { chec
   const [isOpen, setOpen] = useState(discount !== '');
   const { sign, chips } = MODES.find((one) => one.mode === mode) ?? MODES[0];
   const setDiscount = (value: string): void => {
-    // "5%" says it all, whichever tab is open.
+    // "5%" switches to per cent.
     if (value.includes('%')) dispatch({ type: 'discountModeChosen', mode: 'percent' });
     dispatch({ type: 'typed', field: 'discount', value });
   };

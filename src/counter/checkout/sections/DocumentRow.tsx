@@ -12,7 +12,7 @@ const QUICK: { type: DocumentType; text: string; icon: FeatherName }[] = [
   { type: 'pickup', text: 'Pickup', icon: 'package' },
 ];
 
-/** The three everyday documents, one tap away. */
+/** Buttons for the three most common document types. */
 export function DocumentRow({ value, onChange }: Props) {
   return (
     <View style={checkoutStyles.row}>
@@ -24,7 +24,7 @@ export function DocumentRow({ value, onChange }: Props) {
             text={text}
             icon={icon}
             on={on}
-            // A GST bill is a counter bill already.
+            // A GST bill also counts as a counter bill, so a press must not change it to a cash bill.
             onPress={() => !on && onChange(type)}
             style={styles.button}
           />

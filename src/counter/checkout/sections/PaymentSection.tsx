@@ -20,7 +20,7 @@ import { UpiCard } from './UpiCard';
 type Props = {
   checkout: Checkout;
   methods: string[];
-  /** What the chosen way asks for has got its place. */
+  /** Called when the part for the chosen method has been laid out, so that the page can scroll to it. */
   onShown: (part: ViewInstance) => void;
 };
 
@@ -70,7 +70,7 @@ export function PaymentSection({ methods, ...card }: Props) {
   );
 }
 
-/** Each way to pay has one: without it this does not compile. */
+/** The return type makes the compiler demand a card for each payment method. */
 function MethodCard({ checkout, onShown }: Omit<Props, 'methods'>): ReactElement {
   const { state, money } = checkout;
   switch (state.method) {

@@ -13,7 +13,7 @@ import { MoneyInput } from '../MoneyInput';
 import { surplusLines } from '../surplusLines';
 import type { Checkout } from '../useCheckout';
 
-/** What the customer really gave, what stays owed, and where the rest goes. */
+/** The received amount, what remains due, and what happens with a surplus. */
 export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkout: Checkout }) {
   const on = state.paymentReceived;
   const { isThisBillOnly } = state;

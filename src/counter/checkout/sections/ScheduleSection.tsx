@@ -25,7 +25,7 @@ const FIRST_DAYS = ['Aaj', 'Kal', 'Parso'];
 
 type DayChip = { day: string; name: string; date: string };
 
-/** Two weeks from today, and the day that half the town orders sweets for. */
+/** The next two weeks, and Diwali, when most sweets are ordered. */
 export function dayChips(today: string): DayChip[] {
   const chip = (day: string, name?: string): DayChip => {
     const [weekday = '', date, month] = new Date(day).toUTCString().split(/,? /);
@@ -187,7 +187,7 @@ function DateEntry({ date, dispatch }: { date: string; dispatch: Checkout['dispa
 }
 
 const styles = StyleSheet.create({
-  // The days run to the card's edges, where a cut one tells that there are more.
+  // The row runs to the card's edges, where a cut-off chip shows that there are more.
   days: { marginHorizontal: -PAD },
   dayList: { gap: 8, paddingHorizontal: PAD },
   day: { minWidth: 66, minHeight: 54, gap: 1 },

@@ -14,11 +14,11 @@ import { QrBox } from './QrBox';
 
 type Props = {
   checkout: Checkout;
-  /** The buttons for its rows have got their place, for the page to bring them into sight. */
+  /** Called when the buttons that add a row have been laid out, so that the page can scroll to them. */
   onShown: (buttons: ViewInstance) => void;
 };
 
-/** One payment spread over cash and the shop's accounts. */
+/** A payment divided between cash and one bank account. */
 export function SplitCard({ checkout, onShown }: Props) {
   const place = useFirstPlace(onShown);
   const { state, dispatch, money, banks } = checkout;
@@ -26,7 +26,7 @@ export function SplitCard({ checkout, onShown }: Props) {
     haptics.light();
     dispatch({ type: 'splitAdded', bank });
   };
-  // A bill knows one account.
+  // A bill can have only one bank account.
   const bankId = state.splitRows.find((row) => row.bankId !== null)?.bankId;
   const offered = bankId === undefined ? banks : banks.filter(({ id }) => id === bankId);
   return (
@@ -61,7 +61,7 @@ export function SplitCard({ checkout, onShown }: Props) {
           ))}
         </View>
       </View>
-      {/* Whoever shares a bill scans their own part of it: the last one added stands first, the others have paid by then. */}
+      {/* If several people share a bill, each scans a code for their own part. The latest code comes first, because the earlier ones are paid by then. */}
       {money.rows
         .map(
           ({ bankId, amount }, place) =>

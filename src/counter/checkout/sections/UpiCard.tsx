@@ -11,7 +11,7 @@ import { QrBox } from './QrBox';
 
 type Props = {
   checkout: Checkout;
-  /** The code has got its place, for the page to bring it into sight. */
+  /** Called when the QR code has been laid out, so that the page can scroll to it. */
   onShown: (qr: ViewInstance) => void;
 };
 
