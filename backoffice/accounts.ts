@@ -22,7 +22,7 @@ export type Receipt = {
 };
 
 /** By how much a receipt reduces the customer's dues. */
-export const settledBy = ({ amount, discount }: Receipt): number => amount + discount;
+export const settledAmount = ({ amount, discount }: Receipt): number => amount + discount;
 
 /** A sales return: refunded in cash, or credited against what the customer owes. */
 export type SaleReturn = {
@@ -38,7 +38,7 @@ export type SaleReturn = {
   lines: { bill_item_id: number; qty: number }[];
 };
 
-export const lastTen = (mobile = ''): string => mobile.replace(/\D/g, '').slice(-10);
+export const lastTenDigits = (mobile = ''): string => mobile.replace(/\D/g, '').slice(-10);
 
 /** Newest first by time of sale, so a bill that waited on a phone is not listed as new. */
 export const allBills = (shop: Shop): Bill[] =>
@@ -60,18 +60,18 @@ export function allSales(shop: Shop): Sale[] {
   return [...bills, ...back];
 }
 
-export const isOf =
+export const isBillOf =
   ({ mobile }: CustomerRow) =>
   ({ fields }: Bill): boolean =>
-    lastTen(fields.cust_mobile) === mobile;
+    lastTenDigits(fields.cust_mobile) === mobile;
 
 export const sumOf = <T>(list: readonly T[], amountOf: (one: T) => number): number =>
   list.reduce((sum, one) => sum + amountOf(one), 0);
 
 /** The part of a bill that was sold on credit. */
-export const creditOn = ({ fields }: Bill): number => Number(fields.pay_credit ?? 0);
+export const billCredit = ({ fields }: Bill): number => Number(fields.pay_credit ?? 0);
 
-export function customerWith(shop: Shop, id: unknown): CustomerRow {
+export function requireCustomer(shop: Shop, id: unknown): CustomerRow {
   const customer = shop.customers.find((one) => one.id === Number(id));
   if (!customer) throw new Refusal('Customer not found.', 404);
   return customer;
@@ -84,32 +84,32 @@ export function customerWith(shop: Shop, id: unknown): CustomerRow {
 export function withBalance(shop: Shop, customer: CustomerRow): CustomerRow {
   const since =
     sumOf(
-      shop.bills.filter(isOf(customer)),
-      (bill) => creditOn(bill) - Number(bill.fields.prev_due_paid ?? 0),
+      shop.bills.filter(isBillOf(customer)),
+      (bill) => billCredit(bill) - Number(bill.fields.prev_due_paid ?? 0),
     ) -
-    sumOf(shop.receipts, (one) => (one.customerId === customer.id ? settledBy(one) : 0)) -
+    sumOf(shop.receipts, (one) => (one.customerId === customer.id ? settledAmount(one) : 0)) -
     sumOf(shop.returns, (one) => (one.customerId === customer.id && one.mode === 'Credit' ? one.total : 0));
   return since ? { ...customer, credit_balance: customer.credit_balance + since } : customer;
 }
 
 /** The value of goods that were returned on a bill before they were paid for. */
-export const cameBackUnpaid = (shop: Shop, bill: Bill): number =>
+export const unpaidReturns = (shop: Shop, bill: Bill): number =>
   sumOf(shop.returns, ({ billId, unpaid }) => (billId === bill.id ? unpaid : 0));
 
 /**
  * The unpaid amount of each of a customer's open bills. Returns and payments for a certain bill count against
  * that bill; everything else settles the oldest bills first.
  */
-export function openBills(shop: Shop, customer: CustomerRow): Map<Bill, number> {
+export function unpaidBills(shop: Shop, customer: CustomerRow): Map<Bill, number> {
   const left = new Map<Bill, number>();
   const meant = shop.receipts.flatMap(({ allocations }) => allocations);
   for (const bill of allBills(shop).toReversed()) {
-    if (!creditOn(bill) || !isOf(customer)(bill)) continue;
+    if (!billCredit(bill) || !isBillOf(customer)(bill)) continue;
     const back = sumOf(shop.returns, (one) =>
       one.billId === bill.id && one.mode === 'Credit' ? one.total : 0,
     );
     const paid = sumOf(meant, (one) => (one.bill_id === bill.id ? one.amount : 0));
-    left.set(bill, Math.max(0, creditOn(bill) - back - paid));
+    left.set(bill, Math.max(0, billCredit(bill) - back - paid));
   }
   let settled = sumOf([...left.values()], (credit) => credit) - withBalance(shop, customer).credit_balance;
   for (const [bill, credit] of left) {
@@ -122,10 +122,10 @@ export function openBills(shop: Shop, customer: CustomerRow): Map<Bill, number> 
 }
 
 export const buyerOf = (shop: Shop, { fields }: Bill): CustomerRow | undefined =>
-  shop.customers.find(({ mobile }) => mobile === lastTen(fields.cust_mobile));
+  shop.customers.find(({ mobile }) => mobile === lastTenDigits(fields.cust_mobile));
 
 /** The amount still unpaid on a bill. */
-export function openOn(shop: Shop, bill: Bill): number {
-  const buyer = creditOn(bill) ? buyerOf(shop, bill) : undefined;
-  return buyer ? (openBills(shop, buyer).get(bill) ?? 0) : creditOn(bill);
+export function unpaidOnBill(shop: Shop, bill: Bill): number {
+  const buyer = billCredit(bill) ? buyerOf(shop, bill) : undefined;
+  return buyer ? (unpaidBills(shop, buyer).get(bill) ?? 0) : billCredit(bill);
 }

@@ -60,7 +60,7 @@ export type AdsDesk = {
 };
 
 /** The smallest daily budget, in rupees, that both platforms accept. */
-export const LEAST_DAILY = 90;
+export const MIN_DAILY_AD_BUDGET = 90;
 
 const SITE = 'https://www.example.com';
 
@@ -68,12 +68,12 @@ export const landingPage = ({ id }: Product): string => `${SITE}/product/${id}`;
 
 let lastId = 23851_0000_0000;
 /** Returns a new id: a long string of digits, as the platforms use. */
-export const platformId = (): string => `120${++lastId}`;
+export const newPlatformId = (): string => `120${++lastId}`;
 
-export function adOf(product: Product, month?: number[], more?: Partial<AdRow>): AdRow {
+export function makeAdRow(product: Product, month?: number[], more?: Partial<AdRow>): AdRow {
   const [spend = 0, clicks = 0, impressions = 0, results = 0] = month ?? [];
   return {
-    id: platformId(),
+    id: newPlatformId(),
     name: product.name,
     on: true,
     thumb: product.image,
@@ -83,21 +83,21 @@ export function adOf(product: Product, month?: number[], more?: Partial<AdRow>):
   };
 }
 
-export const adSetOf = (name: string, daily_budget: number, ads: AdRow[], on = true): AdSetRow => ({
-  id: platformId(),
+export const makeAdSetRow = (name: string, daily_budget: number, ads: AdRow[], on = true): AdSetRow => ({
+  id: newPlatformId(),
   name,
   on,
   daily_budget,
   ads,
 });
 
-export const campaignOf = (
+export const makeCampaignRow = (
   name: string,
   daily_budget: number,
   adsets: AdSetRow[],
   more?: Partial<CampaignRow>,
 ): CampaignRow => ({
-  id: platformId(),
+  id: newPlatformId(),
   name,
   on: true,
   platform: 'meta',
@@ -117,58 +117,71 @@ function initialCampaigns(named: (name: string) => Product): CampaignRow[] {
   const sugarFree = named('Sugar Free Kaju Katli');
   const sev = named('Ratlami Sev');
   return [
-    campaignOf(
+    makeCampaignRow(
       'Diwali Gift Boxes · Kaju Katli, Motichoor Ladoo and Anjeer Barfi for offices and families in Pune',
       400,
       [
-        adSetOf('6 km around the shop · 25–55', 0, [
-          adOf(katli, [2450.5, 880, 42_000, 28], { name: 'Reel · Kaju Katli, cut by hand' }),
-          adOf(ladoo, [1320, 420, 21_500, 14], { name: 'Reel · Ladoo making' }),
-          adOf(named('Khajur Anjeer Barfi'), [480, 96, 8200, 0], { name: 'Photo · Festive box' }),
+        makeAdSetRow('6 km around the shop · 25–55', 0, [
+          makeAdRow(katli, [2450.5, 880, 42_000, 28], { name: 'Reel · Kaju Katli, cut by hand' }),
+          makeAdRow(ladoo, [1320, 420, 21_500, 14], { name: 'Reel · Ladoo making' }),
+          makeAdRow(named('Khajur Anjeer Barfi'), [480, 96, 8200, 0], { name: 'Photo · Festive box' }),
         ]),
       ],
       { isOfAi: true },
     ),
-    campaignOf(
+    makeCampaignRow(
       'Sugar Free Mithai',
       0,
       [
-        adSetOf('Offices · Hinjawadi, Baner', 180, [
-          adOf(sugarFree, [1180, 410, 20_400, 12], { name: 'Reel · Sugar free, same taste' }),
-          adOf(named('Khajur Roll'), [640, 190, 11_600, 3], {
+        makeAdSetRow('Offices · Hinjawadi, Baner', 180, [
+          makeAdRow(sugarFree, [1180, 410, 20_400, 12], { name: 'Reel · Sugar free, same taste' }),
+          makeAdRow(named('Khajur Roll'), [640, 190, 11_600, 3], {
             name: 'Photo · Khajur Roll',
             rejected: 'Rejected: too much text on the picture',
           }),
         ]),
-        adSetOf('Walkers · Kothrud', 120, [
-          adOf(named('Seeds Energy Ladoo'), [890, 268, 14_500, 8], { name: 'Photo · Energy Ladoo' }),
+        makeAdSetRow('Walkers · Kothrud', 120, [
+          makeAdRow(named('Seeds Energy Ladoo'), [890, 268, 14_500, 8], { name: 'Photo · Energy Ladoo' }),
         ]),
       ],
       { objective: 'OUTCOME_LEADS', hasOneBudget: false, resultLabel: 'Enquiries' },
     ),
-    campaignOf('Rakhi Hampers', 300, [adSetOf('Pune', 0, [adOf(katli, [720, 280, 14_000, 5])])], {
-      on: false,
-    }),
-    campaignOf('Monsoon Farsan', 150, [adSetOf('Pune', 0, [adOf(sev, [510, 210, 10_500, 3])])], {
-      on: false,
-      isOfAi: true,
-    }),
-    campaignOf(
+    makeCampaignRow(
+      'Rakhi Hampers',
+      300,
+      [makeAdSetRow('Pune', 0, [makeAdRow(katli, [720, 280, 14_000, 5])])],
+      {
+        on: false,
+      },
+    ),
+    makeCampaignRow(
+      'Monsoon Farsan',
+      150,
+      [makeAdSetRow('Pune', 0, [makeAdRow(sev, [510, 210, 10_500, 3])])],
+      {
+        on: false,
+        isOfAi: true,
+      },
+    ),
+    makeCampaignRow(
       'शुद्ध देसी घी की मिठाई',
       200,
-      [adSetOf('Camp, Koregaon Park', 0, [adOf(ladoo, [260, 110, 5500, 0])])],
+      [makeAdSetRow('Camp, Koregaon Park', 0, [makeAdRow(ladoo, [260, 110, 5500, 0])])],
       { on: false, objective: 'OUTCOME_AWARENESS', resultLabel: 'People reached' },
     ),
-    campaignOf(
+    makeCampaignRow(
       'Search · Dry fruits near me',
       220,
       [
-        adSetOf('Dry fruits', 0, [
-          adOf(named('Badam (Almonds)'), [3620, 671, 27_400, 17], {
+        makeAdSetRow('Dry fruits', 0, [
+          makeAdRow(named('Badam (Almonds)'), [3620, 671, 27_400, 17], {
             name: 'Fresh Dry Fruits · Laxmi Road',
             thumb: '',
           }),
-          adOf(named('Kaju (Cashews)'), [1500, 270, 11_000, 5], { name: 'Kaju, Badam, Pista', thumb: '' }),
+          makeAdRow(named('Kaju (Cashews)'), [1500, 270, 11_000, 5], {
+            name: 'Kaju, Badam, Pista',
+            thumb: '',
+          }),
         ]),
       ],
       { platform: 'google', objective: 'SEARCH', isOfAi: true },
@@ -199,7 +212,7 @@ function initialProposals(named: (name: string) => Product, campaigns: CampaignR
     why: {},
     ...more,
   });
-  const week = figuresIn(adsOf(campaigns[0]!), 'last_7d');
+  const week = adFiguresInRange(adsInCampaign(campaigns[0]!), 'last_7d');
   const barfi = named('Anjeer Barfi');
   const perKg = barfi.grades[0]?.price_per_kg;
   return [
@@ -251,7 +264,7 @@ function initialProposals(named: (name: string) => Product, campaigns: CampaignR
   ];
 }
 
-export function openAdsDesk(products: readonly Product[]): AdsDesk {
+export function createAdsDesk(products: readonly Product[]): AdsDesk {
   const named = (name: string): Product => products.find((product) => product.name === name) ?? products[0]!;
   const campaigns = initialCampaigns(named);
   return {
@@ -288,7 +301,7 @@ export function openAdsDesk(products: readonly Product[]): AdsDesk {
 
 const NOTHING: AdFigures = { spend: 0, clicks: 0, impressions: 0, results: 0 };
 
-export const summed = (figures: AdFigures[]): AdFigures =>
+export const sumAdFigures = (figures: AdFigures[]): AdFigures =>
   figures.reduce(
     (sum, one) => ({
       spend: sum.spend + one.spend,
@@ -299,25 +312,26 @@ export const summed = (figures: AdFigures[]): AdFigures =>
     NOTHING,
   );
 
-export const adsOf = ({ adsets }: Pick<CampaignRow, 'adsets'>): AdRow[] => adsets.flatMap(({ ads }) => ads);
+export const adsInCampaign = ({ adsets }: Pick<CampaignRow, 'adsets'>): AdRow[] =>
+  adsets.flatMap(({ ads }) => ads);
 
 /**
  * What the platforms reported for the current month. Deleted campaigns count too, as their money is spent.
  */
-export const monthOf = ({ campaigns }: AdsDesk, platform?: string): AdFigures =>
-  summed(
+export const monthAdFigures = ({ campaigns }: AdsDesk, platform?: string): AdFigures =>
+  sumAdFigures(
     campaigns
       .filter((campaign) => !platform || campaign.platform === platform)
-      .flatMap(adsOf)
+      .flatMap(adsInCampaign)
       .map(({ month }) => month),
   );
 
 /** Figures for other date ranges are made up as multiples of the current month's. */
 const PARTS: Record<string, number> = { today: 0.05, yesterday: 0.05, last_7d: 0.4, last_30d: 1.6 };
 
-export const figuresIn = (ads: AdRow[], range = ''): AdFigures => {
+export const adFiguresInRange = (ads: AdRow[], range = ''): AdFigures => {
   const part = PARTS[range] ?? 1;
-  const { spend, clicks, impressions, results } = summed(ads.map(({ month }) => month));
+  const { spend, clicks, impressions, results } = sumAdFigures(ads.map(({ month }) => month));
   return {
     spend: spend * part,
     clicks: Math.round(clicks * part),

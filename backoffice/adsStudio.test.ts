@@ -1,13 +1,13 @@
-import { type AdDraft, catchUp, plan } from './adsStudio.ts';
-import { openShop } from './shop.ts';
+import { type AdDraft, finishDueAdRuns, plan } from './adsStudio.ts';
+import { createShop } from './shop.ts';
 
 test('a suggestion changes the open draft, and asking for other products creates a new one', () => {
-  const shop = openShop();
+  const shop = createShop();
   const [thread] = shop.adsStudio.threads;
   shop.adsStudio.stepMs = 0;
   const told = (text: string): AdDraft['spec'] => {
     plan(shop, thread!, { text, threadId: thread!.id, mediaIds: [], productIds: [] });
-    catchUp(shop.adsStudio);
+    finishDueAdRuns(shop.adsStudio);
     const card = thread!.messages.at(-1)!.cards.find(({ type }) => type === 'draft');
     return shop.adsStudio.drafts.find(({ id }) => id === card?.draftId)!.spec;
   };

@@ -1,6 +1,6 @@
-import { adOf, adSetOf, campaignOf, landingPage, monthOf } from './ads.ts';
+import { landingPage, makeAdRow, makeAdSetRow, makeCampaignRow, monthAdFigures } from './ads.ts';
 import type { Product } from './catalogue.ts';
-import { noise } from './noise.ts';
+import { seededRandom } from './noise.ts';
 import type { Shop } from './shop.ts';
 import { serverTime } from './time.ts';
 
@@ -34,7 +34,7 @@ export type AdsStudio = {
   stepMs: number;
 };
 
-export type Asked = { text: string; threadId: number; mediaIds: string[]; productIds: number[] };
+export type AdPrompt = { text: string; threadId: number; mediaIds: string[]; productIds: number[] };
 
 const CHIPS: Card = {
   type: 'chips',
@@ -50,19 +50,24 @@ const step = (kind: string, title: string, detail = '', image_url = '', tone = '
 });
 
 /** The shop's posts and reels that ads can be made of. */
-export const postsOf = ({ storefront, products }: Pick<Shop, 'storefront' | 'products'>) =>
+export const postsForAds = ({ storefront, products }: Pick<Shop, 'storefront' | 'products'>) =>
   storefront.reels.map((reel) => ({
     id: `1803${reel.id}`,
     thumb: reel.thumbnail_url,
     caption: `${reel.title} #mithai #pune`,
     productName: products.find(({ image }) => image === reel.thumbnail_url)?.name ?? '',
-    likes: Math.round(5000 * noise(reel.id) ** 2),
+    likes: Math.round(5000 * seededRandom(reel.id) ** 2),
     video: reel.video_url,
   }));
 
 let lastId = 900;
 
-export function say(thread: AdThread, role: AdMessage['role'], text: string, cards: Card[] = []): AdMessage {
+export function addAdMessage(
+  thread: AdThread,
+  role: AdMessage['role'],
+  text: string,
+  cards: Card[] = [],
+): AdMessage {
   const message = { id: ++lastId, role, text, cards, created_at: serverTime(Date.now()) };
   thread.messages.push(message);
   thread.title ||= text.slice(0, 60);
@@ -87,9 +92,9 @@ function applyRequest({ spec }: AdDraft, text: string): boolean {
  * Drafts ads for the picked posts and products, or else for up to three products, those
  * named in the text first.
  */
-function draftFor(shop: Shop, { text, mediaIds, productIds }: Asked): AdDraft {
+function draftFor(shop: Shop, { text, mediaIds, productIds }: AdPrompt): AdDraft {
   const picked = shop.products.filter(({ id }) => productIds.includes(id));
-  const posts = postsOf(shop).filter(({ id }) => mediaIds.includes(id));
+  const posts = postsForAds(shop).filter(({ id }) => mediaIds.includes(id));
   const named = [...shop.products.filter(isNamedIn(text)), ...shop.products].slice(0, 3);
   const products = picked.length || posts.length ? picked : named;
   const ads: PlannedAd[] = [
@@ -151,7 +156,7 @@ function latestOpenDraft({ adsStudio }: Shop, threadId: number): AdDraft | undef
 }
 
 /** The AI's answer, chosen by keywords in the message. */
-function chooseAnswer(shop: Shop, asked: Asked): { text: string; cards: Card[]; draftId?: number } {
+function chooseAnswer(shop: Shop, asked: AdPrompt): { text: string; cards: Card[]; draftId?: number } {
   const text = asked.text.toLowerCase();
   const budget = /budget\D*([\d,]{3,})/.exec(text)?.[1];
   if (budget) {
@@ -188,8 +193,8 @@ function startRun({ runs }: AdsStudio, steps: Step[], finish: Run['finish']): nu
 }
 
 /** Starts a run in which the AI answers a message, and returns the run's id. */
-export function plan(shop: Shop, thread: AdThread, asked: Asked): number {
-  say(thread, 'owner', asked.text || 'Meri chuni hui reels/products se ads banao');
+export function plan(shop: Shop, thread: AdThread, asked: AdPrompt): number {
+  addAdMessage(thread, 'owner', asked.text || 'Meri chuni hui reels/products se ads banao');
   const seller = shop.products[0]!;
   const steps = [
     step('think', 'Samajh raha hoon ki kya bechna hai'),
@@ -201,7 +206,7 @@ export function plan(shop: Shop, thread: AdThread, asked: Asked): number {
   ];
   return startRun(shop.adsStudio, steps, () => {
     const { text, cards, draftId } = chooseAnswer(shop, asked);
-    return { status: 'done', messageId: say(thread, 'ai', text, cards).id, draftId };
+    return { status: 'done', messageId: addAdMessage(thread, 'ai', text, cards).id, draftId };
   });
 }
 
@@ -212,11 +217,11 @@ const dailyCost = ({ spec: { ads, dailyBudget, google } }: AdDraft): number =>
  * Starts publishing a draft on Meta and Google. The run fails if the month's budget
  * cannot pay for one day of it.
  */
-export function publish(shop: Shop, draft: AdDraft): number {
+export function startAdPublishing(shop: Shop, draft: AdDraft): number {
   const { spec } = draft;
   draft.status = 'publishing';
   delete draft.result;
-  const left = shop.ads.monthly - monthOf(shop.ads).spend;
+  const left = shop.ads.monthly - monthAdFigures(shop.ads).spend;
   const isTooMuch = dailyCost(draft) > left;
   const steps = [
     step('check', 'Prices aur stock check kiye'),
@@ -236,16 +241,18 @@ export function publish(shop: Shop, draft: AdDraft): number {
     draft.status = 'published';
     const productOf = (name: string): Product =>
       shop.products.find((product) => product.name === name) ?? shop.products[0]!;
-    const ads = spec.ads.map((ad) => adOf(productOf(ad.productName)));
+    const ads = spec.ads.map((ad) => makeAdRow(productOf(ad.productName)));
     const isOfAi = true;
     if (ads.length)
       shop.ads.campaigns.unshift(
-        campaignOf(spec.name, spec.dailyBudget, [adSetOf('Pune', 0, ads)], { isOfAi }),
+        makeCampaignRow(spec.name, spec.dailyBudget, [makeAdSetRow('Pune', 0, ads)], { isOfAi }),
       );
     if (spec.google?.enabled) {
-      const search = [adSetOf('Search', 0, [adOf(productOf(''), [], { thumb: '' })])];
+      const search = [makeAdSetRow('Search', 0, [makeAdRow(productOf(''), [], { thumb: '' })])];
       const more = { isOfAi, platform: 'google', objective: 'SEARCH' } as const;
-      shop.ads.campaigns.unshift(campaignOf(`${spec.name} · Search`, spec.google.dailyBudget, search, more));
+      shop.ads.campaigns.unshift(
+        makeCampaignRow(`${spec.name} · Search`, spec.google.dailyBudget, search, more),
+      );
     }
     return { status: 'done' };
   });
@@ -255,13 +262,13 @@ const countFinishedSteps = ({ startedAt, steps }: Run, stepMs: number): number =
   stepMs ? Math.min(steps.length, Math.floor((Date.now() - startedAt) / stepMs)) : steps.length;
 
 /** Finishes all runs whose last step is due, even if no phone asks for their progress. */
-export function catchUp({ runs, stepMs }: AdsStudio): void {
+export function finishDueAdRuns({ runs, stepMs }: AdsStudio): void {
   for (const run of runs)
     if (!run.outcome && countFinishedSteps(run, stepMs) === run.steps.length) run.outcome = run.finish();
 }
 
 /** A run's status, and its steps after the step `after`, in the format that the app reads. */
-export function progressOf({ runs, stepMs }: AdsStudio, id: number, after: number): object | undefined {
+export function adRunProgress({ runs, stepMs }: AdsStudio, id: number, after: number): object | undefined {
   const run = runs.find((one) => one.id === id);
   if (!run) return undefined;
   const { status, ...summary } = run.outcome ?? { status: 'running' };
@@ -274,13 +281,16 @@ export function progressOf({ runs, stepMs }: AdsStudio, id: number, after: numbe
   };
 }
 
-export function openAdsStudio(shop: Shop): AdsStudio {
+export function createAdsStudio(shop: Shop): AdsStudio {
   const thread: AdThread = { id: 11, title: '', messages: [] };
-  say(thread, 'owner', 'Is mahine kharcha aur result?');
-  say(thread, 'ai', 'Gift boxes sabse achhi chal rahi hain.', [{ type: 'summary' }, { type: 'ideas' }]);
-  say(thread, 'owner', 'Diwali ke liye Kaju Katli aur Ladoo ki ads banao');
+  addAdMessage(thread, 'owner', 'Is mahine kharcha aur result?');
+  addAdMessage(thread, 'ai', 'Gift boxes sabse achhi chal rahi hain.', [
+    { type: 'summary' },
+    { type: 'ideas' },
+  ]);
+  addAdMessage(thread, 'owner', 'Diwali ke liye Kaju Katli aur Ladoo ki ads banao');
   const draft = draftFor(shop, { text: 'Kaju Katli, Ladoo', threadId: 11, mediaIds: [], productIds: [] });
-  say(thread, 'ai', `${draft.spec.ads.length} ads taiyaar hain. Dekh kar Publish kijiye.`, [
+  addAdMessage(thread, 'ai', `${draft.spec.ads.length} ads taiyaar hain. Dekh kar Publish kijiye.`, [
     { type: 'draft', draftId: draft.id },
     CHIPS,
   ]);

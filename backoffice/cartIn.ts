@@ -1,2 +1,2 @@
 /** Parses the cart of a sale, which the app sends as JSON. */
-export const cartIn = <Line>({ cart }: { cart?: string }): Line[] => JSON.parse(cart || '[]') as Line[];
+export const parseCart = <Line>({ cart }: { cart?: string }): Line[] => JSON.parse(cart || '[]') as Line[];

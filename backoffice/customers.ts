@@ -1,4 +1,4 @@
-import { noise } from './noise.ts';
+import { seededRandom } from './noise.ts';
 import { PLACES } from './town.ts';
 
 /** A customer's record as the back office keeps it. */
@@ -50,8 +50,8 @@ export function regularCustomers(): CustomerRow[] {
       address: `${index + 4}, ${street}`,
       pincode,
       // Spread the customers along the street.
-      lat: Number((lat + noise(index) * 0.004).toFixed(5)),
-      lng: Number((lng + noise(index + 1) * 0.004).toFixed(5)),
+      lat: Number((lat + seededRandom(index) * 0.004).toFixed(5)),
+      lng: Number((lng + seededRandom(index + 1) * 0.004).toFixed(5)),
       gstin,
     };
   });

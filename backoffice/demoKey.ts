@@ -9,7 +9,7 @@ export let demoKey = randomBytes(32);
  * Loads the key from a file, which the first start creates. So staff stay signed in after a restart, and a
  * package that was built for the demo shop can still print.
  */
-export function keepKeyIn(file: string): void {
+export function loadDemoKey(file: string): void {
   try {
     demoKey = readFileSync(file);
   } catch {

@@ -1,5 +1,5 @@
 import { changeGrade, findGrade } from './catalogue.ts';
-import { type Amount, type Batch, type Item, itemWith, type Store } from './factory.ts';
+import { type Amount, type Batch, findStockItem, type StockItem, type Store } from './factory.ts';
 import { Refusal } from './refusal.ts';
 import type { Shop } from './shop.ts';
 import { momentOf } from './time.ts';
@@ -11,8 +11,8 @@ export const STORES: { id: number; name: string; store: Store }[] = [
   { id: 3, name: 'Factory Godown', store: 'godown' },
 ];
 
-export function itemAt(shop: Shop, qualityId: number): Item {
-  const item = itemWith(shop.products, qualityId);
+export function requireStockItem(shop: Shop, qualityId: number): StockItem {
+  const item = findStockItem(shop.products, qualityId);
   if (!item) throw new Refusal('This item is no longer kept.');
   return item;
 }
@@ -20,7 +20,7 @@ export function itemAt(shop: Shop, qualityId: number): Item {
 /** Rounds to the milligram, because sums of kilograms collect rounding errors. */
 const roundToMilligram = (qty: number): number => Math.round(qty * 1e6) / 1e6;
 
-export function stockOf({ products, factory }: Shop, qualityId: number): Record<Store, number> {
+export function stockByStore({ products, factory }: Shop, qualityId: number): Record<Store, number> {
   const held = factory.stock.get(qualityId) ?? { kitchen: 0, godown: 0, shop: 0 };
   const sold = findGrade(products, qualityId);
   return sold ? { ...held, shop: sold.grade.stock } : held;
@@ -29,7 +29,8 @@ export function stockOf({ products, factory }: Shop, qualityId: number): Record<
 function writeStock(shop: Shop, qualityId: number, store: Store, qty: number): void {
   const sold = store === 'shop' && findGrade(shop.products, qualityId);
   if (sold) changeGrade(shop, sold, { stock: roundToMilligram(qty) });
-  else shop.factory.stock.set(qualityId, { ...stockOf(shop, qualityId), [store]: roundToMilligram(qty) });
+  else
+    shop.factory.stock.set(qualityId, { ...stockByStore(shop, qualityId), [store]: roundToMilligram(qty) });
 }
 
 /** Movements of an item in one store, and when it was last counted there. */
@@ -46,7 +47,7 @@ export function setStock(shop: Shop, qualityId: number, store: Store, qty: numbe
   const shelf = shelfOf(shop, qualityId, store);
   // A change from before the last count is already part of that count.
   if (at < shelf.seenAt) return;
-  shelf.moves.push({ at, by: qty - stockOf(shop, qualityId)[store] });
+  shelf.moves.push({ at, by: qty - stockByStore(shop, qualityId)[store] });
   writeStock(shop, qualityId, store, qty);
 }
 
@@ -61,7 +62,7 @@ export function bookCount(
   { new_qty, expected_qty, counted_qty, counted_at }: Record<string, unknown>,
 ): number {
   if (!(Number(new_qty) >= 0)) throw new Refusal('Stock cannot be below 0.');
-  const held = stockOf(shop, qualityId)[store];
+  const held = stockByStore(shop, qualityId)[store];
   const shelf = shelfOf(shop, qualityId, store);
   const seenAt = momentOf(counted_at);
   if (seenAt < shelf.seenAt) return 0;
@@ -74,9 +75,9 @@ export function bookCount(
   return roundToMilligram(Math.max(0, left) - held);
 }
 
-export const bring = (shop: Shop, to: Store, items: Amount[], at?: number): void => {
+export const addStock = (shop: Shop, to: Store, items: Amount[], at?: number): void => {
   for (const { quality_id, qty } of items)
-    setStock(shop, quality_id, to, stockOf(shop, quality_id)[to] + qty, at);
+    setStock(shop, quality_id, to, stockByStore(shop, quality_id)[to] + qty, at);
 };
 
 /**
@@ -88,7 +89,7 @@ export function take(shop: Shop, from: Store[], items: Amount[], at?: number): v
     from.forEach((store, nth) => {
       // A store that was counted after `at` already lacks these goods, so do not take them elsewhere either.
       if (at !== undefined && at < shelfOf(shop, quality_id, store).seenAt) left = 0;
-      const held = stockOf(shop, quality_id)[store];
+      const held = stockByStore(shop, quality_id)[store];
       const taken = nth === from.length - 1 ? left : Math.min(left, Math.max(0, held));
       setStock(shop, quality_id, store, held - taken, at);
       left -= taken;
@@ -114,6 +115,6 @@ export function bookOutput(shop: Shop, batch: Batch, made: Amount[], at = Date.n
   batch.bookedAt ??= at;
   if (batch.status === 'completed') take(shop, [shelf], batch.booked, batch.bookedAt);
   else if (!batch.preparing_at) takeMaterial(shop, batch, at);
-  bring(shop, shelf, made, batch.bookedAt);
+  addStock(shop, shelf, made, batch.bookedAt);
   batch.booked = made;
 }

@@ -1,5 +1,5 @@
 /** A reply whose fields stand beside `success` instead of below `data`. */
-export class Flat {
+export class FlatReply {
   readonly fields: object;
 
   constructor(fields: object) {

@@ -28,7 +28,7 @@ const modesOf = (role: string): Modes => {
   return { new_order: mode, order_alert: mode, order_cancelled: mode };
 };
 
-export const openOrderAlerts = (staff: Staff[]): OrderAlerts => ({
+export const createOrderAlerts = (staff: Staff[]): OrderAlerts => ({
   ring: { timeout_sec: 60, rounds: 2, open_delay_min: 0 },
   order: staff.map(({ id }) => id),
   modes: Object.fromEntries(staff.map(({ id, role }) => [id, modesOf(role)])),

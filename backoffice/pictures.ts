@@ -1,4 +1,4 @@
-import { noise } from './noise.ts';
+import { seededRandom } from './noise.ts';
 
 /**
  * The demo shop's product pictures are drawings: each kind of product has a shape, each product its colour.
@@ -49,12 +49,12 @@ const HEAP: Spot[] = [
 /** Places for many small pieces in a heap, sorted so that those in front are drawn last. */
 const scattered = (count: number, seed: number, reach = 1): Spot[] =>
   Array.from({ length: count }, (_, nth) => {
-    const angle = noise(seed + nth) * Math.PI * 2;
-    const away = Math.sqrt(noise(seed + nth + 0.3)) * reach;
+    const angle = seededRandom(seed + nth) * Math.PI * 2;
+    const away = Math.sqrt(seededRandom(seed + nth + 0.3)) * reach;
     return {
       x: 100 + Math.cos(angle) * away * 58,
       y: 100 + Math.sin(angle) * away * 32,
-      turn: Math.round(noise(seed + nth + 0.6) * 360),
+      turn: Math.round(seededRandom(seed + nth + 0.6) * 360),
     };
   }).sort((one, other) => one.y - other.y);
 
@@ -98,8 +98,8 @@ const ball = (spot: Spot, colour: string, radius: number, seed: number): string 
       `<ellipse cx="${-radius * 0.3}" cy="${-radius * 0.38}" rx="${radius * 0.42}" ry="${radius * 0.28}" fill="${shade(colour, 0.5)}" opacity=".55"/>` +
       Array.from({ length: 7 }, (_, nth) =>
         dot(
-          Math.round((noise(seed + nth) - 0.5) * radius * 1.4),
-          Math.round((noise(seed + nth + 0.5) - 0.3) * radius),
+          Math.round((seededRandom(seed + nth) - 0.5) * radius * 1.4),
+          Math.round((seededRandom(seed + nth + 0.5) - 0.3) * radius),
           1.6,
           shade(colour, nth % 2 ? -0.22 : 0.5),
         ),
@@ -125,8 +125,8 @@ const DRAW: Record<Shape, (colour: string, seed: number) => string> = {
         [0, 1, 2, 3]
           .map((bit) =>
             dot(
-              Math.round((noise(seed + nth * 4 + bit) - 0.5) * 36),
-              Math.round((noise(seed + nth * 4 + bit + 0.5) - 0.5) * 22),
+              Math.round((seededRandom(seed + nth * 4 + bit) - 0.5) * 36),
+              Math.round((seededRandom(seed + nth * 4 + bit + 0.5) - 0.5) * 22),
               2.4,
               bit % 2 ? GREEN : shade(colour, -0.3),
             ),
@@ -187,7 +187,7 @@ const DRAW: Record<Shape, (colour: string, seed: number) => string> = {
         Array.from(
           { length: 14 },
           (_, bit) =>
-            `<ellipse cx="${Math.round((noise(seed + nth * 14 + bit) - 0.5) * 56)}" cy="${Math.round((noise(seed + nth * 14 + bit + 0.5) - 0.5) * 26)}" rx="4.2" ry="3" fill="${shade(colour, bit % 3 ? 0.5 : -0.25)}"/>`,
+            `<ellipse cx="${Math.round((seededRandom(seed + nth * 14 + bit) - 0.5) * 56)}" cy="${Math.round((seededRandom(seed + nth * 14 + bit + 0.5) - 0.5) * 26)}" rx="4.2" ry="3" fill="${shade(colour, bit % 3 ? 0.5 : -0.25)}"/>`,
         ).join(''),
         6,
       ),
@@ -301,7 +301,7 @@ const DRAW: Record<Shape, (colour: string, seed: number) => string> = {
       (nth) => `<ellipse rx="5.4" ry="3" fill="${shade(colour, [0, 0.28, -0.15][nth % 3]!)}"/>`,
     ),
   box: (colour, seed) => {
-    const ribbon = noise(seed) < 0.5 ? '#f2cf7a' : '#fff3da';
+    const ribbon = seededRandom(seed) < 0.5 ? '#f2cf7a' : '#fff3da';
     return (
       `<path d="M42 82h116v62q0 6-6 6H48q-6 0-6-6z" fill="${colour}"/><path d="M42 82h116v12H42z" fill="${shade(colour, -0.25)}"/>` +
       `<rect x="34" y="62" width="132" height="26" rx="5" fill="${shade(colour, 0.16)}"/><path d="M90 62h20v88H90z" fill="${ribbon}"/>` +
@@ -331,7 +331,7 @@ const STANDING: ReadonlySet<Shape> = new Set(['syrup', 'halwa', 'sev', 'mix', 's
 const GROUNDS = ['#fbead7', '#e9f0e4', '#f8e4e4', '#e6eef4', '#f2e9f3', '#f7f0d9'];
 
 /** Draws a picture as SVG. There is room at the sides, so that square and wide frames can crop it. */
-export function pictureOf(shape: Shape, colour: string, seed: number): string {
+export function drawProductSvg(shape: Shape, colour: string, seed: number): string {
   const ground = GROUNDS[seed % GROUNDS.length]!;
   const table = STANDING.has(shape)
     ? `<ellipse cx="100" cy="153" rx="62" ry="9" fill="${shade(ground, -0.16)}"/>`

@@ -29,7 +29,7 @@ export const PRINT_PACKS: Record<string, PrintPack> = {
 };
 
 /** Serves each script, and its signature file with the version and the signature over version and text. */
-export function printPacks(app: Hono<Env>, shop: () => Shop): void {
+export function servePrintPacks(app: Hono<Env>, shop: () => Shop): void {
   app.get('/print/:file', (c) => {
     const file = c.req.param('file');
     const pack = shop().printPacks[file.replace(/\.sig$/, '.js')];

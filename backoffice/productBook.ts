@@ -25,7 +25,7 @@ export type Category = { id: number; name: string; parent_id: number; image: str
 
 const HSN: Record<string, string> = { nuts: '08029000', spices: '09083120', pouches: '21069099' };
 
-export function bookOf(product: Product): BookEntry {
+export function bookEntryOf(product: Product): BookEntry {
   const section = SECTIONS.find(({ id }) => String(id) === product.category_ids);
   return {
     hsn_code: HSN[section?.packing ?? ''] ?? '17049090',
@@ -47,7 +47,7 @@ export function bookOf(product: Product): BookEntry {
 }
 
 /** What a pack costs on top of its contents. */
-export function chargeOf(product: Product, pack: Pack): number {
+export function packCharge(product: Product, pack: Pack): number {
   const [first] = product.grades;
   const fixed = product.prices.find(
     ({ quality_id, pack_id }) => quality_id === first?.id && pack_id === pack.pack_id,
@@ -63,15 +63,15 @@ const templatesOf = (product: Product) =>
     id: pack.pack_id,
     weight: pack.label,
     unit: pack.unit ?? (/pc/i.test(pack.label) ? 'Pcs' : 'Box'),
-    extra: chargeOf(product, pack),
+    extra: packCharge(product, pack),
   }));
 
 const gradeRows = (product: Product) =>
   product.grades.map(({ stock, ...grade }) => ({ ...grade, stock_kg: stock }));
 
 /** A product as a row of the product list. */
-export function listRow(shop: Shop, product: Product): object {
-  const { codes, hsn_code, gst_percent, status, web_visible } = bookOf(product);
+export function productListRow(shop: Shop, product: Product): object {
+  const { codes, hsn_code, gst_percent, status, web_visible } = bookEntryOf(product);
   const category_id = Number(product.category_ids);
   return {
     id: product.id,
@@ -94,11 +94,11 @@ export function listRow(shop: Shop, product: Product): object {
   };
 }
 
-export function fullRecord(shop: Shop, product: Product): object {
-  const { codes, gallery, details, ...book } = bookOf(product);
+export function fullProduct(shop: Shop, product: Product): object {
+  const { codes, gallery, details, ...book } = bookEntryOf(product);
   return {
     product: {
-      ...listRow(shop, product),
+      ...productListRow(shop, product),
       ...book,
       description: details.long_description,
       price_per_kg: product.grades[0]?.price_per_kg ?? 0,
@@ -149,7 +149,7 @@ function contentsOf(label: string, unit: string, unitGrams: number): number {
 }
 
 /** Builds a product from the editor's form. Grades and packs that are missing there are removed. */
-export function entered(shop: Shop, body: Record<string, unknown>): Product {
+export function productFromForm(shop: Shop, body: Record<string, unknown>): Product {
   const name = String(body.name ?? '').trim();
   const id = Number(body.id);
   const before = shop.products.find((product) => product.id === id);
@@ -252,7 +252,7 @@ function pricesOf(shop: Shop, product: Product, before?: Product): PackPrice[] {
         known &&
         formerRate === price_per_kg &&
         formerPack?.weight_grams === weight_grams &&
-        chargeOf(before!, formerPack) === extra;
+        packCharge(before!, formerPack) === extra;
       return isSame
         ? known
         : {

@@ -1,19 +1,19 @@
 import { sumOf, withBalance } from './accounts.ts';
-import { accountFor, owedTo } from './books.ts';
+import { accountForPayment, owedToSupplier } from './books.ts';
 import { changeGrade, findGrade, type Product } from './catalogue.ts';
-import { type Item, itemsOf } from './factory.ts';
-import { bring, itemAt, stockOf } from './factoryStock.ts';
-import { bookOf } from './productBook.ts';
+import { allStockItems, type StockItem } from './factory.ts';
+import { addStock, requireStockItem, stockByStore } from './factoryStock.ts';
+import { bookEntryOf } from './productBook.ts';
 import { Refusal } from './refusal.ts';
 import type { Shop } from './shop.ts';
-import { type PurchaseRow, type SupplierRow, supplierWith } from './suppliers.ts';
+import { type PurchaseRow, requireSupplier, type SupplierRow } from './suppliers.ts';
 import { dayOf } from './time.ts';
 
 /**
  * The purchase form lists suppliers and customers together. There this is added to a supplier's id, so that
  * it cannot be a customer's.
  */
-export const SUPPLIERS_FROM = 100_000;
+export const SUPPLIER_ID_OFFSET = 100_000;
 
 type Row = Record<string, unknown>;
 
@@ -28,24 +28,24 @@ const PACKS: Record<string, [name: string, factor: number]> = {
 
 export const packUnitsOf = (products: readonly Product[]) =>
   Object.entries(PACKS).map(([goods, [name, factor]]) => {
-    const item = itemsOf(products).find(({ product_name }) => product_name === goods)!;
+    const item = allStockItems(products).find(({ product_name }) => product_name === goods)!;
     return { product_id: item.product_id, name, factor };
   });
 
-const costOf = (shop: Shop, { quality_id, avg_cost }: Item): number =>
+const costOf = (shop: Shop, { quality_id, avg_cost }: StockItem): number =>
   findGrade(shop.products, quality_id)?.grade.avg_cost ?? shop.rawCosts.get(quality_id) ?? avg_cost;
 
 /** The suppliers and products to choose from when a purchase is entered. */
-export function choicesFor(shop: Shop) {
-  const products = Map.groupBy(itemsOf(shop.products), ({ product_id }) => product_id);
+export function purchaseFormOptions(shop: Shop) {
+  const products = Map.groupBy(allStockItems(shop.products), ({ product_id }) => product_id);
   const books = new Map(shop.products.map((product) => [product.id, product]));
   return {
     suppliers: [
       ...shop.suppliers.map(({ id, ...supplier }) => ({
         ...supplier,
-        id: id + SUPPLIERS_FROM,
+        id: id + SUPPLIER_ID_OFFSET,
         is_supplier: 1,
-        balance: owedTo(shop, { id }),
+        balance: owedToSupplier(shop, { id }),
       })),
       ...shop.customers.map((customer) => {
         const { id, name, mobile, gstin, credit_balance } = withBalance(shop, customer);
@@ -53,9 +53,9 @@ export function choicesFor(shop: Shop) {
       }),
     ],
     products: [...products].map(([id, items]) => {
-      const [{ product_name, unit }] = items as [Item];
+      const [{ product_name, unit }] = items as [StockItem];
       const product = books.get(id);
-      const { gst_percent = 5, hsn_code = '' } = product ? bookOf(product) : {};
+      const { gst_percent = 5, hsn_code = '' } = product ? bookEntryOf(product) : {};
       return {
         id,
         name: product_name,
@@ -66,7 +66,7 @@ export function choicesFor(shop: Shop) {
           id: item.quality_id,
           name: item.quality_name || 'Regular',
           price: findGrade(shop.products, item.quality_id)?.grade.price_per_kg ?? 0,
-          stock: stockOf(shop, item.quality_id).shop,
+          stock: stockByStore(shop, item.quality_id).shop,
           avg_cost: Math.round(costOf(shop, item) * 100) / 100,
         })),
       };
@@ -78,12 +78,12 @@ export function choicesFor(shop: Shop) {
 function moveStock(shop: Shop, lines: PurchaseRow['lines'], sign: 1 | -1): void {
   for (const { item, qty, sent } of lines) {
     const { quality_id } = item;
-    const held = Math.max(0, stockOf(shop, quality_id).shop);
+    const held = Math.max(0, stockByStore(shop, quality_id).shop);
     const before = costOf(shop, item);
     const after = held + sign * qty;
     const price = Number(sent?.price ?? item.avg_cost);
     const cost = after > 0 ? Math.max(0, (held * before + sign * qty * price) / after) : before;
-    bring(shop, 'shop', [{ quality_id, qty: sign * qty }]);
+    addStock(shop, 'shop', [{ quality_id, qty: sign * qty }]);
     const found = findGrade(shop.products, quality_id);
     if (found) changeGrade(shop, found, { avg_cost: cost });
     else shop.rawCosts.set(quality_id, cost);
@@ -105,7 +105,7 @@ const lineTotal = (bill: Row, { qty, price, unit, gst_pct, discount_amount }: Ro
 
 /** The supplier of a purchase. A customer who sells something to the shop is added as a supplier. */
 function findOrAddSupplier(shop: Shop, partyId: number): SupplierRow {
-  if (partyId > SUPPLIERS_FROM) return supplierWith(shop, partyId - SUPPLIERS_FROM);
+  if (partyId > SUPPLIER_ID_OFFSET) return requireSupplier(shop, partyId - SUPPLIER_ID_OFFSET);
   const customer = shop.customers.find(({ id }) => id === partyId);
   if (!customer) throw new Refusal('Pick the supplier.');
   const { name, mobile, gstin = '' } = customer;
@@ -142,7 +142,7 @@ function unbook(shop: Shop, id: number): PurchaseRow {
  * Deletes a bill and the payment that was entered with it. Later payments for it become an
  * advance to the supplier.
  */
-export function deleteBill(shop: Shop, id: number): void {
+export function deletePurchase(shop: Shop, id: number): void {
   const paid = paymentWithBill(shop, id);
   unbook(shop, id);
   const { books } = shop;
@@ -161,11 +161,11 @@ const boughtAt = (date: string, before?: PurchaseRow): number =>
   [before?.at ?? Date.now(), Date.now()].find((at) => dayOf(at) === date) ?? Date.parse(date + NOON);
 
 /** Books a purchase as it was entered. If it has the id of an earlier one, it replaces that. */
-export function book(shop: Shop, { client_ref: _ref, items, ...entered }: Row): PurchaseRow {
+export function savePurchase(shop: Shop, { client_ref: _ref, items, ...entered }: Row): PurchaseRow {
   const { books } = shop;
   const supplier_id = findOrAddSupplier(shop, Number(entered.supplier_id)).id;
   const lines = (items as Row[]).map((sent) => ({
-    item: itemAt(shop, Number(sent.quality_id)),
+    item: requireStockItem(shop, Number(sent.quality_id)),
     qty: Number(sent.qty),
     sent: { ...sent, total: round2(lineTotal(entered, sent)) },
   }));
@@ -205,7 +205,7 @@ export function book(shop: Shop, { client_ref: _ref, items, ...entered }: Row): 
       supplier_id,
       amount: paidNow,
       via: bill.payment_mode,
-      account: accountFor(bill.payment_mode, entered.bank_account_id),
+      account: accountForPayment(bill.payment_mode, entered.bank_account_id),
       allocations: [{ bill_id: id, amount: paidNow }],
       withBill: true,
     });

@@ -1,6 +1,6 @@
 import { createServer } from 'node:net';
 import type { Hono } from 'hono';
-import { openPage } from './packs/page.ts';
+import { openScriptPage } from './packs/page.ts';
 import type { Env } from './server.ts';
 import type { Shop } from './shop.ts';
 
@@ -79,11 +79,11 @@ function printJob(shop: Shop, bytes: Uint8Array): void {
 }
 
 /** Prints the slips that wait in the queue, as the shop's computer does before a phone takes over. */
-export async function printWaiting(shop: Shop): Promise<void> {
+export async function printQueuedSlips(shop: Shop): Promise<void> {
   for (const [key, { type, claim, data }] of shop.printQueue) {
     if (type !== 'slip' || claim) continue;
     shop.printQueue.delete(key);
-    const run = openPage();
+    const run = openScriptPage();
     run(shop.printPacks['slip-pack.js']!.text);
     const job = (await run(`KVRSlip.escpos(${JSON.stringify(data)})`)) as string;
     printJob(shop, Buffer.from(job, 'base64'));
@@ -91,7 +91,7 @@ export async function printWaiting(shop: Shop): Promise<void> {
 }
 
 /** Prints everything that is sent to a port of its own, as receipt printers do. Returns the port. */
-export const openReceiptPrinter = (
+export const startReceiptPrinter = (
   shop: () => Shop,
   port = 0,
 ): Promise<{ port: number; close: () => void }> =>
@@ -109,7 +109,7 @@ export const openReceiptPrinter = (
   });
 
 /** Browsers cannot open such connections, so they send print jobs to this URL. */
-export function receiptPrinterDoor(app: Hono<Env>, shop: () => Shop): void {
+export function serveReceiptPrinter(app: Hono<Env>, shop: () => Shop): void {
   app.all(`/demo/printers/${RECEIPT_PRINTER}/9100`, async (c) => {
     printJob(shop(), new Uint8Array(await c.req.arrayBuffer()));
     return c.json({ success: true });

@@ -1,7 +1,7 @@
-import { openShop } from './shop.ts';
+import { createShop } from './shop.ts';
 
 test('all demo data still loads after every product and customer was renamed', () => {
-  const shop = openShop();
+  const shop = createShop();
   shop.products = shop.products.map((product) => ({ ...product, name: `New ${product.name}` }));
   for (const customer of shop.customers) customer.name = `New ${customer.name}`;
   // Many lists are only created when they are first read.

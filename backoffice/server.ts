@@ -6,36 +6,36 @@ import { serveStatic } from '@hono/node-server/serve-static';
 import { type Context, Hono } from 'hono';
 import { compress } from 'hono/compress';
 import { cors } from 'hono/cors';
-import { goodsOnSale } from './catalogue.ts';
+import { demoProducts } from './catalogue.ts';
 import { type Fault, Faults } from './faults.ts';
-import { Flat } from './flat.ts';
-import { printPackKey, printPacks } from './printPacks.ts';
-import { RECEIPT_PRINTER, receiptPrinterDoor } from './receiptPrinter.ts';
-import { openPage } from './packs/page.ts';
+import { FlatReply } from './flat.ts';
+import { printPackKey, servePrintPacks } from './printPacks.ts';
+import { RECEIPT_PRINTER, serveReceiptPrinter } from './receiptPrinter.ts';
+import { openScriptPage } from './packs/page.ts';
 import { Refusal } from './refusal.ts';
 import { momentOf } from './time.ts';
-import { staffOf, tokenFor } from './tokens.ts';
+import { staffFromToken, tokenFor } from './tokens.ts';
 import { aiSecurityPaths } from './routes/aiSecurity.ts';
-import { adPreviews, ads } from './routes/ads.ts';
+import { ads, serveAdPreviews } from './routes/ads.ts';
 import { adsPilot } from './routes/adsPilot.ts';
 import { bills } from './routes/bills.ts';
 import { bookings } from './routes/bookings.ts';
-import { catalogue, productPictures } from './routes/catalogue.ts';
+import { catalogue, serveProductPictures } from './routes/catalogue.ts';
 import { customers } from './routes/customers.ts';
 import { dashboard } from './routes/dashboard.ts';
 import { factory, factoryPaths } from './routes/factory.ts';
 import { factoryStockPaths } from './routes/factoryStock.ts';
 import { godownPaths, lotActions } from './routes/godowns.ts';
-import { giftPaths, publicGiftPages } from './routes/gifts.ts';
-import { inbox, inboxLines } from './routes/inbox.ts';
+import { giftPaths, serveGiftPages } from './routes/gifts.ts';
+import { inbox, serveInbox } from './routes/inbox.ts';
 import { labels } from './routes/labels.ts';
-import { mapPictures } from './routes/mapPictures.ts';
-import { mediaPaths, uploadedMedia } from './routes/media.ts';
+import { serveMaps } from './routes/mapPictures.ts';
+import { mediaPaths, serveUploadedMedia } from './routes/media.ts';
 import { mixes } from './routes/mixes.ts';
 import { moneyPaths } from './routes/money.ts';
 import { onlinePaymentPaths } from './routes/onlinePayments.ts';
 import { orderAlerts } from './routes/orderAlerts.ts';
-import { bagPhotos, orderPaths, orders } from './routes/orders.ts';
+import { orderPaths, orders, serveBagPhotos } from './routes/orders.ts';
 import { packing } from './routes/packing.ts';
 import { parcels } from './routes/parcels.ts';
 import { partyActions, partyPaths } from './routes/parties.ts';
@@ -43,21 +43,21 @@ import { placePaths, places } from './routes/places.ts';
 import { postQueuePaths } from './routes/postQueues.ts';
 import { productPaths } from './routes/products.ts';
 import { purchasePaths } from './routes/purchases.ts';
-import { pushService, pushTokens } from './routes/pushes.ts';
-import { qrPictures } from './routes/qrPictures.ts';
-import { FLEET_CREDENTIAL, PRINT_QUEUE_SECRET, realtime } from './routes/realtime.ts';
+import { pushTokens, servePushes } from './routes/pushes.ts';
+import { serveQrPictures } from './routes/qrPictures.ts';
+import { FLEET_CREDENTIAL, PRINT_QUEUE_SECRET, serveRealtimeDatabase } from './routes/realtime.ts';
 import { receiptPaths } from './routes/receipts.ts';
 import { reportPaths } from './routes/reports.ts';
 import { returnPaths } from './routes/returns.ts';
 import { reviews } from './routes/reviews.ts';
 import { signIn } from './routes/signIn.ts';
 import { staff } from './routes/staff.ts';
-import { reelVideos, storefrontPaths } from './routes/storefront.ts';
+import { serveReelVideos, storefrontPaths } from './routes/storefront.ts';
 import { subscriptionPaths } from './routes/subscriptions.ts';
 import { supportRequestPaths } from './routes/supportRequests.ts';
-import { versions } from './routes/versions.ts';
+import { serveVersions } from './routes/versions.ts';
 import { wages } from './routes/wages.ts';
-import { openShop, type Shop, type Staff } from './shop.ts';
+import { createShop, type Shop, type Staff } from './shop.ts';
 
 export type Fields = Record<string, string>;
 
@@ -149,7 +149,7 @@ async function answer(c: Context, act: () => unknown): Promise<Response> {
     const payload = await act();
     return sendJson(c, {
       success: true,
-      ...(payload instanceof Flat ? payload.fields : { data: payload ?? null }),
+      ...(payload instanceof FlatReply ? payload.fields : { data: payload ?? null }),
     });
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
@@ -177,7 +177,7 @@ function breakOff(c: Context<Env>): void {
 }
 
 export class BackOffice {
-  shop: Shop = openShop();
+  shop: Shop = createShop();
   readonly faults = new Faults();
   /** The action or path of every request, in order of arrival. */
   requests: string[] = [];
@@ -244,20 +244,20 @@ export class BackOffice {
         });
       });
     }
-    versions(app, () => this.shop);
-    realtime(app, () => this.shop);
-    printPacks(app, () => this.shop);
-    receiptPrinterDoor(app, () => this.shop);
-    pushService(app, () => this.shop);
-    qrPictures(app);
-    mapPictures(app);
-    productPictures(app, () => this.shop);
-    uploadedMedia(app, () => this.shop);
-    reelVideos(app);
-    publicGiftPages(app, () => this.shop);
-    adPreviews(app, () => this.shop);
-    bagPhotos(app, () => this.shop);
-    inboxLines(app, () => this.shop);
+    serveVersions(app, () => this.shop);
+    serveRealtimeDatabase(app, () => this.shop);
+    servePrintPacks(app, () => this.shop);
+    serveReceiptPrinter(app, () => this.shop);
+    servePushes(app, () => this.shop);
+    serveQrPictures(app);
+    serveMaps(app);
+    serveProductPictures(app, () => this.shop);
+    serveUploadedMedia(app, () => this.shop);
+    serveReelVideos(app);
+    serveGiftPages(app, () => this.shop);
+    serveAdPreviews(app, () => this.shop);
+    serveBagPhotos(app, () => this.shop);
+    serveInbox(app, () => this.shop);
     if (!site) return;
     // The built page gets its settings here instead of from the build.
     const page = readFileSync(join(site, 'index.html'), 'utf8');
@@ -279,7 +279,7 @@ export class BackOffice {
 
   /** Starts again with a fresh shop and without faults. */
   reset(): void {
-    this.shop = openShop();
+    this.shop = createShop();
     this.faults.clear();
     this.requests = [];
     this.answered.clear();
@@ -287,7 +287,7 @@ export class BackOffice {
 
   /** Gives the shop this many products, to see how the app copes. */
   stock(count: number): void {
-    this.shop.products = goodsOnSale(count);
+    this.shop.products = demoProducts(count);
   }
 
   /** A token like those from the sign-in, for tests that start signed in. */
@@ -296,10 +296,10 @@ export class BackOffice {
   }
 
   /** Runs the scripts of print packs in tests, which have no browser. */
-  readonly openPage = openPage;
+  readonly openPage = openScriptPage;
 
   private personOf(c: Context): Staff {
-    const person = staffOf(this.shop, c.req.header('Authorization'));
+    const person = staffFromToken(this.shop, c.req.header('Authorization'));
     if (!person) throw new Refusal('Please sign in again.', 401);
     return person;
   }

@@ -1,16 +1,16 @@
 import { readLabel } from '../tests/readLabel.ts';
-import { printWaiting } from './receiptPrinter.ts';
-import { openShop, type Shop } from './shop.ts';
-import { forgetSlips, queueBatch, queueBill, queueOrder } from './slips.ts';
+import { printQueuedSlips } from './receiptPrinter.ts';
+import { createShop, type Shop } from './shop.ts';
+import { queueBatch, queueBill, queueOrder, removeOrderSlips } from './slips.ts';
 
 let shop: Shop;
 beforeEach(() => {
-  shop = openShop();
+  shop = createShop();
 });
 
 /** The texts of the printed slips, with single spaces between words. */
 async function printed(): Promise<string[]> {
-  await printWaiting(shop);
+  await printQueuedSlips(shop);
   return shop.slips.map((text) => text.replace(/ +/g, ' '));
 }
 
@@ -126,6 +126,6 @@ test('only the header and the last line of a slip are centred', async () => {
 test('the waiting slips of a cancelled order are not printed', async () => {
   const [gone, left] = shop.orders;
   for (const order of [gone!, left!, gone!]) queueOrder(shop, order, true);
-  forgetSlips(shop, gone!);
+  removeOrderSlips(shop, gone!);
   expect(await printed()).toEqual([expect.stringContaining(`Order ${left!.order_no}`)]);
 });

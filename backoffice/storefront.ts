@@ -57,7 +57,7 @@ export const STORE_PAGES = [
   { id: 3, name: 'Gift Boxes' },
 ];
 
-export function openStorefront(products: readonly Product[]): Storefront {
+export function createStorefront(products: readonly Product[]): Storefront {
   const picture = (name: string): string => products.find((product) => product.name === name)?.image ?? '';
   const idOf = (name: string): number => products.find((product) => product.name === name)?.id ?? 0;
 
@@ -154,7 +154,7 @@ export function openStorefront(products: readonly Product[]): Storefront {
 const filePath = (address: string): string => address.slice(address.indexOf('uploads/'));
 
 /** Tells of each video whether the web store shows it. Hidden videos and duplicates are left out there. */
-export function reelsOnShow({ reels }: Storefront): object[] {
+export function reelsWithVisibility({ reels }: Storefront): object[] {
   const shown = new Set<string>();
   return reels.map(({ hidden, ...reel }) => {
     const video = filePath(reel.video_url);

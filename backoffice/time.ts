@@ -24,5 +24,5 @@ export function momentOf(said: unknown, now = Date.now()): number {
 }
 
 /** The date that many days later, or earlier if `days` is negative. */
-export const shifted = (day: string, days: number): string =>
+export const shiftDay = (day: string, days: number): string =>
   new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);

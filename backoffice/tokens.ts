@@ -14,7 +14,7 @@ export function tokenFor(staffId: number, lifetimeSeconds = MONTH_S): string {
 }
 
 /** The person whom a bearer token belongs to; undefined if it is missing, forged or expired. */
-export function staffOf(shop: Shop, header: string | undefined): Staff | undefined {
+export function staffFromToken(shop: Shop, header: string | undefined): Staff | undefined {
   const [head, payload, signature] = (header ?? '').replace(/^Bearer /, '').split('.');
   if (!head || !payload || !signature) return undefined;
   const expected = Buffer.from(sign(`${head}.${payload}`));

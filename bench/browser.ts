@@ -1,9 +1,9 @@
 import type { CDPSession, Page } from 'playwright-core';
-import { ride } from '../backoffice/fleet.ts';
+import { moveRiders } from '../backoffice/fleet.ts';
 import { RIDERS } from '../backoffice/orders.ts';
 import { PLACES } from '../backoffice/town.ts';
-import { openBrowser, SITE, visit } from '../journeys/browser.ts';
-import { putOnLine } from './line.ts';
+import { openAppPage, openBrowser, SITE } from '../journeys/browser.ts';
+import { throttleConnection } from './line.ts';
 
 const print = (name: string, value: string): void => console.log(`${name}: ${value}`);
 const ms = (value: number): string => `${value.toFixed(1)} ms`;
@@ -15,7 +15,7 @@ async function firstScreen(site: string): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < 5; round++) {
     const browser = await openBrowser();
-    const { page, office, close } = await visit({ browser, site });
+    const { page, office, close } = await openAppPage({ browser, site });
     await page.goto(office.url, { waitUntil: 'commit' });
     await page.waitForFunction(() => (document.getElementById('root')?.innerText ?? '').trim() !== '');
     times.push(await page.evaluate(() => performance.now()));
@@ -108,7 +108,7 @@ async function heapMegabytes(devtools: CDPSession): Promise<number> {
 }
 
 async function measureCounter(): Promise<void> {
-  const { page, office, signIn, close } = await visit();
+  const { page, office, signIn, close } = await openAppPage();
   office.stock(1000);
   await signIn(3);
   await page.locator('[aria-label^="Add "]').first().waitFor();
@@ -235,7 +235,7 @@ async function longestFrame(page: Page, act: () => Promise<unknown>): Promise<nu
 }
 
 async function measureOrders(): Promise<void> {
-  const { page, office, signIn, close } = await visit();
+  const { page, office, signIn, close } = await openAppPage();
   const { orders } = office.shop;
   const open = orders.filter(({ status }) => ['pending', 'preparing', 'ready'].includes(status));
   for (let id = 9000; id < 9000 + OPEN_ORDERS; id++)
@@ -287,7 +287,7 @@ const untilDrawn = (page: Page): Promise<number> =>
   });
 
 async function measureLabels(): Promise<void> {
-  const { page, signIn, close } = await visit();
+  const { page, signIn, close } = await openAppPage();
   await signIn(4);
   await page.getByRole('tab', { name: 'Labels' }).click();
   await page.getByRole('button', { name: 'Kaju Katli', exact: true }).click();
@@ -323,7 +323,7 @@ const PARTIES = 5000;
 
 /** Measures the longest frames while somebody works with a long list of customers. */
 async function measureParties(): Promise<void> {
-  const { page, office, signIn, close } = await visit();
+  const { page, office, signIn, close } = await openAppPage();
   const { customers } = office.shop;
   const regulars = [...customers];
   for (let nth = customers.length; nth < PARTIES; nth++) {
@@ -331,7 +331,7 @@ async function measureParties(): Promise<void> {
     const mobile = String(7000000000 + nth * 37);
     customers.push({ ...like, id: 501 + nth, name: `${like.name} ${nth}`, mobile });
   }
-  await putOnLine(office);
+  await throttleConnection(office);
   await signIn(3);
   await page.getByRole('tab', { name: /^Party/ }).waitFor();
   await page.waitForTimeout(2000);
@@ -363,14 +363,14 @@ const MESSAGES = 2000;
 
 /** Measures the longest frames in a chat with thousands of messages. */
 async function measureChat(): Promise<void> {
-  const { page, office, signIn, close } = await visit();
+  const { page, office, signIn, close } = await openAppPage();
   const chat = office.shop.inbox.chats.find(({ wa_name }) => wa_name === 'Sunita Sharma')!;
   const said = chat.messages.filter(({ msg_type }) => msg_type === 'text');
   for (let nth = 0; nth < MESSAGES; nth++) {
     const like = said[nth % said.length]!;
     chat.messages.unshift({ ...like, id: 39_000 - nth, message: `${nth} ${like.message}` });
   }
-  await putOnLine(office);
+  await throttleConnection(office);
   await signIn(3);
   await page.getByRole('tab', { name: /^WhatsApp/ }).tap();
   await page.getByRole('button', { name: /^Sunita Sharma/ }).waitFor();
@@ -398,7 +398,7 @@ const RIDE_MS = 10_000;
 
 /** Counts the dropped frames while each rider sends a new position every second. */
 async function measureFleet(): Promise<void> {
-  const { page, office, signIn, close } = await visit();
+  const { page, office, signIn, close } = await openAppPage();
   const { orders } = office.shop;
   const like = orders.find(({ status }) => status === 'out_for_delivery')!;
   for (let id = 100; id < 100 + FLEET; id++) {
@@ -407,7 +407,7 @@ async function measureFleet(): Promise<void> {
     const { lat, lng } = PLACES[id % PLACES.length]!;
     orders.push({ ...like, id: 9000 + id, delivery_boy_id: id, lat: lat + id / 50_000, lng });
   }
-  ride(office.shop, 60);
+  moveRiders(office.shop, 60);
   await signIn(1);
   await page.getByRole('tab', { name: /^Orders/ }).tap();
   await page.getByRole('button', { name: 'Live Fleet Map' }).tap();
@@ -417,7 +417,7 @@ async function measureFleet(): Promise<void> {
   // One rider after the other, spread over the second.
   let next = 0;
   const riding = setInterval(
-    () => ride(office.shop, 1, [RIDERS[next++ % RIDERS.length]!]),
+    () => moveRiders(office.shop, 1, [RIDERS[next++ % RIDERS.length]!]),
     1000 / RIDERS.length,
   );
   const { late, longest } = await page.evaluate(

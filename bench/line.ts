@@ -25,7 +25,7 @@ function slowly(from: Socket, to: Socket): void {
 }
 
 /** Puts such a connection between a back office and the phones that open it from now on. */
-export async function putOnLine(office: BackOffice): Promise<void> {
+export async function throttleConnection(office: BackOffice): Promise<void> {
   const port = Number(new URL(office.url).port);
   const line = createServer((phone) => {
     const back = connect(port, '127.0.0.1');

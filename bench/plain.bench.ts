@@ -1,6 +1,6 @@
 import { fetchPosCatalog } from '../src/catalogue/catalogue';
 import { filterProducts } from '../src/catalogue/productSearch';
-import { keepSame } from '../src/foundation/data/keepSame';
+import { reuseUnchanged } from '../src/foundation/data/keepSame';
 import { knownCustomers } from '../src/customers/knownCustomers';
 import { newJobId, outbox } from '../src/foundation/offline/outbox';
 import type { CatalogProduct } from '../src/foundation/records/catalogRecords';
@@ -10,10 +10,10 @@ import { demoPrinters } from '../src/platform/bluetooth.web';
 import { usePOSStore } from '../src/counter/cart/cartStore';
 import { connectPrinter, sendRaw, usePrinterLink } from '../src/printing/labelPrinter';
 import { jobFromBase64 } from '../src/printing/tspl';
-import { rowsOf, sectionsOf } from '../src/products/bookRows';
+import { productBookRows, productSections } from '../src/products/bookRows';
 import { refreshProductsList } from '../src/products/productsClient';
 import { fetchPurchaseInit } from '../src/purchases/purchasesClient';
-import { foundItems } from '../src/purchases/search/itemSearch';
+import { searchPurchasableItems } from '../src/purchases/search/itemSearch';
 
 /** More precise than the tests' clock, which only has whole milliseconds. */
 const now = (): number => Number(process.hrtime.bigint()) / 1e6;
@@ -109,24 +109,24 @@ test('the product book with 5,000 products', async () => {
   office.stock(5000);
   const { products, categories } = await refreshProductsList();
   const list = (search: string) =>
-    rowsOf(sectionsOf(products, categories, { categoryId: 0, onlyLow: false, search }), 1);
+    productBookRows(productSections(products, categories, { categoryId: 0, onlyLow: false, search }), 1);
   list('k');
   const typed = keystrokes('kaju katli');
   const search = await timed(() => typed.forEach(list));
   print('listing what is found in 5,000 products, each keystroke of "kaju katli"', search / typed.length);
   print('listing all of them by their categories', await timed(() => list('')));
   const again = JSON.parse(JSON.stringify(products)) as typeof products;
-  print('finding out that a fresh book says nothing new', await timed(() => keepSame(products, again)));
+  print('finding out that a fresh book says nothing new', await timed(() => reuseUnchanged(products, again)));
 });
 
 test('the items of purchases with 1,000 products', async () => {
   office.stock(1000);
   const { products } = await fetchPurchaseInit();
   const start = now();
-  foundItems(products, 'kaj');
+  searchPurchasableItems(products, 'kaj');
   print('the first search, which learns the names', now() - start);
   const typed = keystrokes('kajoo roastd 240');
-  const search = await timed(() => typed.forEach((text) => foundItems(products, text)));
+  const search = await timed(() => typed.forEach((text) => searchPurchasableItems(products, text)));
   print('finding roughly spelt items in 1,000 products, each keystroke', search / typed.length);
 });
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { leaveNoBatchWaiting, phone, until } from './phone.ts';
+import { acceptWaitingBatches, phone, until } from './phone.ts';
 
 /** The owner's phone. */
 const shop = phone();
@@ -12,7 +12,7 @@ const switchOver = (name: string): Promise<void> =>
   shop.page.getByRole('switch', { name: `${name} on` }).click();
 
 async function openAds(): Promise<void> {
-  leaveNoBatchWaiting(shop);
+  acceptWaitingBatches(shop);
   await shop.signIn(1);
   await press('Open My Account');
   await press('Switch page');

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { leaveNoBatchWaiting, phone, until } from './phone.ts';
+import { acceptWaitingBatches, phone, until } from './phone.ts';
 
 /** The phone of the owner, who is on a train. */
 const owner = phone();
@@ -8,7 +8,7 @@ const { press, shows, type } = owner;
 
 test('a campaign is planned in a chat, previewed, made cheaper and published only once, although answers are lost', async () => {
   const { office } = owner;
-  leaveNoBatchWaiting(owner);
+  acceptWaitingBatches(owner);
   office.faults.add({ kind: 'delay', ms: 400, on: '/pilot/steps' });
   await owner.signIn(1);
   await press('Open My Account');

@@ -48,7 +48,12 @@ type Options = {
 };
 
 /** Opens the app on a phone (or tablet) with a back office of its own. */
-export async function visit({ size = 'phone', browser, site = SITE, beside }: Options = {}): Promise<Visit> {
+export async function openAppPage({
+  size = 'phone',
+  browser,
+  site = SITE,
+  beside,
+}: Options = {}): Promise<Visit> {
   if (!existsSync(site)) throw new Error('Build the browser app first: npm run build:web');
   const own = browser ?? (await openBrowser());
   const context = await own.newContext({

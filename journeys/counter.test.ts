@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { atRate } from '../backoffice/catalogue.ts';
-import { kept, phone, until } from './phone.ts';
+import { withGradeRate } from '../backoffice/catalogue.ts';
+import { phone, storedValue, until } from './phone.ts';
 
 const shop = phone({ staffId: 3 });
 
@@ -13,7 +13,7 @@ const leads = (product: string) =>
   );
 const search = (text: string) => shop.type('Search Products...', text);
 /** Waits until the open bills are saved, which happens a moment after the last tap. */
-const isKept = (bills: RegExp) => until(async () => bills.test(await kept(shop, '@kvr_unfinished')));
+const isKept = (bills: RegExp) => until(async () => bills.test(await storedValue(shop, '@kvr_unfinished')));
 const bill = (place: number) => shop.page.getByRole('tab', { name: new RegExp(`^Bill ${place}`) });
 
 test('the grid first shows the saved prices and then the new ones, also in open bills', async () => {
@@ -25,7 +25,7 @@ test('the grid first shows the saved prices and then the new ones, also in open 
   const jamun = back.products.find(({ name }) => name === 'Gulab Jamun');
   const [grade] = jamun?.grades ?? [];
   assert(jamun && grade);
-  const dearer = atRate({ product: jamun, grade }, 450);
+  const dearer = withGradeRate({ product: jamun, grade }, 450);
   back.products = back.products.map((one) => (one === jamun ? dearer : one));
   const answer = shop.office.faults.hold('kq_get_pos_catalog');
   await shop.page.reload();

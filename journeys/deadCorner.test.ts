@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { leaveNoBatchWaiting, phone, until } from './phone.ts';
+import { acceptWaitingBatches, phone, until } from './phone.ts';
 
 const here = phone();
 const { enterWithPin, open, press, shows, type } = here;
 const readings = (): number => here.office.requests.filter((one) => one.endsWith('/expenses')).length;
 
 test('a search that failed without a connection is repeated when the connection is back', async () => {
-  leaveNoBatchWaiting(here);
+  acceptWaitingBatches(here);
   await open();
   await enterWithPin('9820010001');
   await press('Open My Account');

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Fields } from '../backoffice/server.ts';
-import { phone, rests, until } from './phone.ts';
+import { phone, until, waitUntilStill } from './phone.ts';
 
 const shop = phone({ staffId: 3 });
 const { press, shows, type } = shop;
@@ -34,7 +34,7 @@ test('a delivery order with a pin on the map, a slot for today, a delivery charg
   await press('Pin on map');
   await shows('Paud Road, Kothrud, Pune 411038');
   // Wait until the map has stopped moving.
-  await rests(shop.page.locator('.leaflet-map-pane'));
+  await waitUntilStill(shop.page.locator('.leaflet-map-pane'));
   const map = (await shop.page.locator('.leaflet-container').boundingBox())!;
   const [x, y] = [map.x + map.width / 2, map.y + map.height / 2];
   await shop.page.mouse.move(x, y);

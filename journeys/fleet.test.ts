@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { ride } from '../backoffice/fleet.ts';
-import { phone, rests, until } from './phone.ts';
+import { moveRiders } from '../backoffice/fleet.ts';
+import { phone, until, waitUntilStill } from './phone.ts';
 
 const manager = phone({ staffId: 1 });
 const { press, shows } = manager;
@@ -18,7 +18,7 @@ const placeOf = (name: string): Promise<{ x: number; y: number }> =>
 /** Lets the rider drive for a minute, and waits until his marker has moved. */
 async function movesOn(name: string): Promise<void> {
   const before = await placeOf(name);
-  ride(manager.office.shop, 60);
+  moveRiders(manager.office.shop, 60);
   await until(async () => {
     const { x, y } = await placeOf(name);
     return Math.hypot(x - before.x, y - before.y) > 20;
@@ -27,14 +27,14 @@ async function movesOn(name: string): Promise<void> {
 
 test('the map follows the riders, also after the connection to their positions was lost', async () => {
   const { shop, faults } = manager.office;
-  ride(shop, 60);
+  moveRiders(shop, 60);
   await manager.page.getByRole('tab', { name: /^Orders/ }).click();
   await press('Live Fleet Map');
   await shows('2 live · 2 on delivery · 3 partners');
   await press('Imran Shaikh, Delivering');
   await shows(/^\d+\.\d km · \d+ min$/);
   // Wait until the map has stopped above him.
-  await rests(rider('Imran Shaikh'));
+  await waitUntilStill(rider('Imran Shaikh'));
   await movesOn('Imran Shaikh');
 
   faults.add({ on: '/delivery_boys.json', kind: 'drop' });
@@ -50,11 +50,11 @@ test('the map follows the riders, also after the connection to their positions w
 test('leaving the map while it zooms causes no errors', async () => {
   const errors: Error[] = [];
   manager.page.on('pageerror', (error) => errors.push(error));
-  ride(manager.office.shop, 60);
+  moveRiders(manager.office.shop, 60);
   await manager.page.getByRole('tab', { name: /^Orders/ }).click();
   await press('Live Fleet Map');
   await shows(/3 partners/);
-  await rests(rider('Imran Shaikh'));
+  await waitUntilStill(rider('Imran Shaikh'));
   await manager.page.mouse.move(200, 300);
   await manager.page.mouse.wheel(0, -300);
   await manager.page.goBack();

@@ -1,14 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { readLabel } from '../tests/readLabel.ts';
-import { giveFiles, leaveNoBatchWaiting, pairPrinter, phone } from './phone.ts';
+import { acceptWaitingBatches, chooseFiles, pairPrinter, phone } from './phone.ts';
 
 /** The owner's phone. */
 const shop = phone();
 const { press, shows, type } = shop;
 
 test('a gift page gets photos and a video, and the code on its stickers opens it', async () => {
-  leaveNoBatchWaiting(shop);
+  acceptWaitingBatches(shop);
   await shop.signIn(1);
   await press('Open My Account');
   await press('Switch page');
@@ -17,9 +17,9 @@ test('a gift page gets photos and a video, and the code on its stickers opens it
   await type('From (Buyer Name)', 'रमेश गुप्ता');
   await type('Boxes', '120');
   await type('Message', 'दीपावली की शुभकामनाएँ!');
-  await giveFiles(shop, 'Add Photos', 'assets/pictures/logo.png', 'assets/pictures/launcher.png');
+  await chooseFiles(shop, 'Add Photos', 'assets/pictures/logo.png', 'assets/pictures/launcher.png');
   await shows(/^Photos 2\/12/);
-  await giveFiles(shop, 'Add Video', 'backoffice/reel.webm');
+  await chooseFiles(shop, 'Add Video', 'backoffice/reel.webm');
   await shows(/Video 1\/1/);
   await press('Create Gift Page');
   await pairPrinter(shop);

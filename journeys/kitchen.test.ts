@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { stockOf } from '../backoffice/factoryStock.ts';
-import { answer, leaveNoBatchWaiting, type Phone, phone, until } from './phone.ts';
+import { stockByStore } from '../backoffice/factoryStock.ts';
+import { acceptWaitingBatches, answer, type Phone, phone, until } from './phone.ts';
 
 const OWNER = 1;
 const SALESMAN = 3;
@@ -14,7 +14,7 @@ const batch = (id: number) => shop().factory.batches.find((one) => one.id === id
 
 /** Signs in, opens the page Factory and waits until the phone can receive pushes. */
 async function openFactoryPage(on: Phone, staffId: number): Promise<void> {
-  leaveNoBatchWaiting(kitchen);
+  acceptWaitingBatches(kitchen);
   shop().staff.find(({ id }) => id === staffId)!.tabs = ['factory', 'account'];
   const before = shop().pushes.streams.size;
   // Lets the test move the phone's clock forward.
@@ -60,9 +60,9 @@ async function plan(): Promise<number> {
 /** The grades of Kaju Katli on the factory's shelf, and the sugar in its kitchen. */
 function stock(): number[] {
   const { outputs, lines } = shop().factory.recipes[0]!;
-  const sugar = stockOf(shop(), lines[1]!.quality_id);
+  const sugar = stockByStore(shop(), lines[1]!.quality_id);
   return [
-    ...outputs.map(({ quality_id }) => stockOf(shop(), quality_id).godown),
+    ...outputs.map(({ quality_id }) => stockByStore(shop(), quality_id).godown),
     sugar.kitchen + sugar.godown,
   ];
 }

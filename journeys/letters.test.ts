@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { lostTexts } from './lostTexts.ts';
+import { findUnreadableTexts } from './lostTexts.ts';
 import { phone } from './phone.ts';
 
 const OWNER = 1;
@@ -29,7 +29,7 @@ test('with large letters on a narrow phone no text is cut off on any page', asyn
     let looks = 0;
     do {
       await page.waitForTimeout(900);
-      found = await page.evaluate(lostTexts);
+      found = await page.evaluate(findUnreadableTexts);
       // On a busy machine a map may still be moving, with a marker at its edge.
     } while (found.length && ++looks < 5);
     if (found.length) lost[tile] = found;

@@ -2,7 +2,7 @@
  * Runs in the page, and lists the texts on the screen that cannot be read in full: they leave the screen, are
  * cut off by a box, or a word or amount is broken over two lines, or an amount ends in "…".
  */
-export function lostTexts(): string[] {
+export function findUnreadableTexts(): string[] {
   const lost: string[] = [];
   // Otherwise `elementsFromPoint` would miss texts that leave taps to the card around them.
   const touchable = document.createElement('style');

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { leaveNoBatchWaiting, phone, until } from './phone.ts';
+import { acceptWaitingBatches, phone, until } from './phone.ts';
 import { readQr } from './readQr.ts';
 
 const OWNER = 1;
@@ -38,7 +38,7 @@ async function enterReceipt(amount: string): Promise<void> {
 }
 
 test('expenses, receipts and transfers change the cash balance', async () => {
-  leaveNoBatchWaiting(owner);
+  acceptWaitingBatches(owner);
   await owner.signIn(OWNER);
   await openPage(/^Cash & Bank/);
   const before = await cash();
@@ -76,7 +76,7 @@ test('expenses, receipts and transfers change the cash balance', async () => {
 });
 
 test('a form stays below the status bar while the keyboard is open', async () => {
-  leaveNoBatchWaiting(owner);
+  acceptWaitingBatches(owner);
   await owner.signIn(OWNER);
   const { page } = owner;
   const screen = await page.context().newCDPSession(page);
@@ -91,7 +91,7 @@ test('a form stays below the status bar while the keyboard is open', async () =>
 });
 
 test('a payment that is entered again after a lost answer and a restart is booked once', async () => {
-  leaveNoBatchWaiting(owner);
+  acceptWaitingBatches(owner);
   owner.office.faults.add({ on: '/payments-in/save', kind: 'cut', times: 1 });
   await owner.signIn(OWNER);
   await openPage(/^Payment In/);
@@ -107,7 +107,7 @@ test('a payment that is entered again after a lost answer and a restart is booke
 });
 
 test('an advance that is requested offline reaches the owner, who approves it', async () => {
-  leaveNoBatchWaiting(owner);
+  acceptWaitingBatches(owner);
   await packer.signIn(PACKER);
   await packer.page.getByRole('tab', { name: /^Salary/ }).click();
   await packer.shows('NET ACCOUNT BALANCE');
@@ -138,7 +138,7 @@ test('an advance that is requested offline reaches the owner, who approves it', 
 });
 
 test('the payment code contains the amount and the chosen bank account', async () => {
-  leaveNoBatchWaiting(owner);
+  acceptWaitingBatches(owner);
   await owner.signIn(OWNER);
   await openPage(/^UPI Payment QR/);
   await owner.press(/^Nashik Road/);

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { leaveNoBatchWaiting, phone } from './phone.ts';
+import { acceptWaitingBatches, phone } from './phone.ts';
 
 const here = phone();
 const { press, shows } = here;
@@ -33,7 +33,7 @@ const PEOPLE: [role: string, id: number, landing: string, shown: string[]][] = [
 ];
 for (const [role, id, landing, shown] of PEOPLE) {
   test(`the ${role} starts on ${landing}, and can open My Account`, async () => {
-    leaveNoBatchWaiting(here);
+    acceptWaitingBatches(here);
     await here.signIn(id);
     // The back office chooses the tabs, which come with its first answer.
     await tab(shown[3]!).waitFor();

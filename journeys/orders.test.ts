@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { phone, rests, until } from './phone.ts';
+import { phone, until, waitUntilStill } from './phone.ts';
 
 const shop = phone({ staffId: 3 });
 
@@ -71,7 +71,7 @@ test('the list stays in place when orders above it appear and disappear', async 
   const top = async () => Math.round((await card.boundingBox())?.y ?? 0);
   await until(async () => (await top()) > 0);
   // The page goes on scrolling for a moment.
-  await rests(card);
+  await waitUntilStill(card);
   const before = await top();
 
   const { orders } = shop.office.shop;

@@ -3,7 +3,7 @@ import { after, afterEach, before, beforeEach } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Browser, Locator, Page } from 'playwright-core';
 import type { BackOffice } from '../backoffice/server.ts';
-import { openBrowser, type Size, type Visit, visit } from './browser.ts';
+import { openAppPage, openBrowser, type Size, type Visit } from './browser.ts';
 
 export type Phone = {
   readonly page: Page;
@@ -38,7 +38,7 @@ export function phone({
   });
   after(() => browser.close());
   beforeEach(async () => {
-    here = await visit({ browser, size, beside });
+    here = await openAppPage({ browser, size, beside });
     if (staffId) await here.signIn(staffId);
   });
   afterEach(() => here.close());
@@ -107,7 +107,7 @@ async function isPressed(button: Locator): Promise<boolean> {
 }
 
 /** Accepts the factory's waiting batches, as they would ring after the sign-in and cover the page. */
-export function leaveNoBatchWaiting({ office }: Pick<Phone, 'office'>): void {
+export function acceptWaitingBatches({ office }: Pick<Phone, 'office'>): void {
   for (const batch of office.shop.factory.batches) if (batch.status === 'queued') batch.status = 'accepted';
 }
 
@@ -126,7 +126,7 @@ export const pairPrinter = ({ page }: Pick<Phone, 'page'>): Promise<void> =>
   });
 
 /** The value that the phone has stored under a key. */
-export const kept = ({ page }: Pick<Phone, 'page'>, key: string): Promise<string> =>
+export const storedValue = ({ page }: Pick<Phone, 'page'>, key: string): Promise<string> =>
   page.evaluate(async (name) => {
     const opening = indexedDB.open('kvr-key-value', 1);
     await new Promise((resolve) => {
@@ -140,7 +140,7 @@ export const kept = ({ page }: Pick<Phone, 'page'>, key: string): Promise<string
   }, key);
 
 /** Chooses files for a button that asks for some. A press is lost if a picture comes in above the button. */
-export async function giveFiles(
+export async function chooseFiles(
   { page, press }: Pick<Phone, 'page' | 'press'>,
   button: string,
   ...files: string[]
@@ -163,7 +163,7 @@ export async function answer({ page, press }: Pick<Phone, 'page' | 'press'>, nam
 }
 
 /** Waits until an element has stopped moving. */
-export async function rests(part: Locator): Promise<void> {
+export async function waitUntilStill(part: Locator): Promise<void> {
   const place = async (): Promise<string> => JSON.stringify(await part.boundingBox());
   let before: string;
   do {
@@ -182,7 +182,7 @@ export async function until(isSo: () => boolean | Promise<boolean>): Promise<voi
 }
 
 /** Speeds up all animations. A test that opens a hundred sheets saves half a minute. */
-export async function atOnce({ page }: Pick<Phone, 'page'>): Promise<void> {
+export async function skipAnimations({ page }: Pick<Phone, 'page'>): Promise<void> {
   const tools = await page.context().newCDPSession(page);
   await tools.send('Animation.enable');
   await tools.send('Animation.setPlaybackRate', { playbackRate: 100 });

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { answer, leaveNoBatchWaiting, phone } from './phone.ts';
+import { acceptWaitingBatches, answer, phone } from './phone.ts';
 
 const manager = phone({ staffId: 2 });
 const cook = phone({ beside: manager });
@@ -8,7 +8,7 @@ const mate = phone({ beside: manager });
 const { press, shows, type } = manager;
 
 async function openFactory(): Promise<void> {
-  leaveNoBatchWaiting(manager);
+  acceptWaitingBatches(manager);
   await press('Open My Account');
   await press(/^Factory/);
 }
@@ -47,7 +47,7 @@ test('tomorrow’s bookings become a plan, its slip is printed and its material 
   assert.ok(sent!.items.every(({ qty }) => qty > 0));
   await manager.page.getByText('Send material', { exact: false }).waitFor({ state: 'detached' });
 
-  leaveNoBatchWaiting(manager);
+  acceptWaitingBatches(manager);
   await cook.signIn(6);
   const news = new RegExp(`^Maal aa raha hai · TR-${sent!.id}`);
   const everywhere = [cook, mate].map(({ page }) => page.getByRole('button', { name: news }));

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { leaveNoBatchWaiting, phone } from './phone.ts';
+import { acceptWaitingBatches, phone } from './phone.ts';
 
 /** The owner's phone. */
 const shop = phone();
@@ -8,7 +8,7 @@ const { press, shows, type } = shop;
 const queues = () => shop.office.shop.postQueues;
 
 test('a month of posts is planned, and one is changed and published, on a slow connection that loses answers', async () => {
-  leaveNoBatchWaiting(shop);
+  acceptWaitingBatches(shop);
   await shop.signIn(1);
   await press('Open My Account');
   await press('Switch page');

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { kept, phone, until } from './phone.ts';
+import { phone, storedValue, until } from './phone.ts';
 
 /** The owner's phone. */
 const shop = phone({ staffId: 1 });
@@ -82,7 +82,7 @@ test('a stock count is typed with the keyboard alone, survives a restart and cha
   await shows('2 items changed');
 
   // The app is closed before the count is sent, and continues with it.
-  await until(async () => /"4.5".*"0"/.test(await kept(shop, '@kvr_unfinished')));
+  await until(async () => /"4.5".*"0"/.test(await storedValue(shop, '@kvr_unfinished')));
   await shop.page.reload();
   await openProducts();
   await press('Daily stock tally');

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { leaveNoBatchWaiting, phone } from './phone.ts';
+import { acceptWaitingBatches, phone } from './phone.ts';
 
 const OWNER = 1;
 const PHOTO = join(import.meta.dirname, '..', 'assets', 'pictures', 'logo.png');
@@ -24,7 +24,7 @@ function pistaNow(): { stock: number; avg_cost: number } {
 }
 
 test('a photographed bill is matched, corrected and booked, and recognised when it is scanned again', async () => {
-  leaveNoBatchWaiting(owner);
+  acceptWaitingBatches(owner);
   await owner.signIn(OWNER);
   await owner.press('Open My Account');
   await owner.press(/^Purchases/);

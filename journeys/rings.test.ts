@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { answer, leaveNoBatchWaiting, type Phone, phone, rests, until } from './phone.ts';
+import { acceptWaitingBatches, answer, type Phone, phone, until, waitUntilStill } from './phone.ts';
 
 const MANAGER = 2;
 const SALESMAN = 3;
@@ -15,7 +15,7 @@ const shop = () => counter.office.shop;
 
 /** Signs people in, and waits until their phones receive pushes and may play sounds. */
 async function staffAre(...people: [Phone, number][]): Promise<void> {
-  leaveNoBatchWaiting(counter);
+  acceptWaitingBatches(counter);
   for (const [{ page, signIn }, staffId] of people) {
     await page.addInitScript(() => {
       const tones: HTMLAudioElement[] = Object.assign(globalThis, { tones: [] }).tones;
@@ -72,7 +72,7 @@ test('if two orders come close together, a quick tap accepts only the one that w
   await counter.shows(`Order #${first}`);
   const accept = counter.page.getByRole('button', { name: 'Accept', exact: true }).last();
   // Wait until the card has slid in.
-  await rests(accept);
+  await waitUntilStill(accept);
   const { x, y, width, height } = (await accept.boundingBox())!;
   const tap = () => counter.page.touchscreen.tap(x + width / 2, y + height / 2);
   await sleep(1000);

@@ -1,14 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { setStock, stockOf } from '../backoffice/factoryStock.ts';
-import { phone, rests } from './phone.ts';
+import { setStock, stockByStore } from '../backoffice/factoryStock.ts';
+import { phone, waitUntilStill } from './phone.ts';
 
 /** The phone of the owner, who looks after the godowns. */
 const shop = phone({ staffId: 1 });
 const { press, shows, type } = shop;
 
 const SUGAR = 9001;
-const sugar = () => stockOf(shop.office.shop, SUGAR);
+const sugar = () => stockByStore(shop.office.shop, SUGAR);
 
 async function openPage(name: string): Promise<void> {
   await press('Open My Account');
@@ -93,7 +93,7 @@ test('a lot is found by its code and sold at the price that the counter charges'
   await press('Product details, rates and packs');
   const half = shop.page.getByRole('button', { name: /^500g/ });
   // A picture that comes in above the button moves it.
-  await rests(half);
+  await waitUntilStill(half);
   await half.click();
   const price = /₹[\d,]+/.exec((await shop.page.getByText(/^500g pack/).textContent()) ?? '')?.[0];
   await press('Add to Sale');

@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { leaveNoBatchWaiting, phone, until } from './phone.ts';
+import { acceptWaitingBatches, phone, until } from './phone.ts';
 
 const shop = phone();
 const { press, shows, type } = shop;
 const goods = () => shop.office.shop.products;
 
 test('the owner approves a review, recommends a product on the web store and sees today’s revenue', async () => {
-  leaveNoBatchWaiting(shop);
+  acceptWaitingBatches(shop);
   await shop.signIn(1);
   await press('Open My Account');
   await press(/^Product Reviews/);

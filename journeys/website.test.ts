@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { giveFiles, leaveNoBatchWaiting, phone, until } from './phone.ts';
+import { acceptWaitingBatches, chooseFiles, phone, until } from './phone.ts';
 
 /** The owner's phone. */
 const shop = phone();
@@ -8,12 +8,12 @@ const { press, shows, type } = shop;
 const store = () => shop.office.shop.storefront;
 
 async function choose(button: string, file: string, mimeType: string): Promise<void> {
-  await giveFiles(shop, button, file);
+  await chooseFiles(shop, button, file);
   await until(() => shop.office.shop.media[0]?.content?.type === mimeType);
 }
 
 test('the web store is prepared for the festival: its theme, a banner, a reel, a coupon and its products', async () => {
-  leaveNoBatchWaiting(shop);
+  acceptWaitingBatches(shop);
   await shop.signIn(1);
   await press('Open My Account');
   await press('Switch page');

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { visitOn } from '../backoffice/inbox.ts';
+import { advanceWebVisitor } from '../backoffice/inbox.ts';
 import { phone } from './phone.ts';
 
 const staff = phone({ staffId: 3 });
@@ -13,9 +13,9 @@ test('a visitor of the website is followed live, gets a cart and becomes a custo
   await staff.page.getByRole('tab', { name: /^Website/ }).click();
   await press(/^Pooja K/);
   await shows('Now: Sugar Free Sweets');
-  visitOn(shop);
+  advanceWebVisitor(shop);
   await shows('Now: Anjeer Barfi');
-  visitOn(shop);
+  advanceWebVisitor(shop);
   await shows('Checkout opened');
 
   // The visitor gets the cart, but the phone does not get the answer.

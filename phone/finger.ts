@@ -40,7 +40,7 @@ export class Gestures {
   });
 }
 
-export type Pull = {
+export type FingerMove = {
   /** How far the finger moves to the right (`across`) and down (`along`), in dp. */
   across?: number;
   along?: number;
@@ -61,10 +61,10 @@ const isPulled = ({ name, props }: View, across: number): boolean =>
  * Moves a quick finger that starts on a view. Whatever takes it over is returned, and from then on neither
  * the other views nor the script get its touches.
  */
-export async function pull(
+export async function moveFinger(
   app: App,
   view: View,
-  { across = 0, along = 0, busy = false }: Pull,
+  { across = 0, along = 0, busy = false }: FingerMove,
 ): Promise<Taker> {
   const { screen, gestures, uiThread, clock } = app;
   const path = screen.pathTo(view);

@@ -83,7 +83,7 @@ await used.close();
  * Tests each library when it fails in this way. Each way has a test file of its own, so
  * that they run in parallel.
  */
-export function eachLibrary(fault: Fault): void {
+export function testEachLibrary(fault: Fault): void {
   const { lookedUp, asked } = used.app;
   for (const library of fault === 'missing' ? lookedUp : asked) {
     if (fault !== 'silent' && FRAME.includes(library)) continue;

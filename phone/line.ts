@@ -7,7 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 const PATIENCE_TURNS = 100;
 
 /** The phone's connection to its back office. */
-export class Line {
+export class PhoneConnection {
   /** "torn": answers begin to arrive, and then break off. */
   state: 'up' | 'cut' | 'torn' = 'up';
   /** Changes the back office's answers, except for streams, before the phone gets them. */
@@ -35,7 +35,7 @@ export class Line {
   }
 
   /** Waits for the answers that are under way, except those that the back office holds back. */
-  async answers(): Promise<void> {
+  async waitForAnswers(): Promise<void> {
     for (; this.underWay && this.turns < PATIENCE_TURNS; this.turns++) await wait(1);
   }
 }

@@ -1,3 +1,3 @@
-import { eachLibrary } from './libraries.ts';
+import { testEachLibrary } from './libraries.ts';
 
-eachLibrary('missing');
+testEachLibrary('missing');

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach } from 'node:test';
-import { openReceiptPrinter } from '../backoffice/receiptPrinter.ts';
+import { startReceiptPrinter } from '../backoffice/receiptPrinter.ts';
 import { type BackOffice, openBackOffice } from '../backoffice/server.ts';
 import { App } from './app.ts';
-import { pull, type Pull, type Taker } from './finger.ts';
-import { Line } from './line.ts';
+import { type FingerMove, moveFinger, type Taker } from './finger.ts';
+import { PhoneConnection } from './line.ts';
 import type { Microphone } from './native/audio.ts';
 import type { Printer } from './native/bluetooth.ts';
 import type { Fault } from './native/library.ts';
@@ -42,7 +42,7 @@ export type PhoneOptions = {
 /** A phone with the app on it, and a back office of its own. */
 export class Phone {
   office!: BackOffice;
-  line!: Line;
+  line!: PhoneConnection;
   storage!: Storage;
   signInService!: SignInService;
   notifications!: Notifications;
@@ -61,7 +61,7 @@ export class Phone {
   /** Opens the app on a new phone. */
   readonly open = async (): Promise<void> => {
     this.office = await openBackOffice({ port: 0 });
-    this.line = new Line(this.office.url);
+    this.line = new PhoneConnection(this.office.url);
     this.storage = new Storage(this.options.like?.storage);
     this.signInService = { isSetUp: false, readsSms: false };
     this.notifications = new Notifications();
@@ -70,7 +70,7 @@ export class Phone {
     this.receiptPrinter = {
       isOn: true,
       hasPaper: true,
-      ...(await openReceiptPrinter(() => this.office.shop)),
+      ...(await startReceiptPrinter(() => this.office.shop)),
     };
     if (this.options.staffId) this.keepSignIn(this.options.staffId);
     await this.restart();
@@ -98,7 +98,7 @@ export class Phone {
     const { clock, screen } = this.app;
     for (let round = 0, changes = -1; changes !== screen.changes && round < MOST_ROUNDS; round++) {
       changes = screen.changes;
-      await this.line.answers();
+      await this.line.waitForAnswers();
       await clock.tickAsync(STILL_MS);
     }
   };
@@ -157,11 +157,11 @@ export class Phone {
    * Moves a finger that starts on a button, or beside all buttons if `name` is null.
    * Returns what has taken it over.
    */
-  readonly pull = async (name: Name | null, way: Pull): Promise<Taker> => {
+  readonly pull = async (name: Name | null, way: FingerMove): Promise<Taker> => {
     const from = await this.find(`place ${name}`, (view) =>
       name ? isControl(view) && matches(nameOf(view), name) : view.name === 'RNGestureHandlerDetector',
     );
-    const taker = await pull(this.app, from, way);
+    const taker = await moveFinger(this.app, from, way);
     await this.settle();
     return taker;
   };

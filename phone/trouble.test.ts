@@ -10,7 +10,7 @@ async function asked(seconds: number): Promise<number> {
   const before = here.office.requests.length;
   for (let tick = 0; tick < 20 * seconds; tick++) {
     await here.app.clock.tickAsync(50);
-    await here.line.answers();
+    await here.line.waitForAnswers();
   }
   return here.office.requests.length - before;
 }

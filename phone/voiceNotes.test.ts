@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import { keepBlob, receive } from '../backoffice/inbox.ts';
+import { receive, storeInboxFile } from '../backoffice/inbox.ts';
 import { phone, type Phone } from './phone.ts';
 
 const SALESMAN = { staffId: 3 };
@@ -62,7 +62,10 @@ describe('a phone with a microphone', () => {
 
   test('saves each downloaded document, and reports one that is gone', async () => {
     const { inbox } = here.office.shop;
-    const media_id = keepBlob(inbox, { type: 'application/pdf', bytes: () => Buffer.from('all bills') });
+    const media_id = storeInboxFile(inbox, {
+      type: 'application/pdf',
+      bytes: () => Buffer.from('all bills'),
+    });
     receive(here.office.shop, inbox.chats[0]!, { msg_type: 'document', media_id });
     await openChat(here);
     await press('Open Document.pdf');

@@ -3,9 +3,9 @@ import { writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { ride } from '../backoffice/fleet.ts';
-import { keepKeyIn } from '../backoffice/demoKey.ts';
-import { printWaiting } from '../backoffice/receiptPrinter.ts';
+import { moveRiders } from '../backoffice/fleet.ts';
+import { loadDemoKey } from '../backoffice/demoKey.ts';
+import { printQueuedSlips } from '../backoffice/receiptPrinter.ts';
 import { openBackOffice } from '../backoffice/server.ts';
 import { DEMO_CODE, DEMO_PIN } from '../backoffice/shop.ts';
 import { WITHOUT_SETTINGS } from './exportApp.ts';
@@ -22,14 +22,14 @@ async function freePort(wanted: number): Promise<number> {
 }
 
 const FOLDER = join(import.meta.dirname, '..', '.expo');
-keepKeyIn(join(FOLDER, 'demo-tokens.key'));
+loadDemoKey(join(FOLDER, 'demo-tokens.key'));
 const office = await openBackOffice({ port: await freePort(4180) });
 // Settings for building an Android package that uses this demo shop. They replace the developer's own ones.
 const settings = Object.entries({ ...office.settings, EXPO_NO_DOTENV: '1', EXPO_OFFLINE: '1' });
 writeFileSync(join(FOLDER, 'demo.env'), settings.map(([name, value]) => `${name}=${value}\n`).join(''));
 office.shop.hours = { opens: 9, closes: 22 };
-setInterval(() => ride(office.shop), 1000);
-setInterval(() => void printWaiting(office.shop), 500);
+setInterval(() => moveRiders(office.shop), 1000);
+setInterval(() => void printQueuedSlips(office.shop), 500);
 const port = await freePort(Number(process.env.PORT) || 8081);
 const address = `http://localhost:${port}`;
 

@@ -1,7 +1,7 @@
 import { type AlertState, closeInAppAlert, subscribeAlert } from '../src/foundation/alerts/alertStore';
 
 /** The alert that is open, for tests that do not render alerts. */
-export function alertNow(): AlertState {
+export function currentAlert(): AlertState {
   let alert!: AlertState;
   subscribeAlert((state) => {
     alert = state;
@@ -11,7 +11,7 @@ export function alertNow(): AlertState {
 
 /** Presses a button of the open alert. */
 export function answerAlert(text: string): void {
-  const { onPress } = alertNow().buttons.find((button) => button.text === text)!;
+  const { onPress } = currentAlert().buttons.find((button) => button.text === text)!;
   closeInAppAlert();
   onPress?.();
 }

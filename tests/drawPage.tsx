@@ -3,13 +3,13 @@ import type { ReactElement } from 'react';
 import { fetchPosCatalog } from '../src/catalogue/catalogue';
 import { usePOSStore } from '../src/counter/cart/cartStore';
 import { CounterSheets } from '../src/counter/CounterSheets';
-import { ALL_CLOSED } from '../src/counter/sheets';
+import { NO_OPEN_SHEETS } from '../src/counter/sheets';
 import { GlobalCustomAlertHost } from '../src/foundation/alerts/GlobalCustomAlertHost';
 import { type } from './fingers';
 import { settle } from './settle';
 
 /** Renders a page together with its alerts, and waits until it has loaded. */
-export const drawPage = (page: ReactElement): Promise<void> =>
+export const renderPage = (page: ReactElement): Promise<void> =>
   settle(() =>
     render(
       <>
@@ -20,11 +20,11 @@ export const drawPage = (page: ReactElement): Promise<void> =>
   );
 
 /** Renders the checkout for the customer with this number, with ₹280 to be paid for Kaju Katli. */
-export async function drawCheckout(mobile: string): Promise<void> {
+export async function renderCheckout(mobile: string): Promise<void> {
   const catalogue = await fetchPosCatalog(true);
   usePOSStore.getState().quickAdd(catalogue.products.find(({ name }) => name === 'Kaju Katli')!);
-  await drawPage(
-    <CounterSheets catalogue={catalogue} sheets={{ ...ALL_CLOSED, checkout: true }} show={() => {}} />,
+  await renderPage(
+    <CounterSheets catalogue={catalogue} sheets={{ ...NO_OPEN_SHEETS, checkout: true }} show={() => {}} />,
   );
   await type('Enter Mobile Number', mobile);
 }

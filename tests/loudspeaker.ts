@@ -63,7 +63,7 @@ export class QuietAudio extends EventTarget {
 }
 
 /** Uses this `Audio` in all tests of a file. */
-export function withLoudspeaker(): void {
+export function mockAudio(): void {
   beforeEach(() => {
     QuietAudio.all = [];
     Object.assign(globalThis, { Audio: QuietAudio });

@@ -1,8 +1,8 @@
-import { scriptPages } from '../src/platform/ScriptBox.web';
+import { sandboxPages } from '../src/platform/ScriptBox.web';
 
 /** Runs the scripts that draw labels in a page of the demo back office, because tests have no browser. */
-export function openPackPages(): void {
-  jest.spyOn(scriptPages, 'open').mockImplementation((hear) => {
+export function mockSandboxPages(): void {
+  jest.spyOn(sandboxPages, 'open').mockImplementation((hear) => {
     const run = office.openPage(hear);
     setTimeout(() => hear('open'));
     return {

@@ -2,8 +2,9 @@
 const words = (failure: string, isAnswering: boolean): Error =>
   new Error(isAnswering ? failure : `fetch failed: ${failure}`);
 
-export const lostLine = (isAnswering = false): Error =>
+export const connectionLostError = (isAnswering = false): Error =>
   words('java.net.SocketException: Connection reset', isAnswering);
 
 /** The app itself has cancelled the request. */
-export const givenUp = (isAnswering = false): Error => words('Fetch request has been canceled', isAnswering);
+export const requestCancelledError = (isAnswering = false): Error =>
+  words('Fetch request has been canceled', isAnswering);

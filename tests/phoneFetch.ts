@@ -1,4 +1,4 @@
-import { givenUp, lostLine } from './phoneErrors';
+import { connectionLostError, requestCancelledError } from './phoneErrors';
 
 // The real timer, because responses need real time even when a test has stopped the clock.
 const realTimeout = globalThis.setTimeout;
@@ -11,7 +11,9 @@ async function counted<T>(part: Promise<T>, isAnswering: boolean): Promise<T> {
   try {
     return await part;
   } catch (error) {
-    throw (error as Error).name === 'AbortError' ? givenUp(isAnswering) : lostLine(isAnswering);
+    throw (error as Error).name === 'AbortError'
+      ? requestCancelledError(isAnswering)
+      : connectionLostError(isAnswering);
   } finally {
     underWay--;
   }
@@ -39,7 +41,7 @@ export const phoneFetch: typeof fetch = async (...request) => {
 export const isAnswerDue = (): boolean => underWay > office.faults.held;
 
 /** Whether the app is still busy: it waits for a response, or for a timer without a delay. */
-export const isAtWork = (): boolean => isAnswerDue() || partsToCome.size > 0;
+export const isAppBusy = (): boolean => isAnswerDue() || partsToCome.size > 0;
 
 /**
  * Number of times in a row that the app must be idle, because it may send another request after the last
@@ -49,7 +51,7 @@ const IDLE_CHECKS = 5;
 const CHECK_EVERY_MS = 20;
 
 /** Waits until all responses have arrived and are rendered, including those to requests that follow from them. */
-export async function answersIn(): Promise<void> {
-  for (let idleChecks = 0; idleChecks < IDLE_CHECKS; idleChecks = isAtWork() ? 0 : idleChecks + 1)
+export async function waitForAnswers(): Promise<void> {
+  for (let idleChecks = 0; idleChecks < IDLE_CHECKS; idleChecks = isAppBusy() ? 0 : idleChecks + 1)
     await new Promise((resolve) => realTimeout(resolve, CHECK_EVERY_MS));
 }

@@ -17,7 +17,7 @@ export const line = (quality_id: number, base_qty: number): MakeLine => {
 };
 
 /** A recipe with the yield and the ingredients of one batch. */
-export const making = (yield_qty: number, ...lines: MakeLine[]): MakeRecipe => ({
+export const recipeOf = (yield_qty: number, ...lines: MakeLine[]): MakeRecipe => ({
   ...item(301, 'Kaju Katli'),
   name: 'Kaju Katli',
   quality_id: 1001,

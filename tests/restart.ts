@@ -5,7 +5,7 @@ import type * as SecureStore from '../src/platform/secureStore';
  * Closes the app and opens it again: `load` requires new copies of the modules that the test continues with. Only
  * the phone's storage stays as it was, including the sign-in.
  */
-export function restart<App>(load: () => App): App {
+export function restartApp<App>(load: () => App): App {
   const disk = {
     keyValue: jest.requireActual<typeof KeyValue>('../src/platform/keyValue'),
     secureStore: jest.requireActual<typeof SecureStore>('../src/platform/secureStore'),

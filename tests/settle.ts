@@ -1,4 +1,4 @@
-import { answersIn } from './phoneFetch';
+import { waitForAnswers } from './phoneFetch';
 
 /**
  * Waits until all requests are finished, including those of `doing`. For requests after which nothing changes
@@ -6,5 +6,5 @@ import { answersIn } from './phoneFetch';
  */
 export async function settle(doing?: () => unknown): Promise<void> {
   await doing?.();
-  await answersIn();
+  await waitForAnswers();
 }

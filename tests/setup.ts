@@ -3,7 +3,7 @@ import { configure } from '@testing-library/react-native/dist/config';
 import type * as FastCheck from 'fast-check';
 import type { BackOffice } from '../backoffice/server.ts';
 import { freshPhone } from './freshPhone';
-import { answersIn, isAnswerDue, phoneFetch } from './phoneFetch';
+import { isAnswerDue, phoneFetch, waitForAnswers } from './phoneFetch';
 
 declare global {
   /** The demo back office that belongs to this test file. */
@@ -55,7 +55,7 @@ afterEach(() => {
 });
 
 const waitForLastAnswers = async (): Promise<void> => {
-  if (isAnswerDue()) await answersIn();
+  if (isAnswerDue()) await waitForAnswers();
 };
 // The back office closes after this file's last test, and errors of later requests would go unnoticed.
 afterAll(waitForLastAnswers);

@@ -1,5 +1,5 @@
 import type { BackOffice } from '../backoffice/server.ts';
-import { givenUp, lostLine } from './phoneErrors';
+import { connectionLostError, requestCancelledError } from './phoneErrors';
 
 type Step = { name: string; end: () => unknown; cutOff: () => unknown };
 
@@ -67,7 +67,7 @@ export class ShakyPhone {
     };
     return this.wait(`send ${String(body).slice(0, 90)}`, (resolve, reject) => {
       // The app has cancelled the request, but the back office may still carry it out.
-      signal?.addEventListener('abort', () => reject(givenUp()));
+      signal?.addEventListener('abort', () => reject(requestCancelledError()));
       return {
         end: async () => {
           const fate = FATES[this.choose(FATES.length)];
@@ -77,7 +77,7 @@ export class ShakyPhone {
           if (fate === 'gateway') return resolve(reply(503, '<html>'));
           if (fate !== 'dropped') await carryOut();
           if (fate === 'garbled') return resolve(reply(500, '<html>'));
-          reject(lostLine());
+          reject(connectionLostError());
         },
         cutOff: carryOut,
       };
@@ -86,7 +86,7 @@ export class ShakyPhone {
 
   /** Finishes any one of the operations that the app waits for. Returns false if there is none. */
   async step(): Promise<boolean> {
-    await settle();
+    await runUntilWaiting();
     const [step] = this.steps.splice(this.choose(this.steps.length || 1), 1);
     if (!step) return false;
     this.story.push(step.name);
@@ -96,7 +96,7 @@ export class ShakyPhone {
 
   /** Kills the app. Operations that are still running are carried out or not, and the app gets no result. */
   async kill(): Promise<void> {
-    await settle();
+    await runUntilWaiting();
     this.story.push('KILLED');
     for (const { cutOff } of this.steps.splice(0)) if (this.choose(2)) await cutOff();
   }
@@ -110,4 +110,4 @@ export class ShakyPhone {
 }
 
 /** Lets the app run until it waits for storage or network again. */
-export const settle = (): Promise<void> => new Promise((resolve) => setImmediate(resolve));
+export const runUntilWaiting = (): Promise<void> => new Promise((resolve) => setImmediate(resolve));

@@ -11,7 +11,7 @@ GlobalFonts.registerFromPath(
  * Runs the scripts of print packs without a browser, with only the parts of a web page that they use. Returns
  * a function that runs a script there. `say` receives what the script posts to the parent page.
  */
-export function openPage(say: (text: string) => void = () => {}): (script: string) => unknown {
+export function openScriptPage(say: (text: string) => void = () => {}): (script: string) => unknown {
   const page = vm.createContext({
     btoa,
     document: { createElement: () => createCanvas(1, 1) },

@@ -1,21 +1,21 @@
 import type { Hono } from 'hono';
 import {
   type AdFigures,
+  adFiguresInRange,
   type AdRow,
-  adsOf,
   type AdsDesk,
-  adSetOf,
-  adOf,
-  campaignOf,
+  adsInCampaign,
   type CampaignRow,
-  figuresIn,
-  LEAST_DAILY,
-  monthOf,
+  makeAdRow,
+  makeAdSetRow,
+  makeCampaignRow,
+  MIN_DAILY_AD_BUDGET,
+  monthAdFigures,
   type ProposalRow,
 } from '../ads.ts';
 import type { Product } from '../catalogue.ts';
-import { Flat } from '../flat.ts';
-import { guarded, Refusal } from '../refusal.ts';
+import { FlatReply } from '../flat.ts';
+import { Refusal, withPermission } from '../refusal.ts';
 import type { Env, Paths } from '../server.ts';
 import type { Shop } from '../shop.ts';
 import { serverTime } from '../time.ts';
@@ -45,10 +45,10 @@ function campaignNode(campaign: CampaignRow, range?: string): object {
     id: row.id,
     name: row.name,
     status: statusOf(platform, row.on),
-    metrics: metricsOf(figuresIn(ads, range), resultLabel),
+    metrics: metricsOf(adFiguresInRange(ads, range), resultLabel),
   });
   return {
-    ...shared(campaign, adsOf(campaign)),
+    ...shared(campaign, adsInCampaign(campaign)),
     ...deliveryOf(on, true),
     objective: campaign.objective,
     budget_on: campaign.hasOneBudget ? 'campaign' : 'adset',
@@ -71,9 +71,9 @@ const liveCampaigns = ({ campaigns }: AdsDesk): CampaignRow[] =>
   campaigns.filter(({ isDeleted }) => !isDeleted);
 
 function snapshotOf(desk: AdsDesk, range?: string): object {
-  const { spend, results, clicks } = figuresIn(desk.campaigns.flatMap(adsOf), range);
+  const { spend, results, clicks } = adFiguresInRange(desk.campaigns.flatMap(adsInCampaign), range);
   const leaders = liveCampaigns(desk).flatMap((campaign) =>
-    adsOf(campaign).map((ad) => ({ ad, campaign, figures: figuresIn([ad], range) })),
+    adsInCampaign(campaign).map((ad) => ({ ad, campaign, figures: adFiguresInRange([ad], range) })),
   );
   type Leader = (typeof leaders)[number];
   const row =
@@ -89,7 +89,7 @@ function snapshotOf(desk: AdsDesk, range?: string): object {
       result_label: campaign.resultLabel,
     });
   const rejected = liveCampaigns(desk)
-    .flatMap(adsOf)
+    .flatMap(adsInCampaign)
     .filter((ad) => ad.rejected);
   return {
     tree: liveCampaigns(desk).map((campaign) => campaignNode(campaign, range)),
@@ -113,30 +113,31 @@ function snapshotOf(desk: AdsDesk, range?: string): object {
   };
 }
 
-export function campaignIn(desk: AdsDesk, id: unknown): CampaignRow {
+export function requireCampaign(desk: AdsDesk, id: unknown): CampaignRow {
   const campaign = liveCampaigns(desk).find((one) => one.id === String(id));
   if (!campaign) throw new Refusal('This campaign is no longer there.');
   return campaign;
 }
 
-export function allowedBudget(daily: unknown): number {
+export function requireDailyBudget(daily: unknown): number {
   const budget = Number(daily);
-  if (!(budget >= LEAST_DAILY)) throw new Refusal(`An ad needs at least ₹${LEAST_DAILY} a day.`);
+  if (!(budget >= MIN_DAILY_AD_BUDGET))
+    throw new Refusal(`An ad needs at least ₹${MIN_DAILY_AD_BUDGET} a day.`);
   return budget;
 }
 
 type Change = { status?: unknown; daily_budget?: unknown };
 
 function changeAd(row: { on: boolean; daily_budget?: number }, { status, daily_budget }: Change): void {
-  if (daily_budget !== undefined) row.daily_budget = allowedBudget(daily_budget);
+  if (daily_budget !== undefined) row.daily_budget = requireDailyBudget(daily_budget);
   if (status !== undefined) row.on = status !== 'PAUSED';
 }
 
 const updateCampaign: Paths[string] = ({ shop, body }) =>
-  changeAd(campaignIn(shop.ads, body.campaign_id), body);
+  changeAd(requireCampaign(shop.ads, body.campaign_id), body);
 
 const deleteCampaign: Paths[string] = ({ shop, body }) => {
-  Object.assign(campaignIn(shop.ads, body.campaign_id), { on: false, isDeleted: true });
+  Object.assign(requireCampaign(shop.ads, body.campaign_id), { on: false, isDeleted: true });
 };
 
 const pendingProposals = ({ proposals }: AdsDesk): ProposalRow[] =>
@@ -168,14 +169,16 @@ function publishProposal(
   proposal: ProposalRow,
   edits: { daily_budget?: number; copy?: Copy },
 ): void {
-  const daily = allowedBudget(edits.daily_budget ?? proposal.payload.dailyBudget ?? proposal.est_daily);
+  const daily = requireDailyBudget(edits.daily_budget ?? proposal.payload.dailyBudget ?? proposal.est_daily);
   const copy = edits.copy ?? (proposal.payload.copy as Copy | undefined);
   checkPrices(`${copy?.headline} ${copy?.primaryText}`, proposal.product);
   if (proposal.campaign) {
-    Object.assign(campaignIn(desk, proposal.campaign), { on: true, daily_budget: daily });
+    Object.assign(requireCampaign(desk, proposal.campaign), { on: true, daily_budget: daily });
   } else if (proposal.product) {
-    const ad = adOf(proposal.product, [], { name: copy?.headline ?? proposal.subject });
-    desk.campaigns.unshift(campaignOf(proposal.subject, daily, [adSetOf('Pune', 0, [ad])], { isOfAi: true }));
+    const ad = makeAdRow(proposal.product, [], { name: copy?.headline ?? proposal.subject });
+    desk.campaigns.unshift(
+      makeCampaignRow(proposal.subject, daily, [makeAdSetRow('Pune', 0, [ad])], { isOfAi: true }),
+    );
   }
   proposal.status = 'approved';
 }
@@ -183,9 +186,9 @@ function publishProposal(
 export const ads: Paths = {
   // The owner's home page asks for these two. Meta's spend is a text with a currency sign.
   'GET /whatsapp-engine/ads/stats': ({ shop }) => {
-    const { spend, clicks, impressions, results } = monthOf(shop.ads, 'meta');
+    const { spend, clicks, impressions, results } = monthAdFigures(shop.ads, 'meta');
     const campaigns = liveCampaigns(shop.ads).filter(({ platform }) => platform === 'meta');
-    return new Flat({
+    return new FlatReply({
       stats: {
         spent_this_month: `₹${spend.toLocaleString('en-IN', { minimumFractionDigits: 2 })}`,
         total_clicks: clicks,
@@ -198,28 +201,29 @@ export const ads: Paths = {
   },
   'GET /whatsapp-engine/ads/google/stats': ({ shop, fields }) => {
     const google = shop.ads.campaigns.filter(({ platform }) => platform === 'google');
-    const { results, ...stats } = figuresIn(google.flatMap(adsOf), fields.range);
-    return new Flat({ stats: { ...stats, conversions: results } });
+    const { results, ...stats } = adFiguresInRange(google.flatMap(adsInCampaign), fields.range);
+    return new FlatReply({ stats: { ...stats, conversions: results } });
   },
 
-  ...guarded('page_ads', {
+  ...withPermission('page_ads', {
     'GET /whatsapp-engine/ads/autopilot/approvals/count': ({ shop }) =>
-      new Flat({ pending: pendingProposals(shop.ads).length }),
+      new FlatReply({ pending: pendingProposals(shop.ads).length }),
     'GET /whatsapp-engine/ads/autopilot/approvals': ({ shop }) => {
       const approvals = pendingProposals(shop.ads);
-      return new Flat({ approvals, pending: approvals.length });
+      return new FlatReply({ approvals, pending: approvals.length });
     },
     'POST /whatsapp-engine/ads/autopilot/approvals/:id/approve': ({ shop, fields, body }) => {
       const proposal = requirePendingProposal(shop.ads, fields.id);
       publishProposal(shop.ads, proposal, body);
-      return new Flat({ message: `${proposal.subject} is live on Meta.` });
+      return new FlatReply({ message: `${proposal.subject} is live on Meta.` });
     },
     'POST /whatsapp-engine/ads/autopilot/approvals/:id/reject': ({ shop, fields, body }) => {
       Object.assign(requirePendingProposal(shop.ads, fields.id), { status: 'rejected', reason: body.reason });
-      return new Flat({ message: 'Rejected.' });
+      return new FlatReply({ message: 'Rejected.' });
     },
 
-    'GET /whatsapp-engine/ads/command': ({ shop, fields }) => new Flat(snapshotOf(shop.ads, fields.range)),
+    'GET /whatsapp-engine/ads/command': ({ shop, fields }) =>
+      new FlatReply(snapshotOf(shop.ads, fields.range)),
     'POST /whatsapp-engine/ads/update-campaign': updateCampaign,
     'POST /whatsapp-engine/ads/google/update-campaign': updateCampaign,
     'DELETE /whatsapp-engine/ads/delete-campaign': deleteCampaign,
@@ -233,16 +237,16 @@ export const ads: Paths = {
     },
     'GET /whatsapp-engine/ads/command/preview': ({ fields: { ad_id: id, format } }) => {
       if (format === 'FACEBOOK_STORY_MOBILE') throw new Refusal('This ad does not run in Facebook stories.');
-      return new Flat({ src: `/ads-preview/${id}/${format}` });
+      return new FlatReply({ src: `/ads-preview/${id}/${format}` });
     },
   }),
 };
 
 /** Replaces Meta's preview page of an ad. */
-export function adPreviews(app: Hono<Env>, shop: () => Shop): void {
+export function serveAdPreviews(app: Hono<Env>, shop: () => Shop): void {
   app.get('/ads-preview/:id/:format', (c) => {
     const ad = shop()
-      .ads.campaigns.flatMap(adsOf)
+      .ads.campaigns.flatMap(adsInCampaign)
       .find(({ id }) => id === c.req.param('id'));
     return ad
       ? c.html(

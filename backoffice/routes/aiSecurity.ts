@@ -1,4 +1,4 @@
-import { allBills, customerWith, isOf } from '../accounts.ts';
+import { allBills, isBillOf, requireCustomer } from '../accounts.ts';
 import { Refusal } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
 import { serverTime } from '../time.ts';
@@ -24,8 +24,8 @@ export const aiSecurityPaths: Paths = {
   'GET /ai-security/memory/:id': (call) => {
     ownerOnly(call);
     const { shop, staff, fields } = call;
-    const customer = customerWith(shop, fields.id);
-    const bought = allBills(shop).filter(isOf(customer));
+    const customer = requireCustomer(shop, fields.id);
+    const bought = allBills(shop).filter(isBillOf(customer));
     shop.aiSecurity.events.unshift({
       id: shop.aiSecurity.events[0]!.id + 1,
       kind: 'memory_view',

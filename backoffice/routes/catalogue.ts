@@ -1,19 +1,19 @@
 import type { Hono } from 'hono';
 import { BANKS } from '../books.ts';
-import { cartIn } from '../cartIn.ts';
+import { parseCart } from '../cartIn.ts';
 import {
-  atRate,
   findGrade,
-  type Found,
-  isStale,
+  hasStaleRate,
   type PackPrice,
   type Product,
-  replace,
+  type ProductWithGrade,
+  replaceProduct,
   type SoldLine,
+  withGradeRate,
 } from '../catalogue.ts';
-import { Flat } from '../flat.ts';
-import { photoOf } from '../photos.ts';
-import { bookOf } from '../productBook.ts';
+import { FlatReply } from '../flat.ts';
+import { renderProductPhoto } from '../photos.ts';
+import { bookEntryOf } from '../productBook.ts';
 import { announceRates } from '../pushes.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Env } from '../server.ts';
@@ -28,7 +28,7 @@ const byProduct = <T>(products: readonly Product[], listOf: (product: Product) =
 /** What the counter sells. Other products are raw material or no longer sold. */
 const productsOnSale = ({ products }: Shop): Product[] =>
   products.filter((product) => {
-    const { status, product_type } = bookOf(product);
+    const { status, product_type } = bookEntryOf(product);
     return status && product_type === 'sale';
   });
 
@@ -36,7 +36,10 @@ const productsOnSale = ({ products }: Shop): Product[] =>
  * Finds what a scanned code stands for: a manufacturer's barcode, or the grade and pack price
  * on the shop's own label.
  */
-function findCode(products: readonly Product[], code: string): (Found & { price?: PackPrice }) | undefined {
+function findCode(
+  products: readonly Product[],
+  code: string,
+): (ProductWithGrade & { price?: PackPrice }) | undefined {
   for (const product of code ? products : []) {
     const bound = product.book?.codes?.find(({ barcode }) => barcode === code);
     const grade = product.grades.find(({ id }) => id === bound?.quality_id) ?? product.grades[0];
@@ -51,8 +54,8 @@ function findCode(products: readonly Product[], code: string): (Found & { price?
 
 /** Refuses a bill or order if its rates have changed since the phone fetched them. */
 export function refuseStaleRates(shop: Shop, fields: Record<string, string>): void {
-  const cart = cartIn<SoldLine>(fields);
-  if (!fields.offline_replay && cart.some((line) => isStale(shop.products, line)))
+  const cart = parseCart<SoldLine>(fields);
+  if (!fields.offline_replay && cart.some((line) => hasStaleRate(shop.products, line)))
     throw new Refusal('STALE_RATES: rates have changed, please check the bill again.');
 }
 
@@ -87,8 +90,8 @@ export const catalogue: Actions = {
     const found = findGrade(shop.products, Number(fields.quality_id));
     if (!found) throw new Refusal('This grade is no longer sold.');
     if (!(rate > 0)) throw new Refusal('Enter a rate above 0.');
-    const product = atRate(found, rate);
-    replace(shop, product);
+    const product = withGradeRate(found, rate);
+    replaceProduct(shop, product);
     announceRates(shop);
     return {
       old_price: found.grade.price_per_kg,
@@ -110,8 +113,8 @@ export const catalogue: Actions = {
       badge_text === undefined
         ? product.boost
         : { badgeText: badge_text, badgeType: badge_type, priority: Number(priority) };
-    replace(shop, { ...product, boosted, boost });
-    return new Flat({
+    replaceProduct(shop, { ...product, boosted, boost });
+    return new FlatReply({
       is_boosted: boosted,
       message: boosted
         ? `${product.name} now leads the recommended page.`
@@ -140,11 +143,11 @@ export const catalogue: Actions = {
 };
 
 /** Serves uploaded pictures, as the media host does. */
-export function productPictures(app: Hono<Env>, shop: () => Shop): void {
+export function serveProductPictures(app: Hono<Env>, shop: () => Shop): void {
   app.get('/media/uploads/products/:file', (c) => {
     const product = shop().products.find(({ id }) => id === parseInt(c.req.param('file'), 10));
     if (!product) return c.notFound();
-    return c.body(photoOf(product), 200, {
+    return c.body(renderProductPhoto(product), 200, {
       'Content-Type': 'image/png',
       'Cache-Control': 'max-age=86400',
     });

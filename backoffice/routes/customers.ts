@@ -1,4 +1,4 @@
-import { lastTen, openBills, withBalance } from '../accounts.ts';
+import { lastTenDigits, unpaidBills, withBalance } from '../accounts.ts';
 import type { CustomerRow } from '../customers.ts';
 import type { Actions } from '../server.ts';
 import type { Shop } from '../shop.ts';
@@ -13,7 +13,7 @@ export function rememberCustomer(shop: Shop, fields: Record<string, string>): vo
   const chosen = shop.customers.find(({ id }) => id === Number(fields.customer_id));
   if (chosen) fields.cust_mobile = chosen.mobile;
   const { cust_mobile: typed = '' } = fields;
-  const mobile = /^\+(?!91)/.test(typed) ? typed : lastTen(typed);
+  const mobile = /^\+(?!91)/.test(typed) ? typed : lastTenDigits(typed);
   if (mobile.length < 10 || shop.customers.some((one) => one.mobile === mobile)) return;
   shop.customers.push({
     id: 501 + shop.customers.length,
@@ -49,20 +49,20 @@ export const customers: Actions = {
       .map((customer) => customerRow(shop, customer));
   },
   kq_check_customer: ({ shop, fields }) => {
-    const found = shop.customers.find(({ mobile }) => mobile === lastTen(fields.mobile));
+    const found = shop.customers.find(({ mobile }) => mobile === lastTenDigits(fields.mobile));
     return { customer: found ? withBalance(shop, found) : null };
   },
   kq_get_all_customers: ({ shop }) => shop.customers.map((customer) => customerRow(shop, customer)),
   kq_get_customer_dues: ({ shop, fields }) => {
     const found = shop.customers.find(
       ({ id, mobile }) =>
-        id === Number(fields.customer_id) || (!!fields.mobile && mobile === lastTen(fields.mobile)),
+        id === Number(fields.customer_id) || (!!fields.mobile && mobile === lastTenDigits(fields.mobile)),
     );
     if (!found) return { customer_id: 0, total_due: 0, bills: [] };
     return {
       customer_id: found.id,
       total_due: Math.max(0, withBalance(shop, found).credit_balance),
-      bills: [...openBills(shop, found)].toReversed().map(([{ id, no, at, fields }, balance]) => ({
+      bills: [...unpaidBills(shop, found)].toReversed().map(([{ id, no, at, fields }, balance]) => ({
         id,
         bill_no: no,
         total_amount: Number(fields.total_amount),

@@ -1,10 +1,10 @@
 import { allBills, allSales, type Sale, sumOf, withBalance } from '../accounts.ts';
-import { moneyOf, owedTo } from '../books.ts';
+import { moneySummary, owedToSupplier } from '../books.ts';
 import { Refusal } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
 import type { Shop } from '../shop.ts';
 import { webOrders } from './reports.ts';
-import { dayOf, serverTime, shifted } from '../time.ts';
+import { dayOf, serverTime, shiftDay } from '../time.ts';
 
 const LOW_STOCK_KG = 5;
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
@@ -13,7 +13,7 @@ const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', '
 /** All days from the first to the last, both included. */
 function daysFrom(first: string, last: string): string[] {
   const days: string[] = [];
-  for (let day = first; day <= last; day = shifted(day, 1)) days.push(day);
+  for (let day = first; day <= last; day = shiftDay(day, 1)) days.push(day);
   return days;
 }
 
@@ -23,14 +23,14 @@ const sum = (sales: Sale[], field: string): number =>
 function trendOf(shop: Shop, range: string) {
   const today = dayOf();
   const firstOfMonth = `${today.slice(0, 8)}01`;
-  const firstOfLast = `${shifted(firstOfMonth, -1).slice(0, 8)}01`;
-  const monday = shifted(today, -((new Date(today).getUTCDay() + 6) % 7));
+  const firstOfLast = `${shiftDay(firstOfMonth, -1).slice(0, 8)}01`;
+  const monday = shiftDay(today, -((new Date(today).getUTCDay() + 6) % 7));
   const ranges: Record<string, { days: string[]; before: string; name: string }> = {
-    this_week: { days: daysFrom(monday, today), before: shifted(monday, -7), name: 'last week' },
+    this_week: { days: daysFrom(monday, today), before: shiftDay(monday, -7), name: 'last week' },
     this_month: { days: daysFrom(firstOfMonth, today), before: firstOfLast, name: 'last month' },
     last_month: {
-      days: daysFrom(firstOfLast, shifted(firstOfMonth, -1)),
-      before: `${shifted(firstOfLast, -1).slice(0, 8)}01`,
+      days: daysFrom(firstOfLast, shiftDay(firstOfMonth, -1)),
+      before: `${shiftDay(firstOfLast, -1).slice(0, 8)}01`,
       name: 'the month before',
     },
   };
@@ -46,7 +46,7 @@ function trendOf(shop: Shop, range: string) {
   const data = days.map((day) => sales.get(day) ?? 0);
   const totalSale = data.reduce((total, one) => total + one, 0);
   // This ends with the month before, which may be shorter than the current one.
-  const daysBefore = daysFrom(before, shifted(days[0]!, -1)).slice(0, days.length);
+  const daysBefore = daysFrom(before, shiftDay(days[0]!, -1)).slice(0, days.length);
   const earlier = daysBefore.reduce((total, day) => total + (sales.get(day) ?? 0), 0);
   const growthPct = earlier ? Math.round((totalSale / earlier - 1) * 100) : 0;
   return {
@@ -85,18 +85,18 @@ export const dashboard: Paths = {
     const bills = allBills(shop);
     const sales = allSales(shop);
     const on = (day: string): Sale[] => sales.filter(({ at }) => dayOf(at) === day);
-    const money = moneyOf(shop);
+    const money = moneySummary(shop);
     const todays = on(today);
     const [cash, upi] = [sum(todays, 'pay_cash'), sum(todays, 'pay_upi')];
     const owed = shop.customers
       .map((customer) => withBalance(shop, customer).credit_balance)
       .filter((balance) => balance > 0);
     const bought = shop.purchases.filter(({ at }) => dayOf(at) === today);
-    const payable = shop.suppliers.map((one) => owedTo(shop, one)).filter((balance) => balance > 0);
+    const payable = shop.suppliers.map((one) => owedToSupplier(shop, one)).filter((balance) => balance > 0);
     const isThisMonth = ({ at }: Sale): boolean => dayOf(at).startsWith(today.slice(0, 7));
     return {
       todaySales: sum(todays, 'total_amount'),
-      yesterdaySales: sum(on(shifted(today, -1)), 'total_amount'),
+      yesterdaySales: sum(on(shiftDay(today, -1)), 'total_amount'),
       billsTodayCount: bills.filter(({ at }) => dayOf(at) === today).length,
       purchasesToday: { total: sumOf(bought, ({ total_amount }) => total_amount), count: bought.length },
       expensesToday: sumOf(shop.books.expenses, ({ at, amount }) => (dayOf(at) === today ? amount : 0)),

@@ -1,8 +1,8 @@
 import { exact } from '../exact.ts';
-import { type Amount, itemsOf, type Store, type Transfer } from '../factory.ts';
-import { bookCount, bring, itemAt, stockOf, STORES, take } from '../factoryStock.ts';
-import { announceMaterial, settleMaterial } from '../pushes.ts';
-import { Refusal, refuseWithout } from '../refusal.ts';
+import { allStockItems, type Amount, type Store, type Transfer } from '../factory.ts';
+import { addStock, bookCount, requireStockItem, stockByStore, STORES, take } from '../factoryStock.ts';
+import { announceMaterial, clearMaterialPush } from '../pushes.ts';
+import { Refusal, requirePermission } from '../refusal.ts';
 import type { Paths } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
 import { queueTransfer } from '../slips.ts';
@@ -20,7 +20,7 @@ function needsOf({ factory }: Shop, planNo = ''): Map<number, number> {
 }
 
 const inFactory = (shop: Shop, qualityId: number): number => {
-  const { kitchen, godown } = stockOf(shop, qualityId);
+  const { kitchen, godown } = stockByStore(shop, qualityId);
   return exact(kitchen + godown);
 };
 
@@ -51,7 +51,7 @@ function requireTransfer(shop: Shop, id: string | undefined): Transfer {
 function lossOf(shop: Shop, sent: Amount[], came: Amount[]): string {
   const lost = sent.flatMap(({ quality_id, qty }) => {
     const short = exact(qty - (came.find((one) => one.quality_id === quality_id)?.qty ?? 0));
-    const { product_name, unit } = itemAt(shop, quality_id);
+    const { product_name, unit } = requireStockItem(shop, quality_id);
     return short > 0 ? [`${product_name} ${short} ${unit.toLowerCase()} short`] : [];
   });
   return lost.join(', ');
@@ -64,8 +64,8 @@ export const factoryStockPaths: Paths = {
       .map(([quality_id, needed]) => {
         const need = exact(needed);
         const factory_has = inFactory(shop, quality_id);
-        const { product_name, quality_name, unit } = itemAt(shop, quality_id);
-        const { shop: held } = stockOf(shop, quality_id);
+        const { product_name, quality_name, unit } = requireStockItem(shop, quality_id);
+        const { shop: held } = stockByStore(shop, quality_id);
         return {
           quality_id,
           product_name,
@@ -83,13 +83,13 @@ export const factoryStockPaths: Paths = {
       .filter(({ need, factory_has }) => exact(need - factory_has) > 0),
   }),
   'POST /manufacturing/factory/send': (call) => {
-    refuseWithout('send_material', call);
+    requirePermission('send_material', call);
     const { shop, staff, body } = call;
     const items = body.items as Amount[];
     refuseEmptyTransfer(items);
     for (const { quality_id, qty } of items) {
-      const { shop: held } = stockOf(shop, quality_id);
-      const { product_name, unit } = itemAt(shop, quality_id);
+      const { shop: held } = stockByStore(shop, quality_id);
+      const { product_name, unit } = requireStockItem(shop, quality_id);
       if (qty > exact(held))
         throw new Refusal(`The shop has only ${exact(held)} ${unit.toLowerCase()} ${product_name}.`);
     }
@@ -101,19 +101,19 @@ export const factoryStockPaths: Paths = {
     queueTransfer(shop, requireTransfer(shop, fields.id));
   },
   'POST /manufacturing/factory/receive/:id': (call) => {
-    refuseWithout('page_factory', call);
+    requirePermission('page_factory', call);
     const transfer = requireTransfer(call.shop, call.fields.id);
     if (transfer.isReceived) throw new Refusal('This material was received already.');
     const came = (call.body.items as Amount[] | undefined) ?? transfer.items;
-    bring(call.shop, 'kitchen', came);
+    addStock(call.shop, 'kitchen', came);
     transfer.isReceived = true;
-    settleMaterial(call.shop, transfer);
+    clearMaterialPush(call.shop, transfer);
     return { status: 'received', lossNote: lossOf(call.shop, transfer.items, came) };
   },
   'GET /manufacturing/factory/stock-check': ({ shop }) => ({
-    rows: itemsOf(shop.products).map(({ avg_cost: _cost, ...item }) => ({
+    rows: allStockItems(shop.products).map(({ avg_cost: _cost, ...item }) => ({
       ...item,
-      shop: stockOf(shop, item.quality_id).shop,
+      shop: stockByStore(shop, item.quality_id).shop,
       factory: inFactory(shop, item.quality_id),
     })),
   }),
@@ -127,23 +127,23 @@ export const factoryStockPaths: Paths = {
         at,
         staff,
         items: items.map(({ quality_id, qty }) => {
-          const { product_name, unit } = itemAt(shop, quality_id);
+          const { product_name, unit } = requireStockItem(shop, quality_id);
           return { name: product_name, qty, unit };
         }),
       })),
   'POST /manufacturing/factory/move': (call) => {
-    refuseWithout('send_material', call);
+    requirePermission('send_material', call);
     const { shop, staff, body } = call;
     const items = body.items as Amount[];
     refuseEmptyTransfer(items);
     const to = body.direction === 'to_shop' ? 'shop' : 'factory';
     take(shop, to === 'shop' ? ['godown', 'kitchen'] : ['shop'], items);
-    bring(shop, to === 'shop' ? 'shop' : 'kitchen', items);
+    addStock(shop, to === 'shop' ? 'shop' : 'kitchen', items);
     return { transfers: [addTransfer(shop, staff, { to, items, isReceived: true })] };
   },
   'GET /manufacturing/factory/count-sheet': ({ shop }) =>
     [...shop.factory.stock.keys()].flatMap((quality_id) => {
-      const { product_name, quality_name, unit } = itemAt(shop, quality_id);
+      const { product_name, quality_name, unit } = requireStockItem(shop, quality_id);
       return STORES.filter(({ store }) => store !== 'shop').map(({ id, name, store }) => ({
         location_id: id,
         quality_id,
@@ -152,17 +152,17 @@ export const factoryStockPaths: Paths = {
         store: name,
         unit,
         is_weight: Number(unit === 'Kg'),
-        system_qty: stockOf(shop, quality_id)[store],
+        system_qty: stockByStore(shop, quality_id)[store],
       }));
     }),
   'POST /manufacturing/factory/count': (call) => {
-    refuseWithout('page_factory', call);
+    requirePermission('page_factory', call);
     const lines = call.body.lines as { location_id: number; quality_id: number; counted: number }[];
     const changed = lines.flatMap(({ counted, ...line }) => {
       const store: Store | undefined = STORES.find(({ id }) => id === line.location_id)?.store;
       if (!store) throw new Refusal('This place is not counted here.');
       const short = -bookCount(call.shop, line.quality_id, store, { new_qty: counted, ...line });
-      const { avg_cost } = itemAt(call.shop, line.quality_id);
+      const { avg_cost } = requireStockItem(call.shop, line.quality_id);
       return short ? [{ quality_id: line.quality_id, value: short * avg_cost }] : [];
     });
     const short_value = changed.reduce((sum, { value }) => sum + Math.max(0, value), 0);

@@ -1,8 +1,8 @@
 import { exact } from '../exact.ts';
-import { type Amount, type Item, itemsOf, type Store, type Transfer } from '../factory.ts';
-import { bookCount, bring, itemAt, stockOf, STORES, take } from '../factoryStock.ts';
-import { lotsOf } from '../lots.ts';
-import { Refusal, refuseWithout } from '../refusal.ts';
+import { allStockItems, type Amount, type StockItem, type Store, type Transfer } from '../factory.ts';
+import { addStock, bookCount, requireStockItem, stockByStore, STORES, take } from '../factoryStock.ts';
+import { purchaseLots } from '../lots.ts';
+import { Refusal, requirePermission } from '../refusal.ts';
 import type { Actions, Paths } from '../server.ts';
 import type { SackTag, Shop } from '../shop.ts';
 import { addTransfer } from './factoryStock.ts';
@@ -16,14 +16,16 @@ function requireStore(id: unknown): Place {
 }
 
 /** The items that a store keeps. The shop keeps everything. */
-const keptAt = (shop: Shop, store: Store): Item[] =>
-  itemsOf(shop.products).filter(({ quality_id }) => store === 'shop' || shop.factory.stock.has(quality_id));
+const keptAt = (shop: Shop, store: Store): StockItem[] =>
+  allStockItems(shop.products).filter(
+    ({ quality_id }) => store === 'shop' || shop.factory.stock.has(quality_id),
+  );
 
 function stockRows(shop: Shop, store: Store) {
   const products = new Map(shop.products.map((product) => [product.id, product]));
   return keptAt(shop, store).map(({ image, ...item }) => {
     const product = products.get(item.product_id);
-    const current_qty = exact(stockOf(shop, item.quality_id)[store]);
+    const current_qty = exact(stockByStore(shop, item.quality_id)[store]);
     return {
       ...item,
       product_image: image,
@@ -69,10 +71,10 @@ function voucherOf(shop: Shop, { id, at, staff, items, to, between, note, isRece
     staff_name: staff,
     note,
     total_qty: kilogramsOf(
-      items.map(({ quality_id, qty }) => ({ unit: itemAt(shop, quality_id).unit, qty })),
+      items.map(({ quality_id, qty }) => ({ unit: requireStockItem(shop, quality_id).unit, qty })),
     ),
     total_value: Math.round(
-      items.reduce((sum, { quality_id, qty }) => sum + itemAt(shop, quality_id).avg_cost * qty, 0),
+      items.reduce((sum, { quality_id, qty }) => sum + requireStockItem(shop, quality_id).avg_cost * qty, 0),
     ),
     items_count: items.length,
   };
@@ -82,13 +84,13 @@ function voucherOf(shop: Shop, { id, at, staff, items, to, between, note, isRece
 function moveItems(shop: Shop, from: Place, into: Place, items: Amount[]): void {
   if (from.id === into.id) throw new Refusal(`It is in ${into.name} already.`);
   for (const { quality_id, qty } of items) {
-    const held = stockOf(shop, quality_id)[from.store];
-    const { product_name, unit } = itemAt(shop, quality_id);
+    const held = stockByStore(shop, quality_id)[from.store];
+    const { product_name, unit } = requireStockItem(shop, quality_id);
     if (!(qty > 0)) throw new Refusal('There is nothing to move.');
     if (qty > exact(held)) throw new Refusal(`${from.name} has only ${exact(held)} ${unit} ${product_name}.`);
   }
   take(shop, [from.store], items);
-  bring(shop, into.store, items);
+  addStock(shop, into.store, items);
 }
 
 function requireTag(shop: Shop, code: unknown): SackTag {
@@ -99,7 +101,7 @@ function requireTag(shop: Shop, code: unknown): SackTag {
 
 export const godownPaths: Paths = {
   'GET /godown/overview': (call) => {
-    refuseWithout('page_godowns', call);
+    requirePermission('page_godowns', call);
     const all = locations(call.shop);
     const sum = (field: 'qty' | 'value' | 'items'): number =>
       exact(all.reduce((total, one) => total + one[field], 0));
@@ -114,13 +116,13 @@ export const godownPaths: Paths = {
     return {
       transfer: voucherOf(shop, transfer),
       items: transfer.items.map(({ quality_id, qty }) => {
-        const { product_name, quality_name, unit, avg_cost } = itemAt(shop, quality_id);
+        const { product_name, quality_name, unit, avg_cost } = requireStockItem(shop, quality_id);
         return { quality_id, product_name, quality_name, unit, qty, rate: avg_cost };
       }),
     };
   },
   'POST /godown/transfer': (call) => {
-    refuseWithout('page_godowns', call);
+    requirePermission('page_godowns', call);
     const { shop, staff, body } = call;
     const [from, into] = [requireStore(body.from_location_id), requireStore(body.to_location_id)];
     const items = body.items as Amount[];
@@ -134,7 +136,7 @@ export const godownPaths: Paths = {
     });
   },
   'POST /godown/adjust': (call) => {
-    refuseWithout('page_godowns', call);
+    requirePermission('page_godowns', call);
     const { location_id, quality_id } = call.body;
     bookCount(call.shop, Number(quality_id), requireStore(location_id).store, call.body);
   },
@@ -142,7 +144,7 @@ export const godownPaths: Paths = {
     const tag = shop.sackTags.get(fields.code ?? '');
     if (!tag) return { assigned: false };
     const { quality_id, location_id, ...rest } = tag;
-    const { product_name, quality_name, unit, image } = itemAt(shop, quality_id);
+    const { product_name, quality_name, unit, image } = requireStockItem(shop, quality_id);
     const location_name = requireStore(location_id).name;
     return {
       assigned: true,
@@ -150,7 +152,7 @@ export const godownPaths: Paths = {
     };
   },
   'POST /godown/tags/assign': (call) => {
-    refuseWithout('page_godowns', call);
+    requirePermission('page_godowns', call);
     const { shop, body } = call;
     const tag_code = String(body.tag_code);
     if (shop.sackTags.has(tag_code)) throw new Refusal(`Tag ${tag_code} is on another sack already.`);
@@ -160,7 +162,7 @@ export const godownPaths: Paths = {
       // The supplier's bill adds these goods to the shop's stock, perhaps later, so
       // they are taken from there.
       take(shop, ['shop'], [{ quality_id, qty }]);
-      bring(shop, store, [{ quality_id, qty }]);
+      addStock(shop, store, [{ quality_id, qty }]);
     }
     shop.sackTags.set(tag_code, {
       tag_code,
@@ -172,7 +174,7 @@ export const godownPaths: Paths = {
     });
   },
   'POST /godown/tags/transfer': (call) => {
-    refuseWithout('page_godowns', call);
+    requirePermission('page_godowns', call);
     const { shop, staff, body } = call;
     const tag = requireTag(shop, body.tag_code);
     const [from, into] = [requireStore(tag.location_id), requireStore(body.to_location_id)];
@@ -188,7 +190,7 @@ export const godownPaths: Paths = {
     });
   },
   'POST /godown/tags/adjust': (call) => {
-    refuseWithout('page_godowns', call);
+    requirePermission('page_godowns', call);
     const { shop, body } = call;
     const tag = requireTag(shop, body.tag_code);
     const counted = Number(body.new_qty);
@@ -200,9 +202,9 @@ export const godownPaths: Paths = {
 
 export const lotActions: Actions = {
   kq_lookup_lot: ({ shop, staff, fields }) => ({
-    lot: lotsOf(shop, staff).find(({ lot_code }) => lot_code === fields.code) ?? null,
+    lot: purchaseLots(shop, staff).find(({ lot_code }) => lot_code === fields.code) ?? null,
   }),
   kq_quality_lots: ({ shop, staff, fields }) => ({
-    lots: lotsOf(shop, staff).filter(({ quality_id }) => quality_id === Number(fields.quality_id)),
+    lots: purchaseLots(shop, staff).filter(({ quality_id }) => quality_id === Number(fields.quality_id)),
   }),
 };

@@ -1,34 +1,34 @@
 import type { Hono } from 'hono';
 import { streamSSE } from 'hono/streaming';
-import { allBills, isOf, sumOf, withBalance } from '../accounts.ts';
+import { allBills, isBillOf, sumOf, withBalance } from '../accounts.ts';
 import { priceOfPack, type Product } from '../catalogue.ts';
 import {
-  chatBy,
+  advanceWebVisitor,
+  chatListRow,
   type ChatRow,
-  chatRow,
-  chatWith,
-  customerOf,
+  customerOfChat,
+  findChat,
+  findOrBeginChat,
   type InboxEvent,
-  isWindowOpen,
-  keepBlob,
+  isReplyWindowOpen,
+  makePdf,
   type MessageRow,
-  nextWords,
-  pdfOf,
+  nextDemoMessage,
   receive,
-  tell,
-  visitOn,
-  write,
+  sendInboxEvent,
+  storeInboxFile,
+  writeToCustomer,
 } from '../inbox.ts';
-import { photoOf } from '../photos.ts';
+import { renderProductPhoto } from '../photos.ts';
 import { readOrder } from '../readOrder.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Call, Env } from '../server.ts';
 import type { Shop } from '../shop.ts';
-import { staffOf } from '../tokens.ts';
+import { staffFromToken } from '../tokens.ts';
 import { SHOP_ADDRESS, SHOP_PLACE } from '../town.ts';
 
 const chatOfCall = ({ shop, fields }: Call): ChatRow =>
-  chatWith(shop, fields.wa_id, Number(fields.account_id));
+  findOrBeginChat(shop, fields.wa_id, Number(fields.account_id));
 
 /** Finds a message by the back office's id or by the messaging service's. */
 const findMessage = ({ messages }: ChatRow, id: string | undefined): MessageRow | undefined =>
@@ -85,7 +85,7 @@ function cardShown(call: Call, { type, product_ids = [], items = [] }: Card): ob
 }
 
 const send = (call: Call, message: Partial<MessageRow>): void =>
-  void write(call.shop, chatOfCall(call), call.staff, message);
+  void writeToCustomer(call.shop, chatOfCall(call), call.staff, message);
 
 /**
  * Sends what staff have written or photographed themselves. Unlike prepared messages,
@@ -93,7 +93,7 @@ const send = (call: Call, message: Partial<MessageRow>): void =>
  */
 function sendOwnMessage(call: Call, message: Partial<MessageRow>): void {
   const chat = chatOfCall(call);
-  if (chat.channel === 'whatsapp' && isWindowOpen(chat) === false)
+  if (chat.channel === 'whatsapp' && isReplyWindowOpen(chat) === false)
     throw new Refusal('The 24h window is closed: only ready messages reach this customer until they write.');
   send(call, message);
 }
@@ -103,13 +103,13 @@ const sendDocument = (call: Call, name: string, note: string): void =>
     msg_type: 'document',
     message: `${name}.pdf | ${note}`,
     mime_type: 'application/pdf',
-    media_id: keepBlob(call.shop.inbox, { type: 'application/pdf', bytes: () => pdfOf(name) }),
+    media_id: storeInboxFile(call.shop.inbox, { type: 'application/pdf', bytes: () => makePdf(name) }),
   });
 
 function requireBuyer(call: Call) {
-  const customer = customerOf(call.shop, chatOfCall(call));
+  const customer = customerOfChat(call.shop, chatOfCall(call));
   if (!customer) throw new Refusal('This chat belongs to no customer yet.');
-  return { customer, bills: allBills(call.shop).filter(isOf(customer)) };
+  return { customer, bills: allBills(call.shop).filter(isBillOf(customer)) };
 }
 
 const ordersOf = ({ shop }: Call, mobile: string) =>
@@ -118,17 +118,17 @@ const ordersOf = ({ shop }: Call, mobile: string) =>
 /** Changes a chat's properties, and makes all phones refresh their list. */
 function changeChat(call: Call, values: Partial<ChatRow>): void {
   const chat = Object.assign(chatOfCall(call), values);
-  tell(call.shop, 'chats', chat);
+  sendInboxEvent(call.shop, 'chats', chat);
 }
 
 export const inbox: Actions = {
   kq_get_whatsapp_chats: ({ shop }) => ({
     chats: shop.inbox.chats
-      .map((chat) => chatRow(shop, chat))
+      .map((chat) => chatListRow(shop, chat))
       .sort((one, other) => (other.last_message_time ?? '').localeCompare(one.last_message_time ?? '')),
   }),
   kq_get_whatsapp_messages: ({ shop, fields }) => {
-    const chat = chatBy(shop, fields.wa_id, Number(fields.account_id));
+    const chat = findChat(shop, fields.wa_id, Number(fields.account_id));
     if (chat && fields.mark_read) chat.unread_count = 0;
     const after = Number(fields.after_id) || 0;
     const messages = (chat?.messages ?? []).filter(({ id }) => !after || id > after);
@@ -151,7 +151,7 @@ export const inbox: Actions = {
     const message = findMessage(chat, call.fields.message_id);
     if (!message) throw new Refusal('Message not found.');
     message.reaction = call.fields.emoji;
-    tell(call.shop, 'message', chat);
+    sendInboxEvent(call.shop, 'message', chat);
   },
   kq_send_whatsapp_media: async (call) => {
     const file = (call.fields as Record<string, unknown>).file;
@@ -164,7 +164,7 @@ export const inbox: Actions = {
       msg_type: isKnown ? kind : 'document',
       message: isKnown ? caption : [file.name, caption].filter(Boolean).join(' | '),
       mime_type: file.type,
-      media_id: keepBlob(call.shop.inbox, { type: file.type, bytes: () => bytes }),
+      media_id: storeInboxFile(call.shop.inbox, { type: file.type, bytes: () => bytes }),
     });
   },
   kq_wa_ai_assist: (call) => {
@@ -183,7 +183,7 @@ export const inbox: Actions = {
   },
   kq_wa_extract_order: (call) => ({ items: readOrder(call.shop, chatOfCall(call)) }),
   kq_wa_contact_details: (call) => {
-    const customer = customerOf(call.shop, chatOfCall(call));
+    const customer = customerOfChat(call.shop, chatOfCall(call));
     if (!customer) return { customer: null };
     const { bills } = requireBuyer(call);
     return {
@@ -220,12 +220,12 @@ export const inbox: Actions = {
   kq_delete_whatsapp_chat: (call) => {
     const chat = chatOfCall(call);
     call.shop.inbox.chats = call.shop.inbox.chats.filter((one) => one !== chat);
-    tell(call.shop, 'chats', chat);
+    sendInboxEvent(call.shop, 'chats', chat);
   },
   kq_link_website_customer: ({ shop, fields }) => {
-    const chat = chatWith(shop, fields.session_id);
+    const chat = findOrBeginChat(shop, fields.session_id);
     Object.assign(chat, { erp_customer_id: Number(fields.customer_id), name: fields.customer_name });
-    tell(shop, 'contact', chat);
+    sendInboxEvent(shop, 'contact', chat);
   },
 
   kq_wa_send_shop_details: (call) =>
@@ -261,7 +261,10 @@ export const inbox: Actions = {
   kq_wa_send_product: (call) => {
     const product = requireProduct(call, call.fields.product_id);
     const rate = money(product.grades[0]?.price_per_kg ?? 0);
-    const media_id = keepBlob(call.shop.inbox, { type: 'image/png', bytes: () => photoOf(product) });
+    const media_id = storeInboxFile(call.shop.inbox, {
+      type: 'image/png',
+      bytes: () => renderProductPhoto(product),
+    });
     send(call, {
       msg_type: 'image',
       message: `*${product.name}*\n${rate}/${product.unit.toLowerCase()}`,
@@ -279,9 +282,9 @@ export const inbox: Actions = {
 const PING_MS = 20_000;
 
 /** Serves the stream of events and customers' files, and lets the demo's customers write. */
-export function inboxLines(app: Hono<Env>, shop: () => Shop): void {
+export function serveInbox(app: Hono<Env>, shop: () => Shop): void {
   app.get('/api/v1/whatsapp-engine/events', (c) => {
-    if (!staffOf(shop(), c.req.header('Authorization')))
+    if (!staffFromToken(shop(), c.req.header('Authorization')))
       return c.json({ success: false, error: 'Please sign in again.' }, 401);
     const { events, listeners } = shop().inbox;
     const lastId = Number(c.req.query('last_id')) || Infinity;
@@ -315,11 +318,11 @@ export function inboxLines(app: Hono<Env>, shop: () => Shop): void {
 
   app.post('/demo/messages', async (c) => {
     const { from, text } = await c.req.json<{ from?: string; text?: string }>().catch(() => ({}) as never);
-    const next = from ? undefined : nextWords(shop());
-    const chat = next?.chat ?? chatWith(shop(), from);
+    const next = from ? undefined : nextDemoMessage(shop());
+    const chat = next?.chat ?? findOrBeginChat(shop(), from);
     const { message } = receive(shop(), chat, { message: text ?? next?.message ?? 'Namaste 🙏' });
     return c.json({ success: true, data: { from: chat.wa_id, message } });
   });
 
-  app.post('/demo/visits', (c) => c.json({ success: true, data: visitOn(shop()) }));
+  app.post('/demo/visits', (c) => c.json({ success: true, data: advanceWebVisitor(shop()) }));
 }

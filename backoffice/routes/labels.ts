@@ -1,5 +1,5 @@
 import { LABEL_DESIGNS, labelProduct, SELLER } from '../labelKit.ts';
-import { openPage } from '../packs/page.ts';
+import { openScriptPage } from '../packs/page.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Call } from '../server.ts';
 
@@ -25,7 +25,7 @@ export const labels: Actions = {
   kq_render_label: async ({ shop, fields }) => {
     const product = shop.products.find(({ id }) => id === Number(fields.product_id));
     if (!product) throw new Refusal('Product not found.');
-    const run = openPage();
+    const run = openScriptPage();
     run(shop.printPacks['label-pack.js']!.text);
     const input = {
       type: fields.type,

@@ -24,7 +24,7 @@ function readMarks(text: string) {
 }
 
 /** Serves map tiles and static maps, under the paths that map services commonly use. */
-export function mapPictures(app: Hono<Env>): void {
+export function serveMaps(app: Hono<Env>): void {
   app.get('/map/:z/:x/:y', (c) => {
     const [z = 0, x = 0, y = 0] = ['z', 'x', 'y'].map((name) => parseInt(c.req.param(name) ?? '', 10));
     return drawn(c, townTile(z, x, y));

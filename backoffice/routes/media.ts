@@ -1,6 +1,6 @@
 import type { Hono } from 'hono';
-import { bookOf } from '../productBook.ts';
-import { Refusal, refuseWithout } from '../refusal.ts';
+import { bookEntryOf } from '../productBook.ts';
+import { Refusal, requirePermission } from '../refusal.ts';
 import type { Env, Paths } from '../server.ts';
 import type { Shop } from '../shop.ts';
 
@@ -9,7 +9,7 @@ const MAX_BYTES = 60e6;
 /** How many products show a file, whether they refer to it by path or by full URL. */
 const countUses = ({ products }: Shop, path: string): number =>
   products.filter((product) =>
-    [product.image, ...bookOf(product).gallery.map(({ url }) => url)].some((url) => url.endsWith(path)),
+    [product.image, ...bookEntryOf(product).gallery.map(({ url }) => url)].some((url) => url.endsWith(path)),
   ).length;
 
 export const mediaPaths: Paths = {
@@ -42,14 +42,14 @@ export const mediaPaths: Paths = {
     return { ...row, url: row.file_path };
   },
   'POST /media/delete': (call) => {
-    refuseWithout('page_media', call);
+    requirePermission('page_media', call);
     const ids = call.body.ids as number[];
     call.shop.media = call.shop.media.filter(({ id }) => !ids.includes(id));
   },
 };
 
 /** Serves uploaded files, as the media host does. */
-export function uploadedMedia(app: Hono<Env>, shop: () => Shop): void {
+export function serveUploadedMedia(app: Hono<Env>, shop: () => Shop): void {
   app.get('/media/uploads/library/:file', (c) => {
     const path = `uploads/library/${c.req.param('file')}`;
     const content = shop().media.find(({ file_path }) => file_path === path)?.content;

@@ -1,4 +1,4 @@
-import { lastTen } from '../accounts.ts';
+import { lastTenDigits } from '../accounts.ts';
 import type { MixRow } from '../mixes.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions } from '../server.ts';
@@ -6,7 +6,7 @@ import { serverTime } from '../time.ts';
 
 export const mixes: Actions = {
   kq_list_mixes: ({ shop, fields }) => {
-    const mobile = lastTen(fields.cust_mobile);
+    const mobile = lastTenDigits(fields.cust_mobile);
     return {
       shop: shop.mixes.filter(({ scope }) => scope === 'shop'),
       customer: mobile ? shop.mixes.filter((mix) => mix.mobile === mobile) : [],
@@ -15,7 +15,7 @@ export const mixes: Actions = {
   kq_save_mix: ({ shop, fields }) => {
     const { name = '', scope = 'shop' } = fields;
     const items = JSON.parse(fields.items || '[]') as MixRow['items'];
-    const mobile = scope === 'customer' ? lastTen(fields.cust_mobile) : '';
+    const mobile = scope === 'customer' ? lastTenDigits(fields.cust_mobile) : '';
     if (!name || !items.length) throw new Refusal('A mix needs a name and sweets.');
     const last_used_at = serverTime(Date.now());
     // If a customer buys the same mix again, the existing entry is counted up.

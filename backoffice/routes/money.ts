@@ -1,21 +1,21 @@
 import { sumOf } from '../accounts.ts';
 import {
-  accountFor,
-  accountWith,
+  accountForPayment,
   type Allocation,
-  banksOf,
+  bankBalances,
+  CASH_ACCOUNT_ID,
   cashbook,
-  CASH,
-  moneyOf,
+  moneySummary,
   nameOfAccount,
-  owedTo,
+  owedToSupplier,
+  requireAccount,
 } from '../books.ts';
-import { Refusal, refuseWithout } from '../refusal.ts';
+import { Refusal, requirePermission } from '../refusal.ts';
 import type { Fields, Paths } from '../server.ts';
 import { serverTime } from '../time.ts';
 
 /** Returns a filter for rows of the requested days that contain the search text. */
-export function isWithin<Row extends { created_at: string }>(
+export function rowFilter<Row extends { created_at: string }>(
   { from = '', to = '9999', q = '' }: Fields,
   textOf: (row: Row) => string,
 ): (row: Row) => boolean {
@@ -25,14 +25,14 @@ export function isWithin<Row extends { created_at: string }>(
   };
 }
 
-export function amountsIn(entered: Record<string, unknown>): { amount: number; discount: number } {
+export function parseAmounts(entered: Record<string, unknown>): { amount: number; discount: number } {
   const [amount, discount] = [Number(entered.amount ?? 0), Number(entered.discount ?? 0)];
   if (!(amount >= 0 && discount >= 0 && amount + discount > 0)) throw new Refusal('Enter an amount above 0.');
   return { amount, discount };
 }
 
 /** Checks how a payment is divided among bills. `open` is the unpaid amount of each bill, by id. */
-export function allocationsIn(
+export function parseAllocations(
   entered: Record<string, unknown>,
   budget: number,
   open: Map<number, number>,
@@ -47,7 +47,7 @@ export function allocationsIn(
 
 export const moneyPaths: Paths = {
   'GET /purchases/expenses': (call) => {
-    refuseWithout('page_expenses', call);
+    requirePermission('page_expenses', call);
     const { expenses: all, categories } = call.shop.books;
     const expenses = all
       .map(({ at, ...row }) => ({
@@ -59,7 +59,7 @@ export const moneyPaths: Paths = {
         items: [],
         created_at: serverTime(at),
       }))
-      .filter(isWithin(call.fields, (row) => `${row.note} ${row.expense_category_name ?? ''}`))
+      .filter(rowFilter(call.fields, (row) => `${row.note} ${row.expense_category_name ?? ''}`))
       .toReversed();
     return {
       expenses,
@@ -68,30 +68,30 @@ export const moneyPaths: Paths = {
     };
   },
   'POST /purchases/expenses/save': (call) => {
-    refuseWithout('page_expenses', call);
+    requirePermission('page_expenses', call);
     const { shop, body } = call;
     const id = ++shop.lastVoucher;
-    const { amount } = amountsIn({ amount: body.amount });
+    const { amount } = parseAmounts({ amount: body.amount });
     shop.books.expenses.push({
       id,
       at: Date.now(),
       amount,
       category_id: body.category_id as number | null,
-      paid_via: accountWith(body.paid_via),
+      paid_via: requireAccount(body.paid_via),
       note: String(body.note),
       ref_no: String(body.ref_no),
     });
     return { id, voucher_no: `EXP-${id}`, amount };
   },
   'POST /purchases/expenses/delete': (call) => {
-    refuseWithout('page_expenses', call);
+    requirePermission('page_expenses', call);
     const { books } = call.shop;
     const left = books.expenses.filter(({ id }) => id !== Number(call.body.id));
     if (left.length === books.expenses.length) throw new Refusal('This expense is deleted already.');
     books.expenses = left;
   },
   'POST /purchases/expense-categories/save': (call) => {
-    refuseWithout('page_expenses', call);
+    requirePermission('page_expenses', call);
     const { categories } = call.shop.books;
     const name = String(call.body.name);
     if (categories.some((one) => one.name.toLowerCase() === name.toLowerCase()))
@@ -101,28 +101,28 @@ export const moneyPaths: Paths = {
     return category;
   },
 
-  'GET /accounting/bank-accounts': ({ shop }) => banksOf(shop),
+  'GET /accounting/bank-accounts': ({ shop }) => bankBalances(shop),
   'GET /accounting/summary': (call) => {
-    refuseWithout('page_dashboard', call);
-    return moneyOf(call.shop);
+    requirePermission('page_dashboard', call);
+    return moneySummary(call.shop);
   },
   'GET /accounting/transactions': (call) => {
-    refuseWithout('page_dashboard', call);
+    requirePermission('page_dashboard', call);
     return { grouped: cashbook(call.shop, call.fields) };
   },
   'POST /accounting/transfer': (call) => {
-    refuseWithout('page_dashboard', call);
+    requirePermission('page_dashboard', call);
     const { shop, body } = call;
-    const [from, to] = [accountWith(body.from_acc), accountWith(body.to_acc)];
-    const { amount } = amountsIn({ amount: body.amount });
-    const held = from === CASH ? moneyOf(shop).cash : Infinity;
+    const [from, to] = [requireAccount(body.from_acc), requireAccount(body.to_acc)];
+    const { amount } = parseAmounts({ amount: body.amount });
+    const held = from === CASH_ACCOUNT_ID ? moneySummary(shop).cash : Infinity;
     if (amount > held) throw new Refusal(`There is only ₹${held} in the drawer.`);
     const id = ++shop.lastVoucher;
     shop.books.transfers.push({ id, at: Date.now(), from, to, amount, note: String(body.note) });
   },
 
   'GET /purchases/payments': (call) => {
-    refuseWithout('page_purchases', call);
+    requirePermission('page_purchases', call);
     const { shop, fields } = call;
     const payments = shop.books.payments
       .map(({ id, at, supplier_id, amount, via, account, note, ref_no, allocations }) => {
@@ -134,29 +134,29 @@ export const moneyPaths: Paths = {
           supplier_mobile: supplier?.mobile,
           amount,
           payment_mode: via,
-          paid_via_name: account === CASH ? null : nameOfAccount(account),
+          paid_via_name: account === CASH_ACCOUNT_ID ? null : nameOfAccount(account),
           bill_no: shop.purchases.find((one) => one.id === allocations[0]?.bill_id)?.voucher_no,
           note,
           ref_no,
           created_at: serverTime(at),
         };
       })
-      .filter(isWithin(fields, (one) => `${one.voucher_no} ${one.supplier_name}`))
+      .filter(rowFilter(fields, (one) => `${one.voucher_no} ${one.supplier_name}`))
       .sort((one, other) => (one.created_at < other.created_at ? 1 : -1));
     const total_amount = sumOf(payments, ({ amount }) => amount);
     return { payments, summary: { count: payments.length, total_amount } };
   },
   'GET /purchases/payments/init': (call) => {
-    refuseWithout('page_purchases', call);
+    requirePermission('page_purchases', call);
     const { shop } = call;
     return {
-      suppliers: shop.suppliers.map((supplier) => ({ ...supplier, balance: owedTo(shop, supplier) })),
+      suppliers: shop.suppliers.map((supplier) => ({ ...supplier, balance: owedToSupplier(shop, supplier) })),
       next_no: `PAY-${shop.lastVoucher + 1}`,
-      banks: banksOf(shop),
+      banks: bankBalances(shop),
     };
   },
   'GET /purchases/payments/supplier-bills/:id': (call) => {
-    refuseWithout('page_purchases', call);
+    requirePermission('page_purchases', call);
     return call.shop.purchases
       .filter(({ supplier_id }) => supplier_id === Number(call.fields.id))
       .map(({ id, voucher_no, at, total_amount, paid_amount }) => ({
@@ -169,13 +169,13 @@ export const moneyPaths: Paths = {
       .toReversed();
   },
   'POST /purchases/payments/save': (call) => {
-    refuseWithout('page_purchases', call);
+    requirePermission('page_purchases', call);
     const { shop, body } = call;
-    const { amount, discount } = amountsIn(body);
+    const { amount, discount } = parseAmounts(body);
     const supplier_id = Number(body.supplier_id);
     const bills = shop.purchases.filter((one) => one.supplier_id === supplier_id);
     const open = new Map(bills.map(({ id, total_amount, paid_amount }) => [id, total_amount - paid_amount]));
-    const allocations = allocationsIn(body, amount + discount, open);
+    const allocations = parseAllocations(body, amount + discount, open);
     const id = ++shop.lastVoucher;
     shop.books.payments.push({
       id,
@@ -184,7 +184,7 @@ export const moneyPaths: Paths = {
       amount,
       discount,
       via: String(body.via),
-      account: accountFor(body.via, body.bank_account_id),
+      account: accountForPayment(body.via, body.bank_account_id),
       note: String(body.note),
       ref_no: String(body.ref_no),
       allocations,
@@ -193,7 +193,7 @@ export const moneyPaths: Paths = {
     return { id, voucher_no: `PAY-${id}` };
   },
   'POST /purchases/payments/delete': (call) => {
-    refuseWithout('page_purchases', call);
+    requirePermission('page_purchases', call);
     const { books, purchases } = call.shop;
     const payment = books.payments.find(({ id }) => id === Number(call.body.id));
     if (!payment) throw new Refusal('This payment is deleted already.');

@@ -1,6 +1,6 @@
 import { gatewayIdOf } from '../onlinePayments.ts';
 import type { OrderRow, RefundRow } from '../orders.ts';
-import { Refusal, refuseWithout } from '../refusal.ts';
+import { Refusal, requirePermission } from '../refusal.ts';
 import { receive } from '../sales.ts';
 import type { Call, Paths } from '../server.ts';
 import type { Shop } from '../shop.ts';
@@ -10,7 +10,7 @@ import { DAY_MS, serverTime } from '../time.ts';
 const WAITING = ['requested', 'processing', 'failed'];
 
 /** These paths answer a missing right with 401, the status of an expired login. */
-const requirePageRight = (call: Call): void => refuseWithout('page_online_payments', call, 401);
+const requirePageRight = (call: Call): void => requirePermission('page_online_payments', call, 401);
 
 const onlineOrders = ({ orders, earlierOnline }: Shop): OrderRow[] => [...orders, ...earlierOnline];
 

@@ -1,5 +1,5 @@
 import { ALERT_EVENTS, type AlertEvent, type OrderAlerts } from '../orderAlerts.ts';
-import { Refusal, refuseWithout } from '../refusal.ts';
+import { Refusal, requirePermission } from '../refusal.ts';
 import type { Actions, Call } from '../server.ts';
 
 /** The settings as their page needs them. People whose phones ring come first, in the saved order. */
@@ -28,11 +28,11 @@ type Change = { staff_id: number; event: AlertEvent; mode: string };
 
 export const orderAlerts: Actions = {
   kq_get_notify_settings: (call) => {
-    refuseWithout('page_order_alerts', call);
+    requirePermission('page_order_alerts', call);
     return settings(call);
   },
   kq_save_notify_settings: (call) => {
-    refuseWithout('page_order_alerts', call);
+    requirePermission('page_order_alerts', call);
     const { timeout_sec, rounds, open_delay_min, ring_order = '[]', changes = '[]' } = call.fields;
     const alerts = call.shop.orderAlerts;
     const modes = structuredClone(alerts.modes);

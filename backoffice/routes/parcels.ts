@@ -1,6 +1,6 @@
-import { lastTen } from '../accounts.ts';
+import { lastTenDigits } from '../accounts.ts';
 import { SELLER } from '../labelKit.ts';
-import { openPage } from '../packs/page.ts';
+import { openScriptPage } from '../packs/page.ts';
 import { qrDots } from '../qrDots.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Fields } from '../server.ts';
@@ -21,7 +21,7 @@ function routeLink({ to_lat: lat, to_lng: lng, to_address, to_city, to_pincode }
 function saveReceiver(shop: Shop, fields: Fields): void {
   const { to_name: name = '', to_phone, to_address = '', to_city: area = '', to_pincode = '' } = fields;
   const pin = fields.to_lat ? { lat: Number(fields.to_lat), lng: Number(fields.to_lng) } : {};
-  const known = shop.customers.find(({ mobile }) => mobile === lastTen(to_phone));
+  const known = shop.customers.find(({ mobile }) => mobile === lastTenDigits(to_phone));
   if (!known)
     return rememberCustomer(shop, {
       cust_name: name,
@@ -51,7 +51,7 @@ export const parcels: Actions = {
   kq_render_shipping_label: ({ shop, fields }) => {
     if (!fields.to_name || !fields.to_address) throw new Refusal('Who gets the parcel, and where?');
     if (fields.save_to_crm === '1') saveReceiver(shop, fields);
-    const run = openPage();
+    const run = openScriptPage();
     run(shop.printPacks['label-pack.js']!.text);
     const line = (name: string, value = ''): string[] => (value ? [`${name} ${value}`] : []);
     const input = {

@@ -1,8 +1,8 @@
-import { lastTen } from '../accounts.ts';
-import { metresOf, ridersOf, wayThrough } from '../fleet.ts';
-import { giveTo, type OrderRow, RIDERS } from '../orders.ts';
-import { Flat } from '../flat.ts';
-import { type Doer, tellRider } from '../pushes.ts';
+import { lastTenDigits } from '../accounts.ts';
+import { listRiders, routeMetres, routeThroughStreets } from '../fleet.ts';
+import { type OrderRow, RIDERS, setRider } from '../orders.ts';
+import { FlatReply } from '../flat.ts';
+import { type ActingStaff, notifyRider } from '../pushes.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Fields, Paths } from '../server.ts';
 import type { RunRow, Shop } from '../shop.ts';
@@ -10,17 +10,17 @@ import { DAY_MS, serverTime } from '../time.ts';
 import {
   type AddressRow,
   CITY,
+  findStreet,
   kilometresBetween,
   nearestPlace,
-  placeNamed,
   SHOP_ADDRESS,
   SHOP_PLACE,
 } from '../town.ts';
 
 /** Asks a customer for their location. The answer comes a little later and is saved with the order. */
-export function askForPlace(call: Doer, phone: string, order?: OrderRow): void {
+export function requestLocation(call: ActingStaff, phone: string, order?: OrderRow): void {
   const { shop } = call;
-  const mobile = lastTen(phone);
+  const mobile = lastTenDigits(phone);
   if (order) order.location_requested_at = serverTime(Date.now());
   const answer = (): void => {
     const { lat, lng } = shop.customers.find((one) => one.mobile === mobile && one.lat) ?? SHOP_PLACE;
@@ -29,15 +29,15 @@ export function askForPlace(call: Doer, phone: string, order?: OrderRow): void {
     shop.sharedPlaces.set(mobile, { lat, lng, address, updated_at: serverTime(Date.now()) });
     if (!order) return;
     Object.assign(order, { lat, lng, delivery_address: order.delivery_address || address });
-    tellRider(call, order, `Customer ne location bheji: ${address}`);
+    notifyRider(call, order, `Customer ne location bheji: ${address}`);
   };
   setTimeout(answer, shop.sharesAfterMs).unref();
 }
 
 /** The addresses that staff have saved for a customer, and the one in the customer's record. */
 function addressesOf(shop: Shop, { customer_id: id, phone }: Fields): AddressRow[] {
-  const customer = shop.customers.find((one) => one.id === Number(id) || one.mobile === lastTen(phone));
-  const saved = shop.savedAddresses.get(customer?.mobile ?? lastTen(phone)) ?? [];
+  const customer = shop.customers.find((one) => one.id === Number(id) || one.mobile === lastTenDigits(phone));
+  const saved = shop.savedAddresses.get(customer?.mobile ?? lastTenDigits(phone)) ?? [];
   if (!customer?.address) return saved;
   const { lat, lng, pincode } = customer;
   const home = {
@@ -56,20 +56,20 @@ function addressesOf(shop: Shop, { customer_id: id, phone }: Fields): AddressRow
 export const places: Actions = {
   kq_request_customer_location: (call) => {
     const { shop, fields } = call;
-    if (lastTen(fields.phone).length < 10) throw new Refusal('This is no mobile number.');
+    if (lastTenDigits(fields.phone).length < 10) throw new Refusal('This is no mobile number.');
     const order = shop.orders.find(({ id }) => id === Number(fields.order_id));
-    askForPlace(call, fields.phone!, order);
-    return new Flat({ requested_at: serverTime(Date.now()), via: 'button', message: '' });
+    requestLocation(call, fields.phone!, order);
+    return new FlatReply({ requested_at: serverTime(Date.now()), via: 'button', message: '' });
   },
   kq_check_customer_location: ({ shop, fields }) => {
-    const shared = shop.sharedPlaces.get(lastTen(fields.phone));
+    const shared = shop.sharedPlaces.get(lastTenDigits(fields.phone));
     const isNew = !!shared && shared.updated_at >= (fields.since ?? '');
-    return new Flat({ has_location: isNew, ...(isNew && shared) });
+    return new FlatReply({ has_location: isNew, ...(isNew && shared) });
   },
-  kq_get_customer_addresses: ({ shop, fields }) => new Flat({ addresses: addressesOf(shop, fields) }),
+  kq_get_customer_addresses: ({ shop, fields }) => new FlatReply({ addresses: addressesOf(shop, fields) }),
   kq_save_customer_address: ({ shop, fields }) => {
     const customer = shop.customers.find(({ id }) => id === Number(fields.customer_id));
-    const mobile = customer?.mobile ?? lastTen(fields.phone);
+    const mobile = customer?.mobile ?? lastTenDigits(fields.phone);
     if (!fields.full_address) throw new Refusal('The address is empty.');
     const address: AddressRow = {
       id: Date.now(),
@@ -84,10 +84,10 @@ export const places: Actions = {
       address.is_default ? { ...one, is_default: false } : one,
     );
     shop.savedAddresses.set(mobile, [address, ...earlier]);
-    return new Flat({ address });
+    return new FlatReply({ address });
   },
   kq_get_dispatch_config: ({ shop }) =>
-    new Flat({
+    new FlatReply({
       pickup_points: [
         {
           id: 1,
@@ -108,9 +108,9 @@ export const places: Actions = {
         },
       ],
       shop: { name: 'KVR Sweets', address: SHOP_ADDRESS, ...SHOP_PLACE },
-      riders: ridersOf(shop),
+      riders: listRiders(shop),
     }),
-  kq_get_riders: ({ shop }) => ridersOf(shop),
+  kq_get_riders: ({ shop }) => listRiders(shop),
   kq_create_delivery_run: ({ shop, fields }) => {
     const stops = JSON.parse(fields.stops || '[]') as RunRow['stops'];
     const rider_id = Number(fields.rider_id);
@@ -121,7 +121,7 @@ export const places: Actions = {
     if (taken.length)
       throw new Refusal(`Already with a rider: ${taken.map(({ order_no }) => order_no).join(', ')}`);
     for (const order of orders) {
-      giveTo(order, rider_id);
+      setRider(order, rider_id);
       const { delivery_address, location_source, lat, lng } = stops.find(
         (stop) => stop.order_id === order.id,
       )!;
@@ -130,7 +130,7 @@ export const places: Actions = {
     }
     const run_number = `RUN-${118 + shop.runs.length}`;
     shop.runs.push({ run_number, rider_id, pickup_name: fields.pickup_name ?? '', stops });
-    return new Flat({ run_number });
+    return new FlatReply({ run_number });
   },
 };
 
@@ -188,7 +188,7 @@ function geocode({ q, lat, lng }: Fields) {
     const { name, pincode } = nearestPlace({ lat: Number(lat), lng: Number(lng) });
     return { lat, lng, address: `${name}, ${CITY} ${pincode}`, precision: 'ROOFTOP' };
   }
-  const place = placeNamed(q);
+  const place = findStreet(q);
   if (!place) return null;
   const address = `${place.name}, ${CITY} ${place.pincode}`;
   return { lat: place.lat, lng: place.lng, address, precision: 'GEOMETRIC_CENTER' };
@@ -200,8 +200,8 @@ function roadRoute({ origin = '', waypoints = '', destination = '' }: Fields) {
     const [lat = 0, lng = 0] = text.split(',').map(Number);
     return { lat, lng };
   });
-  const way = wayThrough(doors);
-  const metres = Math.round(metresOf(way));
+  const way = routeThroughStreets(doors);
+  const metres = Math.round(routeMetres(way));
   const points = way.map(({ lat, lng }) => ({ latitude: lat, longitude: lng }));
   return { points, distance_m: metres, duration_s: Math.round(metres / 6) };
 }

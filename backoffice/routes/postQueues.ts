@@ -1,6 +1,13 @@
-import { Flat } from '../flat.ts';
-import { type InstagramPostRow, inTone, isUpcoming, plan, type PostStatus, publish } from '../postQueues.ts';
-import { guarded, Refusal } from '../refusal.ts';
+import { FlatReply } from '../flat.ts';
+import {
+  captionInTone,
+  type InstagramPostRow,
+  isUpcoming,
+  plan,
+  type PostStatus,
+  publishPost,
+} from '../postQueues.ts';
+import { Refusal, withPermission } from '../refusal.ts';
 import type { Shop } from '../shop.ts';
 
 const MOST_LIBRARY_PICTURES = 9;
@@ -43,14 +50,14 @@ function showOnSite({ storefront }: Shop, post: InstagramPostRow): void {
 }
 
 /** The posts that the back office puts on the shop's Instagram and Google pages. */
-export const postQueuePaths = guarded(
+export const postQueuePaths = withPermission(
   'page_instagram',
   {
     'GET /instagram/scheduled': ({ shop, fields: { status, limit, offset } }) => {
       const { posts } = shop.postQueues.instagram;
       const count = (wanted: PostStatus): number => posts.filter((post) => post.status === wanted).length;
       const found = inOrder(posts).filter((post) => !status || post.status === status);
-      return new Flat({
+      return new FlatReply({
         posts: found.slice(Number(offset), Number(offset) + Number(limit)),
         counts: {
           all: posts.length,
@@ -67,21 +74,21 @@ export const postQueuePaths = guarded(
         time: String(time_slot),
         replaces: !!force_replace,
       });
-      return new Flat({ generated_count });
+      return new FlatReply({ generated_count });
     },
     'POST /instagram/scheduled/:id/publish-now': async ({ shop, fields }) => {
       const post = requirePost(shop.postQueues.instagram, fields.id);
-      await publish(shop.postQueues.instagram, post);
+      await publishPost(shop.postQueues.instagram, post);
       showOnSite(shop, post);
-      return new Flat({});
+      return new FlatReply({});
     },
     'POST /instagram/scheduled/:id/regenerate': ({ shop, fields, body }) => {
       const post = requirePost(shop.postQueues.instagram, fields.id);
       const product = shop.products.find(({ id }) => id === post.product_id);
       if (!product) throw new Refusal('This product is no longer in the book.');
-      const written = inTone(product, String(body.style));
+      const written = captionInTone(product, String(body.style));
       Object.assign(post, written, { created_by: 'ai_llm' });
-      return new Flat(written);
+      return new FlatReply(written);
     },
     'PUT /instagram/scheduled/:id': ({ shop, fields, body: { image_url } }) => {
       requirePost(shop.postQueues.instagram, fields.id).image_url = String(image_url);
@@ -89,24 +96,24 @@ export const postQueuePaths = guarded(
     'DELETE /instagram/scheduled/:id': ({ shop, fields }) => remove(shop.postQueues.instagram, fields.id),
     'GET /instagram/product-images/:id': ({ shop: { products, media }, fields }) => {
       const product = products.find(({ id }) => id === Number(fields.id));
-      return new Flat({
+      return new FlatReply({
         product_images: product ? [product.image] : [],
         shop_media: media.slice(0, MOST_LIBRARY_PICTURES).map(({ file_path }) => file_path),
       });
     },
 
-    'GET /gbp/scheduled': ({ shop }) => new Flat({ posts: shop.postQueues.google.posts }),
+    'GET /gbp/scheduled': ({ shop }) => new FlatReply({ posts: shop.postQueues.google.posts }),
     'POST /gbp/scheduled/generate-30-day': ({ shop, body: { days, timeSlot, forceReplace } }) => {
       const generated_count = plan(shop.postQueues.google, shop.products, {
         days: Number(days),
         time: String(timeSlot),
         replaces: !!forceReplace,
       });
-      return new Flat({ generated_count });
+      return new FlatReply({ generated_count });
     },
     'POST /gbp/scheduled/:id/publish-now': async ({ shop, fields }) => {
-      await publish(shop.postQueues.google, requirePost(shop.postQueues.google, fields.id));
-      return new Flat({});
+      await publishPost(shop.postQueues.google, requirePost(shop.postQueues.google, fields.id));
+      return new FlatReply({});
     },
     'PATCH /gbp/scheduled/:id': ({ shop, fields, body }) => {
       Object.assign(requirePost(shop.postQueues.google, fields.id), body);

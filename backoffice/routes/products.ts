@@ -1,9 +1,9 @@
 import { bookCount } from '../factoryStock.ts';
-import { Flat } from '../flat.ts';
-import { type BoundCode, bookOf, entered, fullRecord, listRow } from '../productBook.ts';
-import { type Product, replace } from '../catalogue.ts';
+import { FlatReply } from '../flat.ts';
+import { bookEntryOf, type BoundCode, fullProduct, productFromForm, productListRow } from '../productBook.ts';
+import { type Product, replaceProduct } from '../catalogue.ts';
 import { announceRates } from '../pushes.ts';
-import { Refusal, refuseWithout } from '../refusal.ts';
+import { Refusal, requirePermission } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
 import type { Shop } from '../shop.ts';
 
@@ -59,14 +59,14 @@ function findIssues(shop: Shop, { id, name: given, qualities_json }: Call['field
 
 export const productPaths: Paths = {
   'GET /products': (call) => {
-    refuseWithout('page_products', call);
+    requirePermission('page_products', call);
     const { shop, fields } = call;
     const found = shop.products.filter(
       ({ name, category_ids }) =>
         includesText(name, fields.q) && (!fields.cat_id || category_ids === fields.cat_id),
     );
     return {
-      products: found.slice(0, Number(fields.limit ?? 500)).map((product) => listRow(shop, product)),
+      products: found.slice(0, Number(fields.limit ?? 500)).map((product) => productListRow(shop, product)),
       total: found.length,
       categories: shop.categories,
       suppliers: [],
@@ -82,21 +82,21 @@ export const productPaths: Paths = {
       status: 1,
     })),
   'GET /products/:id': (call) => {
-    refuseWithout('page_products', call);
-    return fullRecord(call.shop, requireProduct(call.shop, call.fields.id));
+    requirePermission('page_products', call);
+    return fullProduct(call.shop, requireProduct(call.shop, call.fields.id));
   },
   'POST /products/save': (call) => {
-    refuseWithout('page_products', call);
+    requirePermission('page_products', call);
     const { shop, body } = call;
-    const product = entered(shop, body);
-    if (Number(body.id)) replace(shop, product);
+    const product = productFromForm(shop, body);
+    if (Number(body.id)) replaceProduct(shop, product);
     else shop.products = [...shop.products, product];
     announceRates(shop);
     return { id: product.id };
   },
   'POST /products/verify': ({ shop, body }) => {
     const issues = findIssues(shop, body as Call['fields']);
-    return new Flat({
+    return new FlatReply({
       ok: !issues.some(({ severity }) => severity === 'block'),
       issues,
       checkedWithAi: false,
@@ -104,11 +104,11 @@ export const productPaths: Paths = {
     });
   },
   'POST /products/adjust-stock': (call) => {
-    refuseWithout('edit_inventory', call);
+    requirePermission('edit_inventory', call);
     bookCount(call.shop, Number(call.body.quality_id), 'shop', call.body);
   },
   'POST /products/categories/save': (call) => {
-    refuseWithout('page_products', call);
+    requirePermission('page_products', call);
     const { categories } = call.shop;
     const { name, parent_id, image, status } = call.body;
     const id = Number(call.body.id) || Math.max(0, ...categories.map((one) => one.id)) + 1;
@@ -130,12 +130,12 @@ export const productPaths: Paths = {
     return { id };
   },
   'POST /products/categories/delete': (call) => {
-    refuseWithout('page_products', call);
+    requirePermission('page_products', call);
     const { shop, body } = call;
     shop.categories = shop.categories.filter(({ id }) => id !== Number(body.id));
   },
   'POST /products/categories/move': (call) => {
-    refuseWithout('page_products', call);
+    requirePermission('page_products', call);
     const { shop, body } = call;
     const moved = new Set(body.product_ids as number[]);
     shop.products = shop.products.map((product) =>
@@ -149,28 +149,28 @@ export const productPaths: Paths = {
     const barcode = String(body.barcode);
     const variation_id = Number(body.variation_id ?? 0);
     const quality_id = Number(body.quality_id ?? 0);
-    const others = bookOf(product).codes.filter(
+    const others = bookEntryOf(product).codes.filter(
       (code) => code.variation_id !== variation_id || code.quality_id !== quality_id,
     );
     const isTaken = (one: Product): boolean =>
       (one.barcode === barcode && (one !== product || !!quality_id)) ||
-      (one === product ? others : bookOf(one).codes).some((code) => code.barcode === barcode);
+      (one === product ? others : bookEntryOf(one).codes).some((code) => code.barcode === barcode);
     const holder = barcode && shop.products.find(isTaken);
     if (holder) throw new Refusal(`This code belongs to ${holder.name} already.`);
     const bound: BoundCode = { barcode, variation_id, quality_id };
     const changed: Product = quality_id
       ? { ...product, book: { ...product.book, codes: barcode ? [...others, bound] : others } }
       : { ...product, barcode };
-    replace(shop, changed);
-    return new Flat({
+    replaceProduct(shop, changed);
+    return new FlatReply({
       barcode: changed.barcode || null,
       variation_id: variation_id || null,
       quality_id: quality_id || null,
-      batches: bookOf(changed).codes,
+      batches: bookEntryOf(changed).codes,
     });
   },
   'POST /seo/describe': ({ body }) =>
-    new Flat({
+    new FlatReply({
       data: {
         long_description: `${String(body.name)} from our own kitchen, made in small batches with pure ingredients and packed fresh for your family.`,
         meta_title: `Buy ${String(body.name)} Online`,

@@ -1,7 +1,7 @@
 import type { Hono } from 'hono';
 import { streamSSE } from 'hono/streaming';
-import { websiteOrder } from '../orders.ts';
-import { announceMaterial, announceOrder, quietFor } from '../pushes.ts';
+import { makeWebsiteOrder } from '../orders.ts';
+import { announceMaterial, announceOrder, ringDelayMs } from '../pushes.ts';
 import type { Actions, Env } from '../server.ts';
 import type { Shop } from '../shop.ts';
 
@@ -16,7 +16,7 @@ export const pushTokens: Actions = {
 };
 
 /** Serves pushes to browsers and the list of ringtones, and lets a customer order on the website. */
-export function pushService(app: Hono<Env>, shop: () => Shop): void {
+export function servePushes(app: Hono<Env>, shop: () => Shop): void {
   app.get('/api/v1/ringtones', (c) => c.json({ success: true, data: { assignments: shop().ringtones } }));
 
   app.get('/demo/pushes', (c) =>
@@ -31,10 +31,10 @@ export function pushService(app: Hono<Env>, shop: () => Shop): void {
   );
 
   app.post('/demo/orders', (c) => {
-    const order = websiteOrder(shop());
+    const order = makeWebsiteOrder(shop());
     shop().orders.unshift(order);
     announceOrder(shop(), order);
-    const rings_in_minutes = Math.round(quietFor(shop()) / 60_000);
+    const rings_in_minutes = Math.round(ringDelayMs(shop()) / 60_000);
     return c.json({ success: true, data: { order_id: order.id, rings_in_minutes } });
   });
 }

@@ -21,7 +21,7 @@ const etagOf = (value: unknown): string =>
  * The realtime database's REST API, as far as the print queue and the riders need it.
  * Missing values are null.
  */
-export function realtime(app: Hono<Env>, shop: () => Shop): void {
+export function serveRealtimeDatabase(app: Hono<Env>, shop: () => Shop): void {
   const queue = `/print_queue_${PRINT_QUEUE_SECRET}`;
   const jobs = () => shop().printQueue;
   const keyOf = (c: Context): string => c.req.param('key')!.replace(/\.json$/, '');

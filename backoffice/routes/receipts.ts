@@ -1,17 +1,24 @@
-import { customerWith, openBills, type Receipt, settledBy, sumOf, withBalance } from '../accounts.ts';
-import { accountFor, allReceipts, banksOf, CASH, nameOfAccount } from '../books.ts';
+import {
+  type Receipt,
+  requireCustomer,
+  settledAmount,
+  sumOf,
+  unpaidBills,
+  withBalance,
+} from '../accounts.ts';
+import { accountForPayment, allReceipts, bankBalances, CASH_ACCOUNT_ID, nameOfAccount } from '../books.ts';
 import { Refusal } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
 import { serverTime } from '../time.ts';
 import { mayCollect } from './catalogue.ts';
-import { allocationsIn, amountsIn, isWithin } from './money.ts';
+import { parseAllocations, parseAmounts, rowFilter } from './money.ts';
 
 /** Books a payment from a customer. It comes as a form or as JSON. */
 export function saveReceipt({ shop, staff, at }: Call, entered: Record<string, unknown>) {
   if (!mayCollect(staff)) throw new Refusal('Your login cannot record receipts.');
-  const customer = customerWith(shop, entered.customer_id);
-  const { amount, discount } = amountsIn(entered);
-  const open = new Map([...openBills(shop, customer)].map(([{ id }, balance]) => [id, balance]));
+  const customer = requireCustomer(shop, entered.customer_id);
+  const { amount, discount } = parseAmounts(entered);
+  const open = new Map([...unpaidBills(shop, customer)].map(([{ id }, balance]) => [id, balance]));
   const mode = String(entered.payment_mode ?? '');
   const receipt: Receipt = {
     id: ++shop.lastVoucher,
@@ -20,10 +27,10 @@ export function saveReceipt({ shop, staff, at }: Call, entered: Record<string, u
     amount,
     discount,
     mode,
-    account: accountFor(mode, entered.bank_account_id),
+    account: accountForPayment(mode, entered.bank_account_id),
     note: String(entered.note ?? ''),
     ref_no: String(entered.ref_no ?? ''),
-    allocations: allocationsIn(entered, amount + discount, open),
+    allocations: parseAllocations(entered, amount + discount, open),
   };
   shop.receipts.push(receipt);
   return { id: receipt.id, receipt_no: `RCT-${receipt.id}` };
@@ -45,13 +52,13 @@ export const receiptPaths: Paths = {
           invoice_no: bill?.no ?? 'Standalone',
           amount,
           payment_mode: mode,
-          account_name: account === CASH ? null : nameOfAccount(account),
+          account_name: account === CASH_ACCOUNT_ID ? null : nameOfAccount(account),
           note,
           ref_no,
           created_at: serverTime(at),
         };
       })
-      .filter(isWithin(fields, (one) => `${one.receipt_no} ${one.customer_name} ${one.customer_mobile}`))
+      .filter(rowFilter(fields, (one) => `${one.receipt_no} ${one.customer_name} ${one.customer_mobile}`))
       .toReversed();
     const total = sumOf(payments, ({ amount }) => amount);
     const cash = sumOf(payments, ({ amount, payment_mode }) => (payment_mode === 'Cash' ? amount : 0));
@@ -66,16 +73,18 @@ export const receiptPaths: Paths = {
   'GET /payments-in/customers': ({ shop }) => ({
     customers: shop.customers.map((customer) => withBalance(shop, customer)),
     next_no: `RCT-${shop.lastVoucher + 1}`,
-    banks: banksOf(shop),
+    banks: bankBalances(shop),
   }),
   'GET /payments-in/customer/:id/invoices': ({ shop, fields }) =>
-    [...openBills(shop, customerWith(shop, fields.id))].map(([{ id, no, at, fields: bill }, balance]) => ({
-      id,
-      bill_no: no,
-      total_amount: Number(bill.total_amount),
-      balance,
-      created_at: serverTime(at),
-    })),
+    [...unpaidBills(shop, requireCustomer(shop, fields.id))].map(
+      ([{ id, no, at, fields: bill }, balance]) => ({
+        id,
+        bill_no: no,
+        total_amount: Number(bill.total_amount),
+        balance,
+        created_at: serverTime(at),
+      }),
+    ),
   'POST /payments-in/save': (call) => saveReceipt(call, call.body),
   'POST /payments-in/delete': ({ shop, staff, body }) => {
     if (!mayCollect(staff)) throw new Refusal('Your login cannot delete receipts.');
@@ -86,6 +95,6 @@ export const receiptPaths: Paths = {
     if (!shop.books.earlierReceipts.includes(receipt)) return;
     // The customer's opening balance includes this payment, so it has to be corrected.
     shop.books.earlierReceipts = shop.books.earlierReceipts.filter((one) => one !== receipt);
-    customerWith(shop, receipt.customerId).credit_balance += settledBy(receipt);
+    requireCustomer(shop, receipt.customerId).credit_balance += settledAmount(receipt);
   },
 };

@@ -1,4 +1,4 @@
-import { Refusal, refuseWithout } from '../refusal.ts';
+import { Refusal, requirePermission } from '../refusal.ts';
 import type { ReviewRow } from '../reviews.ts';
 import type { Actions, Call } from '../server.ts';
 
@@ -10,7 +10,7 @@ function requireReview({ shop, fields }: Call): ReviewRow {
 
 export const reviews: Actions = {
   kq_get_reviews: (call) => {
-    refuseWithout('page_products', call);
+    requirePermission('page_products', call);
     const { shop, fields } = call;
     const having = (wanted: string): ReviewRow[] => shop.reviews.filter(({ status }) => status === wanted);
     return {
@@ -20,11 +20,11 @@ export const reviews: Actions = {
     };
   },
   kq_approve_review: (call) => {
-    refuseWithout('page_products', call);
+    requirePermission('page_products', call);
     requireReview(call).status = 'approved';
   },
   kq_delete_review: (call) => {
-    refuseWithout('page_products', call);
+    requirePermission('page_products', call);
     const gone = requireReview(call);
     call.shop.reviews = call.shop.reviews.filter((review) => review !== gone);
   },

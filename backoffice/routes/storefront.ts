@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs';
 import type { Hono } from 'hono';
-import { replace } from '../catalogue.ts';
-import { bookOf } from '../productBook.ts';
-import { guarded, Refusal } from '../refusal.ts';
+import { replaceProduct } from '../catalogue.ts';
+import { bookEntryOf } from '../productBook.ts';
+import { Refusal, withPermission } from '../refusal.ts';
 import type { Env } from '../server.ts';
-import { reelsOnShow, STORE_PAGES, type Storefront } from '../storefront.ts';
+import { reelsWithVisibility, STORE_PAGES, type Storefront } from '../storefront.ts';
 
 type Row = { id: number };
 
@@ -27,7 +27,7 @@ const reordered = <One extends Row & { sort_order: number }>(rows: One[], ids: u
 const isOfShop = ({ source }: { source: string }): boolean => source === 'shop';
 
 /** These paths answer a missing right with 401, the status of an expired login. */
-export const storefrontPaths = guarded(
+export const storefrontPaths = withPermission(
   'page_website',
   {
     'GET /storefront/web-settings': ({ shop }) => shop.storefront.settings,
@@ -52,7 +52,7 @@ export const storefrontPaths = guarded(
       storefront.banners = reordered(storefront.banners, body.ids);
     },
 
-    'GET /storefront/web-reels': ({ shop }) => reelsOnShow(shop.storefront),
+    'GET /storefront/web-reels': ({ shop }) => reelsWithVisibility(shop.storefront),
     'POST /storefront/web-reel/visibility': ({ shop: { storefront }, body: { key, visible } }) => {
       storefront.reels = storefront.reels.map((reel) =>
         `${reel.source}:${reel.id}` === key ? { ...reel, hidden: !visible } : reel,
@@ -77,12 +77,12 @@ export const storefrontPaths = guarded(
         name: product.name,
         category_name: shop.categories.find(({ id }) => String(id) === product.category_ids)?.name ?? '',
         image: product.image,
-        web_visible: bookOf(product).web_visible,
+        web_visible: bookEntryOf(product).web_visible,
       })),
     'POST /storefront/product-visibility': ({ shop, body: { id, web_visible } }) => {
       const product = shop.products.find((one) => one.id === id);
       if (!product) throw new Refusal('This product is no longer in the book.');
-      replace(shop, { ...product, book: { ...product.book, web_visible: Number(web_visible) } });
+      replaceProduct(shop, { ...product, book: { ...product.book, web_visible: Number(web_visible) } });
     },
 
     'GET /storefront/coupons': ({ shop }) => shop.storefront.coupons,
@@ -100,7 +100,7 @@ export const storefrontPaths = guarded(
 );
 
 /** The demo's reels all play the same clip. */
-export function reelVideos(app: Hono<Env>): void {
+export function serveReelVideos(app: Hono<Env>): void {
   app.get('/media/uploads/reels/:file', (c) =>
     c.body(readFileSync('backoffice/reel.webm'), 200, { 'Content-Type': 'video/webm' }),
   );

@@ -1,20 +1,20 @@
-import { summaryOf } from '../orders.ts';
-import { Refusal, refuseWithout } from '../refusal.ts';
+import { orderItemsText } from '../orders.ts';
+import { Refusal, requirePermission } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
-import { movedOn } from '../subscriptions.ts';
+import { updateDeliveryDates } from '../subscriptions.ts';
 
 /** These paths answer a missing right with 401, the status of an expired login. */
-const requirePageRight = (call: Call): void => refuseWithout('page_subscriptions', call, 401);
+const requirePageRight = (call: Call): void => requirePermission('page_subscriptions', call, 401);
 
 export const subscriptionPaths: Paths = {
   'GET /subscriptions': (call) => {
     requirePageRight(call);
-    return movedOn(call.shop.subscriptions);
+    return updateDeliveryDates(call.shop.subscriptions);
   },
   'GET /subscriptions/dispatch': (call) => {
     requirePageRight(call);
     const { orders, subscriptions } = call.shop;
-    const active = movedOn(subscriptions).filter(({ status }) => status === 'active');
+    const active = updateDeliveryDates(subscriptions).filter(({ status }) => status === 'active');
     const nextDate = active.map((row) => row.next_delivery_date).sort()[0];
     return {
       orders: orders
@@ -25,7 +25,7 @@ export const subscriptionPaths: Paths = {
           id: order.id,
           customer_name: order.customer_name,
           customer_mobile: order.customer_mobile,
-          items_summary: summaryOf(order),
+          items_summary: orderItemsText(order),
           payment_mode: order.payment_mode,
           payment_status: order.payment_status === 'paid' ? 'Paid' : '',
           address: order.delivery_address,

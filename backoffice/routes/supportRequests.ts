@@ -1,6 +1,6 @@
 import { Refusal } from '../refusal.ts';
 import type { Paths } from '../server.ts';
-import { callOff, openOrder, orderWith } from './orders.ts';
+import { cancelOrder, requireOpenOrder, requireOrder } from './orders.ts';
 
 const OUTCOMES = { approve: 'approved', reject: 'rejected', resolve: 'resolved' } as const;
 
@@ -9,7 +9,7 @@ export const supportRequestPaths: Paths = {
     shop.supportRequests
       .filter(({ status }) => status === 'pending')
       .map((request) => {
-        const order = orderWith(shop, request.order_id);
+        const order = requireOrder(shop, request.order_id);
         return {
           ...request,
           order_total: order.total_amount,
@@ -23,12 +23,12 @@ export const supportRequestPaths: Paths = {
     const { shop, fields, body } = call;
     const request = shop.supportRequests.find(({ id }) => id === Number(fields.id));
     if (request?.status !== 'pending') throw new Refusal('Somebody has answered this request already.');
-    const order = orderWith(shop, request.order_id);
+    const order = requireOrder(shop, request.order_id);
     const action = body.action as keyof typeof OUTCOMES;
     if (action === 'approve')
-      callOff(
+      cancelOrder(
         call,
-        openOrder({ shop, fields: { id: String(order.id) } }),
+        requireOpenOrder({ shop, fields: { id: String(order.id) } }),
         'Cancelled on the customer’s request',
       );
     request.status = OUTCOMES[action];

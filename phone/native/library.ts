@@ -2,7 +2,7 @@
 export type Fault = 'missing' | 'throws' | 'silent';
 
 /** How the modules of a library behave. */
-export type Conduct = {
+export type LibraryBehaviour = {
   fault?: Fault;
   /** Throws an error as the library would. */
   fail: () => never;
@@ -19,7 +19,7 @@ const isAsync = (member: unknown): boolean => (member as Method).constructor.nam
 const GRANTED = { status: 'granted', granted: true, canAskAgain: true, expires: 'never' };
 
 /** The answer of members that have no stand-in: nothing, or that a permission is granted. */
-function quietMember(name: string, conduct: Conduct): unknown {
+function quietMember(name: string, conduct: LibraryBehaviour): unknown {
   if (isClass(name)) {
     return function Quiet(this: object) {
       return library(this, conduct);
@@ -31,7 +31,7 @@ function quietMember(name: string, conduct: Conduct): unknown {
   return name.endsWith('Async') ? async () => null : () => undefined;
 }
 
-function brokenMember(name: string, member: unknown, conduct: Conduct): unknown {
+function brokenMember(name: string, member: unknown, conduct: LibraryBehaviour): unknown {
   const { fault, fail } = conduct;
   if (!isClass(name)) return fault === 'throws' ? async () => fail() : () => new Promise(() => {});
   return class extends (member as Class) {
@@ -47,7 +47,7 @@ function brokenMember(name: string, member: unknown, conduct: Conduct): unknown 
  * Wraps the stand-in for a native module, or for one of its objects. Only classes and asynchronous calls can
  * fail. Members that the stand-in lacks accept every call.
  */
-export function library<T extends object>(standIn: T, conduct: Conduct): T {
+export function library<T extends object>(standIn: T, conduct: LibraryBehaviour): T {
   const made = new Map<string, unknown>();
   const once = (key: string, make: () => unknown): unknown => {
     if (!made.has(key)) made.set(key, make());

@@ -1,5 +1,5 @@
 import vm from 'node:vm';
-import { openPage } from '../../backoffice/packs/page.ts';
+import { openScriptPage } from '../../backoffice/packs/page.ts';
 import type { App } from '../app.ts';
 import type { View } from '../screen.ts';
 
@@ -15,7 +15,7 @@ export function openWebView(view: View, app: App): vm.Context {
         messagingModuleName: view.props.messagingModuleName,
       }),
     );
-  const run = openPage(say);
+  const run = openScriptPage(say);
   say('open');
   return vm.createContext({
     frame: {

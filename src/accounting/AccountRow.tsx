@@ -3,7 +3,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { colors, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
-import { signed } from './cashbook';
+import { signedRupees } from './cashbook';
 
 type Props = { icon: 'cash' | 'bank'; name: string; balance: number; on: boolean; onPress: () => void };
 
@@ -22,7 +22,7 @@ export const AccountRow = ({ icon, name, balance, on, onPress }: Props) => (
     <Text numberOfLines={2} style={[styles.name, on && type.strong]}>
       {name}
     </Text>
-    <Text style={styles.balance}>{signed(balance)}</Text>
+    <Text style={styles.balance}>{signedRupees(balance)}</Text>
   </Pressable>
 );
 

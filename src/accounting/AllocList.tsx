@@ -3,12 +3,12 @@ import { field, label } from '../foundation/look/formStyles';
 import { rupees } from '../foundation/texts/amounts';
 import { readAmount } from '../foundation/texts/typed';
 import { colors, type } from '../foundation/look/tokens';
-import { allocate, allocationSummary, type Allocations, type DueBill } from './allocation';
+import { allocateInOrder, type Allocations, allocationSummary, type DueBill } from './allocation';
 import { Hint } from '../foundation/kit/Hint';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
 import { TextInput } from '../foundation/kit/TextInput';
-import { TwoLines } from '../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../foundation/kit/TwoLines';
 
 type Props = {
   /** Open bills, in the order in which to settle them. */
@@ -32,7 +32,7 @@ export function AllocList({ invoices, allocs, onChange, budget }: Props) {
         <Pressable
           accessibilityRole="button"
           hitSlop={10}
-          onPress={() => onChange(allocate(invoices, budget))}
+          onPress={() => onChange(allocateInOrder(invoices, budget))}
           style={({ pressed }) => pressed && { opacity: 0.6 }}
         >
           <Text style={styles.link}>Auto-Allocate</Text>
@@ -40,7 +40,7 @@ export function AllocList({ invoices, allocs, onChange, budget }: Props) {
       </View>
       {invoices.map((bill) => (
         <View key={bill.id} style={styles.row}>
-          <TwoLines
+          <TitleAndSubtitle
             title={bill.bill_no}
             sub={`${bill.created_at.slice(0, 10)} · Due ${rupees(bill.balance)}`}
             cut

@@ -1,25 +1,25 @@
 import { useState } from 'react';
-import { tellDone, tellMissing } from '../foundation/alerts/alertStore';
-import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
+import { showSuccessAlert, showWarningAlert } from '../foundation/alerts/alertStore';
+import { showSaveErrorAlert } from '../foundation/alerts/tellNotBooked';
 import { useForm } from '../foundation/forms/useForm';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { PickField } from '../foundation/kit/PickField';
 import { rupees } from '../foundation/texts/amounts';
 import { readAmount, valueOr } from '../foundation/texts/typed';
-import { dotted } from '../foundation/texts/text';
-import { useOneAtATime } from '../foundation/turns/useOneAtATime';
+import { joinWithDots } from '../foundation/texts/text';
+import { useNamedLock } from '../foundation/turns/useOneAtATime';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
 import {
   ACC_CASH,
-  accountChoice,
+  bankAccountOption,
   type ExpenseCategory,
   fetchBanks,
   saveExpense,
   saveExpenseCategory,
 } from './accountsClient';
-import { LoadNote } from '../foundation/kit/LoadNote';
+import { InlineLoadState } from '../foundation/kit/LoadNote';
 
 type Props = {
   categories: ExpenseCategory[];
@@ -41,11 +41,16 @@ const EMPTY_EXPENSE = {
 };
 
 export function ExpenseSheet({ categories, onClose, onSaved, onFailed }: Props) {
-  const form = useForm({ of: 'expense', record: EMPTY_EXPENSE, shared: null, stays: true });
+  const form = useForm({
+    draftKey: 'expense',
+    record: EMPTY_EXPENSE,
+    readLatest: null,
+    keepsInputOnClose: true,
+  });
   const { amountText, category, newCategory, account, note, refNo } = form.now;
   const [created, setCreated] = useState<ExpenseCategory[]>([]);
-  const saving = useOneAtATime('expense');
-  const banks = usePageData({ active: true, read: fetchBanks, otherwise: 'No answer' });
+  const saving = useNamedLock('expense');
+  const banks = usePageData({ active: true, read: fetchBanks, fallbackError: 'No answer' });
 
   const allCategories = [
     ...categories,
@@ -65,7 +70,7 @@ export function ExpenseSheet({ categories, onClose, onSaved, onFailed }: Props) 
 
   async function save(): Promise<void> {
     const amount = valueOr(readAmount(amountText), 0);
-    if (!(amount > 0)) return tellMissing('Amount', 'Enter the amount paid.');
+    if (!(amount > 0)) return showWarningAlert('Amount', 'Enter the amount paid.');
     try {
       const expense = {
         amount,
@@ -76,10 +81,10 @@ export function ExpenseSheet({ categories, onClose, onSaved, onFailed }: Props) 
       };
       const voucherNo = await form.save(() => saveExpense(expense));
       haptics.success();
-      tellDone('Expense Recorded', dotted(voucherNo, rupees(amount)));
+      showSuccessAlert('Expense Recorded', joinWithDots(voucherNo, rupees(amount)));
       onSaved();
     } catch (error) {
-      tellNotBooked(error);
+      showSaveErrorAlert(error);
       onFailed();
     }
   }
@@ -113,10 +118,10 @@ export function ExpenseSheet({ categories, onClose, onSaved, onFailed }: Props) 
       <PickField
         label="Paid From"
         {...form.field('account')}
-        options={[{ value: String(ACC_CASH), label: 'Cash' }, ...(banks.data ?? []).map(accountChoice)]}
+        options={[{ value: String(ACC_CASH), label: 'Cash' }, ...(banks.data ?? []).map(bankAccountOption)]}
       />
       {!banks.data && !!banks.error && (
-        <LoadNote problem="The bank accounts could not be loaded." loading="" onRetry={banks.retry} />
+        <InlineLoadState problem="The bank accounts could not be loaded." loading="" onRetry={banks.retry} />
       )}
       <Field label="Note" {...form.field('note')} placeholder="What was it for?" multiline />
       <Field label="Reference No" {...form.field('refNo')} placeholder="Bill / receipt no (optional)" />

@@ -1,13 +1,13 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { NoQr, noUpiText, QrPicture } from '../counter/checkout/QrPicture';
+import { noUpiText, QrPicture, QrUnavailable } from '../counter/checkout/QrPicture';
 import { UpiIdChip } from '../counter/checkout/UpiIdChip';
 import { SHOP_NAME } from '../foundation/config';
-import { useFloatingRoom, useHeadMargin } from '../foundation/look/floatingRoom';
+import { useFloatingButtonSpace, useHeaderPaddingRight } from '../foundation/look/floatingRoom';
 import { IconButton } from '../foundation/kit/IconButton';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { colors, evenDigits, fonts, radius, SCREEN_X, type } from '../foundation/look/tokens';
+import { colors, fonts, radius, SCREEN_X, tabularDigits, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import type { Payee } from '../counter/checkout/payee';
 
@@ -26,8 +26,8 @@ const SIZE = 270;
 /** The payment QR code on a white page, to be held out to the customer. */
 export function FullScreenQr({ payee, amount, link, hasBank, onChange, onClose }: Props) {
   const { top } = useInsets();
-  const paddingRight = useHeadMargin();
-  const floatingRoom = useFloatingRoom();
+  const paddingRight = useHeaderPaddingRight();
+  const floatingRoom = useFloatingButtonSpace();
   const sum = amount > 0 ? rupees(amount) : 'Any Amount';
   return (
     <View style={[styles.page, { paddingTop: top + 10 }]}>
@@ -44,7 +44,7 @@ export function FullScreenQr({ payee, amount, link, hasBank, onChange, onClose }
           {payee.upiId ? (
             <QrPicture key={link} link={link} size={SIZE} pixels={600} label={`QR code to pay ${sum}`} />
           ) : (
-            <NoQr size={SIZE} text={noUpiText(hasBank)} />
+            <QrUnavailable size={SIZE} text={noUpiText(hasBank)} />
           )}
         </View>
         {!!payee.upiId && (
@@ -69,5 +69,11 @@ const styles = StyleSheet.create({
   frame: { padding: 14, borderRadius: radius.md, borderWidth: 2, borderColor: colors.border },
   scan: { ...type.tag, letterSpacing: 1.4, color: colors.coGreenStrong },
   // Large, because the customer reads it from across the counter.
-  amount: { marginTop: -4, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 40, color: colors.text },
+  amount: {
+    marginTop: -4,
+    ...tabularDigits,
+    fontFamily: fonts.displayBold,
+    fontSize: 40,
+    color: colors.text,
+  },
 });

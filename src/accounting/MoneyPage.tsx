@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { type AlertButton, StyleSheet, View } from 'react-native';
-import { tell } from '../foundation/alerts/alertStore';
-import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
+import { showInfoAlert } from '../foundation/alerts/alertStore';
+import { showSaveErrorAlert } from '../foundation/alerts/tellNotBooked';
 import { useDebounced } from '../foundation/data/useDebounced';
 import { usePageData } from '../foundation/data/usePageData';
 import { confirmDelete } from '../foundation/kit/confirmDelete';
@@ -13,11 +13,11 @@ import { PageList, panelItems } from '../foundation/kit/PageList';
 import { RangePills } from '../foundation/kit/RangePills';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { TxRow } from '../foundation/kit/TxRow';
-import { former } from '../foundation/look/formStyles';
+import { previousDataStyle } from '../foundation/look/formStyles';
 import { colors, SECTION_Y } from '../foundation/look/tokens';
 import { rupees } from '../foundation/texts/amounts';
 import { haptics } from '../platform/haptics';
-import type { Wanted } from './accountsClient';
+import type { MoneyListFilter } from './accountsClient';
 
 /** One payment or expense, as its list row and its detail dialog show it. */
 type Booking = {
@@ -40,7 +40,7 @@ type Props<Data> = {
   /** Label of the button that opens the sheet for a new entry. */
   action: string;
   searchFor: string;
-  read: (filter: Wanted) => Promise<Data>;
+  read: (filter: MoneyListFilter) => Promise<Data>;
   /** Shown if loading fails with an error that has no message of its own. */
   otherwise: string;
   /** Totals above the list. The first one is drawn in `tone`. */
@@ -63,14 +63,14 @@ const DEBOUNCE_MS = 350;
 /** Page with a searchable list of payments or expenses for a chosen period, and a sheet to add one. */
 export function MoneyPage<Data>(page: Props<Data>) {
   const { active, read, otherwise } = page;
-  const [filter, setFilter] = useState<Wanted>({ range: 'month', search: '' });
+  const [filter, setFilter] = useState<MoneyListFilter>({ range: 'month', search: '' });
   const [search, setSearch] = useState('');
   const debouncedSearch = useDebounced(search, search ? DEBOUNCE_MS : 0);
   if (filter.search !== debouncedSearch) setFilter({ ...filter, search: debouncedSearch });
-  const list = usePageData<Data, Wanted>({ active, what: filter, read, otherwise });
+  const list = usePageData<Data, MoneyListFilter>({ active, params: filter, read, fallbackError: otherwise });
   // If loading fails, do not show the previous period's entries under the newly chosen period.
-  const data = list.isFormer && list.error ? undefined : list.data;
-  const isFormer = list.isFormer && !!data;
+  const data = list.isPreviousData && list.error ? undefined : list.data;
+  const isFormer = list.isPreviousData && !!data;
   const [isOpen, setOpen] = useState(false);
   const close = (): void => setOpen(false);
 
@@ -78,7 +78,7 @@ export function MoneyPage<Data>(page: Props<Data>) {
     confirmDelete(`${voucher} (${rupees(amount)})`, () => {
       page
         .remove(id)
-        .then(haptics.success, (error: unknown) => tellNotBooked(error, 'Not Deleted'))
+        .then(haptics.success, (error: unknown) => showSaveErrorAlert(error, 'Not Deleted'))
         .finally(list.refresh);
     });
   function showDetails(booking: Booking): void {
@@ -87,7 +87,7 @@ export function MoneyPage<Data>(page: Props<Data>) {
       { text: 'Delete', style: 'destructive', onPress: () => askToDelete(booking) },
       { text: 'Close', style: 'cancel' },
     ];
-    tell(title, lines.filter((line) => line !== false).join('\n'), buttons);
+    showInfoAlert(title, lines.filter((line) => line !== false).join('\n'), buttons);
   }
 
   const rows =
@@ -117,7 +117,7 @@ export function MoneyPage<Data>(page: Props<Data>) {
           <View style={styles.head}>
             <RangePills value={filter.range} onChange={(range) => setFilter({ ...filter, range })} />
             <SearchInput value={search} onChange={setSearch} placeholder={page.searchFor} />
-            <View style={isFormer && former}>
+            <View style={isFormer && previousDataStyle}>
               <KpiStrip
                 items={page.figures.map(({ label, of }, nth) => ({
                   label,
@@ -129,7 +129,7 @@ export function MoneyPage<Data>(page: Props<Data>) {
           </View>
         }
         items={rows?.length === 0 ? [<EmptyState key="none" {...page.empty} />] : rows && panelItems(rows)}
-        isFormer={isFormer}
+        isPreviousData={isFormer}
         refreshing={list.refreshing}
         onRefresh={list.refresh}
         onRetry={list.retry}

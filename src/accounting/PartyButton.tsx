@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { field, label as labelStyle } from '../foundation/look/formStyles';
 import { type FeatherName, Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { colors, evenDigits, type } from '../foundation/look/tokens';
+import { colors, tabularDigits, type } from '../foundation/look/tokens';
 
 type Props = {
   label: string;
@@ -44,5 +44,5 @@ const styles = StyleSheet.create({
   button: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 54, paddingVertical: 8 },
   texts: { flex: 1, gap: 1 },
   name: { ...type.name, color: colors.text },
-  sub: { ...evenDigits, ...type.label, color: colors.textMuted },
+  sub: { ...tabularDigits, ...type.label, color: colors.textMuted },
 });

@@ -1,4 +1,4 @@
-import { dotted } from '../foundation/texts/text';
+import { joinWithDots } from '../foundation/texts/text';
 import { rupees } from '../foundation/texts/amounts';
 import { fmtDate } from '../foundation/texts/time';
 import { MoneyPage } from './MoneyPage';
@@ -17,13 +17,13 @@ function bookingOf(payment: Payment) {
     id,
     amount,
     title: party,
-    sub: dotted(mode, account, billNo === FOR_NO_BILL ? '' : billNo),
-    meta: dotted(voucherNo, fmtDate(createdAt)),
+    sub: joinWithDots(mode, account, billNo === FOR_NO_BILL ? '' : billNo),
+    meta: joinWithDots(voucherNo, fmtDate(createdAt)),
     voucher: voucherNo,
     card: {
       title: party,
       lines: [
-        dotted(rupees(amount), mode, account),
+        joinWithDots(rupees(amount), mode, account),
         voucherNo,
         !!billNo && `Against: ${billNo}`,
         !!refNo && `Ref: ${refNo}`,

@@ -2,14 +2,14 @@ import { StyleSheet, View } from 'react-native';
 import { IconDisc } from '../foundation/kit/IconDisc';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { dotted } from '../foundation/texts/text';
+import { joinWithDots } from '../foundation/texts/text';
 import { fmtDate } from '../foundation/texts/time';
 import { colors, type } from '../foundation/look/tokens';
-import { LOOK, type MoneyMove, type Voucher } from './cashbook';
+import { MONEY_MOVE_STYLES, type MoneyMove, type Voucher } from './cashbook';
 
 /** One cashbook entry, shown as money in, money out or a transfer between the shop's own accounts. */
 export function VoucherRow({ voucher, move }: { voucher: Voucher; move: MoneyMove }) {
-  const { icon, color, sign } = LOOK[move.kind];
+  const { icon, color, sign } = MONEY_MOVE_STYLES[move.kind];
   return (
     <View style={styles.row}>
       <IconDisc icon={icon} size={34} color={color} />
@@ -19,7 +19,7 @@ export function VoucherRow({ voucher, move }: { voucher: Voucher; move: MoneyMov
         </Text>
         <Text numberOfLines={1} style={styles.sub}>
           {/* A transfer's note may repeat the voucher type, so duplicates are dropped. */}
-          {dotted(...new Set([voucher.type, move.account, voucher.note]))}
+          {joinWithDots(...new Set([voucher.type, move.account, voucher.note]))}
         </Text>
         <Text numberOfLines={1} style={styles.meta}>
           {voucher.no} · {fmtDate(voucher.createdAt)}

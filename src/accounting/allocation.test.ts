@@ -1,4 +1,4 @@
-import { allocate, allocationSummary, type DueBill } from './allocation';
+import { allocateInOrder, allocationSummary, type DueBill } from './allocation';
 
 const bills = (...balances: number[]): DueBill[] =>
   balances.map((balance, index) => ({
@@ -18,7 +18,7 @@ test.each([
   // 0.8 − 0.7 − 0.1 leaves a floating-point remainder, which must not be allocated.
   [0.8, [0.7, 0.1, 50], { 1: '0.7', 2: '0.1' }],
 ])('allocates %p over bills of %p', (budget, balances, allocations) => {
-  expect(allocate(bills(...balances), budget)).toEqual(allocations);
+  expect(allocateInOrder(bills(...balances), budget)).toEqual(allocations);
 });
 
 test.each([

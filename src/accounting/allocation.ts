@@ -13,13 +13,13 @@ const allocatedTo = (bill: DueBill, allocations: Allocations): number =>
   valueOr(readAmount(allocations[bill.id] ?? ''), 0);
 
 /** The allocations as the back office expects them, without bills that get nothing. */
-export const allocated = (bills: DueBill[], allocations: Allocations) =>
+export const allocationsToSend = (bills: DueBill[], allocations: Allocations) =>
   bills
     .map((bill) => ({ bill_id: bill.id, amount: allocatedTo(bill, allocations) }))
     .filter(({ amount }) => amount > 0);
 
 /** Pays off the bills in order until the amount is used up. */
-export function allocate(bills: DueBill[], budget: number): Allocations {
+export function allocateInOrder(bills: DueBill[], budget: number): Allocations {
   const allocations: Allocations = {};
   let left = budget;
   for (const bill of bills) {

@@ -7,7 +7,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { Text } from '../foundation/kit/Text';
-import { LITTLE_LARGER } from '../foundation/look/tablet';
+import { TIGHT_FONT_SCALE } from '../foundation/look/tablet';
 import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
@@ -16,9 +16,9 @@ import { fetchApprovalCount } from './approvals/approvalsClient';
 import { ApprovalsView } from './approvals/ApprovalsView';
 import { CampaignsTab } from './campaigns/CampaignsTab';
 import { ControlsTab } from './controls/ControlsTab';
-import { money } from './kit/adLabels';
+import { rupeesOrDash } from './kit/adLabels';
 import { getPilotState } from './pilotClient';
-import { onAdsChanged, useAdNews } from './adNews';
+import { onAdsChanged, useReloadAfterAdsChange } from './adNews';
 import { ResultsTab } from './results/ResultsTab';
 import { StudioTab } from './studio/StudioTab';
 
@@ -41,7 +41,7 @@ type Tab = (typeof TABS)[number]['key'];
 function budgetLine({ config, budget, budgetError }: AdsPilotState): string {
   if (!budget) return budgetError || 'Loading…';
   const spent = config.monthly
-    ? `${money(budget.spent)} / ${money(config.monthly)} is mahine`
+    ? `${rupeesOrDash(budget.spent)} / ${rupeesOrDash(config.monthly)} is mahine`
     : 'Monthly budget set nahi';
   return `${spent} · Auto ${config.on ? 'on' : 'off'}`;
 }
@@ -51,10 +51,10 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
   const [tab, setTab] = useState<Tab>(() => TABS.find(({ key }) => key === initialTab)?.key ?? 'studio');
   const [opened, setOpened] = useState<Tab[]>([tab]);
   const [isApproving, setApproving] = useState(initialTab === 'approvals');
-  const pilot = usePageData({ active, read: getPilotState, otherwise: 'Could not load.' });
-  const waiting = usePageData({ active, read: fetchApprovalCount, otherwise: '' });
+  const pilot = usePageData({ active, read: getPilotState, fallbackError: 'Could not load.' });
+  const waiting = usePageData({ active, read: fetchApprovalCount, fallbackError: '' });
 
-  useAdNews(tab === 'controls' || tab === 'results', pilot.reload);
+  useReloadAfterAdsChange(tab === 'controls' || tab === 'results', pilot.reload);
 
   function choose(next: Tab): void {
     haptics.selection();
@@ -75,15 +75,15 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
     );
   }
 
-  const { data = null, reload, catchUp } = pilot;
+  const { data = null, reload, reloadUntilAnswered } = pilot;
   const views = {
     studio: (
       <StudioTab
         active={active && tab === 'studio'}
         pilot={data}
         onPilotChanged={() => {
-          onAdsChanged.tell();
-          return catchUp();
+          onAdsChanged.emit();
+          return reloadUntilAnswered();
         }}
       />
     ),
@@ -124,7 +124,7 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
               <Icon name={icon} size={16} color={ink} />
               <Text
                 numberOfLines={1}
-                maxFontSizeMultiplier={LITTLE_LARGER}
+                maxFontSizeMultiplier={TIGHT_FONT_SCALE}
                 style={[styles.tabText, { color: ink }]}
               >
                 {text}

@@ -1,10 +1,10 @@
-import { JSON_ROOT } from '../foundation/config';
-import { recordIn, recordsIn, type Row } from '../foundation/records/rows';
-import { reasonOf } from '../foundation/requests/failures';
-import { quietRequest, readText } from '../foundation/requests/transport';
+import { JSON_API_URL } from '../foundation/config';
+import { recordOrEmpty, recordsOrEmpty, type Row } from '../foundation/records/rows';
+import { describeError } from '../foundation/requests/failures';
+import { readResponseText, requestWithoutNetStatus } from '../foundation/requests/transport';
 import { authHeaders } from '../foundation/session/token';
-import { num, numsOf } from '../foundation/texts/numbers';
-import { textOf, textsOf } from '../foundation/texts/text';
+import { num, pickNumbers } from '../foundation/texts/numbers';
+import { pickTexts, textOf } from '../foundation/texts/text';
 import { adsFetch } from './adsService';
 
 // Older operations of the ads service, from before its chat: accounts, campaigns and autopilot. No page calls
@@ -17,10 +17,10 @@ const ask = async (path: string, body?: object, method?: string): Promise<Row> =
 export async function getMetaAdsStatus() {
   try {
     const reply = await ask('/status');
-    const accounts = recordsIn(reply.accounts);
+    const accounts = recordsOrEmpty(reply.accounts);
     const account =
       accounts.find(({ account_id }) => account_id === reply.selected_account) ?? accounts[0] ?? {};
-    const balance = recordIn(reply.balance);
+    const balance = recordOrEmpty(reply.balance);
     const connected = Boolean(reply.connected);
     return {
       connected,
@@ -34,14 +34,14 @@ export async function getMetaAdsStatus() {
       error: connected ? null : textOrNull(reply.message),
     };
   } catch (error) {
-    return { connected: false, error: reasonOf(error, 'Could not fetch Meta Ads status') };
+    return { connected: false, error: describeError(error, 'Could not fetch Meta Ads status') };
   }
 }
 
 export async function getGoogleAdsStatus() {
   try {
     const reply = await ask('/google/status');
-    const account = recordIn(reply.account);
+    const account = recordOrEmpty(reply.account);
     return {
       connected: Boolean(reply.connected),
       configured: Boolean(reply.configured),
@@ -53,7 +53,7 @@ export async function getGoogleAdsStatus() {
     };
   } catch (error) {
     const none = { connected: false, configured: false, hasDeveloperToken: false, customerId: '' };
-    return { ...none, error: reasonOf(error, 'Could not fetch Google Ads status') };
+    return { ...none, error: describeError(error, 'Could not fetch Google Ads status') };
   }
 }
 
@@ -62,10 +62,10 @@ export async function getGoogleAdsStatus() {
  * whether it worked.
  */
 const askInstagram = async (path: string, method: string, timeoutMs: number): Promise<Row> =>
-  quietRequest(
-    `${JSON_ROOT}/instagram${path}`,
+  requestWithoutNetStatus(
+    `${JSON_API_URL}/instagram${path}`,
     { method, headers: await authHeaders() },
-    async (response) => recordIn(JSON.parse(await readText(response))),
+    async (response) => recordOrEmpty(JSON.parse(await readResponseText(response))),
     timeoutMs,
   );
 
@@ -73,7 +73,7 @@ export async function getInstagramStatus() {
   try {
     const reply = await askInstagram('/status', 'GET', 6_000);
     if (!reply.success) return { connected: false, error: textOf(reply.error, 'Instagram not connected') };
-    const profile = recordIn(reply.profile);
+    const profile = recordOrEmpty(reply.profile);
     return {
       connected: Boolean(reply.connected),
       username: textOrNull(profile.username),
@@ -83,7 +83,7 @@ export async function getInstagramStatus() {
       mediaCount: num(profile.media_count),
     };
   } catch (error) {
-    return { connected: false, error: reasonOf(error, 'Could not fetch Instagram status') };
+    return { connected: false, error: describeError(error, 'Could not fetch Instagram status') };
   }
 }
 
@@ -92,16 +92,17 @@ export async function triggerInstagramSweep() {
     const { success, publishedCount, error } = await askInstagram('/scheduled/sweep', 'POST', 10_000);
     return { success: Boolean(success), publishedCount: num(publishedCount), error: textOrNull(error) };
   } catch (error) {
-    return { success: false, publishedCount: 0, error: reasonOf(error, 'Failed to trigger cron sweep') };
+    return { success: false, publishedCount: 0, error: describeError(error, 'Failed to trigger cron sweep') };
   }
 }
 
 type Platform = 'meta' | 'google';
 
-const figuresOf = (row: Row) => numsOf(row, 'spend', 'impressions', 'clicks', 'conversions', 'ctr', 'cpc');
+const figuresOf = (row: Row) =>
+  pickNumbers(row, 'spend', 'impressions', 'clicks', 'conversions', 'ctr', 'cpc');
 
 function metaCampaign(row: Row) {
-  const insights = recordIn(row.insights);
+  const insights = recordOrEmpty(row.insights);
   const actions = Array.isArray(insights.actions) ? insights.actions.length : 0;
   return {
     id: textOf(row.id),
@@ -144,7 +145,7 @@ export async function fetchCampaigns(
   const read = async (of: Platform, path: string, rowOf: (row: Row) => AdCampaign, name: string) => {
     if (platform !== 'all' && platform !== of) return;
     try {
-      list.push(...recordsIn((await ask(path)).campaigns).map(rowOf));
+      list.push(...recordsOrEmpty((await ask(path)).campaigns).map(rowOf));
     } catch (error) {
       console.warn(`[AdsService] ${name} campaigns fetch error:`, error);
     }
@@ -192,7 +193,7 @@ export const updateCampaignBudget = async (id: string, platform: string, daily: 
 /** Reads the list called `name` from a reply; empty if the request fails. */
 async function listFrom<T>(path: string, name: string, rowOf: (row: Row, nth: number) => T): Promise<T[]> {
   try {
-    return recordsIn((await ask(path))[name]).map(rowOf);
+    return recordsOrEmpty((await ask(path))[name]).map(rowOf);
   } catch (error) {
     console.warn(`[AdsService] ${path} error:`, error);
     return [];
@@ -206,7 +207,7 @@ export const fetchAdEvents = (limit = 40) =>
     event_type: textOf(row.event_type, 'lead'),
     campaign_name: textOf(row.campaign_name, 'Direct / Organic'),
     customer_name: textOf(row.customer_name, 'Customer'),
-    ...textsOf(row, 'event_id', 'customer_email', 'customer_phone', 'created_at'),
+    ...pickTexts(row, 'event_id', 'customer_email', 'customer_phone', 'created_at'),
     revenue: num(row.revenue),
     currency: textOf(row.currency, 'INR'),
   }));
@@ -277,7 +278,7 @@ export async function getAutopilotConfig() {
 export const saveAutopilotConfig = (settings: object): Promise<Row> =>
   ask('/autopilot/config', settings).catch((error: unknown) => ({
     success: false,
-    error: reasonOf(error, 'Failed to update Autopilot config'),
+    error: describeError(error, 'Failed to update Autopilot config'),
   }));
 
 export const getAutopilotSuggestions = (limit = 6): Promise<Row[]> =>
@@ -287,9 +288,9 @@ export async function runAutopilotCycleNow() {
   try {
     const { success, report } = await ask('/autopilot/run', undefined, 'POST');
     const otherwise = success ? 'Autopilot cycle completed.' : 'Cycle did not run.';
-    return { success: Boolean(success), report, message: textOf(recordIn(report).reason, otherwise) };
+    return { success: Boolean(success), report, message: textOf(recordOrEmpty(report).reason, otherwise) };
   } catch (error) {
-    return { success: false, message: reasonOf(error, 'Failed to trigger Autopilot cycle.') };
+    return { success: false, message: describeError(error, 'Failed to trigger Autopilot cycle.') };
   }
 }
 
@@ -318,6 +319,6 @@ export async function proposeProductAd(productId: number, dailyBudget: number, t
       message: textOf(reply.message, 'Sent for your approval.'),
     };
   } catch (error) {
-    return { success: false, message: reasonOf(error, 'Could not prepare the ad.') };
+    return { success: false, message: describeError(error, 'Could not prepare the ad.') };
   }
 }

@@ -1,14 +1,14 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { listenerSet } from '../foundation/turns/listenerSet';
+import { createEmitter } from '../foundation/turns/listenerSet';
 
 /** Fires when an ad was started, stopped or changed on one of the page's tabs. */
-export const onAdsChanged = listenerSet<[]>();
+export const onAdsChanged = createEmitter<[]>();
 
 /**
  * Reloads a tab when it is shown again, if ads were changed on another one. Otherwise it could say "Paused"
  * beside an ad that spends money.
  */
-export function useAdNews(isSeen: boolean, reload: () => unknown): void {
+export function useReloadAfterAdsChange(isSeen: boolean, reload: () => unknown): void {
   const isOld = useRef(false);
   const hear = useEffectEvent(() => {
     if (!isSeen) isOld.current = true;

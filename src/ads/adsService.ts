@@ -1,9 +1,14 @@
-import { JSON_ROOT } from '../foundation/config';
-import { type ApiEnvelope, quietRequest, readEnvelope, readText } from '../foundation/requests/transport';
+import { JSON_API_URL } from '../foundation/config';
+import {
+  type ApiEnvelope,
+  readEnvelope,
+  readResponseText,
+  requestWithoutNetStatus,
+} from '../foundation/requests/transport';
 import { authHeaders } from '../foundation/session/token';
 
 /** URL of the back office's ads service, which talks to Meta and Google. */
-export const ADS_BASE_URL = `${JSON_ROOT}/whatsapp-engine/ads`;
+export const ADS_BASE_URL = `${JSON_API_URL}/whatsapp-engine/ads`;
 
 type AdsRequest = {
   /** POST if there is a body, otherwise GET. */
@@ -33,12 +38,12 @@ export async function adsFetch<T>(
   }: AdsRequest = {},
 ): Promise<ApiEnvelope & Partial<T>> {
   const headers = { ...(await authHeaders()), 'Content-Type': 'application/json' };
-  const reply = await quietRequest(
+  const reply = await requestWithoutNetStatus(
     ADS_BASE_URL + path,
     { method, headers, ...(body && { body: JSON.stringify(body) }) },
     async (response) => {
       const { status, ok } = response;
-      const text = await readText(response);
+      const text = await readResponseText(response);
       if (mayBeEmpty && ok && !text) return {};
       return readEnvelope(
         { status, ok, text: async () => text },

@@ -1,4 +1,4 @@
-import { lookUntil } from './followRun';
+import { pollUntil } from './followRun';
 
 afterEach(() => jest.useRealTimers());
 
@@ -10,12 +10,12 @@ test('polling goes on after a failed request, but not for ever', async () => {
   const look = jest.fn(async () => answers.shift() ?? Promise.reject(new Error('No line')));
   const looking = { everyMs: 1300, isLeft: () => false };
   const isOver = (seen: string): boolean => seen === 'done';
-  const found = lookUntil(look, isOver, looking);
+  const found = pollUntil(look, isOver, looking);
   await jest.advanceTimersByTimeAsync(EVER);
   expect(await found).toBe('done');
   expect(look).toHaveBeenCalledTimes(3);
 
-  const never = lookUntil(look, isOver, looking);
+  const never = pollUntil(look, isOver, looking);
   await jest.advanceTimersByTimeAsync(EVER);
   expect(await never).toBeNull();
   expect(look).toHaveBeenCalledTimes(303);
@@ -25,7 +25,7 @@ test('polling ends when the page is left', async () => {
   jest.useFakeTimers();
   let isLeft = false;
   const look = jest.fn(async () => 'running');
-  const found = lookUntil(look, () => false, { everyMs: 1300, isLeft: () => isLeft });
+  const found = pollUntil(look, () => false, { everyMs: 1300, isLeft: () => isLeft });
   await jest.advanceTimersByTimeAsync(2000);
   isLeft = true;
   await jest.advanceTimersByTimeAsync(EVER);

@@ -15,7 +15,7 @@ type PollOptions = {
  * Polls until `isOver` accepts an answer, and returns that; null if it never comes. After a failed request
  * the polling goes on.
  */
-export async function lookUntil<T>(
+export async function pollUntil<T>(
   look: () => Promise<T>,
   isOver: (seen: T) => boolean,
   { everyMs, isLeft, most = MAX_REQUESTS }: PollOptions,
@@ -30,7 +30,7 @@ export async function lookUntil<T>(
 }
 
 /** Polls a run of the ads AI until it ends. Whenever there are new steps, `onSteps` gets all steps so far. */
-export function followRun(
+export function pollAdsRun(
   runId: string,
   onSteps: (steps: AdsStep[]) => void,
   looking: PollOptions,
@@ -44,5 +44,5 @@ export function followRun(
     }
     return run;
   };
-  return lookUntil(look, ({ status }) => status !== 'running', looking);
+  return pollUntil(look, ({ status }) => status !== 'running', looking);
 }

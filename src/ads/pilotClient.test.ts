@@ -1,4 +1,4 @@
-import { brandNew } from '../foundation/forms/latest';
+import { asNewRecord } from '../foundation/forms/latest';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
 import {
@@ -79,7 +79,7 @@ test('campaigns, ad sets and ads are changed on their own platform', async () =>
 
 test('areas, budget, ideas and questions of the AI', async () => {
   const found = await searchPlaces('baner road, b');
-  await savePilot(brandNew({ places: found }));
+  await savePilot(asNewRecord({ places: found }));
   await savePilot({ monthly: 120_000 });
   await ideaAction(2);
   const pilot = await getPilotState();

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { showInAppToast } from '../foundation/alerts/alertStore';
-import { isRefusal, reasonOf } from '../foundation/requests/failures';
-import { oneAtATime } from '../foundation/turns/useOneAtATime';
+import { describeError, isRefusal } from '../foundation/requests/failures';
+import { runUnlessLocked } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { onAdsChanged } from './adNews';
-import { carriedOut } from '../foundation/requests/carriedOut';
+import { changeAndVerify } from '../foundation/requests/carriedOut';
 
 type AdChange = {
   /** Lock name of the control, which is disabled until the page shows the result. */
@@ -26,26 +26,26 @@ type AdChange = {
  * Shown if no answer came. The control stays disabled until it is known whether the change was made, because
  * it may already cost money.
  */
-export const SILENCE = 'Jawab nahi aaya. Dekh rahe hain ki hua ya nahi…';
+export const NO_ANSWER_TEXT = 'Jawab nahi aaya. Dekh rahe hain ki hua ya nahi…';
 
 /** Runs changes to the ads, and reloads the page after each. `problem` says why the last one failed. */
-export function useAdWork(catchUp: () => Promise<void>) {
+export function useAdChanges(catchUp: () => Promise<void>) {
   const [problem, setProblem] = useState('');
   return {
     problem,
     setProblem,
     start: ({ name, change, hasHappened, done, otherwise, shows, after }: AdChange): Promise<void> =>
-      oneAtATime(name, async () => {
+      runUnlessLocked(name, async () => {
         setProblem('');
-        onAdsChanged.tell();
+        onAdsChanged.emit();
         try {
-          await carriedOut(change, hasHappened, () => setProblem(SILENCE));
+          await changeAndVerify(change, hasHappened, () => setProblem(NO_ANSWER_TEXT));
           setProblem('');
           haptics.success();
           showInAppToast('success', done);
         } catch (error) {
           haptics.error();
-          setProblem(reasonOf(error, otherwise));
+          setProblem(describeError(error, otherwise));
           // After a refusal there is nothing to wait for. But reload, because it may have been refused for
           // being done already.
           return isRefusal(error) ? void catchUp() : catchUp();

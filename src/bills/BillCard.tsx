@@ -4,9 +4,9 @@ import { StateBadge } from '../foundation/kit/StateBadge';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import { fmtDate } from '../foundation/texts/time';
-import { colors, evenDigits, radius, type } from '../foundation/look/tokens';
+import { colors, radius, tabularDigits, type } from '../foundation/look/tokens';
 import type { RecentBill } from '../counter/billing/recentBills';
-import { isOwed, payStateOf } from './billRules';
+import { billPaymentState, hasBalanceDue } from './billRules';
 
 const BADGES = {
   offline: { text: 'OFFLINE', tone: colors.warning },
@@ -18,7 +18,7 @@ const BADGES = {
 type Props = { bill: RecentBill; onOpen: (bill: RecentBill) => void };
 
 export const BillCard = memo(function BillCard({ bill, onOpen }: Props) {
-  const badge = bill.is_offline ? 'offline' : payStateOf(bill);
+  const badge = bill.is_offline ? 'offline' : billPaymentState(bill);
   return (
     <Pressable
       accessibilityRole="button"
@@ -47,7 +47,7 @@ export const BillCard = memo(function BillCard({ bill, onOpen }: Props) {
         <Text numberOfLines={1} style={[styles.goods, styles.shrinks]}>
           {[`${bill.item_count} item(s)`, bill.mobile].filter(Boolean).join('  ·  ')}
         </Text>
-        {isOwed(bill.balance) && <Text style={styles.due}>Due {rupees(bill.balance)}</Text>}
+        {hasBalanceDue(bill.balance) && <Text style={styles.due}>Due {rupees(bill.balance)}</Text>}
       </View>
     </Pressable>
   );
@@ -70,5 +70,5 @@ const styles = StyleSheet.create({
   amount: { ...type.price, color: colors.text },
   number: { flexShrink: 1, ...type.label, lineHeight: 20, color: colors.textMuted },
   goods: { ...type.label, lineHeight: 19, color: colors.textSecondary },
-  due: { ...evenDigits, ...type.button, color: colors.warning },
+  due: { ...tabularDigits, ...type.button, color: colors.warning },
 });

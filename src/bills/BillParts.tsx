@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { column } from '../foundation/look/formStyles';
+import { centeredColumn } from '../foundation/look/formStyles';
 import { Hint } from '../foundation/kit/Hint';
 import { type FeatherName, Icon } from '../foundation/kit/Icon';
 import { Panel } from '../foundation/kit/Panel';
 import { Text } from '../foundation/kit/Text';
-import { colors, evenDigits, SCREEN_X, SECTION_Y, type } from '../foundation/look/tokens';
+import { colors, SCREEN_X, SECTION_Y, tabularDigits, type } from '../foundation/look/tokens';
 
 type PersonProps = {
   title: string;
@@ -14,7 +14,7 @@ type PersonProps = {
 };
 
 /** The customer or supplier of a bill. */
-export const BillPerson = ({ title, name, contacts }: PersonProps) => (
+export const BillPartyPanel = ({ title, name, contacts }: PersonProps) => (
   <Panel title={title}>
     <Text style={styles.person}>{name}</Text>
     <View style={styles.contacts}>
@@ -38,7 +38,7 @@ type LinesProps = {
 };
 
 /** What was sold or bought, line by line. The last column holds the amounts. */
-export const BillLines = ({ heads, lines }: LinesProps) => (
+export const BillItemsPanel = ({ heads, lines }: LinesProps) => (
   <Panel title={`ITEMS (${lines.length})`}>
     <View style={styles.line}>
       <Text style={[styles.head, styles.goods]}>Item</Text>
@@ -82,8 +82,8 @@ export const BillLines = ({ heads, lines }: LinesProps) => (
   </Panel>
 );
 
-export const billContent = {
-  ...column(840),
+export const billContentStyle = {
+  ...centeredColumn(840),
   gap: SECTION_Y,
   padding: SCREEN_X,
 } as const;
@@ -100,7 +100,7 @@ const styles = StyleSheet.create({
   name: { ...type.name, color: colors.text },
   cell: { flex: 1, textAlign: 'right' },
   centred: { textAlign: 'center' },
-  figure: { ...evenDigits, ...type.textSmall, color: colors.text },
+  figure: { ...tabularDigits, ...type.textSmall, color: colors.text },
   last: { flex: 1.2 },
   amount: type.strong,
 });

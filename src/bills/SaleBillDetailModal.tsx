@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ScrollView } from 'react-native';
 import { useCatalogue } from '../catalogue/useCatalogue';
-import { tell, tellDone, tellFailure } from '../foundation/alerts/alertStore';
+import { showErrorAlert, showInfoAlert, showSuccessAlert } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';
 import { LoadingState } from '../foundation/kit/LoadState';
 import { PageSheet } from '../foundation/kit/PageSheet';
@@ -11,17 +11,17 @@ import { StateBadge } from '../foundation/kit/StateBadge';
 import { SumRow } from '../foundation/kit/SumRow';
 import { usePageData } from '../foundation/data/usePageData';
 import { lineQtyLabel, rupees } from '../foundation/texts/amounts';
-import { reasonOf } from '../foundation/requests/failures';
-import { oneAtATime, useOneAtATime } from '../foundation/turns/useOneAtATime';
+import { describeError } from '../foundation/requests/failures';
+import { runUnlessLocked, useNamedLock } from '../foundation/turns/useOneAtATime';
 import { strictDenied } from '../foundation/session/permissions';
-import { dotted } from '../foundation/texts/text';
+import { joinWithDots } from '../foundation/texts/text';
 import { colors } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
-import { onBillsBooked, triggerBillPrint } from '../counter/billing/billing';
+import { onQueuedBillBooked, triggerBillPrint } from '../counter/billing/billing';
 import { getBillDetails, type SaleBill } from '../counter/billing/recentBills';
-import { billContent, BillLines, BillPerson } from './BillParts';
-import { billTime, isOwed } from './billRules';
-import { quantityLabel } from './returnForm';
+import { billContentStyle, BillItemsPanel, BillPartyPanel } from './BillParts';
+import { billTimeLabel, hasBalanceDue } from './billRules';
+import { returnQtyLabel } from './returnForm';
 import { fetchReturnable, type ReturnableBill } from './returnsClient';
 import { SaleReturnSheet } from './SaleReturnSheet';
 import { useOpenBill } from './useOpenBill';
@@ -49,14 +49,14 @@ export function SaleBillDetailModal({ id, customer, unread = LOAD_FAILURE, onClo
   });
   // A queued bill gets its final number once it is booked.
   const readAgain = useEffectEvent(() => void reload());
-  useEffect(() => onBillsBooked.add(() => readAgain()), []);
+  useEffect(() => onQueuedBillBooked.add(() => readAgain()), []);
 
   /** The bill's earlier returns, and what can still be returned. */
   const back = usePageData({
     active: id > 0,
-    what: id,
+    params: id,
     read: fetchReturnable,
-    otherwise: '',
+    fallbackError: '',
   });
 
   const [isReturning, setReturning] = useState(false);
@@ -69,14 +69,15 @@ export function SaleBillDetailModal({ id, customer, unread = LOAD_FAILURE, onClo
     <PageSheet
       title={bill?.customer_name || customer || 'Customer Bill'}
       subtitle={
-        bill && dotted(bill.bill_no ? `Bill #${bill.bill_no}` : 'Sales Bill', billTime(bill.created_at))
+        bill &&
+        joinWithDots(bill.bill_no ? `Bill #${bill.bill_no}` : 'Sales Bill', billTimeLabel(bill.created_at))
       }
       onBack={onClose}
       aside={
         bill && (
           <StateBadge
-            text={isOwed(balance) ? `DUE: ${rupees(balance)}` : 'PAID'}
-            tone={isOwed(balance) ? colors.danger : colors.success}
+            text={hasBalanceDue(balance) ? `DUE: ${rupees(balance)}` : 'PAID'}
+            tone={hasBalanceDue(balance) ? colors.danger : colors.success}
           />
         )
       }
@@ -88,7 +89,7 @@ export function SaleBillDetailModal({ id, customer, unread = LOAD_FAILURE, onClo
                 icon="corner-up-left"
                 text="Return Items"
                 color={colors.textSecondary}
-                letters={15}
+                fontSize={15}
                 onPress={() => {
                   haptics.medium();
                   setReturning(true);
@@ -121,18 +122,18 @@ export function SaleBillDetailModal({ id, customer, unread = LOAD_FAILURE, onClo
 const printLockName = ({ id }: SaleBill): string => `print bill ${id}`;
 
 const printBill = (bill: SaleBill): Promise<void> =>
-  oneAtATime(printLockName(bill), async () => {
+  runUnlessLocked(printLockName(bill), async () => {
     haptics.light();
     const name = `Bill #${bill.bill_no || bill.id}`;
     try {
       const outcome = await triggerBillPrint(bill.id, bill.gst_type || 'cash');
       haptics.success();
-      if (outcome === 'sent') return tellDone('Printed', `${name} sent to printer.`);
+      if (outcome === 'sent') return showSuccessAlert('Printed', `${name} sent to printer.`);
       const when = bill.id < 0 ? 'it is synced' : 'the internet is back';
-      tell('Prints later', `${name} prints once ${when}.`);
+      showInfoAlert('Prints later', `${name} prints once ${when}.`);
     } catch (error) {
       haptics.error();
-      tellFailure('Print Error', `${name}: ${reasonOf(error, 'Could not trigger print.')}`);
+      showErrorAlert('Print Error', `${name}: ${describeError(error, 'Could not trigger print.')}`);
     }
   });
 
@@ -140,8 +141,8 @@ const PrintButton = ({ bill, text }: { bill: SaleBill; text: string }) => (
   <BigButton
     icon="printer"
     text={text}
-    letters={15}
-    busy={useOneAtATime(printLockName(bill)).running}
+    fontSize={15}
+    busy={useNamedLock(printLockName(bill)).running}
     onPress={() => void printBill(bill)}
   />
 );
@@ -154,8 +155,8 @@ const ReturnedItems = ({ lines, returns }: Pick<ReturnableBill, 'lines' | 'retur
       .map((line) => (
         <SumRow
           key={line.bill_item_id}
-          label={dotted(line.name, line.quality_name)}
-          value={quantityLabel(line, line.returned_qty)}
+          label={joinWithDots(line.name, line.quality_name)}
+          value={returnQtyLabel(line, line.returned_qty)}
         />
       ))}
     {returns.map(({ id, doc_no, refund_mode, total_amount }, nth) => (
@@ -173,13 +174,13 @@ const ReturnedItems = ({ lines, returns }: Pick<ReturnableBill, 'lines' | 'retur
 function BillCards({ bill, back }: { bill: SaleBill; back: ReturnableBill | undefined }) {
   const { lines, total, paid, balance, subtotal, discount, packaging, earlierDues } = bill;
   return (
-    <ScrollView contentContainerStyle={billContent}>
-      <BillPerson
+    <ScrollView contentContainerStyle={billContentStyle}>
+      <BillPartyPanel
         title="CUSTOMER"
         name={bill.customer_name || 'Walk-in Customer'}
         contacts={[{ icon: 'phone', text: bill.mobile }, { text: bill.gstin ? `GSTIN: ${bill.gstin}` : '' }]}
       />
-      <BillLines
+      <BillItemsPanel
         heads={['Weight', 'Amount']}
         lines={lines.map(({ name, quality, grams, amount, isWeight, unit }) => ({
           name,
@@ -206,7 +207,7 @@ function BillCards({ bill, back }: { bill: SaleBill; back: ReturnableBill | unde
           isLast
           label="Balance Due:"
           value={rupees(balance)}
-          tone={isOwed(balance) ? colors.danger : colors.success}
+          tone={hasBalanceDue(balance) ? colors.danger : colors.success}
         />
       </Panel>
     </ScrollView>

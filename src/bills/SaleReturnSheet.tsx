@@ -1,29 +1,36 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { askStaff, tellFailure } from '../foundation/alerts/alertStore';
-import { column } from '../foundation/look/formStyles';
+import { showErrorAlert, showQuestionAlert } from '../foundation/alerts/alertStore';
+import { centeredColumn } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { Icon } from '../foundation/kit/Icon';
-import { UnloadedState } from '../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../foundation/kit/LoadState';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { Panel } from '../foundation/kit/Panel';
-import { Problem } from '../foundation/kit/Problem';
+import { InlineError } from '../foundation/kit/Problem';
 import { SumRow } from '../foundation/kit/SumRow';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { newReference } from '../foundation/texts/reference';
-import { isRefusal, isUnanswered, reasonOf } from '../foundation/requests/failures';
-import { dotted } from '../foundation/texts/text';
+import { createUniqueId } from '../foundation/texts/reference';
+import { describeError, isOutcomeUnknown, isRefusal } from '../foundation/requests/failures';
+import { joinWithDots } from '../foundation/texts/text';
 import { colors, SCREEN_X, SECTION_Y, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
-import { useParts } from '../foundation/data/useParts';
+import { useObjectState } from '../foundation/data/useParts';
 import { checkCustomer } from '../customers/customers';
-import { useOwed } from '../customers/dues';
+import { useKnownDues } from '../customers/dues';
 import { haptics } from '../platform/haptics';
 import { ModeTile } from './ModeTile';
 import { ReturnLineRow } from './ReturnLineRow';
-import { type Entries, isOver, isOverCash, returnLines, returnTotal, usualMode } from './returnForm';
+import {
+  defaultRefundMode,
+  isAboveCashRefundable,
+  isAboveReturnable,
+  refundTotal,
+  type ReturnEntries,
+  returnLines,
+} from './returnForm';
 import { fetchReturnable, type RefundMode, type SavedReturn, saveReturnFromBill } from './returnsClient';
 
 type Props = {
@@ -44,23 +51,27 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
     retry,
   } = usePageData({
     active: true,
-    what: billId,
+    params: billId,
     read: fetchReturnable,
-    otherwise: 'Could not load this bill.',
+    fallbackError: 'Could not load this bill.',
   });
-  const [opening] = useState(() => newReference('opening'));
-  const [entries, enter] = useParts<Entries>({});
+  const [opening] = useState(() => createUniqueId('opening'));
+  const [entries, enter] = useObjectState<ReturnEntries>({});
   const [chosen, setChosen] = useState<RefundMode | null>(null);
   const [reason, setReason] = useState('');
   const [saving, setSaving] = useState<'save' | 'print' | null>(null);
   const [saved, setSaved] = useState<SavedReturn | null>(null);
   const [mayBeBooked, setMayBeBooked] = useState(false);
 
-  const mode = chosen ?? (bill ? usualMode(bill) : 'Cash');
-  const total = bill ? returnTotal(bill, entries) : 0;
-  const isTooMuchCash = !!bill && isOverCash(bill, mode, total);
+  const mode = chosen ?? (bill ? defaultRefundMode(bill) : 'Cash');
+  const total = bill ? refundTotal(bill, entries) : 0;
+  const isTooMuchCash = !!bill && isAboveCashRefundable(bill, mode, total);
   const maySave =
-    !!bill && total > 0 && !isTooMuchCash && !saving && !bill.lines.some((line) => isOver(line, entries));
+    !!bill &&
+    total > 0 &&
+    !isTooMuchCash &&
+    !saving &&
+    !bill.lines.some((line) => isAboveReturnable(line, entries));
   const customer = displayName(bill?.customer_name);
 
   async function save(print: boolean): Promise<void> {
@@ -78,14 +89,14 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
       setSaved(result);
     } catch (problem) {
       haptics.error();
-      const words = reasonOf(problem, 'Please try again.');
+      const words = describeError(problem, 'Please try again.');
       if (!isRefusal(problem)) setMayBeBooked(true);
-      if (isUnanswered(problem))
-        tellFailure(
+      if (isOutcomeUnknown(problem))
+        showErrorAlert(
           'No Answer',
           `${words}\n\nIt may be booked all the same. Try again from here: it will not be booked twice.`,
         );
-      else tellFailure('Return not saved', words);
+      else showErrorAlert('Return not saved', words);
     }
     // Refreshes what the customer owes, also if the answer was lost.
     void checkCustomer(mobile);
@@ -98,7 +109,7 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
       mode === 'Cash'
         ? `Give ${rupees(total)} cash back to ${customer}?`
         : `Reduce ${customer}'s udhaar by ${rupees(total)}?`;
-    askStaff('Confirm Return', `${what} The items go back into stock.`, [
+    showQuestionAlert('Confirm Return', `${what} The items go back into stock.`, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Yes, Return', onPress: () => void save(print) },
     ]);
@@ -108,7 +119,14 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
     if (saved)
       return <ReturnSaved saved={saved} customer={customer} mobile={mobile} onDone={() => onClose(true)} />;
     if (!bill)
-      return <UnloadedState retryLabel="Try Again" problem={error} loading="Loading bill…" onRetry={retry} />;
+      return (
+        <LoadingOrFailedState
+          retryLabel="Try Again"
+          problem={error}
+          loading="Loading bill…"
+          onRetry={retry}
+        />
+      );
     return (
       <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
         {bill.returns.length > 0 && (
@@ -158,7 +176,7 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
             />
           </View>
           {isTooMuchCash && (
-            <Problem
+            <InlineError
               text={`Cash back can be at most ${rupees(bill.cash_refundable)}. Return less, or adjust it in udhaar.`}
               style={styles.problem}
             />
@@ -177,7 +195,7 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
   return (
     <PageSheet
       title="Return Items"
-      subtitle={bill ? dotted(`Bill #${bill.bill_no}`, bill.customer_name) : 'Loading bill…'}
+      subtitle={bill ? joinWithDots(`Bill #${bill.bill_no}`, bill.customer_name) : 'Loading bill…'}
       onBack={() => onClose(!!saved || mayBeBooked)}
       locked={!!saving}
       foot={
@@ -221,7 +239,7 @@ type ReturnSavedProps = { saved: SavedReturn; customer: string; mobile: string; 
 
 function ReturnSaved({ saved, customer, mobile, onDone }: ReturnSavedProps) {
   const amount = rupees(saved.total_amount);
-  const advance = -useOwed({ id: 0, name: customer, mobile, credit_balance: 0 });
+  const advance = -useKnownDues({ id: 0, name: customer, mobile, credit_balance: 0 });
   return (
     <View style={styles.done}>
       <Icon name="check-circle" size={56} color={colors.success} />
@@ -244,7 +262,7 @@ function ReturnSaved({ saved, customer, mobile, onDone }: ReturnSavedProps) {
 }
 
 const styles = StyleSheet.create({
-  content: { ...column(840), gap: SECTION_Y, padding: SCREEN_X },
+  content: { ...centeredColumn(840), gap: SECTION_Y, padding: SCREEN_X },
   modes: { flexDirection: 'row', gap: 10, marginBottom: 12 },
   problem: {
     marginBottom: 12,

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { tellFailure } from '../foundation/alerts/alertStore';
+import { showErrorAlert } from '../foundation/alerts/alertStore';
 import { usePageData } from '../foundation/data/usePageData';
 
 type OpenBillOptions<Bill> = {
@@ -13,9 +13,9 @@ type OpenBillOptions<Bill> = {
 
 /** Loads a bill that was pressed in a list. If that fails, it shows the reason and closes the bill. */
 export function useOpenBill<Bill>({ id, read, title, otherwise, onClose }: OpenBillOptions<Bill>) {
-  const { data, error, reload } = usePageData({ active: true, what: id, read, otherwise });
+  const { data, error, reload } = usePageData({ active: true, params: id, read, fallbackError: otherwise });
   const giveUp = useEffectEvent((problem: string) => {
-    tellFailure(title, problem);
+    showErrorAlert(title, problem);
     onClose();
   });
   const hasFailed = !data && !!error;

@@ -6,7 +6,7 @@ import { Text } from '../foundation/kit/Text';
 import type { CatalogCategory } from '../foundation/records/catalogRecords';
 import { colors, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
-import { wordTable } from '../foundation/texts/wordTable';
+import { lookupTable } from '../foundation/texts/wordTable';
 
 type Props = {
   categories: CatalogCategory[];
@@ -14,7 +14,7 @@ type Props = {
   onSelect: (categoryId: string) => void;
 };
 
-const ICONS: Record<string, FeatherName | undefined> = wordTable({ all: 'grid', most_sold: 'trending-up' });
+const ICONS: Record<string, FeatherName | undefined> = lookupTable({ all: 'grid', most_sold: 'trending-up' });
 
 /** Some category names from the back office begin with an emoji. The chips have their own icons. */
 const withoutEmoji = (name: string): string => name.replace(/^[^\p{L}\p{N}]+/u, '');

@@ -1,6 +1,6 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Text } from '../foundation/kit/Text';
-import { pictured } from '../foundation/look/tablet';
+import { responsiveImageSize } from '../foundation/look/tablet';
 import { colors } from '../foundation/look/tokens';
 import { Photo } from '../platform/Photo';
 
@@ -14,7 +14,7 @@ type Props = {
 
 /** A product's photo in a rounded square, else its emoji. */
 export function ProductPicture({ of, fallback = '🥜', size, style }: Props) {
-  const side = pictured(size);
+  const side = responsiveImageSize(size);
   return (
     <View style={[styles.box, { width: side, height: side, borderRadius: side / 4 }, style]}>
       {of.image_url ? (

@@ -13,16 +13,16 @@ import {
 import type { CatalogPack, CatalogProduct } from '../foundation/records/catalogRecords';
 import type { CartLine } from '../foundation/records/saleRecords';
 import {
+  billDiscount,
+  billTotal,
+  cartItemCount,
   cartLineOf,
   choiceAmount,
   customRateOf,
-  discountOf,
-  itemsIn,
   packPriceForLine,
   packUnitPrice,
   repriced,
-  totalOf,
-  withBoxes,
+  withBoxCount,
   withCustomPrice,
   withGoods,
   withGrade,
@@ -143,7 +143,7 @@ describe('a new rate', () => {
 
 test('raising the number of mix boxes raises the pieces of each sweet', () => {
   const twoBoxes = { ...katliLine(null, 20, 12), mix_id: 'mix_1', amount: 300, mix_box_count: 2 };
-  expect(withBoxes(twoBoxes, 3)).toMatchObject({
+  expect(withBoxCount(twoBoxes, 3)).toMatchObject({
     qty: 18,
     grams: 360,
     amount: 450,
@@ -159,10 +159,10 @@ test('the totals of a bill', () => {
     { ...katliLine(null, 20, 9), ...mix },
     { ...katliLine(null, 20, 3), ...mix },
   ];
-  expect(itemsIn(cart)).toBe(4 + 3);
+  expect(cartItemCount(cart)).toBe(4 + 3);
   const of = (discount: number, discount_type: 'amount' | 'percent'): number[] => {
     const sold = { ...openBill, cart: [looseKatli], packaging_charge: 20, discount, discount_type };
-    return [discountOf(sold), totalOf(sold)];
+    return [billDiscount(sold), billTotal(sold)];
   };
   expect(of(50, 'amount')).toEqual([50, 270]);
   expect(of(5000, 'amount')).toEqual([300, 20]);

@@ -2,13 +2,13 @@ import { num } from '../foundation/texts/numbers';
 import { salesPost } from '../foundation/requests/transport';
 import type { CatalogPack, CatalogProduct } from '../foundation/records/catalogRecords';
 import { type Id, sameId } from '../foundation/records/ids';
-import { barcodeOf } from '../foundation/texts/typed';
+import { normalizeBarcode } from '../foundation/texts/typed';
 import { textOf } from '../foundation/texts/text';
 import { onCatalogUpdate } from './catalogue';
-import { perCatalogue } from './perCatalogue';
+import { memoizePerCatalogue } from './perCatalogue';
 import { productById } from './productIndex';
 
-const byGrade = perCatalogue((products) => {
+const byGrade = memoizePerCatalogue((products) => {
   const index = new Map<number, CatalogProduct>();
   for (const product of products) {
     for (const { id } of product.qualities) {
@@ -18,10 +18,10 @@ const byGrade = perCatalogue((products) => {
   return index;
 });
 
-const byBarcode = perCatalogue((products) => {
+const byBarcode = memoizePerCatalogue((products) => {
   const index = new Map<string, CatalogProduct>();
   for (const product of products) {
-    for (const code of [barcodeOf(product.barcode ?? ''), String(product.id)]) {
+    for (const code of [normalizeBarcode(product.barcode ?? ''), String(product.id)]) {
       if (code && !index.has(code)) index.set(code, product);
     }
   }
@@ -183,7 +183,7 @@ export async function lookupBarcode(
   text: string,
   products: CatalogProduct[],
 ): Promise<CatalogProduct | null> {
-  const code = barcodeOf(LINK.exec(text.trim())?.[1] ?? text);
+  const code = normalizeBarcode(LINK.exec(text.trim())?.[1] ?? text);
   if (!code) return null;
   const local = resolveCodeLocally(code, products) ?? withBarcode(code, products);
   if (local) return local;

@@ -1,13 +1,13 @@
 import { usePageData } from '../foundation/data/usePageData';
-import { readFreshCatalogue } from './catalogue';
+import { refreshCatalogueOnFocus } from './catalogue';
 import { useCatalogue } from './useCatalogue';
 
 /** The catalogue for a page that needs current rates: reloaded whenever the page comes to the front. */
 export function useFreshCatalogue(active: boolean) {
   const { error, refreshing, refresh } = usePageData({
     active,
-    read: (_what: undefined, isAskedFor) => readFreshCatalogue(isAskedFor),
-    otherwise: 'Could not load products.',
+    read: (_what: undefined, isAskedFor) => refreshCatalogueOnFocus(isAskedFor),
+    fallbackError: 'Could not load products.',
   });
   return {
     catalogue: useCatalogue(),

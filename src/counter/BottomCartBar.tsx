@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { useFloatingRoom } from '../foundation/look/floatingRoom';
+import { useFloatingButtonSpace } from '../foundation/look/floatingRoom';
 import { FitText } from '../foundation/kit/FitText';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
@@ -7,7 +7,7 @@ import { wholeRupees } from '../foundation/texts/amounts';
 import { colors, elevation, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { usePOSStore } from './cart/cartStore';
-import { ComingView, MovingView } from '../platform/MovingView';
+import { AnimatedView, SlidingInView } from '../platform/MovingView';
 
 type Props = { onOpenCart: () => void };
 
@@ -17,13 +17,13 @@ const BOTTOM_MARGIN = 12;
 /** Floats over the counter while the active bill holds anything, and opens its cart. */
 export function BottomCartBar({ onOpenCart }: Props) {
   // Where the counter is shown without tabs, the round menu button would otherwise cover this bar.
-  const floatingRoom = useFloatingRoom();
+  const floatingRoom = useFloatingButtonSpace();
   const isEmpty = usePOSStore((state) => state.getItemsCount() <= 0);
   if (isEmpty) return null;
   return (
-    <ComingView from="below" style={[styles.place, { bottom: BOTTOM_MARGIN + floatingRoom }]}>
+    <SlidingInView from="below" style={[styles.place, { bottom: BOTTOM_MARGIN + floatingRoom }]}>
       <CartBar onOpenCart={onOpenCart} />
-    </ComingView>
+    </SlidingInView>
   );
 }
 
@@ -42,9 +42,9 @@ function CartBar({ onOpenCart }: Props) {
       style={({ pressed }) => [styles.bar, pressed && styles.pressed]}
     >
       {/* The key restarts the animation whenever the count changes. */}
-      <MovingView key={count} style={[styles.badge, POP]}>
+      <AnimatedView key={count} style={[styles.badge, POP]}>
         <Text style={styles.count}>{count}</Text>
-      </MovingView>
+      </AnimatedView>
       <View style={styles.sum}>
         <FitText text={total} size={TOTAL_SIZE} style={styles.total} />
       </View>

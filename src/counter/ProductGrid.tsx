@@ -2,7 +2,7 @@ import { useWindowDimensions } from 'react-native';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { LongList } from '../foundation/kit/LongList';
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
-import { cartLabel } from './cart/cartLabels';
+import { productCartLabel } from './cart/cartLabels';
 import { usePOSStore } from './cart/cartStore';
 import { ProductCard } from './ProductCard';
 
@@ -41,9 +41,9 @@ export function ProductGrid({
     <LongList
       items={products}
       keyOf={idOf}
-      draw={draw}
+      renderItem={draw}
       columns={useWindowDimensions().width >= WIDE_SCREEN ? 4 : 3}
-      startAgainFor={startAgainFor}
+      scrollToTopKey={startAgainFor}
       empty={
         <EmptyState
           icon="search"
@@ -52,7 +52,7 @@ export function ProductGrid({
           hint={hint}
         />
       }
-      roomBelow={CART_BAR_ROOM + extraBottom}
+      spaceBelow={CART_BAR_ROOM + extraBottom}
       refreshing={refreshing}
       onRefresh={onRefresh}
     />
@@ -61,6 +61,6 @@ export function ProductGrid({
 
 /** Each card listens for its own label alone, so that a tap redraws one card and not the grid. */
 function ProductCardWithQty(card: Omit<Parameters<typeof ProductCard>[0], 'qtyLabel'>) {
-  const qtyLabel = usePOSStore((state) => cartLabel(state.getActiveCart(), card.product.id));
+  const qtyLabel = usePOSStore((state) => productCartLabel(state.getActiveCart(), card.product.id));
   return <ProductCard {...card} qtyLabel={qtyLabel} />;
 }

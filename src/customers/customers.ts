@@ -1,13 +1,13 @@
-import { digitsOf, lastTen } from '../foundation/texts/mobile';
+import { digitsOf, lastTenDigits } from '../foundation/texts/mobile';
 import { num } from '../foundation/texts/numbers';
-import { withTimeLimit } from '../foundation/requests/timeLimit';
+import { withTimeout } from '../foundation/requests/timeLimit';
 import { salesPost } from '../foundation/requests/transport';
-import { recordsIn, type Row } from '../foundation/records/rows';
+import { recordsOrEmpty, type Row } from '../foundation/records/rows';
 import type { Customer } from '../foundation/records/customerRecords';
 import { singleFlight } from '../foundation/turns/singleFlight';
 import { textOf } from '../foundation/texts/text';
-import { askedFor } from '../foundation/texts/soughtNumbers';
-import { hearDues, owedNow, recallDues } from './dues';
+import { backOfficeSearchText } from '../foundation/texts/soughtNumbers';
+import { addQueuedDues, getKnownDues, storeReportedDues } from './dues';
 import { knownCustomers } from './knownCustomers';
 
 export type CustomerDues = {
@@ -20,7 +20,7 @@ export type CustomerDues = {
 const LOOKUP_LIMIT_MS = 2500;
 
 const withinLimit = <T>(answer: Promise<T>): Promise<T> =>
-  withTimeLimit(LOOKUP_LIMIT_MS, answer, { words: 'Network timeout' });
+  withTimeout(LOOKUP_LIMIT_MS, answer, { words: 'Network timeout' });
 
 export function mapCustomer(row: Row): Customer {
   const segment = textOf(row.segment);
@@ -45,8 +45,8 @@ export function mapCustomer(row: Row): Customer {
  * The `record` of a customer's payments in the outbox, which sends jobs with the same record in their order.
  * Null without a full mobile number.
  */
-export const duesRecord = (mobile: string): string | null =>
-  lastTen(mobile) ? `dues of ${lastTen(mobile)}` : null;
+export const duesOutboxRecord = (mobile: string): string | null =>
+  lastTenDigits(mobile) ? `dues of ${lastTenDigits(mobile)}` : null;
 
 /**
  * Waits a limited time for customers from the back office, stores their balances, and adds what is still
@@ -54,12 +54,12 @@ export const duesRecord = (mobile: string): string | null =>
  */
 async function finishLookup(lookup: Promise<Customer[]>): Promise<Customer[]> {
   const askedAt = performance.now();
-  return withinLimit(lookup.then((customers) => hearDues(customers, askedAt)));
+  return withinLimit(lookup.then((customers) => storeReportedDues(customers, askedAt)));
 }
 
 /** Customers whose name, number, address or GST number holds the query. */
 export async function searchCustomers(query: string): Promise<Customer[]> {
-  const q = askedFor(query);
+  const q = backOfficeSearchText(query);
   if (!q) return [];
   const known = await knownCustomers.search(q);
   try {
@@ -70,9 +70,9 @@ export async function searchCustomers(query: string): Promise<Customer[]> {
     // found.
     const isNew = ({ id, name, mobile }: Customer): boolean =>
       id > 0 && !found.some((one) => one.id === id || (one.name === name && one.mobile === mobile));
-    return [...found, ...(await recallDues(known.filter(isNew)))];
+    return [...found, ...(await addQueuedDues(known.filter(isNew)))];
   } catch {
-    return recallDues(known);
+    return addQueuedDues(known);
   }
 }
 
@@ -89,7 +89,7 @@ export async function checkCustomer(mobile: string): Promise<Customer | null> {
   if (digits.length < 10) return null;
   const onPhone = async (): Promise<Customer | null> => {
     const known = await knownCustomers.withMobile(digits);
-    return known && ((await recallDues([known]))[0] ?? null);
+    return known && ((await addQueuedDues([known]))[0] ?? null);
   };
   try {
     const [found] = await finishLookup(
@@ -117,7 +117,7 @@ export async function getCustomerDues(customerId: number, mobile = ''): Promise<
     return {
       customerId: num(reply.customer_id),
       totalDue: num(reply.total_due),
-      bills: recordsIn(reply.bills).map((bill) => ({
+      bills: recordsOrEmpty(reply.bills).map((bill) => ({
         id: num(bill.id),
         bill_no: textOf(bill.bill_no),
         total_amount: num(bill.total_amount),
@@ -135,23 +135,23 @@ export async function getCustomerDues(customerId: number, mobile = ''): Promise<
  * record, which is an advance or dues from before their first bill. Without an answer the last known amount
  * stays.
  */
-export async function askDues(customer: Customer): Promise<void> {
+export async function refreshCustomerDues(customer: Customer): Promise<void> {
   const askedAt = performance.now();
   const [dues, record] = await Promise.all([
     getCustomerDues(customer.id, customer.mobile),
-    withinLimit(fetchRecordByMobile(lastTen(customer.mobile))).catch(() => null),
+    withinLimit(fetchRecordByMobile(lastTenDigits(customer.mobile))).catch(() => null),
   ]);
   // Members of a family may share one number.
   const ownRecord = record?.id === customer.id ? record : null;
   const credit_balance = dues?.totalDue || ownRecord?.credit_balance;
   if (dues && credit_balance !== undefined)
-    await hearDues([{ ...customer, ...ownRecord, credit_balance }], askedAt);
+    await storeReportedDues([{ ...customer, ...ownRecord, credit_balance }], askedAt);
 }
 
 /** What a customer owes, fetched again right before money is taken from them. */
-export async function duesNow(customer: Customer): Promise<number> {
-  await askDues(customer);
-  return owedNow(customer);
+export async function fetchCurrentDues(customer: Customer): Promise<number> {
+  await refreshCustomerDues(customer);
+  return getKnownDues(customer);
 }
 
 /**
@@ -163,7 +163,7 @@ export const syncCustomersCache = singleFlight(async (): Promise<number> => {
   try {
     const rows = await salesPost<Row[] | null>('kq_get_all_customers');
     if (!Array.isArray(rows) || !rows.length) return 0;
-    await hearDues(rows.map(mapCustomer), askedAt);
+    await storeReportedDues(rows.map(mapCustomer), askedAt);
     // Reads of this store wait for its earlier writes, so the customers are stored when this returns.
     await knownCustomers.list();
     return rows.length;

@@ -1,15 +1,15 @@
 import type { Customer } from '../foundation/records/customerRecords';
-import { orderedStore, parseOnce } from '../foundation/storage/orderedStore';
-import { lastTen } from '../foundation/texts/mobile';
+import { createListStore, createMemoizedJsonParse } from '../foundation/storage/orderedStore';
+import { lastTenDigits } from '../foundation/texts/mobile';
 import { customerWithMobile, findCustomers } from './findCustomers';
-import { type CustomerNews, type KnownCustomer, mergeCustomers } from './mergeCustomers';
+import { type CustomerUpdate, type KnownCustomer, mergeCustomers } from './mergeCustomers';
 
 const isSound = (customer: Partial<KnownCustomer> | null): customer is KnownCustomer =>
   typeof customer?.id === 'number';
 
-const store = orderedStore<KnownCustomer>('@kvr_known_customers', isSound, {
+const store = createListStore<KnownCustomer>('@kvr_known_customers', isSound, {
   content: 'its list of customers',
-  parse: parseOnce(),
+  parse: createMemoizedJsonParse(),
 });
 
 /** The customers stored on this phone, for use without a connection. `dues.ts` tells what they owe. */
@@ -25,11 +25,11 @@ export const knownCustomers = {
       .catch((error) => console.warn('[customers] The list could not be kept:', error));
   },
 
-  learn: (fresh: CustomerNews[]): Promise<void> =>
+  learn: (fresh: CustomerUpdate[]): Promise<void> =>
     knownCustomers.change((stored) => (fresh.length ? mergeCustomers(stored, fresh) : stored)),
 
   async withMobile(mobile: string): Promise<KnownCustomer | null> {
-    const wanted = lastTen(mobile);
+    const wanted = lastTenDigits(mobile);
     return wanted ? customerWithMobile(await knownCustomers.list(), wanted) : null;
   },
 

@@ -1,8 +1,8 @@
-import { keepSame } from '../foundation/data/keepSame';
-import { each, inParts } from '../foundation/turns/inParts';
-import { lastTen } from '../foundation/texts/mobile';
+import { reuseUnchanged } from '../foundation/data/keepSame';
+import { mapInSlices, runInSlices } from '../foundation/turns/inParts';
+import { lastTenDigits } from '../foundation/texts/mobile';
 import type { Customer } from '../foundation/records/customerRecords';
-import { writtenOf } from '../foundation/texts/text';
+import { primitiveText } from '../foundation/texts/text';
 
 const MAX_CUSTOMERS = 2500;
 
@@ -18,7 +18,7 @@ export type KnownCustomer = Customer & {
 };
 
 /** New data about a customer, which may lack what they owe. */
-export type CustomerNews = Omit<KnownCustomer, 'credit_balance'> & Partial<Customer>;
+export type CustomerUpdate = Omit<KnownCustomer, 'credit_balance'> & Partial<Customer>;
 
 /**
  * Placeholders for a customer who gave no name: "Guest", or "Customer" and the mobile number's last digits.
@@ -26,11 +26,11 @@ export type CustomerNews = Omit<KnownCustomer, 'credit_balance'> & Partial<Custo
 const PLACEHOLDER_NAME = /^(guest|customer \d{1,4})?$/i;
 
 /** The fields that have a value. A placeholder name counts as none. */
-const filledFields = (customer: CustomerNews): Partial<KnownCustomer> =>
+const filledFields = (customer: CustomerUpdate): Partial<KnownCustomer> =>
   Object.fromEntries(
     Object.entries(customer).filter(([field, value]) =>
       field === 'name'
-        ? !PLACEHOLDER_NAME.test(writtenOf(value).trim())
+        ? !PLACEHOLDER_NAME.test(primitiveText(value).trim())
         : value !== undefined && value !== null && value !== '',
     ),
   );
@@ -39,7 +39,7 @@ const filledFields = (customer: CustomerNews): Partial<KnownCustomer> =>
  * Merges new data into a stored customer. The newer record wins, except that one typed at the counter
  * (without an id of the back office) only fills fields that the back office left empty.
  */
-export function mergeCustomer(stored: KnownCustomer, fresh: CustomerNews): KnownCustomer {
+export function mergeCustomer(stored: KnownCustomer, fresh: CustomerUpdate): KnownCustomer {
   const onlyFills = fresh.id <= 0 && stored.id > 0;
   return onlyFills
     ? {
@@ -53,24 +53,24 @@ export function mergeCustomer(stored: KnownCustomer, fresh: CustomerNews): Known
 
 /** Identifies a customer by the back office's id, else by mobile number; empty without either. */
 export const customerKey = ({ id, mobile }: Pick<Customer, 'id' | 'mobile'>): string =>
-  id > 0 ? `id ${id}` : lastTen(mobile);
+  id > 0 ? `id ${id}` : lastTenDigits(mobile);
 
 /**
  * Indexes customers by id and by mobile number. Members of a family may share a number: each is found by id,
  * and the number alone finds the first of them.
  */
-export function customerBook(list: KnownCustomer[]) {
+export function indexCustomers(list: KnownCustomer[]) {
   const known = new Map<string, KnownCustomer>();
   const firstWith = new Map<string, string>();
 
   function find(wanted: Pick<Customer, 'id' | 'mobile'>): KnownCustomer | undefined {
-    const first = known.get(firstWith.get(lastTen(wanted.mobile)) ?? '');
+    const first = known.get(firstWith.get(lastTenDigits(wanted.mobile)) ?? '');
     const isTheirs = first && (first.id <= 0 || wanted.id <= 0);
     return known.get(customerKey(wanted)) ?? (isTheirs ? first : undefined);
   }
 
   function put(customer: KnownCustomer, before?: KnownCustomer): void {
-    const [key, number] = [customerKey(customer), lastTen(customer.mobile)];
+    const [key, number] = [customerKey(customer), lastTenDigits(customer.mobile)];
     if (before && customerKey(before) !== key) known.delete(customerKey(before));
     if (key) known.set(key, customer);
     if (!known.has(firstWith.get(number) ?? '')) firstWith.set(number, key);
@@ -93,17 +93,17 @@ const byImportance = (one: KnownCustomer, other: KnownCustomer): number =>
  */
 export async function mergeCustomers(
   stored: KnownCustomer[],
-  fresh: CustomerNews[],
+  fresh: CustomerUpdate[],
 ): Promise<KnownCustomer[]> {
-  const book = customerBook(stored);
-  const take = (customer: CustomerNews): void => {
+  const book = indexCustomers(stored);
+  const take = (customer: CustomerUpdate): void => {
     const before = book.find(customer);
     const merged = before
-      ? keepSame(before, mergeCustomer(before, customer))
+      ? reuseUnchanged(before, mergeCustomer(before, customer))
       : { credit_balance: 0, ...customer };
     if (merged !== before) book.put(merged, before);
   };
-  await inParts(each(fresh, take));
+  await runInSlices(mapInSlices(fresh, take));
   const all = book.all();
   const kept = all.length > MAX_CUSTOMERS ? all.sort(byImportance).slice(0, MAX_CUSTOMERS) : all;
   return kept.length === stored.length && kept.every((one, nth) => one === stored[nth]) ? stored : kept;

@@ -1,5 +1,5 @@
-import type { Question } from '../foundation/alerts/alertStore';
-import { finalAnswer } from '../foundation/forms/finalAnswer';
+import type { AwaitedQuestion } from '../foundation/alerts/alertStore';
+import { confirmWithLatest } from '../foundation/forms/finalAnswer';
 import { rupees } from '../foundation/texts/amounts';
 
 /** A balance as part of a sentence, such as "₹300 baaki" or "₹80 advance". */
@@ -13,12 +13,12 @@ function balanceText(owed: number): string {
  * may have settled it, or used the same advance. If it has changed, the user is told, checks the amount and
  * saves again.
  */
-export async function isStillOwed(
+export async function confirmDuesUnchanged(
   name: string,
   shown: number,
   readNow: () => Promise<number>,
 ): Promise<boolean> {
-  const ask = (owed: number): Question<never> | 'same' =>
+  const ask = (owed: number): AwaitedQuestion<never> | 'same' =>
     owed === shown
       ? 'same'
       : {
@@ -27,5 +27,5 @@ export async function isStillOwed(
           answers: {},
           leave: 'OK',
         };
-  return !!(await finalAnswer(shown, readNow, ask));
+  return !!(await confirmWithLatest(shown, readNow, ask));
 }

@@ -6,7 +6,7 @@ import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHos
 import { closeInAppAlert } from '../foundation/alerts/alertStore';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
-import { putInFront } from '../platform/appState.web';
+import { setInForeground } from '../platform/appState.web';
 import { DispatchPlannerScreen } from './DispatchPlannerScreen';
 
 const onClose = jest.fn();
@@ -221,7 +221,7 @@ test('a location request stays open until the customer answers or the number cha
   const place = { lat: 18.55, lng: 73.78, address: 'Baner', updated_at: '2999-01-01 00:00:00' };
   office.shop.sharedPlaces.set(mobile, place);
   // Returning to the app checks at once.
-  await settle(() => [false, true].forEach(putInFront));
+  await settle(() => [false, true].forEach(setInForeground));
   expect(await shows("Exact pin from the customer's WhatsApp")).toBeVisible();
 });
 

@@ -1,23 +1,23 @@
 import { useDeferredValue, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { askStaff } from '../foundation/alerts/alertStore';
+import { showQuestionAlert } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';
 import { IconButton } from '../foundation/kit/IconButton';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/texts/amounts';
-import { colors, evenDigits, type } from '../foundation/look/tokens';
+import { colors, tabularDigits, type } from '../foundation/look/tokens';
 import type { Order } from '../foundation/records/orderRecords';
 import { haptics } from '../platform/haptics';
-import { cashToCollect, dropsText } from './drops';
+import { cashToCollect, dropCountText } from './drops';
 import { PickupSheet } from './PickupSheet';
 import { RiderStrip } from './RiderStrip';
 import { routeKm } from './route';
 import { openInMaps, RoutePlan } from './RoutePlan';
 import type { PickupPoint } from './runsClient';
 import { StopSheet } from './StopSheet';
-import { forgetRoute, useDrops } from './useDrops';
-import { usePlanning } from './usePlanning';
+import { forgetSavedRoute, usePlannedDrops } from './useDrops';
+import { usePlanningData } from './usePlanning';
 import { useSendRun } from './useSendRun';
 
 type Props = {
@@ -30,11 +30,11 @@ const NONE: Order[] = [];
 
 /** Plans a delivery run and sends it to a rider. */
 export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) {
-  const route = useDrops(prefillOrders);
+  const route = usePlannedDrops(prefillOrders);
   const { drops, change, askPin, takeOut, remove } = route;
   // Deferred, so that typing in a drop's sheet stays fast while the page behind it catches up.
   const shownDrops = useDeferredValue(drops);
-  const { orders, points, usual, riders, lookForRiders } = usePlanning();
+  const { orders, points, usual, riders, lookForRiders } = usePlanningData();
   const [chosenPickup, setChosenPickup] = useState<PickupPoint | null>(null);
   const pickup = chosenPickup ?? usual;
   const [riderId, setRiderId] = useState<number | null>(null);
@@ -45,7 +45,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
   const open = drops.findIndex(({ id }) => id === openId);
 
   function close(): void {
-    forgetRoute();
+    forgetSavedRoute();
     onClose();
   }
 
@@ -66,7 +66,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
 
   function back(): void {
     if (!drops.length) return close();
-    askStaff('Leave without sending?', 'This route will be lost.', [
+    showQuestionAlert('Leave without sending?', 'This route will be lost.', [
       { text: 'Stay', style: 'cancel' },
       { text: 'Leave', style: 'destructive', onPress: close },
     ]);
@@ -89,7 +89,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
       foot={
         <>
           <Text style={styles.summary}>
-            {dropsText(drops.length)}
+            {dropCountText(drops.length)}
             {km > 0 && ` · ≈ ${km.toFixed(1)} km`}
             {' · '}
             {cash > 0 ? <Text style={styles.cash}>Collect {wholeRupees(cash)}</Text> : 'Nothing to collect'}
@@ -164,6 +164,6 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
 
 const styles = StyleSheet.create({
   plan: { flex: 1 },
-  summary: { ...evenDigits, ...type.textSmall, color: colors.textSecondary },
+  summary: { ...tabularDigits, ...type.textSmall, color: colors.textSecondary },
   cash: { ...type.strong, color: colors.text },
 });

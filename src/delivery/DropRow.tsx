@@ -5,7 +5,7 @@ import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/texts/amounts';
 import { colors, type } from '../foundation/look/tokens';
 import { hasPin } from '../places/orderPlace';
-import { cashOf, type Drop, nameOf } from './drops';
+import { type Drop, dropCashDue, dropName } from './drops';
 import { pinStatus } from './pinStatus';
 import { RouteMark } from './RouteMark';
 import { StopLines } from './StopLines';
@@ -24,9 +24,9 @@ const STEP = 38;
 
 /** One stop of the route. */
 export function DropRow({ drop, place, isLast, onOpen, onMove, onRemove }: Props) {
-  const name = nameOf(drop) || 'New drop — tap to fill';
+  const name = dropName(drop) || 'New drop — tap to fill';
   const status = pinStatus(drop);
-  const cash = cashOf(drop);
+  const cash = dropCashDue(drop);
   const steps = [
     {
       icon: 'chevron-up',

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions } from 'react-native';
-import { tellFailure, tellMissing } from '../foundation/alerts/alertStore';
+import { showErrorAlert, showWarningAlert } from '../foundation/alerts/alertStore';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { OptionRow } from '../foundation/kit/OptionRow';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
-import { useNewestWins } from '../foundation/data/newestWins';
-import type { Position } from '../foundation/links/outsideLinks';
-import { spotOf } from '../foundation/links/position';
+import { useLatestOnlyGuard } from '../foundation/data/newestWins';
+import type { GeoPosition } from '../foundation/links/outsideLinks';
+import { positionText } from '../foundation/links/position';
 import { SCREEN_X } from '../foundation/look/tokens';
 import { AddressPinModal } from '../places/AddressPinModal';
 import { geocode } from '../places/placesClient';
@@ -21,7 +21,8 @@ type Props = {
   onClose: () => void;
 };
 
-const addressAt = async (here: Position): Promise<string> => (await geocode(here))?.address || spotOf(here);
+const addressAt = async (here: GeoPosition): Promise<string> =>
+  (await geocode(here))?.address || positionText(here);
 
 /**
  * Chooses where a run starts: at one of the shop's places, at this phone's location, or anywhere on the map.
@@ -31,20 +32,20 @@ export function PickupSheet({ points, current, onPick, onClose }: Props) {
   const [isLocating, setLocating] = useState(false);
   const [isMapOpen, setMapOpen] = useState(false);
 
-  const readings = useNewestWins();
+  const readings = useLatestOnlyGuard();
 
   async function startHere(): Promise<void> {
-    const isWanted = readings.ask();
+    const isWanted = readings.startRequest();
     setLocating(true);
     try {
-      if (await location.mayFind()) {
+      if (await location.requestPermission()) {
         const here = await location.find();
         const address = await addressAt(here);
         if (isWanted()) onPick({ id: 'here', name: 'My Current Location', address, ...here });
       } else if (isWanted())
-        tellMissing('Location permission needed', 'Allow location to use where you are as the pickup.');
+        showWarningAlert('Location permission needed', 'Allow location to use where you are as the pickup.');
     } catch {
-      if (isWanted()) tellFailure('No GPS', "Could not read this phone's location.");
+      if (isWanted()) showErrorAlert('No GPS', "Could not read this phone's location.");
     }
     setLocating(false);
   }
@@ -86,7 +87,13 @@ export function PickupSheet({ points, current, onPick, onClose }: Props) {
         hasExplicitGps
         onClose={() => setMapOpen(false)}
         onPick={(lat, lng, address) =>
-          onPick({ id: 'pin', name: 'Custom Pickup', address: address || spotOf({ lat, lng }), lat, lng })
+          onPick({
+            id: 'pin',
+            name: 'Custom Pickup',
+            address: address || positionText({ lat, lng }),
+            lat,
+            lng,
+          })
         }
       />
     </BottomSheet>

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { PANEL_BORDER } from '../foundation/look/formStyles';
-import { LoadNote } from '../foundation/kit/LoadNote';
+import { InlineLoadState } from '../foundation/kit/LoadNote';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
 import { colors, type } from '../foundation/look/tokens';
@@ -18,7 +18,7 @@ type Props = {
 export function RiderStrip({ riders, chosen, onChoose, onRetry }: Props) {
   if (!riders) {
     const problem = riders === null ? 'The riders could not be loaded.' : '';
-    return <LoadNote problem={problem} loading="Looking for riders…" onRetry={onRetry} />;
+    return <InlineLoadState problem={problem} loading="Looking for riders…" onRetry={onRetry} />;
   }
   if (!riders.length) return <Text style={styles.none}>No riders found — add one in the owner panel.</Text>;
   return (

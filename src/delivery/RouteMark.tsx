@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../foundation/kit/Text';
-import { legible } from '../foundation/look/tablet';
+import { responsiveFontSize } from '../foundation/look/tablet';
 import { colors, type } from '../foundation/look/tokens';
 
 type Props = {
@@ -24,7 +24,7 @@ export const RouteMark = ({ goesOn = false, ...disc }: Props & { goesOn?: boolea
   </View>
 );
 
-const SIZE = legible(26);
+const SIZE = responsiveFontSize(26);
 
 const styles = StyleSheet.create({
   column: { width: SIZE, paddingTop: 11 },

@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { answerTo, tellMissing } from '../foundation/alerts/alertStore';
+import { askAndWait, showWarningAlert } from '../foundation/alerts/alertStore';
 import { Icon } from '../foundation/kit/Icon';
 import { PageList, panelItems } from '../foundation/kit/PageList';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { MOST_DOORS, openDirections } from '../foundation/links/outsideLinks';
+import { MAX_MAP_STOPS, openDirections } from '../foundation/links/outsideLinks';
 import { isTablet } from '../foundation/look/tablet';
 import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import type { Order } from '../foundation/records/orderRecords';
@@ -15,9 +15,9 @@ import type { Drop } from './drops';
 import { PickupRow } from './PickupRow';
 import { RunMap } from './RunMap';
 import type { PickupPoint } from './runsClient';
-import type { useDrops } from './useDrops';
-import type { Planning } from './usePlanning';
-import { waitingItems } from './waitingItems';
+import type { usePlannedDrops } from './useDrops';
+import type { PlanningData } from './usePlanning';
+import { waitingOrderItems } from './waitingItems';
 import { useToday } from '../foundation/data/useToday';
 
 /**
@@ -25,31 +25,32 @@ import { useToday } from '../foundation/data/useToday';
  * index of the first door.
  */
 async function askForRoutePart(doors: number): Promise<number | undefined> {
-  if (doors <= MOST_DOORS) return 0;
+  if (doors <= MAX_MAP_STOPS) return 0;
   const answers: Record<string, string> = {};
-  for (let from = 0; from < doors; from += MOST_DOORS)
-    answers[from] = `Doors ${from + 1} to ${Math.min(from + MOST_DOORS, doors)}`;
-  const message = `The map shows ${MOST_DOORS} doors at a time.`;
-  const part = await answerTo({ title: 'Which Part?', message, answers });
+  for (let from = 0; from < doors; from += MAX_MAP_STOPS)
+    answers[from] = `Doors ${from + 1} to ${Math.min(from + MAX_MAP_STOPS, doors)}`;
+  const message = `The map shows ${MAX_MAP_STOPS} doors at a time.`;
+  const part = await askAndWait({ title: 'Which Part?', message, answers });
   return part === undefined ? undefined : Number(part);
 }
 
 /** Opens directions through all drops in the map app. */
 export async function openInMaps(pickup: PickupPoint, drops: readonly Drop[]): Promise<void> {
   const pins = drops.filter(hasPin);
-  if (!pins.length) return tellMissing('No pins yet', 'Pin at least one drop to open the route.');
+  if (!pins.length) return showWarningAlert('No pins yet', 'Pin at least one drop to open the route.');
   const from = await askForRoutePart(pins.length);
-  if (from !== undefined) await openDirections(pins[from - 1] ?? pickup, pins.slice(from, from + MOST_DOORS));
+  if (from !== undefined)
+    await openDirections(pins[from - 1] ?? pickup, pins.slice(from, from + MAX_MAP_STOPS));
 }
 
 type Props = {
   pickup: PickupPoint;
   drops: Drop[];
-  orders: Planning['orders'];
+  orders: PlanningData['orders'];
   onChangePickup: () => void;
   onOpen: (id: string) => void;
   /** Functions that change the drops. */
-  route: Pick<ReturnType<typeof useDrops>, 'add' | 'addBlank' | 'move' | 'remove' | 'shorten'>;
+  route: Pick<ReturnType<typeof usePlannedDrops>, 'add' | 'addBlank' | 'move' | 'remove' | 'shorten'>;
 };
 
 const NONE: Order[] = [];
@@ -88,14 +89,17 @@ export function RoutePlan({ pickup, drops, orders, onChangePickup, onOpen, route
   ];
   function shorten(): void {
     if (drops.filter(hasPin).length < 2)
-      return tellMissing('Need pins', 'At least 2 drops need a pin before the best order can be worked out.');
+      return showWarningAlert(
+        'Need pins',
+        'At least 2 drops need a pin before the best order can be worked out.',
+      );
     haptics.success();
     route.shorten(pickup);
   }
   const bestOrder = drops.length > 1 && <SoftButton icon="shuffle" text="Best Order" onPress={shorten} />;
   const map = <RunMap pickup={pickup} drops={drops} onOpen={() => void openInMaps(pickup, drops)} />;
   const run = panelItems(stops, 'Route', bestOrder, 'route');
-  const waiting = waitingItems({ orders, left, day: useToday(), onAdd: route.add });
+  const waiting = waitingOrderItems({ orders, left, day: useToday(), onAdd: route.add });
   const list = { refreshing: orders.refreshing, onRefresh: orders.refresh, onRetry: orders.reload };
   if (!isTablet) return <PageList {...list} head={map} items={[...run, ...waiting]} />;
   return (

@@ -3,7 +3,7 @@ import { answerAlert } from '../../tests/alertNow';
 import { links } from '../platform/links';
 import { blankDrop, type Drop } from './drops';
 import { openInMaps } from './RoutePlan';
-import { runPicture } from './RunMap';
+import { runMapUrl } from './RunMap';
 
 const SHOP = { lat: 18.5145, lng: 73.8512 };
 const drops = (pins: Record<number, [number, number]>): Drop[] =>
@@ -16,8 +16,8 @@ const asked = (url: string): string => url.slice(url.indexOf('/maps/'));
 test('the map picture shows all drops with a pin, and numbers those below 10', () => {
   const size = '/maps/api/staticmap?size=640x280&scale=2&maptype=roadmap';
   const pickup = '&markers=color:0x059669%7Clabel:P%7C18.5145,73.8512';
-  expect(asked(runPicture(SHOP, drops({})))).toBe(`${size}${pickup}&center=18.5145,73.8512&zoom=14&key=`);
-  expect(asked(runPicture(SHOP, drops({ 3: [18.5, 73.8], 11: [18.6, 73.9] })))).toBe(
+  expect(asked(runMapUrl(SHOP, drops({})))).toBe(`${size}${pickup}&center=18.5145,73.8512&zoom=14&key=`);
+  expect(asked(runMapUrl(SHOP, drops({ 3: [18.5, 73.8], 11: [18.6, 73.9] })))).toBe(
     `${size}${pickup}&markers=color:0x2563EB%7Clabel:3%7C18.5,73.8&markers=color:0x2563EB%7Clabel:%7C18.6,73.9` +
       '&path=color:0x2563EBCC%7Cweight:4%7C18.5145,73.8512%7C18.5,73.8%7C18.6,73.9&key=',
   );

@@ -5,23 +5,23 @@ import { panel } from '../foundation/look/formStyles';
 import { Hint } from '../foundation/kit/Hint';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import type { Position } from '../foundation/links/outsideLinks';
-import { colors, evenDigits, radius, type } from '../foundation/look/tokens';
+import type { GeoPosition } from '../foundation/links/outsideLinks';
+import { colors, radius, tabularDigits, type } from '../foundation/look/tokens';
 import { hasPin } from '../places/orderPlace';
 import { Photo } from '../platform/Photo';
-import { type Drop, dropsText } from './drops';
+import { type Drop, dropCountText } from './drops';
 import { routeKm } from './route';
 
 const PICTURE = { width: 640, height: 280 };
 
-const pairOf = ({ lat, lng }: Position): string => `${lat},${lng}`;
+const pairOf = ({ lat, lng }: GeoPosition): string => `${lat},${lng}`;
 
 /** URL of a map picture with the pickup, the numbered drops and a line through them. */
-export function runPicture(pickup: Position, drops: readonly Drop[]): string {
+export function runMapUrl(pickup: GeoPosition, drops: readonly Drop[]): string {
   const pins = drops
     .map((drop, place) => ({ ...drop, label: place < 9 ? String(place + 1) : '' }))
     .filter(hasPin);
-  const marker = (color: string, label: string, at: Position): string =>
+  const marker = (color: string, label: string, at: GeoPosition): string =>
     `&markers=color:${color}%7Clabel:${label}%7C${pairOf(at)}`;
   const sight = pins.length
     ? `&path=color:0x2563EBCC%7Cweight:4%7C${[pickup, ...pins].map(pairOf).join('%7C')}`
@@ -35,11 +35,11 @@ export function runPicture(pickup: Position, drops: readonly Drop[]): string {
   ].join('');
 }
 
-type Props = { pickup: Position; drops: Drop[]; onOpen: () => void };
+type Props = { pickup: GeoPosition; drops: Drop[]; onOpen: () => void };
 
 /** Shows the planned run on a map, with its length. */
 export function RunMap({ pickup, drops, onOpen }: Props) {
-  const url = runPicture(pickup, drops);
+  const url = runMapUrl(pickup, drops);
   /** URL of the last picture that has loaded. It stays until the next one has loaded. */
   const [shown, setShown] = useState('');
   /** URL of the picture that failed to load. */
@@ -69,7 +69,7 @@ export function RunMap({ pickup, drops, onOpen }: Props) {
       )}
       {drops.length > 0 && (
         <Text style={styles.pill}>
-          {km > 0 ? `≈ ${km.toFixed(1)} km` : dropsText(drops.length)}
+          {km > 0 ? `≈ ${km.toFixed(1)} km` : dropCountText(drops.length)}
           {unpinned > 0 && ` · ${unpinned} without pin`}
         </Text>
       )}
@@ -92,7 +92,7 @@ const styles = StyleSheet.create({
     gap: 10,
   },
   pill: {
-    ...evenDigits,
+    ...tabularDigits,
     pointerEvents: 'none',
     position: 'absolute',
     left: 10,

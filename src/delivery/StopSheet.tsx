@@ -8,13 +8,13 @@ import { SheetButtons } from '../foundation/kit/SheetButtons';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import type { Position } from '../foundation/links/outsideLinks';
+import type { GeoPosition } from '../foundation/links/outsideLinks';
 import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import { DropAddress } from './DropAddress';
 import { DropCash } from './DropCash';
 import { DropCustomer } from './DropCustomer';
 import type { ChangeDrop, Drop } from './drops';
-import { pinOfCustomer } from './findPin';
+import { findCustomerPin } from './findPin';
 import { RouteDisc } from './RouteMark';
 import { usePinSearch } from './usePinSearch';
 
@@ -22,7 +22,7 @@ type Props = {
   drop: Drop;
   /** Its position in the route, from 0. */
   place: number;
-  pickup: Position;
+  pickup: GeoPosition;
   onChange: ChangeDrop;
   onAskPin: (drop: Drop) => void;
   onRemove: () => void;
@@ -56,7 +56,7 @@ export function StopSheet({ drop, place, pickup, onChange, onAskPin, onRemove, o
             <DropCustomer
               drop={drop}
               onChange={change}
-              onUnplaced={(chosen) => void pins.search(chosen, pinOfCustomer)}
+              onUnplaced={(chosen) => void pins.search(chosen, findCustomerPin)}
             />
           )}
         </Section>

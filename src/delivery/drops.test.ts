@@ -1,6 +1,6 @@
 import type { Row } from '../foundation/records/rows';
 import { mapOrderRow } from '../foundation/records/orderRecords';
-import { blankDrop, type Drop, dropOf, waitingForRider } from './drops';
+import { blankDrop, type Drop, dropFromOrder, ordersWaitingForRider } from './drops';
 import { pinStatus } from './pinStatus';
 
 const order = (change: Row = {}) =>
@@ -21,7 +21,7 @@ const order = (change: Row = {}) =>
   });
 
 test('an order becomes a drop with its customer, its pin and the amount due', () => {
-  expect(dropOf(order())).toEqual({
+  expect(dropFromOrder(order())).toEqual({
     id: 'o-7200',
     order_id: 7200,
     order_no: 'KVR-7200',
@@ -71,7 +71,7 @@ test.each<[string, Row, Partial<Drop>]>([
     },
   ],
 ])('%s', (_name, change, expected) => {
-  expect({ lat: undefined, lng: undefined, ...dropOf(order(change)) }).toMatchObject(expected);
+  expect({ lat: undefined, lng: undefined, ...dropFromOrder(order(change)) }).toMatchObject(expected);
 });
 
 test('lists orders that need a rider, packed ones first, then the earliest', () => {
@@ -87,7 +87,7 @@ test('lists orders that need a rider, packed ones first, then the earliest', () 
     { id: 9, fulfillment_type: 'EXPRESS' },
     { id: 10, status: 'out_for_delivery' },
   ];
-  expect(waitingForRider(rows.map(order)).map(({ id }) => id)).toEqual([3, 2, 4, 1]);
+  expect(ordersWaitingForRider(rows.map(order)).map(({ id }) => id)).toEqual([3, 2, 4, 1]);
 });
 
 const PIN = { lat: 18.5, lng: 73.8 };

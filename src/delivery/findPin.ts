@@ -1,5 +1,5 @@
-import type { Position } from '../foundation/links/outsideLinks';
-import { hasPin, positionOf } from '../places/orderPlace';
+import type { GeoPosition } from '../foundation/links/outsideLinks';
+import { hasPin, orderPinOrCoordinates } from '../places/orderPlace';
 import {
   checkCustomerLocation,
   type CustomerAddress,
@@ -11,49 +11,50 @@ import type { ChangeDrop, Drop } from './drops';
 import type { RunStop } from './runsClient';
 import { num } from '../foundation/texts/numbers';
 
-export type FoundPin = Position & Pick<RunStop, 'location_source'>;
+export type FoundPin = GeoPosition & Pick<RunStop, 'location_source'>;
 
 /** Shorter texts are not searched as addresses. */
-export const LEAST_ADDRESS = 6;
+export const MIN_ADDRESS_LENGTH = 6;
 
 /** The text's letters and digits only, to compare addresses that were typed differently. */
 const comparableText = (text: string): string => text.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]/gu, '');
 
 /** The pin of a saved address, whose coordinates may be strings; null if it has none. */
-export function savedPin(saved: CustomerAddress): Position | null {
+export function savedAddressPin(saved: CustomerAddress): GeoPosition | null {
   const place = { lat: num(saved.lat), lng: num(saved.lng) };
   return hasPin(place) ? place : null;
 }
 
 /** Finds an approximate pin for a typed address. */
-export async function pinOfAddress(address: string): Promise<FoundPin | null> {
-  if (address.trim().length < LEAST_ADDRESS) return null;
+export async function findAddressPin(address: string): Promise<FoundPin | null> {
+  if (address.trim().length < MIN_ADDRESS_LENGTH) return null;
   // Some addresses contain coordinates, which the address search does not understand.
-  const place = positionOf({ delivery_address: address }) ?? (await geocode({ q: geocodeQuery(address) }));
+  const place =
+    orderPinOrCoordinates({ delivery_address: address }) ?? (await geocode({ q: geocodeQuery(address) }));
   return place && hasPin(place) ? { lat: place.lat, lng: place.lng, location_source: 'geocoded' } : null;
 }
 
 /** Finds a pin for an order: the one that was saved for the same address, or an approximate one. */
-export async function pinOfOrder(drop: Drop): Promise<FoundPin | null> {
+export async function findOrderPin(drop: Drop): Promise<FoundPin | null> {
   const { customer_id, customer_phone: phone, delivery_address: address } = drop;
   const key = comparableText(address);
   if (key && (customer_id || phone.length === 10)) {
     const book = await fetchCustomerAddresses({ customer_id, phone });
     const same = book.filter((saved) => comparableText(saved.address) === key);
-    const [place] = same.map(savedPin).filter((pin) => pin !== null);
+    const [place] = same.map(savedAddressPin).filter((pin) => pin !== null);
     if (place) return { ...place, location_source: 'customer_profile' };
   }
-  return pinOfAddress(address);
+  return findAddressPin(address);
 }
 
 /**
  * Finds a pin for a customer: the location last shared on WhatsApp, or an approximate one for the address.
  */
-export async function pinOfCustomer(drop: Drop): Promise<FoundPin | null> {
+export async function findCustomerPin(drop: Drop): Promise<FoundPin | null> {
   const { customer_id, customer_phone: phone, delivery_address: address } = drop;
   const shared = await checkCustomerLocation({ customer_id, phone });
   if (shared) return { lat: shared.lat, lng: shared.lng, location_source: 'whatsapp_gps' };
-  return pinOfAddress(address);
+  return findAddressPin(address);
 }
 
 /**
@@ -68,7 +69,7 @@ const isStillFor = (now: Drop, before: Drop, { location_source }: FoundPin): boo
     (now.customer_id === before.customer_id && now.customer_phone === before.customer_phone));
 
 /** Searches a drop's pin, and sets it if the drop has not changed meanwhile. Returns what was found. */
-export async function placeDrop(
+export async function findAndSetPin(
   drop: Drop,
   look: (drop: Drop) => Promise<FoundPin | null>,
   onChange: ChangeDrop,

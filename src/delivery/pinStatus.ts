@@ -1,8 +1,8 @@
 import { ROSE } from '../foundation/kit/kitColors';
 import { colors } from '../foundation/look/tokens';
 import { hasPin } from '../places/orderPlace';
-import { type Drop, isAwaited } from './drops';
-import { wordTable } from '../foundation/texts/wordTable';
+import { awaitsLocation, type Drop } from './drops';
+import { lookupTable } from '../foundation/texts/wordTable';
 
 export const DISPATCH_TONE = {
   ok: colors.success,
@@ -22,7 +22,7 @@ type PinStatus = {
 
 const { ok, warn, bad, wait } = DISPATCH_TONE;
 
-const SOURCES: Partial<Record<Drop['location_source'], PinStatus>> = wordTable({
+const SOURCES: Partial<Record<Drop['location_source'], PinStatus>> = lookupTable({
   whatsapp_gps: { text: "Exact pin from the customer's WhatsApp", short: 'WhatsApp pin', color: ok },
   map_pin: { text: 'Pinned on the map', short: 'Map pin', color: ok },
   customer_profile: { text: 'Pin from a saved address', short: 'Saved pin', color: ok },
@@ -35,7 +35,7 @@ const SOURCES: Partial<Record<Drop['location_source'], PinStatus>> = wordTable({
 
 /** Where a drop's pin comes from, with a colour for how exact it is. */
 export function pinStatus(drop: Drop): PinStatus {
-  if (isAwaited(drop))
+  if (awaitsLocation(drop))
     return {
       text: 'Waiting for the customer to share location on WhatsApp…',
       short: 'Waiting for pin',

@@ -1,5 +1,5 @@
 import fc from 'fast-check';
-import type { Position } from '../foundation/links/outsideLinks';
+import type { GeoPosition } from '../foundation/links/outsideLinks';
 import { kmBetween } from '../foundation/links/position';
 import { bestOrder, routeKm } from './route';
 
@@ -12,7 +12,7 @@ const Y = at('Y', 0, 73.85);
 test('the length goes from pin to pin, without the way back', () => {
   expect(kmBetween({ lat: 18, lng: 73 }, { lat: 19, lng: 73 })).toBeCloseTo(111.19, 1);
   expect(routeKm(SHOP, [A, X, C])).toBeCloseTo(
-    kmBetween(SHOP, A as Position) + kmBetween(A as Position, C as Position),
+    kmBetween(SHOP, A as GeoPosition) + kmBetween(A as GeoPosition, C as GeoPosition),
   );
   expect(routeKm(SHOP, [X, Y])).toBe(0);
 });

@@ -1,21 +1,21 @@
-import type { Position } from '../foundation/links/outsideLinks';
+import type { GeoPosition } from '../foundation/links/outsideLinks';
 import { kmBetween } from '../foundation/links/position';
 import { hasPin } from '../places/orderPlace';
 
 /** A stop whose coordinates may be missing. */
-type Stop = Partial<Record<keyof Position, number | null>>;
+type Stop = Partial<Record<keyof GeoPosition, number | null>>;
 
 /**
  * The length of a run in a straight line from stop to stop, without the way back. Stops without a pin are
  * left out.
  */
-export function routeKm(pickup: Position, stops: readonly Stop[]): number {
+export function routeKm(pickup: GeoPosition, stops: readonly Stop[]): number {
   const way = [pickup, ...stops.filter(hasPin)];
   return way.slice(1).reduce((sum, stop, nth) => sum + kmBetween(way[nth]!, stop), 0);
 }
 
 /** Sorts the stops by always going on to the nearest one that is left. */
-function nearestFirst<Pinned extends Position>(pickup: Position, stops: Pinned[]): Pinned[] {
+function nearestFirst<Pinned extends GeoPosition>(pickup: GeoPosition, stops: Pinned[]): Pinned[] {
   const left = [...stops];
   const route: Pinned[] = [];
   let here = pickup;
@@ -32,7 +32,7 @@ function nearestFirst<Pinned extends Position>(pickup: Position, stops: Pinned[]
 const MIN_GAIN_KM = 0.001;
 
 /** Sorts the stops into a short route. Those without a pin come last. */
-export function bestOrder<Any extends Stop>(pickup: Position, stops: readonly Any[]): Any[] {
+export function bestOrder<Any extends Stop>(pickup: GeoPosition, stops: readonly Any[]): Any[] {
   const pinned = stops.filter(hasPin);
   const route = nearestFirst(pickup, pinned);
   // Improve the route (2-opt): reverse any part of it if that makes the whole shorter.

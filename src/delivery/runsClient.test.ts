@@ -2,7 +2,7 @@ import { NoAnswerError } from '../foundation/requests/failures';
 import { keepToken } from '../foundation/session/token';
 import { mapOrderRow } from '../foundation/records/orderRecords';
 import { assignRider } from '../orders/steps/orderSteps';
-import { dropOf } from './drops';
+import { dropFromOrder } from './drops';
 import { createDeliveryRun, fetchDispatchConfig, fetchDispatchRiders, type RunStop } from './runsClient';
 
 beforeEach(() => keepToken(office.tokenFor(3)));
@@ -70,7 +70,7 @@ test('an order that is given to another rider leaves its run, and the first ride
   const imran = 5;
   const [order] = office.shop.orders.filter(({ id }) => id === 7191);
   const pickup = { name: 'Shop', address: '', lat: 18.5, lng: 73.8 };
-  await createDeliveryRun({ pickup, rider_id: imran, stops: [dropOf(mapOrderRow({ ...order }))] });
+  await createDeliveryRun({ pickup, rider_id: imran, stops: [dropFromOrder(mapOrderRow({ ...order }))] });
   office.shop.pushes.phones.set('token', { staffId: imran, fields: {} });
   expect(await assignRider(7191, 21)).toMatchObject({ rider_name: 'Santosh Waghmare' });
   expect(office.shop.runs).toMatchObject([{ rider_id: imran, stops: [] }]);

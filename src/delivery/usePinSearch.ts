@@ -1,15 +1,15 @@
-import { useNewestWins } from '../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../foundation/data/newestWins';
 import type { ChangeDrop, Drop } from './drops';
-import { type FoundPin, placeDrop } from './findPin';
+import { findAndSetPin, type FoundPin } from './findPin';
 
 /** Searches the pin of a drop. A newer search replaces the previous one. */
 export function usePinSearch(onChange: ChangeDrop) {
-  const searches = useNewestWins();
+  const searches = useLatestOnlyGuard();
   return {
     /** Returns false if nothing was found, unless a newer search has replaced this one. */
     async search(drop: Drop, look: (drop: Drop) => Promise<FoundPin | null>): Promise<boolean> {
-      const isNewest = searches.ask();
-      const pin = await placeDrop(drop, look, onChange);
+      const isNewest = searches.startRequest();
+      const pin = await findAndSetPin(drop, look, onChange);
       return pin !== null || !isNewest();
     },
     /** Call this when the drop's address has changed, and the result no longer matters. */

@@ -2,7 +2,7 @@ import { SHOP_ADDRESS, SHOP_NAME, SHOP_POSITION } from '../foundation/config';
 import { usePageData } from '../foundation/data/usePageData';
 import type { Rider } from '../foundation/records/orderRecords';
 import { fetchOrders } from '../orders/ordersClient';
-import { waitingForRider } from './drops';
+import { ordersWaitingForRider } from './drops';
 import { fetchDispatchConfig, fetchDispatchRiders, type PickupPoint } from './runsClient';
 
 /** The pickup point until the back office sends others. */
@@ -36,13 +36,13 @@ async function readShop(): Promise<{ points: PickupPoint[]; riders: Rider[] | nu
 }
 
 /** Loads what is needed to plan a run: waiting orders, riders and pickup points. */
-export function usePlanning() {
+export function usePlanningData() {
   const orders = usePageData({
     active: true,
-    read: async () => waitingForRider(await fetchOrders()),
-    otherwise: 'The orders could not be loaded.',
+    read: async () => ordersWaitingForRider(await fetchOrders()),
+    fallbackError: 'The orders could not be loaded.',
   });
-  const shop = usePageData({ active: true, read: readShop, otherwise: '' });
+  const shop = usePageData({ active: true, read: readShop, fallbackError: '' });
   const points = shop.data?.points ?? [MAIN_STORE];
   return {
     orders,
@@ -55,4 +55,4 @@ export function usePlanning() {
   };
 }
 
-export type Planning = ReturnType<typeof usePlanning>;
+export type PlanningData = ReturnType<typeof usePlanningData>;

@@ -1,29 +1,29 @@
-import { tellFailure } from '../foundation/alerts/alertStore';
+import { showErrorAlert } from '../foundation/alerts/alertStore';
 import { ScanCodeModal } from '../scanner/ScanCodeModal';
 import { CompleteBatchModal } from './batch/CompleteBatchModal';
 import { EditBatchModal } from './batch/EditBatchModal';
 import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import { BatchDetailModal } from './detail/BatchDetailModal';
-import type { FloorSteps } from './floor/floorSteps';
-import type { Tool } from './floor/FloorTools';
+import type { BatchActions } from './floor/floorSteps';
+import type { FactoryTool } from './floor/FloorTools';
 import { MaterialShortSheet } from './floor/MaterialShortSheet';
-import { slipBatches } from './floor/slipBatches';
+import { findSlipBatches } from './floor/slipBatches';
 import { SlipPickSheet } from './floor/SlipPickSheet';
 import { StartSheet } from './floor/StartSheet';
 
 /** The sheet that is open over the page. Only one can be open at a time. */
-export type Opened =
-  | { sheet: Tool }
+export type OpenFactorySheet =
+  | { sheet: FactoryTool }
   | { sheet: 'detail' | 'start' | 'weigh in' | 'edit'; batch: FactoryBatch }
   | { sheet: 'pick'; code: string; batches: FactoryBatch[] }
   /** Sends the material for one plan or, without `planNo`, whatever the open batches lack. */
   | { sheet: 'send'; planNo?: string };
 
 type Props = {
-  opened: Opened | null;
-  onOpen: (next: Opened | null) => void;
+  opened: OpenFactorySheet | null;
+  onOpen: (next: OpenFactorySheet | null) => void;
   batches: FactoryBatch[];
-  steps: FloorSteps;
+  steps: BatchActions;
   isBoss: boolean;
   reload: () => Promise<void>;
 };
@@ -39,9 +39,9 @@ export function FactorySheets({ opened, onOpen, batches, steps, isBoss, reload }
 
   function readSlip(text: string): void {
     const code = text.toUpperCase();
-    const slip = slipBatches(code, batches);
+    const slip = findSlipBatches(code, batches);
     close();
-    if ('problem' in slip) return tellFailure('Slip', slip.problem);
+    if ('problem' in slip) return showErrorAlert('Slip', slip.problem);
     const [batch, ...more] = slip.found;
     if (more.length) onOpen({ sheet: 'pick', code, batches: slip.found });
     else if (batch) askIfDone(batch);

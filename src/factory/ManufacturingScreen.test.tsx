@@ -171,7 +171,7 @@ test.each([
 test('the sheets of a batch close when it is stopped, and its details also when it is changed', async () => {
   await open(COOK);
   const sendAlert = (alert: 'changed' | 'stop', batch_id = BESAN) =>
-    act(async () => onFactoryBatchAlert.tell({ alert, batch_id, batch_no: '', message: '' }));
+    act(async () => onFactoryBatchAlert.emit({ alert, batch_id, batch_no: '', message: '' }));
   await press(/^Open Besan Ladoo/);
   await sendAlert('changed', GULAB);
   await press('Weight Daalo');
@@ -192,7 +192,7 @@ test('the sheet for starting a batch shows its current quantity', async () => {
   await press(/^Shuru.*Gulab Jamun/);
   batch(GULAB).output_qty = 77;
   await act(async () =>
-    onFactoryBatchAlert.tell({ alert: 'changed', batch_id: GULAB, batch_no: '', message: '' }),
+    onFactoryBatchAlert.emit({ alert: 'changed', batch_id: GULAB, batch_no: '', message: '' }),
   );
   expect((await screen.findAllByText(/^77 /)).length).toBeGreaterThan(0);
   expect(button(/^Shuru Karo/)).toBeVisible();

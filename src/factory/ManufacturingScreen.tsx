@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { UnloadedState } from '../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../foundation/kit/LoadState';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { RefreshButton } from '../foundation/kit/RefreshButton';
@@ -12,15 +12,15 @@ import { startPolling } from '../foundation/data/usePolling';
 import { onFactoryBatchAlert, onIncomingFactoryBatch } from '../ringing/notificationEvents';
 import type { Navigate } from '../pages/pages';
 import { UserAvatarBtn } from '../pages/UserAvatarBtn';
-import { remindFloor } from './alerts/reminders';
+import { speakFloorReminders } from './alerts/reminders';
 import { loadFactoryBatches } from './batch/batches';
 import { isBatchWaiting } from '../foundation/records/batchStatus';
-import { onTakenElsewhere } from './batch/batchWork';
+import { onRingingBatchAccepted } from './batch/batchWork';
 import type { FactoryBatch } from '../foundation/records/factoryBatch';
-import { FactorySheets, type Opened } from './FactorySheets';
+import { FactorySheets, type OpenFactorySheet } from './FactorySheets';
 import { bossMenu } from './floor/bossMenu';
 import { FloorList } from './floor/FloorList';
-import { floorSteps } from './floor/floorSteps';
+import { createBatchActions } from './floor/floorSteps';
 import { FloorTools } from './floor/FloorTools';
 import { PlanningSheets } from './plan/PlanningSheets';
 
@@ -41,12 +41,12 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
   const live = useLiveData(loadFactoryBatches, POLL_MS, active);
   const { data, error, refreshing, reload, refresh, change } = live;
   const batches = data ?? NONE;
-  const steps = floorSteps({ change, reload });
-  const [opened, setOpened] = useState<Opened | null>(null);
+  const steps = createBatchActions({ change, reload });
+  const [opened, setOpened] = useState<OpenFactorySheet | null>(null);
 
   const reloadList = useEffectEvent(() => void reload());
   useEffect(() => {
-    const events = [onIncomingFactoryBatch, onFactoryBatchAlert, onTakenElsewhere];
+    const events = [onIncomingFactoryBatch, onFactoryBatchAlert, onRingingBatchAccepted];
     const unsubscribers = events.map((one) => one.add(() => reloadList()));
     // Closes the sheet of a batch that was stopped, and the details of one that was changed, whose buttons would book
     // the old quantity.
@@ -60,7 +60,7 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
   }, []);
 
   useEffect(
-    () => (active && data ? startPolling(() => remindFloor(data), POLL_MS) : undefined),
+    () => (active && data ? startPolling(() => speakFloorReminders(data), POLL_MS) : undefined),
     [active, data],
   );
 
@@ -95,7 +95,7 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
           onAcceptAll={() => void steps.acceptAll(batches)}
         />
       ) : (
-        <UnloadedState problem={error} onRetry={refresh} />
+        <LoadingOrFailedState problem={error} onRetry={refresh} />
       )}
       <FactorySheets
         opened={opened}

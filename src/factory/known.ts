@@ -1,5 +1,5 @@
 /** Resolves to null if loading fails, so that a failure is not taken for an empty list. No page calls it. */
-export async function known<T>(loading: Promise<T>, name: string): Promise<T | null> {
+export async function nullOnFailure<T>(loading: Promise<T>, name: string): Promise<T | null> {
   try {
     return await loading;
   } catch (error) {

@@ -1,4 +1,4 @@
-import { tellDone, tellFailure } from '../foundation/alerts/alertStore';
+import { showErrorAlert, showSuccessAlert } from '../foundation/alerts/alertStore';
 import { printProductionSlip } from './plan/plans';
 import { printTransferSlip } from './stock/transfers';
 
@@ -18,6 +18,6 @@ export async function printSlip({
     : transferId
       ? await printTransferSlip(transferId)
       : { success: false as const, error: 'No slip ID' };
-  if (printed.success) tellDone('Sent to Printer', 'Slip sent to thermal printer (Firebase queue).');
-  else tellFailure('Print failed', printed.error);
+  if (printed.success) showSuccessAlert('Sent to Printer', 'Slip sent to thermal printer (Firebase queue).');
+  else showErrorAlert('Print failed', printed.error);
 }

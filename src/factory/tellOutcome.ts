@@ -1,9 +1,9 @@
-import { tellNotDone } from '../foundation/alerts/tellNotBooked';
+import { showFailureAlert } from '../foundation/alerts/tellNotBooked';
 import type { Outcome } from '../foundation/requests/outcome';
 import { haptics } from '../platform/haptics';
 
 /** Vibrates after a success. After a failure, shows the back office's message under the given title. */
 export function tellOutcome(outcome: Outcome, failureTitle: string): void {
   if (outcome.success) haptics.success();
-  else tellNotDone(outcome, failureTitle);
+  else showFailureAlert(outcome, failureTitle);
 }

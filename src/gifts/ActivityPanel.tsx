@@ -4,7 +4,7 @@ import { Panel } from '../foundation/kit/Panel';
 import { Text } from '../foundation/kit/Text';
 import { colors, type } from '../foundation/look/tokens';
 import type { GiftEvent } from './giftClient';
-import { eventLabel, sourceLabel } from './giftTexts';
+import { visitEventLabel, visitSourceLabel } from './giftTexts';
 
 const MAX_EVENTS = 20;
 
@@ -16,8 +16,8 @@ export const ActivityPanel = ({ events }: { events: GiftEvent[] }) => (
       // Events have no id, and two can be identical, so the index is the key.
       // oxlint-disable-next-line react/no-array-index-key
       <View key={nth} style={styles.event}>
-        <Text style={styles.what}>{eventLabel(event)}</Text>
-        <Hint text={`${event.at.slice(5)} · ${sourceLabel(event.source)} · ${event.device}`} />
+        <Text style={styles.what}>{visitEventLabel(event)}</Text>
+        <Hint text={`${event.at.slice(5)} · ${visitSourceLabel(event.source)} · ${event.device}`} />
       </View>
     ))}
   </Panel>

@@ -1,8 +1,8 @@
 import type { ToastType } from '../foundation/alerts/alertStore';
 import { confirmDelete } from '../foundation/kit/confirmDelete';
 import { Panel } from '../foundation/kit/Panel';
-import { isRefusal, reasonOf } from '../foundation/requests/failures';
-import { useOneAtATime } from '../foundation/turns/useOneAtATime';
+import { describeError, isRefusal } from '../foundation/requests/failures';
+import { useNamedLock } from '../foundation/turns/useOneAtATime';
 import { ActionRow } from './ActionRow';
 import { deleteGift, type GiftPage, setGiftLive, setGiftLocked } from './giftClient';
 
@@ -17,15 +17,15 @@ type Props = {
 /** Switches a gift page on or off, locks it against changes by the buyer, and deletes it. */
 export function ControlsPanel({ gift, mayDelete, showToast, onChanged, onDeleted }: Props) {
   const { id, buyer, live, locked } = gift;
-  const status = useOneAtATime(`gift ${id}: status`);
-  const lock = useOneAtATime(`gift ${id}: lock`);
-  const removal = useOneAtATime(`gift ${id}: delete`);
+  const status = useNamedLock(`gift ${id}: status`);
+  const lock = useNamedLock(`gift ${id}: lock`);
+  const removal = useNamedLock(`gift ${id}: delete`);
 
   async function act(operation: Promise<unknown>, done: string, then: () => void): Promise<void> {
     try {
       await operation;
     } catch (error) {
-      showToast('error', reasonOf(error, 'Failed'));
+      showToast('error', describeError(error, 'Failed'));
       // If no answer came, the change may still have been made, so the page is reloaded. A refusal has
       // changed nothing.
       return isRefusal(error) ? undefined : onChanged();

@@ -1,12 +1,12 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { Figures } from '../foundation/kit/Figures';
+import { FigureRow } from '../foundation/kit/Figures';
 import { panel } from '../foundation/look/formStyles';
 import { Hint } from '../foundation/kit/Hint';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Monogram } from '../foundation/kit/Monogram';
 import { Text } from '../foundation/kit/Text';
-import { groupIndian } from '../foundation/texts/numbers';
+import { formatIndianNumber } from '../foundation/texts/numbers';
 import { colors, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { initialsOf } from '../parties/partyRows';
@@ -38,19 +38,19 @@ export const GiftCard = memo(function GiftCard({ gift, onOpen }: Props) {
             <Text numberOfLines={1} style={[styles.small, styles.company]}>
               {company || '—'}
             </Text>
-            <Text style={[styles.small, styles.boxes]}> · {groupIndian(boxes)} boxes</Text>
+            <Text style={[styles.small, styles.boxes]}> · {formatIndianNumber(boxes)} boxes</Text>
           </View>
         </View>
         <Text style={[styles.status, { color: live ? colors.success : colors.textFaint }]}>
           {live ? 'Active' : 'Off'}
         </Text>
       </View>
-      <Figures
+      <FigureRow
         items={[
-          { label: 'Opens', value: groupIndian(opens) },
-          { label: 'People', value: groupIndian(visitors) },
+          { label: 'Opens', value: formatIndianNumber(opens) },
+          { label: 'People', value: formatIndianNumber(visitors) },
           { label: 'Read', value: `${percentOf(readers, visitors)}%` },
-          { label: 'Thanks', value: groupIndian(thanks) },
+          { label: 'Thanks', value: formatIndianNumber(thanks) },
         ]}
       />
       <Hint text={`${lastOpenAt ? `Last opened ${lastOpenAt.slice(0, 16)}` : 'Not opened yet'} · ${code}`} />

@@ -6,7 +6,7 @@ import { signIn } from '../../tests/signIn';
 import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { removeCached } from '../foundation/offline/cache';
-import { keepUnfinished } from '../foundation/storage/unfinished';
+import { saveDraft } from '../foundation/storage/unfinished';
 import { demoPrinters } from '../platform/bluetooth.web';
 import { photos } from '../platform/photos';
 import { connectPrinter, forgetPrinter } from '../printing/labelPrinter';
@@ -130,7 +130,7 @@ test('an unsaved edit is restored after a restart and does not undo the buyer’
 });
 
 test('a form opens even if the draft stored on the phone is partly invalid', async () => {
-  keepUnfinished('gift new', { is: { buyer: null, boxes: 40, note: 'Haan ji', media: [null] } });
+  saveDraft('gift new', { is: { buyer: null, boxes: 40, note: 'Haan ji', media: [null] } });
   await draw();
   await press('New Gift');
   expect(await screen.findByDisplayValue('Haan ji')).toBeVisible();

@@ -11,7 +11,7 @@ import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { TabPills } from '../foundation/kit/TabPills';
 import { Text } from '../foundation/kit/Text';
-import { groupIndian } from '../foundation/texts/numbers';
+import { formatIndianNumber } from '../foundation/texts/numbers';
 import { isBoss } from '../foundation/session/permissions';
 import { useUser } from '../foundation/session/useUser';
 import { colors, SCREEN_X, SECTION_Y, type } from '../foundation/look/tokens';
@@ -41,7 +41,12 @@ const readGifts = ({ search, status }: Wanted, isAskedFor: boolean) => fetchGift
 export function GiftsScreen({ active, onBack }: Props) {
   const [wanted, setWanted] = useState<Wanted>({ search: '', status: 'active' });
   const asked = useDebounced(wanted, wanted.search ? SEARCH_MS : 0);
-  const page = usePageData({ active, what: asked, read: readGifts, otherwise: 'Could not load gift pages' });
+  const page = usePageData({
+    active,
+    params: asked,
+    read: readGifts,
+    fallbackError: 'Could not load gift pages',
+  });
   const [openId, setOpenId] = useState<GiftId | null>(null);
   const [sheet, setSheet] = useState<'new' | 'defaults' | null>(null);
   const [toast, showToast] = usePageToast();
@@ -59,7 +64,7 @@ export function GiftsScreen({ active, onBack }: Props) {
   }
 
   const figure = (name: keyof NonNullable<typeof list>['totals']): string =>
-    list ? groupIndian(list.totals[name]) : '–';
+    list ? formatIndianNumber(list.totals[name]) : '–';
   return (
     <View style={styles.page}>
       <MoneyHeader
@@ -69,7 +74,7 @@ export function GiftsScreen({ active, onBack }: Props) {
         action={{ label: 'New Gift', onPress: () => setSheet('new') }}
       />
       <PageList
-        {...page.asList}
+        {...page.listProps}
         head={
           <View style={styles.head}>
             <KpiRows
@@ -85,7 +90,7 @@ export function GiftsScreen({ active, onBack }: Props) {
               value={wanted.search}
               onChange={(search) => setWanted({ ...wanted, search })}
               placeholder="Search name, company, mobile, code"
-              busy={page.isFormer && !page.error}
+              busy={page.isPreviousData && !page.error}
             />
             <ScrollRow style={styles.edgeToEdge} contentContainerStyle={styles.filters}>
               <TabPills
@@ -109,7 +114,7 @@ export function GiftsScreen({ active, onBack }: Props) {
           </View>
         }
         items={items()}
-        isFormer={page.isFormer}
+        isPreviousData={page.isPreviousData}
       />
       {openId !== null && (
         <GiftDetailSheet

@@ -1,13 +1,13 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { label } from '../foundation/look/formStyles';
 import { Hint } from '../foundation/kit/Hint';
-import { Problem } from '../foundation/kit/Problem';
+import { InlineError } from '../foundation/kit/Problem';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors } from '../foundation/look/tokens';
 import { GiftMediaTile } from './GiftMediaTile';
-import { countMedia, type GiftMediaForm, MOST_PHOTOS } from './useGiftMedia';
+import { countMedia, type GiftMediaForm, MAX_GIFT_PHOTOS } from './useGiftMedia';
 
 /** Shows a gift page's photos and video, with buttons to add and remove them. */
 export function MediaPicker({ media, uploading, problem, pick, remove }: GiftMediaForm) {
@@ -17,7 +17,7 @@ export function MediaPicker({ media, uploading, problem, pick, remove }: GiftMed
       <View>
         <Text style={label}>Photos and Video</Text>
         <Hint
-          text={`Photos ${countMedia(media, 'image')}/${MOST_PHOTOS} · Video ${videos}/1 (2 min, max 100 MB)`}
+          text={`Photos ${countMedia(media, 'image')}/${MAX_GIFT_PHOTOS} · Video ${videos}/1 (2 min, max 100 MB)`}
         />
       </View>
       <SideBySide>
@@ -40,7 +40,7 @@ export function MediaPicker({ media, uploading, problem, pick, remove }: GiftMed
           <Hint text={uploading === 'video' ? 'Uploading video…' : 'Uploading photo…'} />
         </View>
       )}
-      <Problem text={problem} />
+      <InlineError text={problem} />
       {!media.length && !uploading && (
         <Hint text="None added — the shop's default photos and video will show." />
       )}

@@ -1,8 +1,8 @@
 import type { ToastType } from '../foundation/alerts/alertStore';
 import { Panel } from '../foundation/kit/Panel';
-import { openLink, openWhatsApp } from '../foundation/links/outsideLinks';
-import { reasonOf } from '../foundation/requests/failures';
-import { useOneAtATime } from '../foundation/turns/useOneAtATime';
+import { openOutsideLink, openWhatsApp } from '../foundation/links/outsideLinks';
+import { describeError } from '../foundation/requests/failures';
+import { useNamedLock } from '../foundation/turns/useOneAtATime';
 import { share } from '../platform/share';
 import { ActionRow } from './ActionRow';
 import type { GiftPage } from './giftClient';
@@ -16,7 +16,7 @@ const MOBILE_DIGITS = 10;
 /** Sends the gift page to its buyer, and shares its link or QR code. */
 export function SharePanel({ gift, showToast }: Props) {
   const { id, buyer, mobile } = gift;
-  const picture = useOneAtATime(`gift ${id}: QR picture`);
+  const picture = useNamedLock(`gift ${id}: QR picture`);
   const address = pageUrl(gift);
 
   function sendToBuyer(): void {
@@ -34,7 +34,7 @@ export function SharePanel({ gift, showToast }: Props) {
           .catch(() => showToast('error', 'Could not share the QR image'));
         showToast('success', 'QR ready');
       } catch (error) {
-        showToast('error', reasonOf(error, 'Failed'));
+        showToast('error', describeError(error, 'Failed'));
       }
     });
 
@@ -51,7 +51,7 @@ export function SharePanel({ gift, showToast }: Props) {
         icon="external-link"
         label="Open Gift Page"
         hint={address.replace(/^https:\/\//, '')}
-        onPress={() => void openLink(address)}
+        onPress={() => void openOutsideLink(address)}
       />
       <ActionRow
         icon="share-2"

@@ -1,20 +1,20 @@
 import { StyleSheet, View } from 'react-native';
-import { Figures } from '../foundation/kit/Figures';
+import { FigureRow } from '../foundation/kit/Figures';
 import { BarChart } from '../foundation/kit/BarChart';
 import { Hint } from '../foundation/kit/Hint';
 import { Panel } from '../foundation/kit/Panel';
-import { groupIndian } from '../foundation/texts/numbers';
+import { formatIndianNumber } from '../foundation/texts/numbers';
 import type { GiftStats } from './giftClient';
-import { sourceLabel } from './giftTexts';
+import { visitSourceLabel } from './giftTexts';
 
 /** How many people have opened a gift page, and how they came to it. */
 export function StatsPanel({ stats }: { stats: GiftStats }) {
   const week = stats.days.slice(-7);
-  const figure = (label: string, value: number) => ({ label, value: groupIndian(value) });
+  const figure = (label: string, value: number) => ({ label, value: formatIndianNumber(value) });
   return (
     <Panel title="Who Opened It">
       <View style={styles.figures}>
-        <Figures
+        <FigureRow
           items={[
             figure('Scans', stats.scans),
             figure('Opens', stats.opens),
@@ -22,7 +22,7 @@ export function StatsPanel({ stats }: { stats: GiftStats }) {
             { label: 'Read', value: `${stats.readRate}%` },
           ]}
         />
-        <Figures
+        <FigureRow
           items={[
             figure('Thanks', stats.thanks),
             figure('Shares', stats.shares),
@@ -42,7 +42,7 @@ export function StatsPanel({ stats }: { stats: GiftStats }) {
         {stats.sources.length > 0 && (
           <Hint
             text={stats.sources
-              .map(({ source, count }) => `${sourceLabel(source)} ${groupIndian(count)}`)
+              .map(({ source, count }) => `${visitSourceLabel(source)} ${formatIndianNumber(count)}`)
               .join(' · ')}
           />
         )}

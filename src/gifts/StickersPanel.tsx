@@ -5,14 +5,14 @@ import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { Hint } from '../foundation/kit/Hint';
 import { Panel } from '../foundation/kit/Panel';
-import { groupIndian } from '../foundation/texts/numbers';
-import { reasonOf } from '../foundation/requests/failures';
-import { useOneAtATime } from '../foundation/turns/useOneAtATime';
-import { readWhole, valueOr } from '../foundation/texts/typed';
+import { formatIndianNumber } from '../foundation/texts/numbers';
+import { describeError } from '../foundation/requests/failures';
+import { useNamedLock } from '../foundation/turns/useOneAtATime';
+import { readWholeNumber, valueOr } from '../foundation/texts/typed';
 import { haptics } from '../platform/haptics';
 import { printLabels } from '../printing/printLabels';
-import { countStickers, type GiftPage } from './giftClient';
-import { copiesOf, giftStickers, MOST_COPIES } from './giftSticker';
+import { type GiftPage, reportPrintedStickers } from './giftClient';
+import { giftStickerJob, limitStickerCopies, MAX_STICKER_COPIES } from './giftSticker';
 
 type Props = {
   gift: GiftPage;
@@ -25,25 +25,25 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
   const [typed, setTyped] = useState<string | null>(null);
   /** Print progress; null for a print that was started before this panel was mounted. */
   const [percent, setPercent] = useState<number | null>(null);
-  const { running, start } = useOneAtATime(`gift ${gift.id}: stickers`);
+  const { running, start } = useNamedLock(`gift ${gift.id}: stickers`);
   // The suggested number of copies: boxes that have no sticker yet.
   const boxesLeft = Math.max(0, (gift.boxes || 1) - gift.stickers);
   const text = typed ?? String(boxesLeft || '');
-  const wanted = valueOr(readWhole(text), 0);
+  const wanted = valueOr(readWholeNumber(text), 0);
 
   async function print(): Promise<void> {
-    const copies = copiesOf(wanted);
+    const copies = limitStickerCopies(wanted);
     haptics.medium();
     setPercent(0);
     try {
-      await printLabels((roll) => giftStickers(gift.code, copies, roll), setPercent);
+      await printLabels((roll) => giftStickerJob(gift.code, copies, roll), setPercent);
     } catch (error) {
       haptics.error();
-      return showToast('error', reasonOf(error, 'Print failed'));
+      return showToast('error', describeError(error, 'Print failed'));
     }
     haptics.success();
     showToast('success', `${copies} sticker${copies > 1 ? 's' : ''} sent to the printer`);
-    void countStickers(gift, copies).then(onChanged);
+    void reportPrintedStickers(gift, copies).then(onChanged);
     // Leave what is still to be printed in the field. If it is empty, the next press prints one sticker.
     const rest = wanted - copies;
     setTyped((now) => (now === typed ? String(rest || '') : now));
@@ -52,12 +52,12 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
   return (
     <Panel
       title="Box Stickers"
-      sub={`Same QR on every box · 50×25 roll · printed so far ${groupIndian(gift.stickers)}`}
+      sub={`Same QR on every box · 50×25 roll · printed so far ${formatIndianNumber(gift.stickers)}`}
     >
       <View style={styles.form}>
-        <Field label="Copies" value={text} onChange={setTyped} reads={readWhole} />
-        {wanted > MOST_COPIES && (
-          <Hint text={`The printer gets ${MOST_COPIES} at a time. Print again for the rest.`} />
+        <Field label="Copies" value={text} onChange={setTyped} reads={readWholeNumber} />
+        {wanted > MAX_STICKER_COPIES && (
+          <Hint text={`The printer gets ${MAX_STICKER_COPIES} at a time. Print again for the rest.`} />
         )}
         <BigButton
           submits

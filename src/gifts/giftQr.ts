@@ -1,7 +1,7 @@
-import { JSON_ROOT } from '../foundation/config';
+import { JSON_API_URL } from '../foundation/config';
 import { NoAnswerError } from '../foundation/requests/failures';
 import { authHeaders } from '../foundation/session/token';
-import { downloads, type Fetched } from '../platform/downloads';
+import { type DownloadedFile, downloads } from '../platform/downloads';
 import { share } from '../platform/share';
 import type { GiftPage } from './giftClient';
 
@@ -9,8 +9,8 @@ import type { GiftPage } from './giftClient';
 const fileName = (code: string): string => `gift-${code.replace(/[^\w-]+/g, '_')}.png`;
 
 /** Downloads the QR code of a gift page as a PNG file, to be shared with other apps. */
-export async function fetchGiftQr({ id, code }: Pick<GiftPage, 'id' | 'code'>): Promise<Fetched> {
-  const address = `${JSON_ROOT}/gifts/${id}/qr.png`;
+export async function fetchGiftQr({ id, code }: Pick<GiftPage, 'id' | 'code'>): Promise<DownloadedFile> {
+  const address = `${JSON_API_URL}/gifts/${id}/qr.png`;
   const file = await downloads.fetch(address, fileName(code), await authHeaders()).catch((cause: unknown) => {
     throw new NoAnswerError(undefined, { cause });
   });

@@ -1,11 +1,11 @@
 import { readLabel } from '../../tests/readLabel';
 import { tsplReader } from '../platform/demoPrinter/tsplReader';
-import { copiesOf, giftStickers } from './giftSticker';
+import { giftStickerJob, limitStickerCopies } from './giftSticker';
 
 const ROLL = { gapMm: 2.5, density: 8 };
 
 test('the QR code on every sticker opens the gift page', () => {
-  const job = giftStickers('k7m2qx', 120, ROLL);
+  const job = giftStickerJob('k7m2qx', 120, ROLL);
   const site = office.url.toUpperCase();
   expect(String.fromCharCode(...job).split('\r\n')).toEqual([
     'SIZE 50 mm,25 mm',
@@ -32,11 +32,11 @@ test('the QR code on every sticker opens the gift page', () => {
 });
 
 test.each(['K7"\r\nPRINT 99,1', 'K7\n', 'उपहार', ''])('the code %j never reaches the printer', (code) => {
-  expect(() => giftStickers(code, 1, ROLL)).toThrow('The code of this gift page cannot be printed.');
+  expect(() => giftStickerJob(code, 1, ROLL)).toThrow('The code of this gift page cannot be printed.');
 });
 
 test.each([
   [0, 1],
   [75, 75],
   [999, 500],
-])('%d wanted copies print %d', (wanted, copies) => expect(copiesOf(wanted)).toBe(copies));
+])('%d wanted copies print %d', (wanted, copies) => expect(limitStickerCopies(wanted)).toBe(copies));

@@ -1,6 +1,6 @@
 import { SHOP_NAME, SITE_HOST } from '../foundation/config';
 import type { GiftEvent, GiftPage } from './giftClient';
-import { wordTable } from '../foundation/texts/wordTable';
+import { lookupTable } from '../foundation/texts/wordTable';
 
 /** The page that opens for the receivers of the gift. */
 export const pageUrl = ({ slug }: Pick<GiftPage, 'slug'>): string => `${SITE_HOST}/gift/${slug}`;
@@ -26,7 +26,7 @@ export function buyerMessage(gift: Pick<GiftPage, 'slug' | 'buyer' | 'mobile'>):
   ].join('\n');
 }
 
-const SOURCES: Record<string, string> = wordTable({
+const SOURCES: Record<string, string> = lookupTable({
   qr: 'QR scan',
   wa: 'WhatsApp',
   share: 'Shared',
@@ -36,9 +36,9 @@ const SOURCES: Record<string, string> = wordTable({
 });
 
 /** How a visitor came to the gift page, for example "QR scan". */
-export const sourceLabel = (source: string): string => SOURCES[source] ?? source;
+export const visitSourceLabel = (source: string): string => SOURCES[source] ?? source;
 
-const EVENTS: Record<string, string> = wordTable({
+const EVENTS: Record<string, string> = lookupTable({
   scan: 'Scanned the QR',
   open: 'Opened the page',
   read: 'Read the message',
@@ -50,7 +50,7 @@ const EVENTS: Record<string, string> = wordTable({
   site_click: 'Visited our website',
 });
 
-export const eventLabel = ({ type }: GiftEvent): string => EVENTS[type] ?? type;
+export const visitEventLabel = ({ type }: GiftEvent): string => EVENTS[type] ?? type;
 
 export const percentOf = (part: number, all: number): number =>
   all > 0 ? Math.round((part / all) * 100) : 0;

@@ -1,5 +1,5 @@
 import type { GiftMedia } from './giftClient';
-import { type MediaType, objectionTo } from './useGiftMedia';
+import { giftMediaProblem, type MediaType } from './useGiftMedia';
 
 const photo: GiftMedia = { id: 1, type: 'image', url: 'a.jpg' };
 const video: GiftMedia = { id: 2, type: 'video', url: 'b.mp4' };
@@ -14,5 +14,5 @@ test.each<[MediaType, object, GiftMedia[], string]>([
   ['video', { seconds: 123 }, [], 'Videos can be up to 2 minutes. Trim it first.'],
   ['video', { size: MOST + 1 }, [], 'This video is too large (max 100 MB). Trim it first.'],
 ])('%s %j beside %j: "%s"', (type, file, media, objection) => {
-  expect(objectionTo(type, file, media)).toBe(objection);
+  expect(giftMediaProblem(type, file, media)).toBe(objection);
 });

@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
-import { useNewestWins } from '../foundation/data/newestWins';
-import { reasonOf } from '../foundation/requests/failures';
+import { useLatestOnlyGuard } from '../foundation/data/newestWins';
+import { describeError } from '../foundation/requests/failures';
 import { photos, type PickedVideo } from '../platform/photos';
 import { type GiftMedia, uploadGiftMedia } from './giftClient';
 
 export type MediaType = GiftMedia['type'];
 
-export const MOST_PHOTOS = 12;
+export const MAX_GIFT_PHOTOS = 12;
 const PHOTO_QUALITY = 0.6;
 const MAX_VIDEO_SECONDS = 120;
 /** In seconds, because phones round a video's length differently. */
@@ -17,19 +17,20 @@ export const countMedia = (media: GiftMedia[], type: MediaType): number =>
   media.filter((one) => one.type === type).length;
 
 /** Why a photo or video cannot be added to these media; empty if it can. */
-export function objectionTo(
+export function giftMediaProblem(
   type: MediaType,
   { seconds = 0, size = 0 }: Pick<PickedVideo, 'seconds' | 'size'>,
   media: GiftMedia[],
 ): string {
-  if (type === 'image') return countMedia(media, 'image') < MOST_PHOTOS ? '' : `Up to ${MOST_PHOTOS} photos.`;
+  if (type === 'image')
+    return countMedia(media, 'image') < MAX_GIFT_PHOTOS ? '' : `Up to ${MAX_GIFT_PHOTOS} photos.`;
   if (countMedia(media, 'video')) return 'Only one video. Remove the current one first.';
   if (seconds > MAX_VIDEO_SECONDS + LENGTH_TOLERANCE) return 'Videos can be up to 2 minutes. Trim it first.';
   return size > MAX_VIDEO_BYTES ? 'This video is too large (max 100 MB). Trim it first.' : '';
 }
 
 async function choose(type: MediaType, photosSoFar: number): Promise<PickedVideo[]> {
-  if (type === 'image') return photos.chooseFiles(PHOTO_QUALITY, Math.max(1, MOST_PHOTOS - photosSoFar));
+  if (type === 'image') return photos.chooseFiles(PHOTO_QUALITY, Math.max(1, MAX_GIFT_PHOTOS - photosSoFar));
   const video = await photos.chooseVideo(MAX_VIDEO_SECONDS);
   return video ? [video] : [];
 }
@@ -47,7 +48,7 @@ export function useGiftMedia(media: GiftMedia[], onChange: (media: GiftMedia[]) 
   }, [media]);
   const [uploading, setUploading] = useState<MediaType | null>(null);
   const [problem, setProblem] = useState('');
-  const picks = useNewestWins();
+  const picks = useLatestOnlyGuard();
 
   function change(next: GiftMedia[]): void {
     newest.current = next;
@@ -55,7 +56,7 @@ export function useGiftMedia(media: GiftMedia[], onChange: (media: GiftMedia[]) 
   }
 
   async function add(type: MediaType, file: PickedVideo, isWanted: () => boolean): Promise<void> {
-    const objection = objectionTo(type, file, newest.current);
+    const objection = giftMediaProblem(type, file, newest.current);
     if (objection) return setProblem(objection);
     setUploading(type);
     try {
@@ -64,7 +65,7 @@ export function useGiftMedia(media: GiftMedia[], onChange: (media: GiftMedia[]) 
       change([...newest.current, added]);
       if (trimmed) setProblem('The video was longer than 2 minutes — the first 2 minutes were kept.');
     } catch (error) {
-      if (isWanted()) setProblem(reasonOf(error, 'Upload failed'));
+      if (isWanted()) setProblem(describeError(error, 'Upload failed'));
     }
   }
 
@@ -82,12 +83,12 @@ export function useGiftMedia(media: GiftMedia[], onChange: (media: GiftMedia[]) 
     problem,
     remove: ({ id }: GiftMedia): void => change(newest.current.filter((one) => one.id !== id)),
     async pick(type: MediaType): Promise<void> {
-      const isWanted = picks.ask();
+      const isWanted = picks.startRequest();
       setProblem('');
       try {
         await addChosen(type, isWanted);
       } catch (error) {
-        if (isWanted()) setProblem(reasonOf(error, 'Could not open the photos of this phone.'));
+        if (isWanted()) setProblem(describeError(error, 'Could not open the photos of this phone.'));
       }
       if (isWanted()) setUploading(null);
     },

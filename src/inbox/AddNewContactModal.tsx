@@ -1,10 +1,10 @@
-import { tellMissing } from '../foundation/alerts/alertStore';
+import { showWarningAlert } from '../foundation/alerts/alertStore';
 import { SHOP_CITY, SHOP_STATE } from '../foundation/config';
 import { useForm } from '../foundation/forms/useForm';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { readMobile, valueOr } from '../foundation/texts/typed';
-import { useSendOff } from './writing/useSendOff';
+import { useCloseWhenDone } from './writing/useSendOff';
 
 export type NewContact = { name: string; mobile: string; city: string; address: string };
 
@@ -21,17 +21,17 @@ export const AddNewContactModal = ({ visible, ...sheet }: Props) => visible && <
 
 function ContactSheet({ initialName = '', initialPhone = '', onSave, onClose }: Omit<Props, 'visible'>) {
   const form = useForm({
-    of: `new contact ${initialPhone || initialName}`,
+    draftKey: `new contact ${initialPhone || initialName}`,
     record: { name: initialName, mobile: initialPhone, city: '', address: '' },
-    shared: null,
+    readLatest: null,
   });
   const { name, mobile, city, address } = form.now;
-  const { busy, closeWhenDone } = useSendOff(onClose);
+  const { busy, closeWhenDone } = useCloseWhenDone(onClose);
 
   function save(): void {
-    if (!name.trim()) return tellMissing('Missing Name', 'Please enter customer name.');
+    if (!name.trim()) return showWarningAlert('Missing Name', 'Please enter customer name.');
     const number = valueOr(readMobile(mobile), '');
-    if (!number) return tellMissing('Invalid Mobile', 'Please enter a valid 10-digit mobile number.');
+    if (!number) return showWarningAlert('Invalid Mobile', 'Please enter a valid 10-digit mobile number.');
     const contact = { name: name.trim(), mobile: number, city: city.trim(), address: address.trim() };
     void closeWhenDone(form.save(() => onSave(contact)));
   }

@@ -5,8 +5,8 @@ import { Text } from '../foundation/kit/Text';
 import { num } from '../foundation/texts/numbers';
 import { colors, radius, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
-import { type Chat, channelOf } from './chatRecords';
-import { customerName, factsOf } from './chats/chatList';
+import { channelOf, type Chat } from './chatRecords';
+import { chatStatusLine, customerName } from './chats/chatList';
 import { ChatFace } from './chats/ChatListItem';
 
 type Props = {
@@ -34,7 +34,7 @@ export function ChatHeader({ chat, onBack, onProfile, onSearch, onMenu }: Props)
       />
       <Pressable
         accessibilityRole="button"
-        accessibilityLabel={`Customer profile, ${name}, ${factsOf(chat)}`}
+        accessibilityLabel={`Customer profile, ${name}, ${chatStatusLine(chat)}`}
         onPress={onProfile}
         style={({ pressed }) => [styles.profile, pressed && { opacity: 0.7 }]}
       >
@@ -48,7 +48,7 @@ export function ChatHeader({ chat, onBack, onProfile, onSearch, onMenu }: Props)
             {channel.key === 'website' && <Text style={styles.web}>Web</Text>}
           </View>
           <Text numberOfLines={2} style={[styles.facts, isOpen && styles.open]}>
-            {factsOf(chat)}
+            {chatStatusLine(chat)}
           </Text>
         </View>
       </Pressable>

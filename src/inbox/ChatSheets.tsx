@@ -3,10 +3,10 @@ import { useCatalogue } from '../catalogue/useCatalogue';
 import { usePageData } from '../foundation/data/usePageData';
 import { AddNewContactModal } from './AddNewContactModal';
 import {
-  askWhichPlace,
-  assign,
-  react,
-  saveGuest,
+  askWhichLocationToSend,
+  assignChat,
+  reactToMessage,
+  saveWebsiteGuest,
   sendCategory,
   sendPaymentRequest,
   sendProductCard,
@@ -25,15 +25,15 @@ import { MessageActionSheet } from './messages/MessageActionSheet';
 import { StarredMessagesModal } from './messages/StarredMessagesModal';
 import { type StarKey, starKeyOf } from './messages/useStars';
 import { StaffAssignModal } from './StaffAssignModal';
-import type { useSheets } from './useSheets';
-import { AttachmentSheet, type AttachmentKey } from './writing/AttachmentSheet';
+import type { useInboxSheets } from './useSheets';
+import { type AttachmentKey, AttachmentSheet } from './writing/AttachmentSheet';
 import { CannedRepliesModal } from './writing/CannedRepliesModal';
 import { CatalogPickerModal } from './writing/CatalogPickerModal';
 import { CategoryCardsPickerModal } from './writing/CategoryCardsPickerModal';
 import { PaymentRequestModal } from './writing/PaymentRequestModal';
 import { sendCameraPhoto, sendDocument, sendGalleryPhoto } from './writing/photoSends';
 import { QuickActionsPickerModal } from './writing/QuickActionsPickerModal';
-import { retry, sendText } from './writing/sending';
+import { retryMessage, sendText } from './writing/sending';
 
 /** Wait until the attachment menu has closed before the camera or a file picker opens. */
 const MENU_CLOSE_MS = 250;
@@ -41,7 +41,7 @@ const MENU_CLOSE_MS = 250;
 type Props = {
   chat: Chat;
   rows: readonly ChatRow[];
-  sheets: ReturnType<typeof useSheets>;
+  sheets: ReturnType<typeof useInboxSheets>;
   starred: readonly StarKey[];
   /** Called with the fields of the chat that have changed. */
   onChange: (news: Partial<Chat>) => void;
@@ -79,7 +79,7 @@ export function ChatSheets({
   const staff = usePageData({
     active: true,
     read: fetchSalesmanStaff,
-    otherwise: 'Colleagues could not be loaded',
+    fallbackError: 'Colleagues could not be loaded',
   });
   const afterSending = (sending: Promise<boolean>): void => void sending.then((done) => done && onSent());
 
@@ -90,7 +90,7 @@ export function ChatSheets({
     camera: () => afterMenuClosed(sendCameraPhoto),
     gallery: () => afterMenuClosed(sendGalleryPhoto),
     document: () => afterMenuClosed(sendDocument),
-    location: () => afterMenuClosed(() => askWhichPlace(chat, onSent)),
+    location: () => afterMenuClosed(() => askWhichLocationToSend(chat, onSent)),
     category_catalog: () => show('categories', true),
     catalog: () => show('products', true),
     payment: () => show('payment', true),
@@ -106,11 +106,11 @@ export function ChatSheets({
         {...at('message')}
         message={open.message ?? null}
         isStarred={!!open.message && starred.includes(starKeyOf(open.message))}
-        onReact={(message, emoji) => void react(chat, message, emoji)}
+        onReact={(message, emoji) => void reactToMessage(chat, message, emoji)}
         onReply={onReply}
         onToggleStar={onToggleStar}
         onAiExtract={onReadOrder}
-        onRetry={(message) => void retry(message)}
+        onRetry={(message) => void retryMessage(message)}
       />
       <OrderBuilderModal
         {...at('order')}
@@ -168,14 +168,14 @@ export function ChatSheets({
         staff={staff}
         assignedId={chat.assigned_to}
         onAssign={(id, name) =>
-          void assign(chat, id).then((done) => done && onChange({ assigned_to: id, assigned_name: name }))
+          void assignChat(chat, id).then((done) => done && onChange({ assigned_to: id, assigned_name: name }))
         }
       />
       <AddNewContactModal
         {...at('newContact')}
         initialName={open.newContact?.name}
         initialPhone={open.newContact?.phone}
-        onSave={(contact) => saveGuest(chat, contact, onChange)}
+        onSave={(contact) => saveWebsiteGuest(chat, contact, onChange)}
       />
     </>
   );

@@ -8,7 +8,7 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
-import { tellDone, tellFailure } from '../foundation/alerts/alertStore';
+import { showErrorAlert, showSuccessAlert } from '../foundation/alerts/alertStore';
 import { panel } from '../foundation/look/formStyles';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Hint } from '../foundation/kit/Hint';
@@ -19,21 +19,21 @@ import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { TwoLines } from '../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../foundation/kit/TwoLines';
 import { rupees } from '../foundation/texts/amounts';
 import { num } from '../foundation/texts/numbers';
 import { openTelephone } from '../foundation/links/outsideLinks';
-import { colors, evenDigits, radius, SCREEN_X, type } from '../foundation/look/tokens';
+import { colors, radius, SCREEN_X, tabularDigits, type } from '../foundation/look/tokens';
 import { clipboard } from '../platform/clipboard';
 import { Photo } from '../platform/Photo';
-import { numberOf } from './chatCustomer';
+import { chatPhoneNumber } from './chatCustomer';
 import type { Chat, ChatMessage } from './chatRecords';
 import { customerName } from './chats/chatList';
 import { ChatFace } from './chats/ChatListItem';
 import { toWaId } from './conversation';
 import type { ChatContactDetails } from './inboxClient';
 import type { MediaPreviewItem } from './messages/mediaPreview';
-import { isShared, sharedItem } from './messages/sharedMedia';
+import { isSharedMedia, sharedMediaItem } from './messages/sharedMedia';
 
 type Props = {
   visible: boolean;
@@ -48,13 +48,13 @@ type Props = {
 };
 
 async function call(number: string): Promise<void> {
-  if (!(await openTelephone(`+${number}`))) tellFailure('Call Failed', 'This device cannot make calls.');
+  if (!(await openTelephone(`+${number}`))) showErrorAlert('Call Failed', 'This device cannot make calls.');
 }
 
 const copy = (number: string): Promise<void> =>
   clipboard.copy(`+${number}`).then(
-    () => tellDone('Copied', `+${number} copied to clipboard`),
-    () => tellFailure('Copy Failed', 'The number could not be copied.'),
+    () => showSuccessAlert('Copied', `+${number} copied to clipboard`),
+    () => showErrorAlert('Copy Failed', 'The number could not be copied.'),
   );
 
 /** Sheet with everything on record about the customer of a chat. */
@@ -70,7 +70,7 @@ export function ContactDetailsModal({
 }: Props) {
   const screen = useWindowDimensions();
   if (!visible || !chat) return null;
-  const number = numberOf(chat);
+  const number = chatPhoneNumber(chat);
   const isAi = chat.chat_mode === 'ai';
   return (
     <BottomSheet visible onClose={onClose} style={{ maxHeight: screen.height * 0.88 }}>
@@ -93,7 +93,7 @@ export function ContactDetailsModal({
           </SideBySide>
         )}
         <View style={[panel, styles.ai]}>
-          <TwoLines
+          <TitleAndSubtitle
             title="🤖 AI Auto-Reply"
             sub={isAi ? 'AI agent answers this chat' : 'Salesman handles this chat'}
             strong
@@ -111,7 +111,7 @@ export function ContactDetailsModal({
         ) : (
           <>
             <CustomerFigures of={details?.customer} />
-            <SharedMedia messages={messages.filter(isShared)} onPress={onMediaPress} />
+            <SharedMedia messages={messages.filter(isSharedMedia)} onPress={onMediaPress} />
             {details ? (
               <CustomerLists details={details} />
             ) : (
@@ -172,7 +172,7 @@ function SharedMedia({ messages, onPress }: SharedProps) {
 }
 
 function SharedTile({ message, onPress }: { message: ChatMessage; onPress: Props['onMediaPress'] }) {
-  const item = sharedItem(message);
+  const item = sharedMediaItem(message);
   const name = message.message || 'Doc';
   return (
     <Pressable
@@ -263,7 +263,7 @@ const styles = StyleSheet.create({
   person: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   texts: { flex: 1, gap: 2 },
   name: { ...type.title, color: colors.text },
-  number: { ...evenDigits, ...type.textSmall, color: colors.textSecondary },
+  number: { ...tabularDigits, ...type.textSmall, color: colors.textSecondary },
   stage: {
     alignSelf: 'flex-start',
     paddingHorizontal: 8,
@@ -305,5 +305,5 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.borderLight,
   },
   text: { ...type.textSmall, color: colors.text },
-  amount: { ...evenDigits, ...type.name, color: colors.text },
+  amount: { ...tabularDigits, ...type.name, color: colors.text },
 });

@@ -1,6 +1,6 @@
 import { ScrollView } from 'react-native';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
-import { UnloadedState } from '../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../foundation/kit/LoadState';
 import { OptionRow } from '../foundation/kit/OptionRow';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { haptics } from '../platform/haptics';
@@ -42,7 +42,7 @@ export function StaffAssignModal({ visible, staff, assignedId, onAssign, onClose
       >
         {row(null, null)}
         {staff.data?.map(({ id, name }) => row(id, name)) ?? (
-          <UnloadedState problem={staff.error} onRetry={staff.retry} />
+          <LoadingOrFailedState problem={staff.error} onRetry={staff.retry} />
         )}
       </ScrollView>
     </BottomSheet>

@@ -1,26 +1,26 @@
 import {
-  answerTo,
-  askStaff,
+  askAndWait,
+  showErrorAlert,
   showInAppToast,
-  tell,
-  tellDone,
-  tellFailure,
+  showInfoAlert,
+  showQuestionAlert,
+  showSuccessAlert,
 } from '../foundation/alerts/alertStore';
-import { tellNotDone } from '../foundation/alerts/tellNotBooked';
+import { showFailureAlert } from '../foundation/alerts/tellNotBooked';
 import { whatsAppNumber } from '../foundation/texts/mobile';
-import { isRefusal, reasonOf } from '../foundation/requests/failures';
+import { describeError, isRefusal } from '../foundation/requests/failures';
 import type { Outcome } from '../foundation/requests/outcome';
 import type { FormFields } from '../foundation/requests/transport';
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { createParty, listParties } from '../parties/partiesClient';
 import type { Party } from '../parties/partyRecords';
-import { isRunning, oneAtATime } from '../foundation/turns/useOneAtATime';
+import { isLockHeld, runUnlessLocked } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import type { NewContact } from './AddNewContactModal';
-import { type Chat, type ChatMessage, channelOf, isTempId } from './chatRecords';
-import { chatKey, withReaction } from './conversation';
+import { channelOf, type Chat, type ChatMessage, isTempId } from './chatRecords';
+import { addReaction, chatKey } from './conversation';
 import { customerName } from './chats/chatList';
-import { changeRows, type ChatId, conversationOf, forgetRows, loadMessages } from './conversations';
+import { changeMessages, type ChatId, forgetMessages, getConversation, loadMessages } from './conversations';
 import { confirmDelete } from '../foundation/kit/confirmDelete';
 import {
   assignWhatsAppChat,
@@ -40,7 +40,7 @@ import {
 /** Shows an error if an action failed. Returns whether it succeeded. */
 async function succeeded(work: Promise<Outcome>, titleOfFailure: string): Promise<boolean> {
   const outcome = await work;
-  if (!outcome.success) tellNotDone(outcome, titleOfFailure);
+  if (!outcome.success) showFailureAlert(outcome, titleOfFailure);
   return outcome.success;
 }
 
@@ -52,10 +52,11 @@ async function runAndReload(chat: ChatId, work: Promise<Outcome>, titleOfFailure
 }
 
 /** Lock name: only one ready-made message is sent to a chat at a time. */
-export const readyMessageFor = ({ wa_id }: Pick<Chat, 'wa_id'>): string => `ready message ${chatKey(wa_id)}`;
+export const readyMessageLockName = ({ wa_id }: Pick<Chat, 'wa_id'>): string =>
+  `ready message ${chatKey(wa_id)}`;
 
 /** Lock name: while an order is read from a chat, no ready-made message is sent to it. */
-export const orderReadingIn = ({ wa_id }: Pick<Chat, 'wa_id'>): string => `order in ${chatKey(wa_id)}`;
+export const orderReadingLockName = ({ wa_id }: Pick<Chat, 'wa_id'>): string => `order in ${chatKey(wa_id)}`;
 
 async function runAloneAndReload(
   chat: ChatId,
@@ -63,8 +64,8 @@ async function runAloneAndReload(
   titleOfFailure: string,
 ): Promise<boolean> {
   let done = false;
-  if (isRunning(orderReadingIn(chat))) return done;
-  await oneAtATime(readyMessageFor(chat), async () => {
+  if (isLockHeld(orderReadingLockName(chat))) return done;
+  await runUnlessLocked(readyMessageLockName(chat), async () => {
     done = await runAndReload(chat, send(), titleOfFailure);
   });
   return done;
@@ -100,18 +101,18 @@ export async function sendPaymentRequest(chat: ChatId, amount: number, bankId: n
 }
 
 /** Shows the reaction at once, then reloads what the back office has saved. */
-export async function react(chat: ChatId, to: ChatMessage, emoji: string): Promise<void> {
+export async function reactToMessage(chat: ChatId, to: ChatMessage, emoji: string): Promise<void> {
   if (isTempId(to.id)) return showInAppToast('info', 'This message is still being sent.');
   haptics.medium();
-  changeRows(chat, (rows) => withReaction(rows, to, emoji));
+  changeMessages(chat, (rows) => addReaction(rows, to, emoji));
   await sendWhatsAppReaction(chat.wa_id, to.message_id ?? to.id, emoji, chat.account_id || 1);
   await loadMessages(chat);
 }
 
 /** Lets the user choose between sending the shop's location and asking for the customer's. */
-export const askWhichPlace = (chat: ChatId, onSent: () => void): void => {
+export const askWhichLocationToSend = (chat: ChatId, onSent: () => void): void => {
   const afterSending = (sending: Promise<boolean>): void => void sending.then((done) => done && onSent());
-  askStaff('Send Location', 'Choose location action:', [
+  showQuestionAlert('Send Location', 'Choose location action:', [
     {
       text: '📍 Send Shop Location Pin',
       onPress: () => afterSending(sendReadyMessage(chat, 'shop_location')),
@@ -122,11 +123,11 @@ export const askWhichPlace = (chat: ChatId, onSent: () => void): void => {
 };
 
 /** Switches automatic AI replies for a chat on or off. */
-export const setAiMode = ({ wa_id }: Chat, mode: Chat['chat_mode']): Promise<boolean> =>
+export const setChatAiMode = ({ wa_id }: Chat, mode: Chat['chat_mode']): Promise<boolean> =>
   succeeded(setWhatsAppAiMode(wa_id, mode), 'Error');
 
 /** Assigns a chat to a staff member; null unassigns it. */
-export const assign = ({ wa_id }: Chat, staffId: number | null): Promise<boolean> =>
+export const assignChat = ({ wa_id }: Chat, staffId: number | null): Promise<boolean> =>
   succeeded(assignWhatsAppChat(wa_id, staffId), 'Assign Failed');
 
 /**
@@ -141,7 +142,7 @@ async function findOrCreateCustomer(contact: NewContact): Promise<Party | undefi
     const same = known.find(({ mobile }) => whatsAppNumber(mobile) === whatsAppNumber(contact.mobile));
     if (!same) throw error;
     if (same.name.trim().toLowerCase() === contact.name.toLowerCase()) return same;
-    const isSure = await answerTo({
+    const isSure = await askAndWait({
       title: 'Known Number',
       message: `${contact.mobile} is ${same.name}’s number. Link this chat to ${same.name}?`,
       answers: { yes: 'Link' },
@@ -155,7 +156,7 @@ async function findOrCreateCustomer(contact: NewContact): Promise<Party | undefi
  * Saves a website visitor as a customer and links the chat to them. Resolves to false if either fails; saving again
  * then finds the customer and only repeats the link.
  */
-export async function saveGuest(
+export async function saveWebsiteGuest(
   chat: Chat,
   contact: NewContact,
   onLinked: (news: Partial<Chat>) => void,
@@ -164,7 +165,7 @@ export async function saveGuest(
   try {
     party = await findOrCreateCustomer(contact);
   } catch (error) {
-    tellFailure('Error', reasonOf(error, 'Failed to save contact'));
+    showErrorAlert('Error', describeError(error, 'Failed to save contact'));
     return false;
   }
   if (!party) return false;
@@ -172,9 +173,9 @@ export async function saveGuest(
   const outcome = await linkWebsiteCustomer(chat.wa_id, id, name, mobile);
   if (outcome.success) {
     onLinked({ name, city: city || chat.city, erp_customer_id: id });
-    tellDone('Customer Saved', `${name} is now saved in Party and linked to this website chat!`);
+    showSuccessAlert('Customer Saved', `${name} is now saved in Party and linked to this website chat!`);
   } else
-    tellFailure(
+    showErrorAlert(
       'Chat Not Linked',
       `${name} is saved in Party, but not linked to this chat: ${outcome.error}`,
     );
@@ -184,16 +185,16 @@ export async function saveGuest(
 /** Asks before a chat is marked as resolved. `onClosed` is called without waiting for the back office. */
 export function askToResolve(chat: Chat, onClosed: () => void): void {
   const lastIncomingId = (): number | undefined =>
-    conversationOf(chat).rows.findLast(({ direction }) => direction === 'incoming')?.id;
+    getConversation(chat).rows.findLast(({ direction }) => direction === 'incoming')?.id;
   const seenId = lastIncomingId();
-  askStaff('Close Conversation', 'Mark this chat resolved and close it?', [
+  showQuestionAlert('Close Conversation', 'Mark this chat resolved and close it?', [
     { text: 'Cancel', style: 'cancel' },
     {
       text: 'Close',
       onPress: () => {
         // The customer wrote while the question was open, and nobody would read the message in a closed chat.
         if (lastIncomingId() !== seenId)
-          return tell('Not Closed', `${customerName(chat)} has just written again.`);
+          return showInfoAlert('Not Closed', `${customerName(chat)} has just written again.`);
         void succeeded(closeActiveWhatsAppChat(chat.wa_id), 'Could Not Mark Resolved');
         onClosed();
       },
@@ -210,7 +211,7 @@ export function askToDeleteChat(chat: Chat, onDeleted: () => void): void {
       : `Delete the chat with ${whose}? Saved messages are removed from the app. The customer, orders and notes stay — a new message brings the chat back.`;
   async function remove(): Promise<void> {
     if (!(await succeeded(deleteWhatsAppChat(chat), 'Could Not Delete'))) return;
-    forgetRows(chat);
+    forgetMessages(chat);
     onDeleted();
   }
   confirmDelete('Chat', () => void remove(), question);

@@ -1,6 +1,6 @@
 import {
-  chatSource,
   chatsOf,
+  chatSource,
   formatWhatsAppClock,
   formatWhatsAppDay,
   formatWhatsAppTime,

@@ -1,8 +1,8 @@
-import { CHANNELS, type Channel, channelOfId } from './channels';
+import { type Channel, channelOfId, CHANNELS } from './channels';
 import { ADMIN_HOST, API_BASE_URL, MEDIA_HOST, WA_MEDIA_STAFF_ID } from '../foundation/config';
 import { num } from '../foundation/texts/numbers';
-import { isRecord, listIn, numOr, recordsIn, type Row } from '../foundation/records/rows';
-import { writtenOf, textOf } from '../foundation/texts/text';
+import { isRecord, numOr, recordsOrEmpty, requireList, type Row } from '../foundation/records/rows';
+import { primitiveText, textOf } from '../foundation/texts/text';
 import { clockLabel, dayInIndia, dayLabel, daysAgo, readServerTime, weekday } from '../foundation/texts/time';
 import { webCardOf, webEventOf, webVisitorOf } from './website/websiteRecords';
 import { clock } from '../platform/clock';
@@ -109,7 +109,7 @@ export function chatMessageOf(row: Row, waId: string, accountId: number) {
     ...(sender ? { sender: textOf(sender) } : null),
     /** Cards that the website showed below the message. */
     ...(Array.isArray(web_cards) && web_cards.length
-      ? { web_cards: recordsIn(web_cards).map(webCardOf) }
+      ? { web_cards: recordsOrEmpty(web_cards).map(webCardOf) }
       : null),
     /** Instead of a text: what a website visitor did, or who they are. */
     ...(web_event ? { web_event: webEventOf(web_event) } : null),
@@ -121,10 +121,10 @@ export const chatsOf = (rows: Row[]): Chat[] => rows.map(chatOf);
 
 /** The messages of one conversation. */
 export const messagesOf = (list: unknown, waId: string, accountId: number): ChatMessage[] =>
-  listIn(list).map((row) => chatMessageOf(row, waId, accountId));
+  requireList(list).map((row) => chatMessageOf(row, waId, accountId));
 
 const tokensOf = (value: unknown): string[] =>
-  (Array.isArray(value) ? value.map(writtenOf).join() : textOf(value))
+  (Array.isArray(value) ? value.map(primitiveText).join() : textOf(value))
     .toLowerCase()
     .split(/[\s,;|/]+/)
     .filter(Boolean);

@@ -1,14 +1,14 @@
 import { type ChatMessage, isTempId } from './chatRecords';
 import {
+  addReaction,
+  attachReactions,
   chatKey,
   type ChatRow,
-  merged,
+  mergeMessages,
+  mergeStoredMessages,
   newTempId,
   sameWaId,
   toWaId,
-  withReaction,
-  withReactions,
-  withStored,
 } from './conversation';
 
 const NOBODY = {
@@ -93,22 +93,22 @@ test.each<[string, ChatRow[], ChatRow[], string[]]>([
     ['1 sent', '2 sent', '1 pending'],
   ],
 ])('merging messages: %s', (_, shown, fresh, expected) => {
-  const rows = merged(shown, fresh);
+  const rows = mergeMessages(shown, fresh);
   expect(told(rows)).toEqual(expected);
   // Nothing changes if the same list arrives again, even after the sent message is forgotten.
-  expect(told(merged(merged(rows, fresh), fresh))).toEqual(expected);
+  expect(told(mergeMessages(mergeMessages(rows, fresh), fresh))).toEqual(expected);
 });
 
 test('stored messages are combined with newly written ones, and replaced by newly loaded ones', () => {
   const stored = [listed(1, 'Hi'), own(1, '', 'failed', 1), own(2, 'Ok', 'pending', 1)];
-  expect(told(withStored(stored, [own(3, 'New', 'pending')]))).toEqual([
+  expect(told(mergeStoredMessages(stored, [own(3, 'New', 'pending')]))).toEqual([
     '1 sent',
     '1 failed',
     '2 pending',
     '3 pending',
   ]);
   const loaded = [listed(1, 'Hi'), listed(2, 'Ok'), own(1, '', 'pending', 1)];
-  expect(told(withStored(stored, loaded))).toEqual(['1 sent', '2 sent', '1 pending']);
+  expect(told(mergeStoredMessages(stored, loaded))).toEqual(['1 sent', '2 sent', '1 pending']);
 });
 
 describe('reactions', () => {
@@ -137,7 +137,7 @@ describe('reactions', () => {
       { 1: ['😂', '👍', '😮'] },
     ],
   ])('%s', (_, rows, expected) => {
-    const folded = withReactions(rows);
+    const folded = attachReactions(rows);
     expect(folded.some(({ id }) => id === 9)).toBe(false);
     const found = folded.filter(({ reactions }) => reactions).map(({ id, reactions }) => [id, reactions]);
     expect(Object.fromEntries(found)).toEqual(expected);
@@ -145,11 +145,11 @@ describe('reactions', () => {
 
   test('to a message that is not listed stay separate messages', () => {
     const rows = [reaction('[reaction: 🙏]', null), katli, reaction('[reaction: 🙏]', 'Long ago')];
-    expect(withReactions(rows)).toEqual(rows);
+    expect(attachReactions(rows)).toEqual(rows);
   });
 
   test('from this phone come first and only once, on that message alone', () => {
-    const rows = withReaction([{ ...katli, reaction: '👍', reactions: '["👍","🙏"]' }, ok(2)], katli, '🙏');
+    const rows = addReaction([{ ...katli, reaction: '👍', reactions: '["👍","🙏"]' }, ok(2)], katli, '🙏');
     expect(rows.map(({ reactions }) => reactions)).toEqual([['🙏', '👍'], null]);
   });
 });

@@ -1,8 +1,8 @@
 import { digitsOf } from '../foundation/texts/mobile';
-import { DAY_MS, dayOfTime, readServerTime } from '../foundation/texts/time';
+import { DAY_MS, dayOfServerTime, readServerTime } from '../foundation/texts/time';
 import { channelOfId } from './channels';
 import { type ChatMessage, formatWhatsAppDay, isTempId } from './chatRecords';
-import { extractReactionEmojis, REACTION } from './messages/messageContent';
+import { extractReactionEmojis, REACTION_TEXT } from './messages/messageContent';
 import { clock } from '../platform/clock';
 
 /** A message as it is kept on the phone, with extra fields for messages sent from here. */
@@ -64,7 +64,7 @@ function isSentVersion(listed: ChatMessage, own: ChatRow): boolean {
  * The messages that the back office lists, then the phone's own that it does not list yet. A listed message replaces
  * only one of the phone's: a refused "Ok" is not an earlier "Ok" that was sent.
  */
-export function merged(shown: readonly ChatRow[], listed: readonly ChatRow[]): ChatRow[] {
+export function mergeMessages(shown: readonly ChatRow[], listed: readonly ChatRow[]): ChatRow[] {
   const waiting: ChatRow[] = [];
   /** For each text, the id of the newest listed message that has replaced one of the phone's. */
   const replacedBy = new Map<string, number>();
@@ -80,12 +80,12 @@ export function merged(shown: readonly ChatRow[], listed: readonly ChatRow[]): C
 }
 
 /** Combines the messages stored on the phone with those written or loaded while the phone was reading them. */
-export function withStored(stored: readonly ChatRow[], present: readonly ChatRow[]): ChatRow[] {
+export function mergeStoredMessages(stored: readonly ChatRow[], present: readonly ChatRow[]): ChatRow[] {
   const here = new Set(present.map(({ id }) => id));
   const others = stored.filter(({ id }) => !here.has(id));
   const isLoaded = present.some(({ id }) => !isTempId(id));
   if (!isLoaded) return [...others, ...present];
-  return merged(
+  return mergeMessages(
     [...others, ...present],
     present.filter(({ id }) => !isTempId(id)),
   );
@@ -96,7 +96,7 @@ const MAX_EMOJI_LENGTH = 4;
 
 /** Looks for "[" first, because this runs for each of thousands of messages. */
 const reactionIn = ({ message }: ChatMessage): string | undefined =>
-  message.includes('[') ? REACTION.exec(message.trim())?.[1]?.trim() : undefined;
+  message.includes('[') ? REACTION_TEXT.exec(message.trim())?.[1]?.trim() : undefined;
 
 const isReaction = (row: ChatMessage): boolean =>
   row.msg_type === 'reaction' || reactionIn(row) !== undefined;
@@ -112,16 +112,16 @@ function withEmojis<Row extends ChatMessage>(row: Row, emojis: string[]): Row {
 }
 
 /** Shows a reaction on a message before the back office has it. */
-export const withReaction = (rows: readonly ChatRow[], to: ChatMessage, emoji: string): ChatRow[] =>
+export const addReaction = (rows: readonly ChatRow[], to: ChatMessage, emoji: string): ChatRow[] =>
   rows.map((row) =>
-    rowKey(row) === rowKey(to) ? withEmojis(row, [emoji, ...extractReactionEmojis(row)]) : row,
+    messageKey(row) === messageKey(to) ? withEmojis(row, [emoji, ...extractReactionEmojis(row)]) : row,
   );
 
 /**
  * Reactions arrive as separate messages. Attaches each to the message it refers to by id, time or text (the nearest
  * one before it), or to the previous message if it refers to none.
  */
-export function withReactions<Row extends ChatMessage>(rows: readonly Row[]): readonly Row[] {
+export function attachReactions<Row extends ChatMessage>(rows: readonly Row[]): readonly Row[] {
   const found = rows.filter(isReaction);
   if (!found.length) return rows;
   const wanted = new Set(found.map((row) => row.reply_text?.trim()));
@@ -154,26 +154,32 @@ export function withReactions<Row extends ChatMessage>(rows: readonly Row[]): re
 }
 
 /** Unique key of a message in its chat. Events of website visitors may have no id, and several the same time. */
-export const rowKey = ({ id, message_id, created_at, message }: ChatMessage): string =>
+export const messageKey = ({ id, message_id, created_at, message }: ChatMessage): string =>
   String(id || message_id || `${created_at} ${message}`);
 
 /** All messages, or those that contain the search text. */
-export function findRows(rows: readonly ChatRow[], search: string): readonly ChatRow[] {
+export function searchMessages(rows: readonly ChatRow[], search: string): readonly ChatRow[] {
   const wanted = search.trim().toLowerCase();
   const has = (text: string | null): boolean => !!text?.toLowerCase().includes(wanted);
   return wanted ? rows.filter(({ message, reply_text }) => has(message) || has(reply_text)) : rows;
 }
 
 /** The date to show above a message; undefined if the message before it is from the same day. */
-export function dayLabelOf({ created_at }: ChatRow, before?: ChatRow, today?: string): string | undefined {
-  const day = dayOfTime(created_at);
-  return day && day !== dayOfTime(before?.created_at) ? formatWhatsAppDay(created_at, today) : undefined;
+export function dayHeadingAbove(
+  { created_at }: ChatRow,
+  before?: ChatRow,
+  today?: string,
+): string | undefined {
+  const day = dayOfServerTime(created_at);
+  return day && day !== dayOfServerTime(before?.created_at)
+    ? formatWhatsAppDay(created_at, today)
+    : undefined;
 }
 
 /**
  * Whether the customer wrote within the last 24 hours. For that long the messaging service allows free-form replies.
  */
-export function wroteToday(rows: readonly ChatRow[], now: number): boolean {
+export function isReplyWindowOpen(rows: readonly ChatRow[], now: number): boolean {
   const last = rows.findLast(({ direction }) => direction === 'incoming');
   return !!last && now - timeOf(last) < DAY_MS;
 }

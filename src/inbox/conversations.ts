@@ -1,15 +1,22 @@
 import { create } from 'zustand';
-import { each, inParts } from '../foundation/turns/inParts';
+import { mapInSlices, runInSlices } from '../foundation/turns/inParts';
 import { keepLatest } from '../foundation/data/keepLatest';
-import { keepSame } from '../foundation/data/keepSame';
-import { reasonOf } from '../foundation/requests/failures';
+import { reuseUnchanged } from '../foundation/data/keepSame';
+import { describeError } from '../foundation/requests/failures';
 import { chatNotify } from '../foundation/session/chatNotify';
 import { channelOfId } from './channels';
 import { type Chat, isTempId } from './chatRecords';
-import { chatKey, type ChatRow, merged, sameWaId, withReactions, withStored } from './conversation';
+import {
+  attachReactions,
+  chatKey,
+  type ChatRow,
+  mergeMessages,
+  mergeStoredMessages,
+  sameWaId,
+} from './conversation';
 import { fetchWhatsAppMessages } from './inboxClient';
 import { inboxStorage } from './inboxStorage';
-import { noteNotSent } from './notSent';
+import { setHasFailedMessage } from './notSent';
 
 export type Conversation = {
   /** Oldest first. */
@@ -35,26 +42,26 @@ const withAccount = (id: string, { account_id }: ChatId): string =>
  * Key of a chat in memory, the same for all spellings of its id. The prefix is needed because a link may contain an
  * id such as `constructor`, which every object has as a property.
  */
-export const keyOf = (chat: ChatId): string => `chat ${withAccount(chatKey(chat.wa_id), chat)}`;
+export const chatStoreKey = (chat: ChatId): string => `chat ${withAccount(chatKey(chat.wa_id), chat)}`;
 /** Key under which a chat's unsent text is kept. */
-export const draftIn = (chat: ChatId): string => `chat ${keyOf(chat)}`;
+export const unsentTextKey = (chat: ChatId): string => `chat ${chatStoreKey(chat)}`;
 /** Key of a chat in `inboxStorage`. */
 const cacheKey = (chat: ChatId): string => withAccount(chat.wa_id, chat);
 
-export const conversationOf = (chat: ChatId): Conversation =>
-  useConversations.getState()[keyOf(chat)] ?? NOT_LOADED;
+export const getConversation = (chat: ChatId): Conversation =>
+  useConversations.getState()[chatStoreKey(chat)] ?? NOT_LOADED;
 
 /** A chat's messages, for components that show them. */
 export const useConversation = (chat: ChatId): Conversation =>
-  useConversations((all) => all[keyOf(chat)]) ?? NOT_LOADED;
+  useConversations((all) => all[chatStoreKey(chat)]) ?? NOT_LOADED;
 
 function changeConversation(chat: ChatId, change: Partial<Conversation>): void {
-  const before = conversationOf(chat);
-  const after = keepSame(before, { ...before, ...change });
+  const before = getConversation(chat);
+  const after = reuseUnchanged(before, { ...before, ...change });
   if (after === before) return;
-  useConversations.setState({ [keyOf(chat)]: after });
-  noteNotSent(
-    keyOf(chat),
+  useConversations.setState({ [chatStoreKey(chat)]: after });
+  setHasFailedMessage(
+    chatStoreKey(chat),
     after.rows.some(({ id, status }) => isTempId(id) && status === 'failed'),
   );
 }
@@ -62,22 +69,24 @@ function changeConversation(chat: ChatId, change: Partial<Conversation>): void {
 type Alter = (rows: readonly ChatRow[]) => readonly ChatRow[];
 
 /** Changes a chat's messages in memory and in the cached copy, also when another chat is open. */
-export function changeRows(chat: ChatId, alter: Alter): void {
-  changeConversation(chat, { rows: alter(conversationOf(chat).rows) });
+export function changeMessages(chat: ChatId, alter: Alter): void {
+  changeConversation(chat, { rows: alter(getConversation(chat).rows) });
   void inboxStorage.changeMessagesCache(cacheKey(chat), (rows) => [...alter(rows)]);
 }
 
-export const changeRow = (row: ChatRow, change: Partial<ChatRow>): void =>
-  changeRows(row, (rows) => rows.map((one) => (one.id === row.id ? { ...one, ...change } : one)));
+export const changeMessage = (row: ChatRow, change: Partial<ChatRow>): void =>
+  changeMessages(row, (rows) => rows.map((one) => (one.id === row.id ? { ...one, ...change } : one)));
 
 /** Adds the cached messages of a chat to what is shown. Done once; after that the cache is only written to. */
-export const readStored = (chat: ChatId): Promise<void> =>
+export const showStoredMessages = (chat: ChatId): Promise<void> =>
   (loadStateOf(chat).stored ??= inboxStorage
     .getMessagesCache(cacheKey(chat))
-    .then((stored) => changeConversation(chat, { rows: withStored(stored, conversationOf(chat).rows) })));
+    .then((stored) =>
+      changeConversation(chat, { rows: mergeStoredMessages(stored, getConversation(chat).rows) }),
+    ));
 
 /** Removes the messages of a deleted chat from the phone. */
-export function forgetRows(chat: ChatId): void {
+export function forgetMessages(chat: ChatId): void {
   // A load that is still running would bring them back.
   ignoreRunningLoads(chat);
   changeConversation(chat, NOT_LOADED);
@@ -87,9 +96,9 @@ export function forgetRows(chat: ChatId): void {
 const isListed = ({ id }: ChatRow): boolean => !!id && !isTempId(id);
 
 /** Id of the newest message that the back office has; undefined if it has none. */
-export const newestListed = (chat: ChatId): number | undefined =>
+export const newestListedId = (chat: ChatId): number | undefined =>
   // Events of website visitors may have no id.
-  conversationOf(chat).rows.findLast(isListed)?.id;
+  getConversation(chat).rows.findLast(isListed)?.id;
 
 type LoadState = {
   /** Number of the last load that was started. */
@@ -107,7 +116,7 @@ const MOST_CHATS = 20;
 const loadStates = new Map<string, LoadState>();
 
 function loadStateOf(chat: ChatId): LoadState {
-  const key = keyOf(chat);
+  const key = chatStoreKey(chat);
   const known = loadStates.get(key) ?? { asked: 0, settled: 0, underWay: 0, seenUpTo: 0 };
   const oldest = keepLatest(loadStates, key, known, MOST_CHATS);
   const left = oldest && useConversations.getState()[oldest];
@@ -129,7 +138,7 @@ const POLLED_MESSAGES = 50;
 
 /** Id of the message after which a poll loads; 0 loads them all. */
 function pollAfterId(chat: ChatId): number {
-  const { rows, isLoaded } = conversationOf(chat);
+  const { rows, isLoaded } = getConversation(chat);
   // Events of website visitors may have no id, so website chats are always loaded as a whole.
   const isNumbered = isLoaded && channelOfId(chat.wa_id).key !== 'website';
   return (isNumbered && rows.filter(isListed).at(-POLLED_MESSAGES - 1)?.id) || 0;
@@ -138,7 +147,7 @@ function pollAfterId(chat: ChatId): number {
 /** Adds the earlier messages again if the back office has only sent those after `afterId`. */
 function withEarlier(chat: ChatId, loaded: readonly ChatRow[], afterId: number): readonly ChatRow[] {
   if (!afterId || loaded.some(({ id }) => id <= afterId)) return loaded;
-  return [...conversationOf(chat).rows.filter((row) => isListed(row) && row.id <= afterId), ...loaded];
+  return [...getConversation(chat).rows.filter((row) => isListed(row) && row.id <= afterId), ...loaded];
 }
 
 /**
@@ -151,24 +160,24 @@ export async function loadMessages(chat: ChatId, markRead = false, afterId = 0):
   load.underWay++;
   try {
     const loaded = await fetchWhatsAppMessages(chat.wa_id, chat.account_id || 1, markRead, afterId);
-    const fresh = withReactions(withEarlier(chat, loaded, afterId));
+    const fresh = attachReactions(withEarlier(chat, loaded, afterId));
     // Messages can be sent to a chat that was never opened. Those that failed are only in the cached copy, which is
     // overwritten below, so read it first.
-    await readStored(chat);
-    const known = new Map(conversationOf(chat).rows.map((row) => [row.id, row]));
+    await showStoredMessages(chat);
+    const known = new Map(getConversation(chat).rows.map((row) => [row.id, row]));
     // Unchanged messages stay the same objects, so that thousands of them are not processed again below.
-    const listed = await inParts(each(fresh, (row) => keepSame(known.get(row.id), row)));
+    const listed = await runInSlices(mapInSlices(fresh, (row) => reuseUnchanged(known.get(row.id), row)));
     if (loadNumber <= load.settled) return false;
     load.settled = loadNumber;
-    const { rows: before } = conversationOf(chat);
-    changeConversation(chat, { rows: merged(before, listed), isLoaded: true, problem: '' });
-    const { rows } = conversationOf(chat);
-    if (markRead) load.seenUpTo = newestListed(chat) ?? 0;
+    const { rows: before } = getConversation(chat);
+    changeConversation(chat, { rows: mergeMessages(before, listed), isLoaded: true, problem: '' });
+    const { rows } = getConversation(chat);
+    if (markRead) load.seenUpTo = newestListedId(chat) ?? 0;
     if (rows !== before) void inboxStorage.saveMessagesCache(cacheKey(chat), [...rows]);
     return true;
   } catch (error) {
     console.warn('loadMessages error:', error);
-    if (loadNumber > load.settled) changeConversation(chat, { problem: reasonOf(error) });
+    if (loadNumber > load.settled) changeConversation(chat, { problem: describeError(error) });
     return false;
   } finally {
     load.underWay--;
@@ -179,13 +188,13 @@ export async function loadMessages(chat: ChatId, markRead = false, afterId = 0):
  * Reloads a chat after a message was sent. Loads that started before are ignored, because they would remove the
  * message from the screen.
  */
-export function loadSent(chat: ChatId): Promise<boolean> {
+export function reloadAfterSending(chat: ChatId): Promise<boolean> {
   ignoreRunningLoads(chat);
   return loadMessages(chat);
 }
 
 /** Loads the new messages of an open chat. They are only marked as read if the chat is visible. */
-export const loadNews = (chat: ChatId, afterId = 0): Promise<boolean> =>
+export const loadNewMessages = (chat: ChatId, afterId = 0): Promise<boolean> =>
   loadMessages(chat, sameWaId(chatNotify.activeChat(), chat.wa_id), afterId);
 
 /**
@@ -195,7 +204,7 @@ export const loadNews = (chat: ChatId, afterId = 0): Promise<boolean> =>
 export function pollMessages(chat: ChatId): Promise<boolean> | undefined {
   const { underWay, seenUpTo } = loadStateOf(chat);
   if (underWay) return undefined;
-  const { rows } = conversationOf(chat);
+  const { rows } = getConversation(chat);
   const hasNews = rows.some(({ id, direction }) => direction === 'incoming' && id > seenUpTo);
-  return hasNews ? loadNews(chat, pollAfterId(chat)) : loadMessages(chat, false, pollAfterId(chat));
+  return hasNews ? loadNewMessages(chat, pollAfterId(chat)) : loadMessages(chat, false, pollAfterId(chat));
 }

@@ -1,33 +1,37 @@
 import { FALLBACK_UPI_ID, SHOP_NAME } from '../foundation/config';
-import { doneOr, type Outcome } from '../foundation/requests/outcome';
+import { type Outcome, outcomeWithoutData } from '../foundation/requests/outcome';
 import { write } from '../foundation/requests/write';
 import { textOf } from '../foundation/texts/text';
-import { ask, READING_MS, sendToCustomer, set } from './inboxClient';
+import { AI_READING_TIMEOUT_MS, fetchInboxData, postInboxSetting, sendToCustomer } from './inboxClient';
 
 // Further chat functions of the back office. No page uses them yet.
 
 /** A short summary of a chat by the AI assistant. */
 export const fetchWhatsAppSummary = (waId: string, accountId = 1): Promise<string> =>
-  ask('kq_wa_summary', { wa_id: waId, account_id: accountId }, READING_MS).then(
+  fetchInboxData('kq_wa_summary', { wa_id: waId, account_id: accountId }, AI_READING_TIMEOUT_MS).then(
     ({ summary }) => textOf(summary),
     () => 'Could not summarize conversation.',
   );
 
 /** What the back office knows about the chat's customer; null if it could not be loaded. */
 export const fetchWhatsAppCrmSummary = (waId: string): Promise<unknown> =>
-  ask('kq_wa_get_crm_summary', { wa_id: waId }, READING_MS).then(
+  fetchInboxData('kq_wa_get_crm_summary', { wa_id: waId }, AI_READING_TIMEOUT_MS).then(
     ({ summary }) => summary ?? null,
     () => null,
   );
 
 export const setWhatsAppLeadStage = (waId: string, stage: string): Promise<Outcome> =>
-  set('kq_wa_set_stage', { wa_id: waId, stage }, 'Failed to update lead stage');
+  postInboxSetting('kq_wa_set_stage', { wa_id: waId, stage }, 'Failed to update lead stage');
 
 export const saveWhatsAppReminder = (waId: string, remindAt: string, note = ''): Promise<Outcome> =>
-  set('kq_wa_set_reminder', { wa_id: waId, remind_at: remindAt, note }, 'Failed to save reminder');
+  postInboxSetting(
+    'kq_wa_set_reminder',
+    { wa_id: waId, remind_at: remindAt, note },
+    'Failed to save reminder',
+  );
 
 export const addWhatsAppNote = (waId: string, note: string): Promise<Outcome> =>
-  doneOr(write('kq_wa_add_note', { wa_id: waId, note: note.trim() }), 'Failed to add note');
+  outcomeWithoutData(write('kq_wa_add_note', { wa_id: waId, note: note.trim() }), 'Failed to add note');
 
 /** Asks the customer to choose one of their addresses in the chat. */
 export const sendWhatsAppInteractiveAddressList = (

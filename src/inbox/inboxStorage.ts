@@ -1,7 +1,7 @@
-import { inTurn } from '../foundation/turns/inTurn';
+import { createMutex } from '../foundation/turns/inTurn';
 import { onSignedOut } from '../foundation/session/session';
-import { keptValue } from '../foundation/storage/keptValue';
-import { orderedStore } from '../foundation/storage/orderedStore';
+import { readStoredValue } from '../foundation/storage/keptValue';
+import { createListStore } from '../foundation/storage/orderedStore';
 import { keyValue } from '../platform/keyValue';
 import { type Chat, type ChatMessage, isTempId } from './chatRecords';
 import type { ChatContactDetails } from './inboxClient';
@@ -14,13 +14,13 @@ const MAX_CHATS = 150;
 const MAX_MESSAGES = 200;
 
 /** Mutex for all cached data, so that changes never overwrite each other. */
-const runExclusive = inTurn();
+const runExclusive = createMutex();
 
 /** Ids of the chats with cached data, longest unused first. */
-const cachedChatIds = orderedStore<string>('@kvr_wa_kept', (waId) => typeof waId === 'string');
+const cachedChatIds = createListStore<string>('@kvr_wa_kept', (waId) => typeof waId === 'string');
 
 async function storedList<T>(key: string): Promise<T[]> {
-  const stored = await keptValue(key);
+  const stored = await readStoredValue(key);
   return Array.isArray(stored) ? stored.filter(Boolean) : [];
 }
 
@@ -92,7 +92,7 @@ export const inboxStorage = {
   },
 
   getContactCache: async (waId: string): Promise<ChatContactDetails | null> =>
-    waId ? await runExclusive(() => keptValue<ChatContactDetails>(contactKey(waId))) : null,
+    waId ? await runExclusive(() => readStoredValue<ChatContactDetails>(contactKey(waId))) : null,
 };
 
 /** Removes the cached chats when the user signs out, except for messages that were not sent yet. */

@@ -1,16 +1,16 @@
 import { create } from 'zustand';
-import { notedList } from '../foundation/storage/notedList';
+import { createWriteBehindList } from '../foundation/storage/notedList';
 
 /**
  * Chats in which one of the shop's messages has failed. The chat list marks them, because the customer got nothing.
  */
-export const useNotSent = create<{ chats: readonly string[] }>(() => ({ chats: [] }));
+export const useChatsWithFailedMessages = create<{ chats: readonly string[] }>(() => ({ chats: [] }));
 
-const stored = notedList<string>('@kvr_wa_not_sent', (chat) => typeof chat === 'string');
-const show = (): void => useNotSent.setState({ chats: stored.now() });
+const stored = createWriteBehindList<string>('@kvr_wa_not_sent', (chat) => typeof chat === 'string');
+const show = (): void => useChatsWithFailedMessages.setState({ chats: stored.now() });
 void stored.load().then(show);
 
-export function noteNotSent(chat: string, hasFailed: boolean): void {
+export function setHasFailedMessage(chat: string, hasFailed: boolean): void {
   if (stored.now().includes(chat) === hasFailed) return;
   stored.alter((chats) => (hasFailed ? [...chats, chat] : chats.filter((one) => one !== chat)));
   show();

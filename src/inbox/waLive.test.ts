@@ -1,7 +1,7 @@
 import { receive } from '../../backoffice/inbox.ts';
 import { until } from '../../tests/until';
 import { forgetToken, keepToken } from '../foundation/session/token';
-import { putInFront } from '../platform/appState.web';
+import { setInForeground } from '../platform/appState.web';
 import {
   onWhatsAppChatRequested,
   pokeWaLive,
@@ -29,7 +29,7 @@ afterEach(() => {
   jest.useRealTimers();
   jest.restoreAllMocks();
   // Disconnects, so that events of one test do not reach the next.
-  [false, true].forEach(putInFront);
+  [false, true].forEach(setInForeground);
 });
 
 test('new messages arrive at once over one shared stream, and those missed during a break after it', async () => {
@@ -107,17 +107,17 @@ test.each([
 
 test('does not connect in the background or without listeners, and starts afresh in the foreground', async () => {
   jest.useFakeTimers();
-  putInFront(false);
+  setInForeground(false);
   const opened = answer(200, 'event: hello\ndata: {}\n\nid: 7\ndata: no record\n\n', true);
   const heard = listen();
   await pass(60_000);
   expect(opened).toEqual([]);
-  putInFront(true);
+  setInForeground(true);
   await pass(0);
   expect(heard).toEqual(['not live', 'live', { type: 'message' }]);
-  putInFront(false);
+  setInForeground(false);
   expect(heard.at(-1)).toBe('not live');
-  putInFront(true);
+  setInForeground(true);
   await pass(0);
   expect(opened).toEqual(['', '']);
 

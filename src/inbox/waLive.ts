@@ -1,5 +1,5 @@
-import { JSON_ROOT } from '../foundation/config';
-import { listenerSet } from '../foundation/turns/listenerSet';
+import { JSON_API_URL } from '../foundation/config';
+import { createEmitter } from '../foundation/turns/listenerSet';
 import { num } from '../foundation/texts/numbers';
 import { openEventStream, type StreamEvent } from '../foundation/requests/eventStream';
 import { authHeaders } from '../foundation/session/token';
@@ -9,7 +9,7 @@ import { appState } from '../platform/appState';
 /** A change in the inbox; `type` is "message", "chats" or "contact". */
 export type WaLiveEvent = { type: string; wa_id?: string; account_id?: number; data?: unknown };
 
-const EVENTS_URL = `${JSON_ROOT}/whatsapp-engine/events`;
+const EVENTS_URL = `${JSON_API_URL}/whatsapp-engine/events`;
 
 /** Pauses before reconnecting, for each failure in a row. The last one repeats. */
 const RETRY_DELAYS_MS = [1_000, 2_000, 5_000, 10_000, 30_000];
@@ -20,8 +20,8 @@ const REFUSED_DELAY_MS = 60_000;
  */
 const MAX_STREAM_LENGTH = 524_288;
 
-const listeners = listenerSet<[event: WaLiveEvent]>('[waLive] listener error:');
-const liveListeners = listenerSet<[isLive: boolean]>('[waLive] live listener error:');
+const listeners = createEmitter<[event: WaLiveEvent]>('[waLive] listener error:');
+const liveListeners = createEmitter<[isLive: boolean]>('[waLive] live listener error:');
 
 let subscribers = 0;
 let isLive = false;
@@ -37,7 +37,7 @@ const shouldConnect = (): boolean => subscribers > 0 && appState.isInFront();
 function setLive(next: boolean): void {
   if (next === isLive) return;
   isLive = next;
-  liveListeners.tell(isLive);
+  liveListeners.emit(isLive);
 }
 
 function disconnect(): void {
@@ -71,7 +71,7 @@ function handleEvent({ event: type = 'message', id, data }: StreamEvent): void {
     setLive(true);
   } else if (type !== 'ping') {
     const { wa_id, account_id, data: more } = parsed(data);
-    listeners.tell({
+    listeners.emit({
       type,
       ...(wa_id ? { wa_id: textOf(wa_id) } : null),
       ...(account_id ? { account_id: num(account_id) } : null),
@@ -142,10 +142,10 @@ export function subscribeWaLive(
 }
 
 /** Reports a change that the app has learned of in another way, for example from a push. */
-export const pokeWaLive = (event: WaLiveEvent): void => listeners.tell(event);
+export const pokeWaLive = (event: WaLiveEvent): void => listeners.emit(event);
 
 /** Called when a chat is to be opened from outside the inbox. `takeRequestedWhatsAppChat` returns which one. */
-export const onWhatsAppChatRequested = listenerSet<[]>('[waLive] request listener error:');
+export const onWhatsAppChatRequested = createEmitter<[]>('[waLive] request listener error:');
 
 let requested: string | null = null;
 
@@ -154,7 +154,7 @@ export function requestOpenWhatsAppChat(waId: string | undefined): void {
   const wanted = waId?.trim();
   if (!wanted) return;
   requested = wanted;
-  onWhatsAppChatRequested.tell();
+  onWhatsAppChatRequested.emit();
 }
 
 export function takeRequestedWhatsAppChat(): string | null {

@@ -4,14 +4,14 @@ import { until } from '../../tests/until';
 import { loadFactoryBatches } from '../factory/batch/batches';
 import { netStatus } from '../foundation/requests/netStatus';
 import { loginWithPin, logout } from '../foundation/session/session';
-import { startServices } from '../foundation/session/whileSignedIn';
-import { ringForTest } from '../orders/board/testRing';
+import { startSignedInServices } from '../foundation/session/whileSignedIn';
+import { startTestRing } from '../orders/board/testRing';
 import type { Order } from '../foundation/records/orderRecords';
 import { fetchOrderDetails } from '../orders/ordersClient';
 import { scheduled } from '../platform/pushes.web';
-import { spoken } from '../platform/speech.web';
+import { spokenTexts } from '../platform/speech.web';
 import { isRinging, startIncomingFactoryBatchRing } from '../ringing/rings';
-import { tellRingStop } from './cardRules';
+import { markRingStopped } from './cardRules';
 import { IncomingCards } from './IncomingCards';
 import {
   type FactoryBatchAlert,
@@ -28,7 +28,7 @@ const button = (name: string | RegExp) => screen.getByRole('button', { name });
 const isThere = (text: string | RegExp) => screen.queryByText(text) !== null;
 const inShop = (id: number) => office.shop.orders.find((order) => order.id === id)!;
 const waiting = () => office.shop.orders.filter(({ status }) => status === 'pending').map(({ id }) => id);
-const showOrderCard = (order: Order) => act(() => onIncomingOrder.tell(order));
+const showOrderCard = (order: Order) => act(() => onIncomingOrder.emit(order));
 const load = (id: number): Promise<Order> => act(async () => (await fetchOrderDetails(id)).order);
 
 const pass = (seconds: number) => act(() => jest.advanceTimersByTime(seconds * 1000));
@@ -45,7 +45,7 @@ beforeEach(async () => {
   // The cards do not need the count of pending orders.
   office.faults.hold('kq_get_orders');
   await loginWithPin(SALESMAN, '2468');
-  stopServices = startServices();
+  stopServices = startSignedInServices();
   await render(<IncomingCards onNavigate={onNavigate} takesOrders />);
   // Requests that are still running at the sign-out would fail.
   await settle();
@@ -83,13 +83,13 @@ test('when a colleague accepts the order, the card names them and closes by itse
   const [first = 0, second = 0, third = 0] = waiting();
   const [one, other] = [await load(first), await load(third)];
   await showOrderCard(one);
-  await act(() => tellRingStop(second, 'taken'));
-  await act(() => tellRingStop(first, 'moved'));
+  await act(() => markRingStopped(second, 'taken'));
+  await act(() => markRingStopped(first, 'moved'));
   expect(isThere(/^Ring agle staff ko gaya/)).toBe(true);
   expect(button('Accept')).toBeEnabled();
 
   takenBy('Kavita Joshi', first);
-  await act(() => tellRingStop(first, 'accepted'));
+  await act(() => markRingStopped(first, 'accepted'));
   expect(isThere('Ye order kisi aur ne le liya')).toBe(true);
   await until(() => isThere('Kavita Joshi ne ye order le liya'));
   expect(screen.queryByRole('button', { name: 'Accept' })).toBeNull();
@@ -99,7 +99,7 @@ test('when a colleague accepts the order, the card names them and closes by itse
   await pass(3);
   expect(button('Accept')).toBeEnabled();
   takenBy('Kavita Joshi', third);
-  await act(() => tellRingStop(0, ''));
+  await act(() => markRingStopped(0, ''));
   await until(() => isThere('Kavita Joshi ne ye order le liya'));
   await pass(2.4);
   expect(isThere(`Order #${third}`)).toBe(true);
@@ -125,7 +125,7 @@ test('details that arrive late never change the card of the next order', async (
   const answer = office.faults.hold(`/api/v1/orders/${first}`, 1);
   await showOrderCard({ ...one, items: undefined });
   await act(async () => {
-    onIncomingOrder.tell(other, true);
+    onIncomingOrder.emit(other, true);
     answer();
     await fetchOrderDetails(first);
   });
@@ -151,7 +151,7 @@ test.each([
 test('a test ring in a shop without orders sends no request about its order', async () => {
   const [first = 0] = waiting();
   inShop(first).id = 101;
-  await act(() => ringForTest(undefined));
+  await act(() => startTestRing(undefined));
   expect(isThere('Test ring — ye order asli nahi hai')).toBe(true);
   await pass(10);
   await fireEvent.press(button('Accept'));
@@ -164,7 +164,7 @@ const ACCEPT = 'ACCEPT PRODUCTION';
 
 describe('for a batch', () => {
   let batches: IncomingBatch[];
-  const comes = (batch: IncomingBatch) => act(() => onIncomingFactoryBatch.tell(batch));
+  const comes = (batch: IncomingBatch) => act(() => onIncomingFactoryBatch.emit(batch));
   beforeEach(async () => {
     await act(() => loginWithPin('9820010006', '2468'));
     batches = await act(async () => (await loadFactoryBatches()).filter(({ status }) => status === 'queued'));
@@ -213,7 +213,7 @@ describe('for a batch', () => {
       startIncomingFactoryBatchRing(batch);
     }
     const called = ({ batch_no }: IncomingBatch) =>
-      until(() => spoken.at(-1)!.includes(`Batch ${batch_no}.`) && isThere(batch_no));
+      until(() => spokenTexts.at(-1)!.includes(`Batch ${batch_no}.`) && isThere(batch_no));
     await called(one!);
     await fireEvent.press(button(ACCEPT));
     await called(other!);
@@ -263,7 +263,7 @@ describe('for a batch', () => {
       alert: 'stop',
       message: 'Narial kal aayega',
     });
-    await act(() => [one!, other!].forEach((batch) => onFactoryBatchAlert.tell(stop(batch))));
+    await act(() => [one!, other!].forEach((batch) => onFactoryBatchAlert.emit(stop(batch))));
     expect(screen.queryByRole('button', { name: ACCEPT })).toBeNull();
     // An order that comes now waits behind the alerts.
     await showOrderCard(await load(waiting()[0]!));

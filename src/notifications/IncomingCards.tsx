@@ -5,15 +5,21 @@ import { useOpenModals } from '../foundation/kit/openModals';
 import { IncomingOrderModal } from '../orders/orderAlerts/IncomingOrderModal';
 import type { Navigate, PageKey } from '../pages/pages';
 import { countPendingOrders } from '../orders/pendingOrders';
-import { dropBatch, dropOrder, dropOrders, lookAtBoard, useHeldCards } from '../ringing/heldCards';
-import { seeAlert } from './cardRules';
+import {
+  removeBatchCard,
+  removeOrderCard,
+  removeOrderCards,
+  requestOrderBoard,
+  useRingingCards,
+} from '../ringing/heldCards';
+import { confirmAlert } from './cardRules';
 import { RingSetupSheet } from './RingSetupSheet';
 
 type Props = { onNavigate: Navigate; takesOrders: boolean };
 
 /** The ringing cards, above every page. Accepting one opens the page where the work goes on. */
 export function IncomingCards({ onNavigate, takesOrders }: Props) {
-  const { orders, batches, alerts } = useHeldCards();
+  const { orders, batches, alerts } = useRingingCards();
   const [batch = null] = batches;
   /** Alerts about stopped batches are shown before all other cards. */
   const [alert = null] = alerts;
@@ -37,7 +43,7 @@ export function IncomingCards({ onNavigate, takesOrders }: Props) {
       <IncomingOrderModal
         held={alert ? null : (orders[0] ?? null)}
         onAccept={(order, isWaiting) => {
-          dropOrder(order);
+          removeOrderCard(order);
           void countPendingOrders();
           // Always say so: on the order board, the order may be outside the visible part.
           if (isWaiting) showInAppToast('info', `Order #${order.id}: net aate hi accept hoga`);
@@ -45,23 +51,23 @@ export function IncomingCards({ onNavigate, takesOrders }: Props) {
           goTo('orders');
         }}
         onViewDetails={(order) => {
-          dropOrders();
+          removeOrderCards();
           void countPendingOrders();
-          goTo('orders', `Order #${order.id} Orders page par hai`, lookAtBoard);
+          goTo('orders', `Order #${order.id} Orders page par hai`, requestOrderBoard);
         }}
-        onDismiss={dropOrder}
+        onDismiss={removeOrderCard}
       />
       <FactoryAlertModal
         alert={alert}
         onSeen={(seen) => {
-          seeAlert(seen);
+          confirmAlert(seen);
           goTo('factory', 'Factory page par dekhein');
         }}
       />
       <IncomingFactoryBatchModal
         batch={alert ? null : batch}
         onDone={(done, opensFactory) => {
-          dropBatch(done);
+          removeBatchCard(done);
           if (opensFactory) goTo('factory', `${done.batch_no} Factory page par hai`);
         }}
       />

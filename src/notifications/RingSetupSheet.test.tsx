@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
-import { putInFront } from '../platform/appState.web';
-import type { PhoneAllows } from '../platform/nativeModules';
+import { setInForeground } from '../platform/appState.web';
+import type { PhonePermissions } from '../platform/nativeModules';
 import { nativeModules } from '../platform/nativeModules.web';
 import { keyValue } from '../platform/keyValue.web';
 import { RingSetupSheet } from './RingSetupSheet';
@@ -10,7 +10,7 @@ const isShown = (): boolean => screen.queryByText(TITLE) !== null;
 const later = () => fireEvent.press(screen.getByRole('button', { name: 'Baad Mein' }));
 const openSilencedSettings = jest.fn();
 
-let allowed: Partial<PhoneAllows>;
+let allowed: Partial<PhonePermissions>;
 beforeEach(async () => {
   await keyValue.remove('kvr_ring_setup_chosen');
   allowed = {
@@ -27,7 +27,7 @@ beforeEach(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 /** Returns to the app from the phone's settings. */
-const comeBack = () => act(async () => [false, true].forEach(putInFront));
+const comeBack = () => act(async () => [false, true].forEach(setInForeground));
 
 test('the sheet leads to the settings that the phone still needs to ring for orders, and lists no others', async () => {
   await render(<RingSetupSheet enabled />);

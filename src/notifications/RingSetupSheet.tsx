@@ -7,17 +7,17 @@ import { IconDisc } from '../foundation/kit/IconDisc';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { TwoLines } from '../foundation/kit/TwoLines';
-import { keptValue } from '../foundation/storage/keptValue';
+import { TitleAndSubtitle } from '../foundation/kit/TwoLines';
+import { readStoredValue } from '../foundation/storage/keptValue';
 import { colors, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { appState } from '../platform/appState';
 import { keyValue } from '../platform/keyValue';
 import { links } from '../platform/links';
-import { nativeModules, type PermissionsModule, type PhoneAllows } from '../platform/nativeModules';
+import { nativeModules, type PermissionsModule, type PhonePermissions } from '../platform/nativeModules';
 import { checkNativePermissions } from '../ringing/pushRegistration';
 
 type Row = {
-  allows: keyof PhoneAllows;
+  allows: keyof PhonePermissions;
   title: string;
   reason: string;
   /** Opens the page of the phone's settings where it is changed. */
@@ -74,7 +74,7 @@ const POSTPONED_KEY = 'kvr_ring_setup_chosen';
  * Mein".
  */
 export function RingSetupSheet({ enabled }: { enabled: boolean }) {
-  const [allows, setAllows] = useState<Partial<PhoneAllows> | null>(null);
+  const [allows, setAllows] = useState<Partial<PhonePermissions> | null>(null);
   const [wasPostponed, setWasPostponed] = useState(false);
   const [isPostponed, setIsPostponed] = useState(false);
   const isActive = enabled && !isPostponed;
@@ -84,7 +84,7 @@ export function RingSetupSheet({ enabled }: { enabled: boolean }) {
     // Null from a package that cannot report its permissions. Nothing is asked for then, because the questions
     // would never end.
     const read = async (): Promise<void> => {
-      setWasPostponed((await keptValue(POSTPONED_KEY)) === true);
+      setWasPostponed((await readStoredValue(POSTPONED_KEY)) === true);
       setAllows(await checkNativePermissions());
     };
     void read();
@@ -117,7 +117,7 @@ export function RingSetupSheet({ enabled }: { enabled: boolean }) {
               size={22}
               color={isOn ? colors.success : colors.danger}
             />
-            <TwoLines title={title} sub={reason} strong />
+            <TitleAndSubtitle title={title} sub={reason} strong />
             {isOn ? (
               <Text style={styles.on}>On</Text>
             ) : (

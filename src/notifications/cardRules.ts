@@ -1,15 +1,15 @@
 import { ackBatchAlert } from '../factory/batch/batchChanges';
 import { beforeSignOut } from '../foundation/session/session';
-import { whileSignedIn } from '../foundation/session/whileSignedIn';
+import { runWhileSignedIn } from '../foundation/session/whileSignedIn';
 import type { Order } from '../foundation/records/orderRecords';
-import { countPendingOrders, knowPendingOrders } from '../orders/pendingOrders';
+import { countPendingOrders, setPendingOrdersCount } from '../orders/pendingOrders';
 import {
-  type Held,
-  type HeldOrder,
-  isSameHeld,
-  NOTHING_HELD,
-  useHeldCards,
-  withCard,
+  addOrReplaceCard,
+  isSameRecord,
+  NO_RINGING_CARDS,
+  type RingingCards,
+  type RingingOrder,
+  useRingingCards,
 } from '../ringing/heldCards';
 import {
   type FactoryBatchAlert,
@@ -24,14 +24,14 @@ import {
   showNativeOrderCard,
   startIncomingFactoryBatchRing,
   startIncomingOrderRing,
-  stopUnlessOrders,
+  stopRingUnlessForOrders,
 } from '../ringing/rings';
 import { clock } from '../platform/clock';
 
 /** Adds an alert, which replaces an earlier one about the same batch. */
 function addAlert(alert: FactoryBatchAlert): void {
   const { batch_id: id, batch_no } = alert;
-  useHeldCards.setState(({ alerts, batches }) => ({
+  useRingingCards.setState(({ alerts, batches }) => ({
     alerts: [...alerts.filter((one) => one.batch_id !== id || one.batch_no !== batch_no), alert],
     batches: alert.alert === 'stop' ? batches.filter((batch) => batch.id !== id) : batches,
   }));
@@ -39,27 +39,27 @@ function addAlert(alert: FactoryBatchAlert): void {
   if (alert.alert === 'stop' && id) void cancelBatchReminders(id);
 }
 
-export function seeAlert(alert: FactoryBatchAlert): void {
-  stopUnlessOrders();
+export function confirmAlert(alert: FactoryBatchAlert): void {
+  stopRingUnlessForOrders();
   if (alert.batch_id) void ackBatchAlert(alert.batch_id);
-  useHeldCards.setState(({ alerts }) => ({ alerts: alerts.filter((one) => one !== alert) }));
+  useRingingCards.setState(({ alerts }) => ({ alerts: alerts.filter((one) => one !== alert) }));
 }
 
 /** Adds an order's card: behind the others, or before them if the user has asked to see it. */
 function addOrderCard(order: Order, isAsked = false): void {
   void countPendingOrders();
   if (!isAsked && showNativeOrderCard(order)) return;
-  const held: HeldOrder = { order, since: clock.now() };
-  useHeldCards.setState(({ orders }) => {
-    const isSame = (one: HeldOrder): boolean => isSameHeld(one.order, order);
+  const held: RingingOrder = { order, since: clock.now() };
+  useRingingCards.setState(({ orders }) => {
+    const isSame = (one: RingingOrder): boolean => isSameRecord(one.order, order);
     if (isAsked) return { orders: [held, ...orders.filter((one) => one.stop !== 'taken' && !isSame(one))] };
-    return { orders: withCard(orders, held, isSame) };
+    return { orders: addOrReplaceCard(orders, held, isSame) };
   });
 }
 
 const addBatchCard = (batch: IncomingBatch): void =>
-  useHeldCards.setState(({ batches }) => ({
-    batches: withCard(batches, batch, (one) => isSameHeld(one, batch)),
+  useRingingCards.setState(({ batches }) => ({
+    batches: addOrReplaceCard(batches, batch, (one) => isSameRecord(one, batch)),
   }));
 
 /**
@@ -67,9 +67,9 @@ const addBatchCard = (batch: IncomingBatch): void =>
  * reason "moved" another phone rings now, otherwise somebody has accepted the order. Cards of accepted orders
  * that are not shown yet are removed.
  */
-export function tellRingStop(orderId: number, reason: string): void {
+export function markRingStopped(orderId: number, reason: string): void {
   const stop = reason === 'moved' ? 'moved' : 'taken';
-  useHeldCards.setState(({ orders }) => {
+  useRingingCards.setState(({ orders }) => {
     const [seen] = orders;
     return {
       orders: orders
@@ -80,7 +80,7 @@ export function tellRingStop(orderId: number, reason: string): void {
 }
 
 /** Rings for the next card when the one before it is gone, because only one thing rings at a time. */
-function ringForNextCard(held: Held, before: Held): void {
+function ringForNextCard(held: RingingCards, before: RingingCards): void {
   const [cards, seen] = [held, before].map(({ alerts, batches, orders }) => [
     ...alerts,
     ...batches,
@@ -92,9 +92,9 @@ function ringForNextCard(held: Held, before: Held): void {
   else if (order && !order.stop) startIncomingOrderRing(order.order);
 }
 
-whileSignedIn(() => {
+runWhileSignedIn(() => {
   const ends = [
-    useHeldCards.subscribe(ringForNextCard),
+    useRingingCards.subscribe(ringForNextCard),
     onIncomingOrder.add(addOrderCard),
     onIncomingFactoryBatch.add(addBatchCard),
     onFactoryBatchAlert.add(addAlert),
@@ -105,6 +105,6 @@ whileSignedIn(() => {
 });
 
 beforeSignOut.add(() => {
-  knowPendingOrders(0);
-  useHeldCards.setState(NOTHING_HELD);
+  setPendingOrdersCount(0);
+  useRingingCards.setState(NO_RINGING_CARDS);
 });

@@ -2,9 +2,9 @@ import { isBatchWaiting } from '../foundation/records/batchStatus';
 import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import { APP_SCHEME } from '../foundation/config';
 import { num } from '../foundation/texts/numbers';
-import { isWaiting, type Order } from '../foundation/records/orderRecords';
+import { isOrderWaiting, type Order } from '../foundation/records/orderRecords';
 import type { PageKey } from '../pages/pages';
-import type { Effect, Live } from './effects';
+import type { CurrentRecord, Effect } from './effects';
 import type { PageParams } from '../ringing/notificationEvents';
 
 /** A link that was opened in the app. */
@@ -12,7 +12,7 @@ export type Link = {
   way: 'link';
   url: string;
   /** It comes from a button of the native ringing card. */
-  isOwn: boolean;
+  isFromRingingCard: boolean;
   mayOpen: (page: PageKey) => boolean;
 };
 
@@ -33,7 +33,11 @@ function targetOf(url: string): Target | null {
   return { path: path.replace(/\/$/, ''), query: new URLSearchParams(query) };
 }
 
-function factoryEffects({ query }: Target, { isOwn, mayOpen }: Link, live?: Live<FactoryBatch>): Effect[] {
+function factoryEffects(
+  { query }: Target,
+  { isFromRingingCard, mayOpen }: Link,
+  live?: CurrentRecord<FactoryBatch>,
+): Effect[] {
   const id = num(query.get('batch_id'));
   const transferId = num(query.get('transfer_id'));
   if (!mayOpen('factory')) return [];
@@ -41,19 +45,23 @@ function factoryEffects({ query }: Target, { isOwn, mayOpen }: Link, live?: Live
     return typeof live === 'object' && isBatchWaiting(live.status) ? [{ do: 'show batch', batch: live }] : [];
   if (transferId > 0 || query.get('tab') === 'incoming')
     return transferId > 0 && query.get('receive') === 'all'
-      ? [{ do: 'receive transfer', id: transferId, asks: !isOwn }]
+      ? [{ do: 'receive transfer', id: transferId, asks: !isFromRingingCard }]
       : [];
-  if (id > 0 && query.get('ack') === '1') return [{ do: 'acknowledge alert', id, asks: !isOwn }];
+  if (id > 0 && query.get('ack') === '1') return [{ do: 'acknowledge alert', id, asks: !isFromRingingCard }];
   return id > 0 ? [{ do: 'load batch', id, batchNo: '' }] : [];
 }
 
-function orderEffects({ query }: Target, { isOwn, mayOpen }: Link, live?: Live<Order>): Effect[] {
+function orderEffects(
+  { query }: Target,
+  { isFromRingingCard, mayOpen }: Link,
+  live?: CurrentRecord<Order>,
+): Effect[] {
   const id = num(query.get('order_id'));
   if (!(id > 0) || !mayOpen('orders')) return [];
   if (!live) return [{ do: 'load order', id }];
   if (typeof live !== 'object') return [];
-  return query.get('accept') === '1' && isWaiting(live)
-    ? [{ do: 'accept order', id, asks: !isOwn }]
+  return query.get('accept') === '1' && isOrderWaiting(live)
+    ? [{ do: 'accept order', id, asks: !isFromRingingCard }]
     : [{ do: 'show order', order: live, isAsked: true }];
 }
 
@@ -61,7 +69,7 @@ function orderEffects({ query }: Target, { isOwn, mayOpen }: Link, live?: Live<O
  * The effects of a link. Any web page can contain one, so only links of the native ringing card change something
  * without a confirmation.
  */
-export function effectsOfLink(link: Link, live?: Live): Effect[] {
+export function effectsOfLink(link: Link, live?: CurrentRecord): Effect[] {
   const target = targetOf(link.url);
   if (!target) return [];
   const { path, query } = target;
@@ -77,8 +85,8 @@ export function effectsOfLink(link: Link, live?: Live): Effect[] {
       return open('ads', { tab: query.get('tab') || (path === 'ads' ? 'campaigns' : 'approvals') });
     case 'factory':
     case 'manufacturing':
-      return [...open('factory'), ...factoryEffects(target, link, live as Live<FactoryBatch>)];
+      return [...open('factory'), ...factoryEffects(target, link, live as CurrentRecord<FactoryBatch>)];
     default:
-      return [...open('orders'), ...orderEffects(target, link, live as Live<Order>)];
+      return [...open('orders'), ...orderEffects(target, link, live as CurrentRecord<Order>)];
   }
 }

@@ -1,4 +1,4 @@
-import type { Effect, Live } from './effects';
+import type { CurrentRecord, Effect } from './effects';
 import { effectsOfLink, type Link } from './linkMeaning';
 import { effectsOfPush, type Push } from './pushMeaning';
 
@@ -6,5 +6,5 @@ import { effectsOfPush, type Push } from './pushMeaning';
  * The effects of a push in the foreground, a tap on a notification or a link. Those that need no data come first.
  * If the rest depends on a record, the last effect loads it; call this again with that record to get the rest.
  */
-export const effectsOf = (arrival: Push | Link, live?: Live): Effect[] =>
+export const effectsOfArrival = (arrival: Push | Link, live?: CurrentRecord): Effect[] =>
   arrival.way === 'link' ? effectsOfLink(arrival, live) : effectsOfPush(arrival, live);

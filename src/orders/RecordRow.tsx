@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { openTelephone } from '../foundation/links/outsideLinks';
-import { dotted } from '../foundation/texts/text';
+import { joinWithDots } from '../foundation/texts/text';
 import { colors, type } from '../foundation/look/tokens';
 
 type Props = {
@@ -37,7 +37,7 @@ type LineProps = {
 };
 
 export function RecordLine({ of, tone }: LineProps) {
-  const text = dotted(...of);
+  const text = joinWithDots(...of);
   return (
     !!text && (
       <Text numberOfLines={3} style={[styles.line, !!tone && [styles.toned, { color: tone }]]}>

@@ -1,17 +1,17 @@
 import { num } from '../foundation/texts/numbers';
-import { cachedFetch, freshFetch, getCached } from '../foundation/offline/cache';
+import { cachedFetch, fetchAndCache, getCached } from '../foundation/offline/cache';
 import { isNetworkError, isRefusal, RefusedError } from '../foundation/requests/failures';
 import { jsonRequest, salesPost } from '../foundation/requests/transport';
-import { listIn, recordIn, recordsIn, type Row } from '../foundation/records/rows';
-import { textOf, textsOf } from '../foundation/texts/text';
+import { recordOrEmpty, recordsOrEmpty, requireList, type Row } from '../foundation/records/rows';
+import { pickTexts, textOf } from '../foundation/texts/text';
 import {
   mapOrderRow,
   type Order,
   type OrderStatus,
+  parseRider,
   type Rider,
-  riderOf,
 } from '../foundation/records/orderRecords';
-import { queuedSteps } from './steps/queuedSteps';
+import { loadQueuedStepsPatch } from './steps/queuedSteps';
 
 type OrderFilter = { status?: OrderStatus | 'active' | 'all'; search?: string; limit?: number };
 
@@ -40,9 +40,9 @@ async function loadOrders({ status = 'all', search = '', limit }: OrderFilter): 
     });
     return (await jsonRequest(`/orders?${query}`)).data;
   };
-  const queuedBefore = await queuedSteps();
+  const queuedBefore = await loadQueuedStepsPatch();
   const withQueuedSteps = async (orders: Order[]): Promise<Order[]> => {
-    const seen = orders.map(await queuedSteps(queuedBefore));
+    const seen = orders.map(await loadQueuedStepsPatch(queuedBefore));
     if (status === 'all' || status === 'active') return seen;
     // An order that was accepted offline no longer belongs among the pending ones.
     return seen.filter((order, nth) => order.status === orders[nth]?.status);
@@ -51,7 +51,7 @@ async function loadOrders({ status = 'all', search = '', limit }: OrderFilter): 
   for (const ask of [byAction, byPath]) {
     try {
       const answer = await ask();
-      return await withQueuedSteps(listIn(recordIn(answer).orders ?? answer).map(mapOrderRow));
+      return await withQueuedSteps(requireList(recordOrEmpty(answer).orders ?? answer).map(mapOrderRow));
     } catch (error) {
       if (isSignedOut(error)) throw new RefusedError('Authentication expired. Please re-login.', 401);
       if (isNetworkError(error)) throw error;
@@ -72,8 +72,8 @@ export async function fetchOrders(filter: OrderFilter = {}): Promise<Order[]> {
 const editOf = (row: Row) => ({
   /** "out_of_stock" for items that could not be supplied. */
   kind: textOf(row.kind),
-  items: recordsIn(row.items).map((item) => ({
-    ...textsOf(item, 'product_name', 'quality_name', 'weight_label'),
+  items: recordsOrEmpty(row.items).map((item) => ({
+    ...pickTexts(item, 'product_name', 'quality_name', 'weight_label'),
     quantity: num(item.quantity),
     removed_qty: num(item.removed_qty),
     amount: num(item.amount),
@@ -81,35 +81,37 @@ const editOf = (row: Row) => ({
 });
 
 /** One order as the back office has it, without the steps that are still queued on the phone. */
-export async function askForOrder(orderId: number): Promise<{ order: Order; data: Row | undefined }> {
+export async function fetchOrderWithoutQueued(
+  orderId: number,
+): Promise<{ order: Order; data: Row | undefined }> {
   const { data } = await jsonRequest<Row>(`/orders/${orderId}`);
-  const row = recordsIn([data?.order])[0];
+  const row = recordsOrEmpty([data?.order])[0];
   if (!row) throw new RefusedError('Order not found');
-  return { order: mapOrderRow({ ...row, items: listIn(data, 'items') }), data };
+  return { order: mapOrderRow({ ...row, items: requireList(data, 'items') }), data };
 }
 
 async function loadOrderDetails(orderId: number) {
-  const queuedBefore = await queuedSteps();
-  const { order, data } = await askForOrder(orderId);
+  const queuedBefore = await loadQueuedStepsPatch();
+  const { order, data } = await fetchOrderWithoutQueued(orderId);
   return {
-    order: (await queuedSteps(queuedBefore))(order),
+    order: (await loadQueuedStepsPatch(queuedBefore))(order),
     items: order.items ?? [],
-    timeline: recordsIn(data?.timeline).map((entry) => ({
+    timeline: recordsOrEmpty(data?.timeline).map((entry) => ({
       id: num(entry.id),
       order_id: num(entry.order_id),
-      ...textsOf(entry, 'status', 'note', 'created_at'),
+      ...pickTexts(entry, 'status', 'note', 'created_at'),
     })),
     /** What was changed after the order was placed. */
-    edits: recordsIn(data?.edits).map(editOf),
-    refunds: recordsIn(data?.refunds).map(
+    edits: recordsOrEmpty(data?.edits).map(editOf),
+    refunds: recordsOrEmpty(data?.refunds).map(
       (refund) => ({ ...refund, amount: num(refund.amount) }) as OrderRefund,
     ),
   };
 }
 
 /** Loads an order without falling back to the cache, for decisions that cannot be undone. */
-export const readOrderNow = (orderId: number): Promise<OrderDetail> =>
-  freshFetch(`orders/detail/${orderId}`, () => loadOrderDetails(orderId));
+export const fetchFreshOrder = (orderId: number): Promise<OrderDetail> =>
+  fetchAndCache(`orders/detail/${orderId}`, () => loadOrderDetails(orderId));
 
 /**
  * Offline, the cached list of orders may be newer than the cached page of this order. Its items, amounts, address,
@@ -145,7 +147,8 @@ export async function fetchOrderDetails(orderId: number): Promise<OrderDetail> {
 
 /** Everybody who opens an order loads the riders. Staff without permission get a 401, which must not sign them out. */
 const loadRiders = async (): Promise<Rider[]> =>
-  listIn((await jsonRequest('/orders/riders', { deniesWith401: true })).data).map(riderOf);
+  requireList((await jsonRequest('/orders/riders', { uses401ForForbidden: true })).data).map(parseRider);
 
 /** The riders who can deliver an order. */
-export const readRiders = async (): Promise<Rider[]> => (await cachedFetch('orders/riders', loadRiders)).data;
+export const fetchRiders = async (): Promise<Rider[]> =>
+  (await cachedFetch('orders/riders', loadRiders)).data;

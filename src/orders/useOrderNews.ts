@@ -1,14 +1,14 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useHeldCards } from '../ringing/heldCards';
+import { useRingingCards } from '../ringing/heldCards';
 
 /** Loads a list again as soon as there is a new order, or a ringing one has been answered. */
-export function useOrderNews(active: boolean, reload: () => unknown): void {
+export function useReloadOnOrderNews(active: boolean, reload: () => unknown): void {
   const reloadIfActive = useEffectEvent(() => {
     if (active) reload();
   });
   useEffect(
     () =>
-      useHeldCards.subscribe((now, before) => {
+      useRingingCards.subscribe((now, before) => {
         if (now.orders !== before.orders || now.notes !== before.notes) reloadIfActive();
       }),
     [],

@@ -1,5 +1,5 @@
 import { canAccess } from './access';
-import { PAGES, type PageKey } from './pages';
+import { type PageKey, PAGES } from './pages';
 import { getLandingPage, getVisibleTabs } from '../shell/tabs';
 
 type Rights = [role: string | undefined, permissions: Record<string, unknown>];

@@ -1,7 +1,7 @@
 import { PillChoice } from '../foundation/kit/PillChoice';
 import { useForm } from '../foundation/forms/useForm';
 import { createParty } from './partiesClient';
-import { PartyFormSheet, readTexts } from './PartyFormSheet';
+import { normalizePartyTexts, PartyFormSheet } from './PartyFormSheet';
 import type { Party } from './partyRecords';
 
 const EMPTY = {
@@ -19,7 +19,7 @@ const EMPTY = {
 };
 
 function customerOf(form: typeof EMPTY) {
-  const texts = readTexts(form);
+  const texts = normalizePartyTexts(form);
   if (!texts.name.trim()) return 'Please enter customer name';
   if (!texts.mobile.trim()) return 'Please enter a valid 10-digit mobile number';
   return { ...texts, openingBalance: Number(texts.openingBalance) };
@@ -33,7 +33,7 @@ type Props = {
 };
 
 export function AddCustomerSheet({ onAdded, ...callbacks }: Props) {
-  const form = useForm({ of: 'new customer', record: EMPTY, shared: null, reads: customerOf });
+  const form = useForm({ draftKey: 'new customer', record: EMPTY, readLatest: null, reads: customerOf });
   return (
     <PartyFormSheet
       {...callbacks}

@@ -5,7 +5,7 @@ import { Monogram } from '../foundation/kit/Monogram';
 import { Text } from '../foundation/kit/Text';
 import { isTablet } from '../foundation/look/tablet';
 import { colors, radius, type } from '../foundation/look/tokens';
-import { balanceOf, contactLine } from './balance';
+import { contactLine, partyBalanceText } from './balance';
 import type { Party } from './partyRecords';
 import { initialsOf } from './partyRows';
 
@@ -30,7 +30,7 @@ type Props = { party: Party; onOpen: (party: Party) => void };
 /** One customer or supplier in the list, with the balance. */
 export const PartyCard = memo(function PartyCard({ party, onOpen }: Props) {
   const { id, name, partyType, gstin, promiseDate } = party;
-  const { amount, caption, tone } = balanceOf(party);
+  const { amount, caption, tone } = partyBalanceText(party);
   const tag = partyType === 'supplier' ? 'Supplier' : gstin && 'GST';
   return (
     <Pressable

@@ -1,26 +1,26 @@
 import { type ReactNode, useState } from 'react';
 import { Keyboard, ScrollView, StyleSheet, View } from 'react-native';
 import type { Edit } from '../foundation/forms/edit';
-import type { Leavable } from '../foundation/forms/useForm';
-import { column } from '../foundation/look/formStyles';
+import type { ClosableForm } from '../foundation/forms/useForm';
+import { centeredColumn } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { Hint } from '../foundation/kit/Hint';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { Panel } from '../foundation/kit/Panel';
-import { Problem } from '../foundation/kit/Problem';
-import { isRefusal, reasonOf } from '../foundation/requests/failures';
+import { InlineError } from '../foundation/kit/Problem';
+import { describeError, isRefusal } from '../foundation/requests/failures';
 import { SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
 import {
   readAmount,
   readGstin,
   readMobile,
-  readPin,
-  readSigned,
-  readWhole,
+  readPinCode,
+  readSignedAmount,
+  readWholeNumber,
   valueOr,
 } from '../foundation/texts/typed';
-import type { Reads, TypedAs } from '../foundation/kit/TextInput';
+import type { FieldReader, ReaderProps } from '../foundation/kit/TextInput';
 import { haptics } from '../platform/haptics';
 
 export type PartyField =
@@ -39,7 +39,7 @@ export type PartyField =
 
 /** The text in each field of the form. */
 type Texts<Name extends PartyField> = Readonly<Record<Name, string>>;
-type Form<Name extends PartyField> = Leavable & {
+type Form<Name extends PartyField> = ClosableForm & {
   now: Texts<Name>;
   edit: Edit<Texts<Name>>;
   change: (parts: Partial<Texts<Name>>) => void;
@@ -48,20 +48,20 @@ type Form<Name extends PartyField> = Leavable & {
 type Card<Name> = { title: string; fields: [Name, label: string][]; note?: string; extra?: ReactNode };
 
 /** Keyboard and parser of the fields that hold more than plain text. */
-const FIELD_INPUTS: Partial<Record<PartyField, TypedAs>> = {
+const FIELD_INPUTS: Partial<Record<PartyField, ReaderProps>> = {
   mobile: { keyboardType: 'phone-pad', reads: readMobile },
   whatsapp: { keyboardType: 'phone-pad', reads: readMobile },
-  pincode: { keyboardType: 'number-pad', reads: readPin },
+  pincode: { keyboardType: 'number-pad', reads: readPinCode },
   gstin: { reads: readGstin },
   creditLimit: { keyboardType: 'numeric', reads: readAmount },
-  creditGraceDays: { keyboardType: 'number-pad', reads: readWhole },
-  openingBalance: { keyboardType: 'numeric', reads: readSigned },
+  creditGraceDays: { keyboardType: 'number-pad', reads: readWholeNumber },
+  openingBalance: { keyboardType: 'numeric', reads: readSignedAmount },
 };
 
-const acceptAnyText: Reads = (text) => ({ is: 'read', value: text });
+const acceptAnyText: FieldReader = (text) => ({ is: 'read', value: text });
 
 /** Normalises the texts for saving, for example "1,500" to "1500". A text that cannot be parsed stays as it is. */
-export const readTexts = <Form extends object>(form: Form): Form =>
+export const normalizePartyTexts = <Form extends object>(form: Form): Form =>
   Object.fromEntries(
     Object.entries(form).map(([name, text]) => {
       const reads = FIELD_INPUTS[name as PartyField]?.reads;
@@ -110,7 +110,7 @@ export function PartyFormSheet<Name extends PartyField>({
       haptics.success();
     } catch (problem) {
       haptics.error();
-      setError(reasonOf(problem, otherwise));
+      setError(describeError(problem, otherwise));
       setBusy(false);
       if (!isRefusal(problem)) onUnsure();
     }
@@ -124,7 +124,7 @@ export function PartyFormSheet<Name extends PartyField>({
       locked={busy}
       foot={
         <>
-          <Problem text={error} />
+          <InlineError text={error} />
           <BigButton
             submits
             text={submitLabel}
@@ -138,7 +138,7 @@ export function PartyFormSheet<Name extends PartyField>({
       <ScrollView keyboardShouldPersistTaps="handled">
         {/* Locked while saving, because later input would not be saved. */}
         <View style={styles.content} pointerEvents={busy ? 'none' : 'auto'}>
-          {form.isBegun && <Hint text="Typed before and not known to be saved." />}
+          {form.hasRestoredInput && <Hint text="Typed before and not known to be saved." />}
           {cards.map(({ title, fields, note, extra }) => (
             <Panel key={title} title={title} style={styles.card}>
               {fields.map(([name, label]) => (
@@ -164,6 +164,6 @@ export function PartyFormSheet<Name extends PartyField>({
 }
 
 const styles = StyleSheet.create({
-  content: { ...column(840), gap: SECTION_Y, padding: SCREEN_X },
+  content: { ...centeredColumn(840), gap: SECTION_Y, padding: SCREEN_X },
   card: { gap: 12 },
 });

@@ -1,12 +1,12 @@
 import { rupees } from '../foundation/texts/amounts';
-import { dotted } from '../foundation/texts/text';
+import { joinWithDots } from '../foundation/texts/text';
 import { colors } from '../foundation/look/tokens';
 import type { Party } from './partyRecords';
 
-export type Balance = { amount: string; caption: string; tone: string };
+export type BalanceText = { amount: string; caption: string; tone: string };
 
 /** A party's balance as lists show it. */
-export function balanceOf({ partyType, creditBalance }: Party): Balance {
+export function partyBalanceText({ partyType, creditBalance }: Party): BalanceText {
   const amount = rupees(Math.abs(creditBalance));
   if (!creditBalance) return { amount, caption: 'Settled', tone: colors.textMuted };
   const isCustomer = partyType === 'customer';
@@ -25,4 +25,4 @@ export const LONG_CAPTIONS: Readonly<Record<string, string>> = {
   Advance: 'Advance Held',
 };
 
-export const contactLine = ({ mobile, city }: Party): string => dotted(mobile, city) || 'No number';
+export const contactLine = ({ mobile, city }: Party): string => joinWithDots(mobile, city) || 'No number';

@@ -1,5 +1,5 @@
-import { groupedBy } from '../foundation/texts/groupedBy';
-import { each, type Work } from '../foundation/turns/inParts';
+import { groupBy } from '../foundation/texts/groupedBy';
+import { mapInSlices, type SlicedWork } from '../foundation/turns/inParts';
 import type { Party } from './partyRecords';
 
 const ACCENTS = /[\u0300-\u036f]/g;
@@ -19,12 +19,10 @@ type Keyed = { party: Party; key: string };
 const compareKeys = (one: Keyed, other: Keyed): number =>
   one.key < other.key ? -1 : one.key > other.key ? 1 : 0;
 
-/** Sorts parties by name, Hindi names last. Done letter by letter, so that `inParts` can split the work. */
-export function* byName(parties: readonly Party[]): Work<Party[]> {
-  const keyed = yield* each(parties, (party): Keyed => ({ party, key: sortKey(party.name) }));
-  const letters = groupedBy(keyed, ({ key }) => key.charAt(0)).sort(([one], [other]) =>
-    one < other ? -1 : 1,
-  );
-  const sorted = yield* each(letters, ([, members]) => members.sort(compareKeys));
+/** Sorts parties by name, Hindi names last. Done letter by letter, so that `runInSlices` can split the work. */
+export function* sortPartiesByName(parties: readonly Party[]): SlicedWork<Party[]> {
+  const keyed = yield* mapInSlices(parties, (party): Keyed => ({ party, key: sortKey(party.name) }));
+  const letters = groupBy(keyed, ({ key }) => key.charAt(0)).sort(([one], [other]) => (one < other ? -1 : 1));
+  const sorted = yield* mapInSlices(letters, ([, members]) => members.sort(compareKeys));
   return sorted.flat().map(({ party }) => party);
 }

@@ -1,7 +1,7 @@
-import { inParts } from '../foundation/turns/inParts';
-import { balanceOf } from './balance';
+import { runInSlices } from '../foundation/turns/inParts';
+import { partyBalanceText } from './balance';
 import { mapParty, mapSupplier, type Party } from './partyRecords';
-import { findParties, initialsOf, openBook, rowKey, rowsOf } from './partyRows';
+import { buildPartyBook, findParties, groupPartiesByLetter, initialsOf, partyRowKey } from './partyRows';
 
 const customer = (id: number, name: string, credit_balance = 0, more: object = {}): Party =>
   mapParty({ id, name, credit_balance, ...more });
@@ -17,18 +17,18 @@ const book = [
 ];
 
 test('a party book has totals and rows for each filter, and reuses unchanged parties', async () => {
-  const opened = await inParts(openBook(book));
+  const opened = await runInSlices(buildPartyBook(book));
   expect(opened).toMatchObject({
     counts: { all: 6, customers: 4, suppliers: 2, due: 2, payable: 1, advance: 1, gst: 1 },
     toCollect: 1750,
     toPay: 90_000,
   });
-  expect(opened.rows.suppliers).toEqual(rowsOf([book[2]!, book[4]!]));
+  expect(opened.rows.suppliers).toEqual(groupPartiesByLetter([book[2]!, book[4]!]));
   const again = book.map((party) => ({
     ...party,
     city: party.name === 'Bharat Lodha' ? 'Satara' : party.city,
   }));
-  const { parties } = await inParts(openBook(again, opened));
+  const { parties } = await runInSlices(buildPartyBook(again, opened));
   expect(parties.map((party, nth) => party === book[nth])).toEqual([true, true, true, false, true, true]);
 });
 
@@ -48,12 +48,12 @@ test.each([
 });
 
 test('a space before a name does not put it under another letter', () => {
-  const rows = rowsOf([customer(1, 'Ramesh'), customer(2, ' Ravi'), customer(3, 'Rekha')]);
+  const rows = groupPartiesByLetter([customer(1, 'Ramesh'), customer(2, ' Ravi'), customer(3, 'Rekha')]);
   expect(rows.flatMap((row) => ('title' in row ? row.title : []))).toEqual(['R']);
 });
 
 test('parties are grouped by first letter, and a customer and a supplier with the same id have different keys', () => {
-  const rows = rowsOf(book);
+  const rows = groupPartiesByLetter(book);
   expect(rows.map((row) => ('title' in row ? row.title : row.name))).toEqual([
     '#',
     '24-7 Hotel',
@@ -66,7 +66,7 @@ test('parties are grouped by first letter, and a customer and a supplier with th
     'Élan Boxes',
     'रमेश गुप्ता',
   ]);
-  expect(new Set(rows.map(rowKey)).size).toBe(rows.length);
+  expect(new Set(rows.map(partyRowKey)).size).toBe(rows.length);
 });
 
 test.each([
@@ -86,5 +86,5 @@ test.each([
   [book[4], '₹500', 'Advance Paid'],
   [book[5], '₹0', 'Settled'],
 ])('balance text of party %#', (party, amount, caption) => {
-  expect(balanceOf(party!)).toMatchObject({ amount, caption });
+  expect(partyBalanceText(party!)).toMatchObject({ amount, caption });
 });

@@ -1,9 +1,9 @@
-import { each, type Work } from '../foundation/turns/inParts';
-import { keepSame } from '../foundation/data/keepSame';
+import { mapInSlices, type SlicedWork } from '../foundation/turns/inParts';
+import { reuseUnchanged } from '../foundation/data/keepSame';
 import type { Party } from './partyRecords';
-import { meantBy, searchedOnce } from '../foundation/texts/wordSearch';
+import { createSearchFilter, memoizeSearchText } from '../foundation/texts/wordSearch';
 
-export const FILTERS = [
+export const PARTY_FILTERS = [
   { key: 'all', text: 'All' },
   { key: 'customers', text: 'Customers' },
   { key: 'suppliers', text: 'Suppliers' },
@@ -13,7 +13,7 @@ export const FILTERS = [
   { key: 'gst', text: 'GST' },
 ] as const;
 
-export type PartyFilter = (typeof FILTERS)[number]['key'];
+export type PartyFilter = (typeof PARTY_FILTERS)[number]['key'];
 
 const isCustomer = ({ partyType }: Party): boolean => partyType === 'customer';
 
@@ -27,15 +27,15 @@ const FILTER_TESTS: Record<PartyFilter, (party: Party) => boolean> = {
   gst: ({ gstin }) => gstin !== '',
 };
 
-const searchTextOf = searchedOnce(({ name, mobile, city, gstin }: Party) => [name, mobile, city, gstin]);
+const searchTextOf = memoizeSearchText(({ name, mobile, city, gstin }: Party) => [name, mobile, city, gstin]);
 
 export function findParties(parties: readonly Party[], filter: PartyFilter, search: string): Party[] {
-  const matchesSearch = meantBy(search);
+  const matchesSearch = createSearchFilter(search);
   return parties.filter((party) => FILTER_TESTS[filter](party) && matchesSearch(searchTextOf(party)));
 }
 
 /** The heading letter of a party. Leading spaces are ignored, as in sorting. */
-export function titleOf({ name }: Party): string {
+export function partyLetter({ name }: Party): string {
   const first = name.trimStart().charAt(0).toUpperCase();
   return first >= 'A' && first <= 'Z' ? first : '#';
 }
@@ -43,24 +43,24 @@ export function titleOf({ name }: Party): string {
 type Heading = { title: string; key: string };
 export type PartyRow = Party | Heading;
 
-export const isHeading = (row: PartyRow): row is Heading => 'title' in row;
+export const isLetterHeading = (row: PartyRow): row is Heading => 'title' in row;
 
 /** Suppliers have negative keys, because a customer and a supplier can have the same id. */
-export const rowKey = (row: PartyRow): string | number =>
-  isHeading(row) ? row.key : row.partyType === 'supplier' ? -row.id : row.id;
+export const partyRowKey = (row: PartyRow): string | number =>
+  isLetterHeading(row) ? row.key : row.partyType === 'supplier' ? -row.id : row.id;
 
 /**
  * Adds a party, after a new heading if its letter changes. Names in other scripts come last, so "#" can appear twice.
  */
 function addRow(rows: PartyRow[], party: Party): void {
-  const title = titleOf(party);
+  const title = partyLetter(party);
   const last = rows.at(-1);
-  if (!last || isHeading(last) || titleOf(last) !== title)
-    rows.push({ title, key: `${title} ${rowKey(party)}` });
+  if (!last || isLetterHeading(last) || partyLetter(last) !== title)
+    rows.push({ title, key: `${title} ${partyRowKey(party)}` });
   rows.push(party);
 }
 
-export function rowsOf(parties: readonly Party[]): PartyRow[] {
+export function groupPartiesByLetter(parties: readonly Party[]): PartyRow[] {
   const rows: PartyRow[] = [];
   for (const party of parties) addRow(rows, party);
   return rows;
@@ -78,7 +78,7 @@ export type PartyBook = {
 };
 
 const forEachFilter = <T>(make: () => T): Record<PartyFilter, T> =>
-  Object.fromEntries(FILTERS.map(({ key }) => [key, make()])) as Record<PartyFilter, T>;
+  Object.fromEntries(PARTY_FILTERS.map(({ key }) => [key, make()])) as Record<PartyFilter, T>;
 
 export const EMPTY_BOOK: PartyBook = {
   parties: [],
@@ -89,20 +89,23 @@ export const EMPTY_BOOK: PartyBook = {
 };
 
 /**
- * Builds the book from freshly loaded parties, in slices (`inParts`). Unchanged parties keep their object, so that
+ * Builds the book from freshly loaded parties, in slices (`runInSlices`). Unchanged parties keep their object, so that
  * their cards do not render again.
  */
-export function* openBook(fresh: readonly Party[], before: PartyBook = EMPTY_BOOK): Work<PartyBook> {
-  const known = new Map(before.parties.map((party) => [rowKey(party), party]));
+export function* buildPartyBook(
+  fresh: readonly Party[],
+  before: PartyBook = EMPTY_BOOK,
+): SlicedWork<PartyBook> {
+  const known = new Map(before.parties.map((party) => [partyRowKey(party), party]));
   const rows = forEachFilter((): PartyRow[] => []);
   const counts = forEachFilter(() => 0);
   let toCollect = 0;
   let toPay = 0;
-  const parties = yield* each(fresh, (one) => {
-    const party = keepSame(known.get(rowKey(one)), one);
+  const parties = yield* mapInSlices(fresh, (one) => {
+    const party = reuseUnchanged(known.get(partyRowKey(one)), one);
     // Prepares the search text now. For thousands of names it would delay the first keystroke.
     searchTextOf(party);
-    for (const { key } of FILTERS) {
+    for (const { key } of PARTY_FILTERS) {
       if (!FILTER_TESTS[key](party)) continue;
       addRow(rows[key], party);
       counts[key]++;

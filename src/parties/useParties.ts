@@ -1,11 +1,11 @@
 import { useDeferredValue, useRef, useState } from 'react';
-import { inParts } from '../foundation/turns/inParts';
+import { runInSlices } from '../foundation/turns/inParts';
 import { usePageData } from '../foundation/data/usePageData';
 import { useDebounced } from '../foundation/data/useDebounced';
 import { listAllParties } from './partiesClient';
-import { openBook, type PartyBook } from './partyRows';
-import { askedFor } from '../foundation/texts/soughtNumbers';
-import { useSentWrites } from './useSentWrites';
+import { buildPartyBook, type PartyBook } from './partyRows';
+import { backOfficeSearchText } from '../foundation/texts/soughtNumbers';
+import { useOnPartyWritesSent } from './useSentWrites';
 
 const DEBOUNCE_MS = 350;
 const MIN_LETTERS = 2;
@@ -13,25 +13,25 @@ const MIN_LETTERS = 2;
 /** All parties, or only search results if there are too many to load, which shows when trying to load them all. */
 export function useParties(active: boolean, typed: string) {
   const [searchOnly, setSearchOnly] = useState(false);
-  const text = askedFor(typed);
+  const text = backOfficeSearchText(typed);
   const query = searchOnly && text.length >= MIN_LETTERS ? text : '';
   const debouncedQuery = useDebounced(query, query ? DEBOUNCE_MS : 0);
   const lastBook = useRef<PartyBook>(undefined);
 
   const page = usePageData({
     active,
-    what: debouncedQuery,
+    params: debouncedQuery,
     async read(searchedFor, isAskedFor) {
       // Nothing to load after the search is cleared, because the full list is still too large.
       const isEmptied = searchOnly && !searchedFor && !isAskedFor;
       const answer = isEmptied ? { parties: [], searchOnly } : await listAllParties(searchedFor);
-      const book = await inParts(openBook(answer.parties, lastBook.current));
+      const book = await runInSlices(buildPartyBook(answer.parties, lastBook.current));
       lastBook.current = book;
       return { query: searchedFor, book, searchOnly: answer.searchOnly };
     },
-    otherwise: 'Could not load parties.',
+    fallbackError: 'Could not load parties.',
   });
-  useSentWrites(page.reload);
+  useOnPartyWritesSent(page.reload);
 
   // Deferred, because rendering thousands of parties takes time.
   const result = useDeferredValue(page.data);

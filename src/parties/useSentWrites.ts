@@ -5,7 +5,7 @@ import { outbox } from '../foundation/offline/outbox';
 const DEBOUNCE_MS = 400;
 
 /** Calls `onSent` after queued payments, promises or reminders have reached the back office. */
-export function useSentWrites(onSent: () => unknown): void {
+export function useOnPartyWritesSent(onSent: () => unknown): void {
   const notify = useEffectEvent(onSent);
   useEffect(() => {
     let pause: ReturnType<typeof setTimeout> | undefined;

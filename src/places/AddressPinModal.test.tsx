@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { settle } from '../../tests/settle';
 import { keepToken } from '../foundation/session/token';
-import { moveMaps } from '../platform/MapView.web';
+import { simulateMapDrag } from '../platform/MapView.web';
 import { AddressPinModal } from './AddressPinModal';
 
 const SHOP = { lat: 18.5145, lng: 73.8512 };
@@ -31,8 +31,8 @@ test('the map moves to a typed address, which is not looked up a second time', a
 test('a moved pin never keeps the address of its old place', async () => {
   await open({ hasExplicitGps: true, initialQuery: 'Aundh, ITI Road' });
   await screen.findByText('Laxmi Road, Sadashiv Peth, Pune 411030');
-  await act(() => moveMaps({ lat: 18.51, lng: 73.83 }));
-  await act(() => moveMaps(KOTHRUD));
+  await act(() => simulateMapDrag({ lat: 18.51, lng: 73.83 }));
+  await act(() => simulateMapDrag(KOTHRUD));
   await use();
   expect(onPick).toHaveBeenLastCalledWith(KOTHRUD.lat, KOTHRUD.lng, '');
   await screen.findByText('Paud Road, Kothrud, Pune 411038');
@@ -47,7 +47,7 @@ test('while an address is searched for, the place on the map cannot be chosen; a
   await open({ initialQuery: '12, ITI Road, Aundh' });
   await use();
   expect(onPick).not.toHaveBeenCalled();
-  await act(() => moveMaps(KOTHRUD));
+  await act(() => simulateMapDrag(KOTHRUD));
   await settle(release);
   await use();
   expect(onPick).toHaveBeenCalledWith(KOTHRUD.lat, KOTHRUD.lng, expect.anything());

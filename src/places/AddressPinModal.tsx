@@ -1,28 +1,28 @@
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { MAP_PICTURES } from '../foundation/config';
+import { MAP_TILES_URL } from '../foundation/config';
 import { noFocusRing, PANEL_BORDER } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
-import { Problem } from '../foundation/kit/Problem';
+import { InlineError } from '../foundation/kit/Problem';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { TextInput } from '../foundation/kit/TextInput';
-import type { Position } from '../foundation/links/outsideLinks';
-import { spotOf } from '../foundation/links/position';
-import { colors, evenDigits, radius, SCREEN_X, type } from '../foundation/look/tokens';
+import type { GeoPosition } from '../foundation/links/outsideLinks';
+import { positionText } from '../foundation/links/position';
+import { colors, radius, SCREEN_X, tabularDigits, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import { haptics } from '../platform/haptics';
 import { type MapHandle, MapView } from '../platform/MapView';
 import { geocode, geocodeQuery, type GeocodeResult } from './placesClient';
-import { wordTable } from '../foundation/texts/wordTable';
+import { lookupTable } from '../foundation/texts/wordTable';
 
 type Props = {
   visible: boolean;
   /** Initial centre of the map. */
-  initial: Position;
+  initial: GeoPosition;
   /** `initial` is a pin that somebody has set, not a guess. */
   hasExplicitGps?: boolean;
   /** An address to search for, unless there is a real pin. */
@@ -33,7 +33,7 @@ type Props = {
   onPick: (lat: number, lng: number, address: string) => void;
 };
 
-const PRECISION: Record<string, string> = wordTable({
+const PRECISION: Record<string, string> = lookupTable({
   ROOFTOP: 'Exact building',
   RANGE_INTERPOLATED: 'Street level',
   GEOMETRIC_CENTER: 'Area centre',
@@ -72,12 +72,12 @@ function PinPicker({
   /** The map is moving, so `centre` is out of date. */
   const [isMoving, setMoving] = useState(false);
   const { lat, lng } = centre;
-  const placeAtPin = !isMoving && found && spotOf(found) === spotOf(centre) ? found : null;
+  const placeAtPin = !isMoving && found && positionText(found) === positionText(centre) ? found : null;
   const hasAddress = placeAtPin !== null;
   const isSearching = searchedText !== null;
   /** The map still has to move to the chosen place. */
   const willMove = isMoving || isSearching;
-  const pauseMs = spotOf(centre) === spotOf(initial) ? 0 : LOOKUP_PAUSE_MS;
+  const pauseMs = positionText(centre) === positionText(initial) ? 0 : LOOKUP_PAUSE_MS;
 
   useEffect(() => {
     if (hasAddress || isSearching || isMoving) return undefined;
@@ -146,20 +146,20 @@ function PinPicker({
           style={styles.find}
         />
       </View>
-      <Problem text={error} style={styles.error} />
+      <InlineError text={error} style={styles.error} />
       <View style={styles.map}>
         <MapView
           ref={map}
           start={initial}
           span={0.01}
-          pictures={MAP_PICTURES}
+          tileUrl={MAP_TILES_URL}
           showsMe
           onMove={() => setMoving(true)}
           onRest={(place) => {
             setMoving(false);
             setCentre(place);
             // A user who drags the map knows better than the search, which would move it away again.
-            if (spotOf(place) !== spotOf(centre)) setSearchedText(null);
+            if (positionText(place) !== positionText(centre)) setSearchedText(null);
           }}
           style={StyleSheet.absoluteFill}
         />
@@ -180,7 +180,7 @@ function PinPicker({
               {placeAtPin ? placeAtPin.address || 'Move the map to the exact drop point' : 'Reading address…'}
             </Text>
             <Text numberOfLines={1} style={styles.spot}>
-              {spotOf(centre)}
+              {positionText(centre)}
               {!!placeAtPin?.precision && ` · ${PRECISION[placeAtPin.precision] ?? placeAtPin.precision}`}
             </Text>
           </View>
@@ -243,11 +243,11 @@ const styles = StyleSheet.create({
     width: 14,
     height: 6,
     borderRadius: 7,
-    backgroundColor: colors.veil,
+    backgroundColor: colors.backdrop,
   },
   foot: { gap: 12, paddingHorizontal: SCREEN_X, paddingTop: 12 },
   place: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 58 },
   texts: { flex: 1, gap: 2 },
   address: { ...type.name, color: colors.text },
-  spot: { ...evenDigits, ...type.label, color: colors.textMuted },
+  spot: { ...tabularDigits, ...type.label, color: colors.textMuted },
 });

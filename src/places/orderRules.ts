@@ -1,6 +1,6 @@
 import { num } from '../foundation/texts/numbers';
 import { jsonRequest } from '../foundation/requests/transport';
-import { listIn, type Row } from '../foundation/records/rows';
+import { requireList, type Row } from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
 
 /** The back office's rules for a new order of this amount at this place. */
@@ -69,7 +69,7 @@ const slotOf = (slot: Row) => ({
 export async function fetchDeliverySlots(): Promise<DeliverySlot[]> {
   try {
     const { data } = await jsonRequest<Row | null>('/orders/slots');
-    return listIn(data, 'slots')
+    return requireList(data, 'slots')
       .map(slotOf)
       .filter(({ label }) => label);
   } catch {

@@ -1,15 +1,15 @@
 import { SHOP_ADDRESS, SHOP_CITY } from '../foundation/config';
-import { plainTyped } from '../foundation/texts/typed';
+import { normalizeTypedText } from '../foundation/texts/typed';
 
 const PINCODE = /(?<!\d)[1-9]\d{2} ?\d{3}(?!\d)/;
 
 /** The PIN code in an address, as six digits, also if it is written as "411 007". */
 export const pincodeIn = (address = ''): string =>
-  PINCODE.exec(plainTyped(address))?.[0].replace(' ', '') ?? '';
+  PINCODE.exec(normalizeTypedText(address))?.[0].replace(' ', '') ?? '';
 
 /** The first three digits of the PIN code, which stand for its district. */
 const districtIn = (address: string): string => pincodeIn(address).slice(0, 3);
 
 /** The shop's town, for an address that names none. Empty if its PIN code is that of another district. */
-export const townOf = (address: string): string =>
+export const assumedTown = (address: string): string =>
   ['', districtIn(SHOP_ADDRESS)].includes(districtIn(address)) ? SHOP_CITY : '';

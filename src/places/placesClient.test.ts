@@ -2,13 +2,13 @@ import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
 import { fetchDeliverySlots, fetchOrderRules } from './orderRules';
 import {
-  askForLocation,
   checkCustomerLocation,
   fetchCustomerAddresses,
+  fetchNewLocation,
   geocode,
-  newLocation,
   requestCustomerLocation,
   saveCustomerAddress,
+  startLocationRequest,
 } from './placesClient';
 
 beforeEach(async () => {
@@ -40,11 +40,11 @@ test('a pin from before the request does not count, even if the back office does
     office.shop.sharedPlaces.set(phone, { lat, lng: 73.8, address: '', updated_at });
   share(18.4, '2026-01-01 10:00:00');
   office.faults.add({ on: 'kq_request_customer_location', kind: 'text', text: '{"success":true}' });
-  const asked = await askForLocation({ phone });
+  const asked = await startLocationRequest({ phone });
   if (!asked.success) throw new Error(asked.error);
-  expect(await newLocation(asked.wait)).toBeNull();
+  expect(await fetchNewLocation(asked.wait)).toBeNull();
   share(18.5, '2026-01-01 10:05:00');
-  expect(await newLocation(asked.wait)).toMatchObject({ lat: 18.5 });
+  expect(await fetchNewLocation(asked.wait)).toMatchObject({ lat: 18.5 });
 });
 
 test('a saved address is listed with the customer’s other ones', async () => {

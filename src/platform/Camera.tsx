@@ -2,7 +2,7 @@ import { type BarcodeType, Camera } from 'expo-camera';
 import { useEffect, useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { appState } from './appState';
-import { codeText } from './codeText';
+import { barcodeAsPrinted } from './codeText';
 import { LiveCamera } from './LiveCamera';
 import { hasLibrary } from './nativeLibrary';
 
@@ -58,7 +58,7 @@ export function CodeCamera({ kinds, torch = false, onCode, style }: CodeCameraPr
       style={style}
       enableTorch={torch}
       barcodeScannerSettings={{ barcodeTypes: kinds satisfies BarcodeType[] }}
-      onBarcodeScanned={({ data, type }) => onCode(codeText(data, type))}
+      onBarcodeScanned={({ data, type }) => onCode(barcodeAsPrinted(data, type))}
     />
   );
 }

@@ -8,7 +8,7 @@ const listeners = new Set<() => void>();
 /**
  * Sets the camera permission as the phone's settings would, for tests. Null: the phone has not reported it yet.
  */
-export function permitCamera(next: boolean | null): void {
+export function setCameraPermission(next: boolean | null): void {
   granted = next;
   for (const listener of [...listeners]) listener();
 }
@@ -26,7 +26,7 @@ export function useCameraPermission(): CameraPermission {
     granted: now,
     blocked: false,
     ask: async () => {
-      permitCamera(true);
+      setCameraPermission(true);
       return true;
     },
   };

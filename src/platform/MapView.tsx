@@ -14,8 +14,15 @@ import { type StyleProp, View, type ViewStyle } from 'react-native';
 import type NativeMap from 'react-native-maps';
 import type * as Library from 'react-native-maps';
 import type { MapMarker as NativeMarker } from 'react-native-maps';
-import { glide, LEAST_WAY } from './glide';
-import { type Edges, edgesWithin, type Place, restingAt, type Sight, sightOf } from './mapSight';
+import { glideBetween, SHORTEST_GLIDE } from './glide';
+import {
+  boundsOfPlaces,
+  limitInsets,
+  type MapBounds,
+  type MapInsets,
+  type Place,
+  snapToTarget,
+} from './mapSight';
 import { hasLibrary, nativeLibrary } from './nativeLibrary';
 
 const MODULE = 'RNMapsAirModule';
@@ -25,7 +32,7 @@ export type MapHandle = {
   /** Moves the map to a place. `span` is the visible height and width in degrees. */
   goTo(place: Place, span: number): void;
   /** Shows all the places inside the given edges, each with `span` degrees around it. */
-  fit(places: Place[], edges: Edges, span?: number): void;
+  showAll(places: Place[], edges: MapInsets, span?: number): void;
 };
 
 export type MapViewProps = {
@@ -34,11 +41,11 @@ export type MapViewProps = {
   start: Place;
   span: number;
   /** URL template of the browser's map tiles, with {z}, {x} and {y}. Phones have maps of their own. */
-  pictures: string;
+  tileUrl: string;
   /** Shows the phone's position and a button that moves the map there, if location access is allowed. */
   showsMe?: boolean;
   /** Hides the names of shops and stations, for maps with markers of their own. */
-  plain?: boolean;
+  hidesPlaceNames?: boolean;
   /** Called when the map begins to move, by a finger or by an animation. */
   onMove?: () => void;
   /** Called with the map's centre each time that it stops moving. */
@@ -49,7 +56,7 @@ export type MapViewProps = {
 };
 
 const point = ({ lat, lng }: Place) => ({ latitude: lat, longitude: lng });
-const cornersOf = ({ south, west, north, east }: Sight) => [
+const cornersOf = ({ south, west, north, east }: MapBounds) => [
   { latitude: south, longitude: west },
   { latitude: north, longitude: east },
 ];
@@ -71,7 +78,7 @@ export function MapView({
   start,
   span,
   showsMe = false,
-  plain = false,
+  hidesPlaceNames = false,
   onMove,
   onRest,
   style,
@@ -96,10 +103,10 @@ export function MapView({
         const region = { ...point(place), latitudeDelta: span, longitudeDelta: span };
         whenReady(() => map.current?.animateToRegion(region, 500));
       },
-      fit(places, edges, around) {
+      showAll(places, edges, around) {
         whenReady(() =>
-          map.current?.fitToCoordinates(cornersOf(sightOf(places, around)), {
-            edgePadding: edgesWithin(edges, size.current),
+          map.current?.fitToCoordinates(cornersOf(boundsOfPlaces(places, around)), {
+            edgePadding: limitInsets(edges, size.current),
             animated: true,
           }),
         );
@@ -118,7 +125,7 @@ export function MapView({
       showsMyLocationButton={showsMe}
       pitchEnabled={false}
       toolbarEnabled={false}
-      customMapStyle={plain ? WITHOUT_NAMES : undefined}
+      customMapStyle={hidesPlaceNames ? WITHOUT_NAMES : undefined}
       onLayout={({ nativeEvent }) => {
         size.current = nativeEvent.layout;
         if (!degreesPerPoint.current) degreesPerPoint.current = span / size.current.height;
@@ -132,7 +139,7 @@ export function MapView({
       onRegionChangeStart={() => onMove?.()}
       onRegionChangeComplete={({ latitude, longitude, latitudeDelta }) => {
         degreesPerPoint.current = latitudeDelta / size.current.height;
-        onRest?.(restingAt({ lat: latitude, lng: longitude }, target.current, latitudeDelta));
+        onRest?.(snapToTarget({ lat: latitude, lng: longitude }, target.current, latitudeDelta));
       }}
     >
       <DegreesPerPoint value={degreesPerPoint}>{children}</DegreesPerPoint>
@@ -153,7 +160,7 @@ export type MapMarkerProps = {
   title?: string;
   text?: string;
   /** Puts the marker's lower edge on the position, as for a pin, instead of its centre. */
-  stands?: boolean;
+  isPin?: boolean;
   /** Markers with a higher number lie on top. */
   level?: number;
   opacity?: number;
@@ -162,7 +169,7 @@ export type MapMarkerProps = {
    * Key of everything that the drawing depends on. The map shows a bitmap of the marker, which is updated only
    * when this changes.
    */
-  look: string;
+  drawingKey: string;
   children: ReactNode;
 };
 
@@ -174,18 +181,18 @@ export function MapMarker({
   at,
   title,
   text,
-  stands = false,
+  isPin = false,
   level = 1,
   opacity = 1,
   onPress,
-  look,
+  drawingKey,
   children,
 }: MapMarkerProps) {
   const [bitmapLook, setBitmapLook] = useState<string | null>(null);
   useEffect(() => {
-    const timer = setTimeout(() => setBitmapLook(look), DRAWING_MS);
+    const timer = setTimeout(() => setBitmapLook(drawingKey), DRAWING_MS);
     return () => clearTimeout(timer);
-  }, [look]);
+  }, [drawingKey]);
 
   const marker = useRef<NativeMarker>(null);
   const [initial] = useState(at);
@@ -201,7 +208,7 @@ export function MapMarker({
     };
     stop.current();
     const distance = Math.hypot(to.lat - from.lat, to.lng - from.lng);
-    if (distance >= LEAST_WAY * degreesPerPoint.current) stop.current = glide(from, to, show);
+    if (distance >= SHORTEST_GLIDE * degreesPerPoint.current) stop.current = glideBetween(from, to, show);
     else if (distance) show(to);
   };
   useImperativeHandle(ref, () => ({ moveTo }));
@@ -215,10 +222,10 @@ export function MapMarker({
       coordinate={point(initial)}
       title={title}
       description={text}
-      anchor={{ x: 0.5, y: stands ? 1 : 0.5 }}
+      anchor={{ x: 0.5, y: isPin ? 1 : 0.5 }}
       zIndex={level}
       opacity={opacity}
-      tracksViewChanges={bitmapLook !== look}
+      tracksViewChanges={bitmapLook !== drawingKey}
       onPress={onPress}
     >
       {children}

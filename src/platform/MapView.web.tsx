@@ -10,16 +10,23 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 import { StyleSheet, View } from 'react-native';
-import { GLIDE_MS, glideLeft, LEAST_WAY } from './glide';
+import { GLIDE_MS, remainingGlide, SHORTEST_GLIDE } from './glide';
 import type * as LeafletFile from './leaflet';
 import type { MapCircleProps, MapLineProps, MapMarkerProps, MapViewProps } from './MapView';
-import { edgesWithin, type Place, restingAt, type Sight, sightAround, sightOf } from './mapSight';
+import {
+  boundsAround,
+  boundsOfPlaces,
+  limitInsets,
+  type MapBounds,
+  type Place,
+  snapToTarget,
+} from './mapSight';
 
 type OpenMap = { map: Leaflet; leaflet: typeof LeafletFile };
 
 const OpenMapContext = createContext<OpenMap | null>(null);
 
-const bounds = ({ south, west, north, east }: Sight): LatLngBoundsLiteral => [
+const bounds = ({ south, west, north, east }: MapBounds): LatLngBoundsLiteral => [
   [south, west],
   [north, east],
 ];
@@ -33,11 +40,11 @@ const inBrowser = typeof document !== 'undefined';
 const restListeners = new Set<(centre: Place) => void>();
 
 /** For tests, which draw no maps: reports a new centre as if somebody had dragged the map. */
-export function moveMaps(centre: Place): void {
+export function simulateMapDrag(centre: Place): void {
   for (const rest of [...restListeners]) rest(centre);
 }
 
-export function MapView({ ref, start, span, pictures, onMove, onRest, style, children }: MapViewProps) {
+export function MapView({ ref, start, span, tileUrl, onMove, onRest, style, children }: MapViewProps) {
   const box = useRef<HTMLDivElement>(null);
   const target = useRef(start);
   const map = useRef<Leaflet>(null);
@@ -45,13 +52,13 @@ export function MapView({ ref, start, span, pictures, onMove, onRest, style, chi
   const pendingMove = useRef<(map: Leaflet) => void>(null);
   const [openMap, setOpenMap] = useState<OpenMap | null>(null);
   const rest = useEffectEvent((centre: Place, height: number) =>
-    onRest?.(restingAt(centre, target.current, height)),
+    onRest?.(snapToTarget(centre, target.current, height)),
   );
   const move = useEffectEvent(() => onMove?.());
   const open = useEffectEvent((leaflet: OpenMap['leaflet'], element: HTMLElement): OpenMap => {
     const opened = leaflet.map(element, { zoomControl: false, attributionControl: false });
-    opened.fitBounds(bounds(sightAround(start, span)));
-    leaflet.tileLayer(pictures, { maxZoom: 19 }).addTo(opened);
+    opened.fitBounds(bounds(boundsAround(start, span)));
+    leaflet.tileLayer(tileUrl, { maxZoom: 19 }).addTo(opened);
     opened.on('movestart', move);
     opened.on('moveend', () => {
       const sight = opened.getBounds();
@@ -98,14 +105,14 @@ export function MapView({ ref, start, span, pictures, onMove, onRest, style, chi
     return {
       goTo(place, span) {
         target.current = place;
-        whenReady((there) => there.flyToBounds(bounds(sightAround(place, span)), { duration: 0.5 }));
-        if (!inBrowser) moveMaps(place);
+        whenReady((there) => there.flyToBounds(bounds(boundsAround(place, span)), { duration: 0.5 }));
+        if (!inBrowser) simulateMapDrag(place);
       },
-      fit(places, edges, around) {
+      showAll(places, edges, around) {
         whenReady((there) => {
           const { x: width, y: height } = there.getSize();
-          const { top, right, bottom, left } = edgesWithin(edges, { width, height });
-          there.flyToBounds(bounds(sightOf(places, around)), {
+          const { top, right, bottom, left } = limitInsets(edges, { width, height });
+          there.flyToBounds(bounds(boundsOfPlaces(places, around)), {
             paddingTopLeft: [left, top],
             paddingBottomRight: [right, bottom],
             duration: 0.5,
@@ -155,14 +162,14 @@ export function MapMarker({
   at,
   title,
   text,
-  stands = false,
+  isPin = false,
   level = 1,
   opacity = 1,
   onPress,
   children,
 }: MapMarkerProps) {
   const openMap = useContext(OpenMapContext);
-  const [element] = useState(() => (inBrowser ? alignedBox(stands) : null));
+  const [element] = useState(() => (inBrowser ? alignedBox(isPin) : null));
   const marker = useRef<Marker>(null);
   const press = useEffectEvent(() => onPress?.());
   const { lat, lng } = at;
@@ -171,7 +178,7 @@ export function MapMarker({
       html,
       className: '',
       iconSize: [0, 0],
-      popupAnchor: [0, stands ? -44 : -10],
+      popupAnchor: [0, isPin ? -44 : -10],
     });
     return leaflet.marker([lat, lng], { icon }).addTo(map).on('click', press);
   });
@@ -197,12 +204,12 @@ export function MapMarker({
     const to = map.latLngToLayerPoint(place);
     if (from.equals(to)) return;
     leaflet.DomUtil.setPosition(icon, to);
-    const remaining = glideLeft(performance.now() - lastGlide.current.at);
+    const remaining = remainingGlide(performance.now() - lastGlide.current.at);
     const distance = {
       x: from.x - to.x + lastGlide.current.way.x * remaining,
       y: from.y - to.y + lastGlide.current.way.y * remaining,
     };
-    if (Math.hypot(distance.x, distance.y) < LEAST_WAY) return;
+    if (Math.hypot(distance.x, distance.y) < SHORTEST_GLIDE) return;
     lastGlide.current = { way: distance, at: performance.now() };
     // The icon already has its new position. Only its content is animated from the old one, which the browser
     // does without JavaScript.

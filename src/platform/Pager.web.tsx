@@ -78,7 +78,8 @@ export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
 
   const beginTouch = ({ touches, target, currentTarget }: TouchEvent<Element>): void => {
     const finger = touches[0];
-    if (!finger || !swipeEnabled || settling !== null || !mayTurnPages(target as Element, currentTarget)) return;
+    if (!finger || !swipeEnabled || settling !== null || !mayTurnPages(target as Element, currentTarget))
+      return;
     touch.current = { x: finger.clientX, y: finger.clientY, width: currentTarget.clientWidth, moved: null };
     // On the touched element itself, because it keeps getting the events even when it is removed from the
     // document.

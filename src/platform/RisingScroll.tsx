@@ -2,10 +2,10 @@ import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet } from 'react-native';
 import { Measured, type MeasuredProps } from './Measured';
 
-export type RisingScrollHandle = { toBottom: (animated: boolean) => void };
+export type InvertedScrollHandle = { toBottom: (animated: boolean) => void };
 
-export type RisingScrollProps = {
-  ref?: Ref<RisingScrollHandle>;
+export type InvertedScrollProps = {
+  ref?: Ref<InvertedScrollHandle>;
   /**
    * Background. It must be opaque, so that a browser can scroll the painted content without painting it again.
    */
@@ -17,7 +17,7 @@ export type RisingScrollProps = {
 };
 
 /** An inverted scroll view, as for a chat: it starts at the bottom and stays there while more is added on top. */
-export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps) {
+export function InvertedScroll({ ref, color, onMove, children }: InvertedScrollProps) {
   const scroller = useRef<ScrollViewInstance>(null);
   useImperativeHandle(ref, () => ({
     toBottom: (animated) => scroller.current?.scrollTo({ y: 0, animated }),
@@ -38,7 +38,7 @@ export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps
   );
 }
 
-export const Upright = ({ style, ...part }: MeasuredProps) => (
+export const InvertedScrollItem = ({ style, ...part }: MeasuredProps) => (
   <Measured {...part} style={[styles.flipped, style]} />
 );
 

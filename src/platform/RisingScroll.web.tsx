@@ -1,7 +1,7 @@
 import { Children, useImperativeHandle, useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, type ViewStyle } from 'react-native';
 import { Measured, type MeasuredProps } from './Measured';
-import type { RisingScrollProps } from './RisingScroll';
+import type { InvertedScrollProps } from './RisingScroll';
 
 /** Up to this many pixels from the end, the list counts as scrolled to the bottom. */
 const AT_BOTTOM = 20;
@@ -10,7 +10,7 @@ const AT_BOTTOM = 20;
  * A browser can lay out from the bottom itself; scroll offsets are then negative. Its scroll anchoring keeps
  * visible content in place. At the bottom it is switched off, because it would push new messages out of sight.
  */
-export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps) {
+export function InvertedScroll({ ref, color, onMove, children }: InvertedScrollProps) {
   const scroller = useRef<ScrollViewInstance>(null);
   useImperativeHandle(ref, () => ({
     toBottom: (animated) => scroller.current?.scrollTo({ y: 0, animated }),
@@ -34,7 +34,7 @@ export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps
   );
 }
 
-export const Upright = ({ style, ...part }: MeasuredProps) => (
+export const InvertedScrollItem = ({ style, ...part }: MeasuredProps) => (
   <Measured {...part} style={[style, CONTAINED]} />
 );
 

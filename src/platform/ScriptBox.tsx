@@ -3,12 +3,12 @@ import { StyleSheet, View } from 'react-native';
 import type { WebView as NativePage } from 'react-native-webview';
 import type * as Library from 'react-native-webview';
 import { hasLibrary, nativeLibrary } from './nativeLibrary';
-import { SCRIPT_BOX_PAGE } from './scriptBoxPage';
+import { SCRIPT_SANDBOX_PAGE } from './scriptBoxPage';
 
 const MODULE = 'RNCWebViewModule';
 const Web = nativeLibrary<typeof Library>([MODULE], () => require('react-native-webview'));
 
-export type ScriptBoxProps = {
+export type ScriptSandboxProps = {
   /** Called when the page is ready. All scripts that are passed to `run` share that page. */
   onOpen: (run: (script: string) => void) => void;
   /** Called when a script calls `parent.postMessage(text, '*')`. */
@@ -18,7 +18,7 @@ export type ScriptBoxProps = {
 };
 
 /** Runs scripts in a hidden page without network or storage. Does nothing in a package without a web view. */
-export function ScriptBox({ onOpen, onMessage, onGone }: ScriptBoxProps) {
+export function ScriptSandbox({ onOpen, onMessage, onGone }: ScriptSandboxProps) {
   const page = useRef<NativePage<object>>(null);
   const run = (script: string): void =>
     page.current?.injectJavaScript(`frame.contentWindow.postMessage(${JSON.stringify(script)}, '*'); true;`);
@@ -27,7 +27,7 @@ export function ScriptBox({ onOpen, onMessage, onGone }: ScriptBoxProps) {
     <View aria-hidden pointerEvents="none" style={styles.box}>
       <Web.WebView<object>
         ref={page}
-        source={{ html: SCRIPT_BOX_PAGE }}
+        source={{ html: SCRIPT_SANDBOX_PAGE }}
         onMessage={({ nativeEvent: { data } }) => (data === 'open' ? onOpen(run) : onMessage(data))}
         onRenderProcessGone={onGone}
         // URLs that are not on this list would open in other apps, so all are allowed here and refused below.

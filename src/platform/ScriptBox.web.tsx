@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
-import type { ScriptBoxProps } from './ScriptBox';
-import { SCRIPT_BOX_PAGE } from './scriptBoxPage';
+import type { ScriptSandboxProps } from './ScriptBox';
+import { SCRIPT_SANDBOX_PAGE } from './scriptBoxPage';
 
 type Box = { run: (script: string) => void; close: () => void };
 
@@ -8,14 +8,14 @@ type Box = { run: (script: string) => void; close: () => void };
  * Opens the page for scripts. `hear` gets its messages, first `open`. Tests have no such pages and replace this
  * function.
  */
-export const scriptPages = {
+export const sandboxPages = {
   open(hear: (text: string) => void): Box | null {
     if (typeof document === 'undefined') return null;
     const frame = document.createElement('iframe');
     frame.setAttribute('sandbox', 'allow-scripts');
     frame.ariaHidden = 'true';
     frame.tabIndex = -1;
-    frame.srcdoc = SCRIPT_BOX_PAGE;
+    frame.srcdoc = SCRIPT_SANDBOX_PAGE;
     frame.style.cssText = 'position:fixed;width:1px;height:1px;border:0;opacity:0;pointer-events:none';
     const listen = ({ source, data }: MessageEvent): void => {
       if (source === frame.contentWindow) hear(data as string);
@@ -32,12 +32,12 @@ export const scriptPages = {
   },
 };
 
-export function ScriptBox({ onOpen, onMessage }: ScriptBoxProps) {
+export function ScriptSandbox({ onOpen, onMessage }: ScriptSandboxProps) {
   const hear = useEffectEvent((text: string, run: Box['run']) =>
     text === 'open' ? onOpen(run) : onMessage(text),
   );
   useEffect(() => {
-    const box = scriptPages.open((text) => hear(text, (script) => box?.run(script)));
+    const box = sandboxPages.open((text) => hear(text, (script) => box?.run(script)));
     return () => box?.close();
   }, []);
   return null;

@@ -2,7 +2,7 @@ import type { CameraView } from 'expo-camera';
 import { type Ref, useImperativeHandle, useRef } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { LiveCamera } from './LiveCamera';
-import { answerWithin } from './nativeLibrary';
+import { withNativeTimeout } from './nativeLibrary';
 
 export type StillCameraHandle = {
   /** Takes a picture, with a quality from 0 to 1, and returns its file URI; null if there is none. */
@@ -27,7 +27,7 @@ export function StillCamera({ ref, torch = false, onReady, style }: StillCameraP
     ref,
     () => ({
       async take(quality) {
-        const picture = await answerWithin(
+        const picture = await withNativeTimeout(
           TIMEOUT_MS,
           Promise.resolve(camera.current?.takePictureAsync({ quality })),
         );

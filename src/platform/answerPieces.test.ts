@@ -1,4 +1,4 @@
-import { answerPieces } from './answerPieces.web';
+import { readTextInChunks } from './answerPieces.web';
 
 const TEXT = `{"name":"${'काजू कतली 🪔 '.repeat(3000)}"}`;
 const served = (text: string): Promise<Response> => nodeFetch(`data:,${encodeURIComponent(text)}`);
@@ -11,5 +11,5 @@ test.each([
   ['that fills no buffer', async () => plain, TEXT],
   ['without a word', () => served(''), ''],
 ])('a response %s is read completely', async (_which, answer, text) => {
-  expect((await answerPieces(await answer())).join('')).toBe(text);
+  expect((await readTextInChunks(await answer())).join('')).toBe(text);
 });

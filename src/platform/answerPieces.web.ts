@@ -1,4 +1,4 @@
-import { beginPart, pause } from './pauses';
+import { beginWorkSlice, pauseIfDue } from './pauses';
 
 /** Bytes per read. */
 const CHUNK_BYTES = 32_768;
@@ -16,16 +16,18 @@ function bufferReader({ body }: Partial<Response>): ReadableStreamBYOBReader | u
  * Reads the text of a response in pieces with pauses between them, because decoding a long one at once would
  * freeze the page.
  */
-export async function answerPieces(answer: Pick<Response, 'text'> & Partial<Response>): Promise<string[]> {
+export async function readTextInChunks(
+  answer: Pick<Response, 'text'> & Partial<Response>,
+): Promise<string[]> {
   const reader = bufferReader(answer);
   if (!reader) return [await answer.text()];
   const decoder = new TextDecoder();
   const pieces: string[] = [];
   let part = await reader.read(new Uint8Array(CHUNK_BYTES));
   while (!part.done) {
-    beginPart();
+    beginWorkSlice();
     pieces.push(decoder.decode(part.value, { stream: true }));
-    await pause();
+    await pauseIfDue();
     part = await reader.read(new Uint8Array(part.value.buffer));
   }
   return [...pieces, decoder.decode()];

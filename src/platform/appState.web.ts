@@ -13,11 +13,11 @@ export const appState = {
 };
 
 /** Moves the app to the background or the foreground, as the phone's app switcher would. Tests call it too. */
-export function putInFront(next: boolean): void {
+export function setInForeground(next: boolean): void {
   inFront = next;
   for (const listener of [...listeners]) listener(next);
 }
 
 globalThis.document?.addEventListener('visibilitychange', () =>
-  putInFront(document.visibilityState !== 'hidden'),
+  setInForeground(document.visibilityState !== 'hidden'),
 );

@@ -1,6 +1,6 @@
 import { PermissionsAndroid, Platform } from 'react-native';
 import type * as Library from 'react-native-ble-plx';
-import { answerWithin, nativeLibrary } from './nativeLibrary';
+import { nativeLibrary, withNativeTimeout } from './nativeLibrary';
 
 const Ble = nativeLibrary<typeof Library>(['BlePlx'], () => require('react-native-ble-plx'));
 
@@ -11,7 +11,7 @@ const Ble = nativeLibrary<typeof Library>(['BlePlx'], () => require('react-nativ
 export type NearbyDevice = { id: string; name: string; signal: number | null };
 
 /** A characteristic of a device, and which kinds of write it supports. */
-export type Inlet = {
+export type BluetoothCharacteristic = {
   service: string;
   characteristic: string;
   withResponse: boolean;
@@ -23,10 +23,10 @@ export type Connection = {
   name: string;
   /** Bytes in one packet (MTU), three of which are its header. */
   packetSize: number;
-  inlets: Inlet[];
+  inlets: BluetoothCharacteristic[];
   isOpen(): Promise<boolean>;
   /** Waits for an acknowledgement only where the device supports no other way to write. */
-  write(to: Inlet, bytes: Uint8Array): Promise<void>;
+  write(to: BluetoothCharacteristic, bytes: Uint8Array): Promise<void>;
   close(): Promise<void>;
 };
 
@@ -66,7 +66,7 @@ async function packetSizeOf(id: string, known = 23): Promise<number> {
   return Math.max(known, mtu);
 }
 
-async function inletsOf(id: string): Promise<Inlet[]> {
+async function inletsOf(id: string): Promise<BluetoothCharacteristic[]> {
   await getManager().discoverAllServicesAndCharacteristicsForDevice(id);
   const services = await getManager().servicesForDevice(id);
   const found = await Promise.all(
@@ -80,7 +80,11 @@ async function inletsOf(id: string): Promise<Inlet[]> {
   }));
 }
 
-async function write(id: string, { service, characteristic, withoutResponse }: Inlet, bytes: Uint8Array) {
+async function write(
+  id: string,
+  { service, characteristic, withoutResponse }: BluetoothCharacteristic,
+  bytes: Uint8Array,
+) {
   const value = btoa(String.fromCharCode(...bytes));
   if (withoutResponse)
     await getManager().writeCharacteristicWithoutResponseForDevice(id, service, characteristic, value);
@@ -103,7 +107,7 @@ let searches = 0;
 /** The phone's Bluetooth. Every call has a time-out, because phones and devices do not always answer. */
 export const bluetooth = {
   /** Asks for the permission, unless it has been given already. */
-  async mayUse(): Promise<boolean> {
+  async requestPermission(): Promise<boolean> {
     const { BLUETOOTH_SCAN, BLUETOOTH_CONNECT, ACCESS_FINE_LOCATION } = PermissionsAndroid.PERMISSIONS;
     const needed =
       Number(Platform.Version) >= 31 ? [BLUETOOTH_SCAN, BLUETOOTH_CONNECT] : [ACCESS_FINE_LOCATION];
@@ -112,7 +116,7 @@ export const bluetooth = {
   },
 
   isOn: async (): Promise<boolean> =>
-    (await answerWithin(ANSWER_MS, getManager().state())) === Ble.State.PoweredOn,
+    (await withNativeTimeout(ANSWER_MS, getManager().state())) === Ble.State.PoweredOn,
 
   /**
    * Calls `onFound` each time that a device is heard, until the returned function is called or the search fails.
@@ -141,28 +145,28 @@ export const bluetooth = {
   async close(): Promise<void> {
     const last = manager;
     manager = null;
-    if (last) await answerWithin(CLOSE_MS, last.destroy());
+    if (last) await withNativeTimeout(CLOSE_MS, last.destroy());
   },
 
   /** `onLost` is called when the connection ends, except after `close`. */
   async connect(id: string, onLost: () => void): Promise<Connection> {
     // The packet size is requested later, because a device that refuses it here would refuse the connection, too.
     const connecting = getManager().connectToDevice(id, { timeout: CONNECT_MS });
-    const { name } = await answerWithin(ANSWER_MS, connecting);
+    const { name } = await withNativeTimeout(ANSWER_MS, connecting);
     const ending = getManager().onDeviceDisconnected(id, () => {
       ending.remove();
       onLost();
     });
     const close = async () => {
       ending.remove();
-      await answerWithin(ANSWER_MS, getManager().cancelDeviceConnection(id));
+      await withNativeTimeout(ANSWER_MS, getManager().cancelDeviceConnection(id));
     };
     try {
       return {
         name: name ?? '',
-        ...(await answerWithin(ANSWER_MS, prepare(id))),
-        isOpen: () => answerWithin(ANSWER_MS, getManager().isDeviceConnected(id)),
-        write: (to, bytes) => answerWithin(ANSWER_MS, write(id, to, bytes)),
+        ...(await withNativeTimeout(ANSWER_MS, prepare(id))),
+        isOpen: () => withNativeTimeout(ANSWER_MS, getManager().isDeviceConnected(id)),
+        write: (to, bytes) => withNativeTimeout(ANSWER_MS, write(id, to, bytes)),
         close,
       };
     } catch (error) {

@@ -1,16 +1,16 @@
-import type { Connection, Inlet, NearbyDevice } from './bluetooth';
-import { showOnCounter } from './demoPrinter/counter';
+import type { BluetoothCharacteristic, Connection, NearbyDevice } from './bluetooth';
+import { showPrintedLabel } from './demoPrinter/counter';
 import { DemoPrinter } from './demoPrinter/DemoPrinter';
 
 /** Two simulated label printers for browsers and tests. The second one is slow and acknowledges each packet. */
 export const demoPrinters = {
   counter: new DemoPrinter(
     { name: 'Counter Label Printer', signal: -46, packetSize: 247, acknowledges: false },
-    showOnCounter,
+    showPrintedLabel,
   ),
   godown: new DemoPrinter(
     { name: 'Godown Label Printer', signal: -71, packetSize: 23, acknowledges: true },
-    showOnCounter,
+    showPrintedLabel,
   ),
 };
 
@@ -22,7 +22,7 @@ const NEARBY: NearbyDevice[] = [
   { id: 'nameless', name: '', signal: null },
 ];
 
-function inletsOf(printer: DemoPrinter | undefined): Inlet[] {
+function inletsOf(printer: DemoPrinter | undefined): BluetoothCharacteristic[] {
   const writable = { withResponse: !!printer, withoutResponse: printer?.make.acknowledges === false };
   return [
     { service: '180a', characteristic: '2a29', withResponse: false, withoutResponse: false },
@@ -35,7 +35,7 @@ function inletsOf(printer: DemoPrinter | undefined): Inlet[] {
 }
 
 export const bluetooth = {
-  mayUse: async (): Promise<boolean> => true,
+  requestPermission: async (): Promise<boolean> => true,
   isOn: async (): Promise<boolean> => true,
 
   search(onFound: (device: NearbyDevice) => void, _onFailed: (error: Error) => void): () => void {

@@ -1,8 +1,8 @@
 const STORE = 'values';
 
-export const inBrowser = typeof indexedDB !== 'undefined';
+export const hasIndexedDb = typeof indexedDB !== 'undefined';
 
-export const answered = <T>(request: IDBRequest<T>): Promise<T> =>
+export const resultOfRequest = <T>(request: IDBRequest<T>): Promise<T> =>
   new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error);
@@ -21,7 +21,7 @@ export function browserStore(name: string): RunTransaction {
     if (!database) {
       const opening = indexedDB.open(name, 1);
       opening.onupgradeneeded = () => opening.result.createObjectStore(STORE);
-      database = answered(opening);
+      database = resultOfRequest(opening);
       database.catch(() => (database = null));
     }
     return database;

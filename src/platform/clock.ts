@@ -17,13 +17,13 @@ export const clock = {
   now: (): number => Date.now() + aheadMs,
 
   /** Converts a time to the phone's own clock, which Android's alarms go by. */
-  onPhone: (moment: number): Date => new Date(moment - aheadMs),
+  toPhoneTime: (moment: number): Date => new Date(moment - aheadMs),
 
   /**
    * Sets the time from the `Date` header of a response that arrived `agoMs` ago. Returns the new offset if it has
    * changed.
    */
-  hear(date: string | null | undefined, agoMs = 0): number | undefined {
+  syncWithDateHeader(date: string | null | undefined, agoMs = 0): number | undefined {
     const heardMs = Date.parse(date ?? '') + agoMs - Date.now();
     if (Number.isNaN(heardMs)) return undefined;
     isSynced = true;
@@ -32,7 +32,7 @@ export const clock = {
   },
 
   /** Uses the offset that an earlier run of the app has stored, until the first response arrives. */
-  recall(heardMs: number): void {
+  restoreOffset(heardMs: number): void {
     if (!isSynced) aheadMs = heardMs;
   },
 };

@@ -4,7 +4,7 @@ import * as Files from 'expo-file-system/legacy';
  * A downloaded file, which the phone may delete at any time. Check the HTTP status: after an error the file holds
  * the error page.
  */
-export type Fetched = { status: number; uri: string; type?: string };
+export type DownloadedFile = { status: number; uri: string; type?: string };
 
 const FOLDER = `${Files.documentDirectory}downloads/`;
 
@@ -16,7 +16,7 @@ let lastKept: Promise<unknown> = Promise.resolve();
 /** Encodes the name, because "%2F" in a file's URI is a slash: a name must not lead out of its folder. */
 const pathIn = (folder: string, name: string): string => folder + encodeURIComponent(name);
 
-async function fetchTo(url: string, uri: string, headers: Record<string, string>): Promise<Fetched> {
+async function fetchTo(url: string, uri: string, headers: Record<string, string>): Promise<DownloadedFile> {
   if (url.startsWith('file:')) {
     await Files.copyAsync({ from: url, to: uri });
     return { status: 200, uri };
@@ -41,7 +41,7 @@ async function freeName(stem: string, ending: string, nth = 1): Promise<string> 
 
 export const downloads = {
   /** Downloads a web address, or copies a file URI or data URL. */
-  async fetch(url: string, name: string, headers: Record<string, string> = {}): Promise<Fetched> {
+  async fetch(url: string, name: string, headers: Record<string, string> = {}): Promise<DownloadedFile> {
     const folder = `${Files.cacheDirectory}downloads/${Date.now()}-${++count}/`;
     await Files.makeDirectoryAsync(folder, { intermediates: true });
     return fetchTo(url, pathIn(folder, name), headers).catch(async (error) => {

@@ -1,7 +1,7 @@
-import type { Fetched } from './downloads';
+import type { DownloadedFile } from './downloads';
 
 export const downloads = {
-  async fetch(url: string, _name: string, headers: Record<string, string> = {}): Promise<Fetched> {
+  async fetch(url: string, _name: string, headers: Record<string, string> = {}): Promise<DownloadedFile> {
     const answer = await fetch(url, { headers });
     const file = await answer.blob();
     return { status: answer.status, uri: URL.createObjectURL(file), type: file.type };

@@ -1,4 +1,4 @@
 /** Replaces the technical errors of the different systems by one that people understand. */
-export const fileIsGone = (): never => {
+export const throwFileMissing = (): never => {
   throw new Error('This file is not on the phone any more.');
 };

@@ -1,5 +1,5 @@
 import * as Files from 'expo-file-system/legacy';
-import { answerWithin } from './nativeLibrary';
+import { withNativeTimeout } from './nativeLibrary';
 
 /** The app's own folder; the cache folder where a platform offers no documents. Ends in a slash. */
 const HOME = Files.documentDirectory ?? Files.cacheDirectory ?? '';
@@ -48,13 +48,13 @@ export const files = {
   /** Copies a file from elsewhere on the phone and returns its new URI. */
   async keep(address: string, path: string): Promise<string> {
     if (address !== HOME + path)
-      await answerWithin(COPY_TIMEOUT_MS, Files.copyAsync({ from: address, to: HOME + path }));
+      await withNativeTimeout(COPY_TIMEOUT_MS, Files.copyAsync({ from: address, to: HOME + path }));
     return HOME + path;
   },
 
   /** The URI of a file, for other services of the phone; null when there is no such file. */
   async address(path: string): Promise<string | null> {
-    const info = await answerWithin(LOOKUP_TIMEOUT_MS, Files.getInfoAsync(HOME + path));
+    const info = await withNativeTimeout(LOOKUP_TIMEOUT_MS, Files.getInfoAsync(HOME + path));
     return info.exists ? info.uri : null;
   },
 

@@ -1,4 +1,4 @@
-import { answered, browserStore, inBrowser } from './browserStore';
+import { browserStore, hasIndexedDb, resultOfRequest } from './browserStore';
 
 const memory = new Map<string, string[]>();
 const inStore = browserStore('kvr-files');
@@ -8,22 +8,22 @@ const piecesOf = (path: string): IDBKeyRange => IDBKeyRange.bound([path], [path,
 export const files = {
   makeFolder: async (_path: string): Promise<void> => {},
   async read(path: string): Promise<string[] | null> {
-    if (!inBrowser) return memory.get(path) ?? null;
+    if (!hasIndexedDb) return memory.get(path) ?? null;
     return inStore('readonly', async (store) => {
-      const count = await answered(store.count(piecesOf(path)));
+      const count = await resultOfRequest(store.count(piecesOf(path)));
       const pieces: string[] = [];
       for (let nth = 0; nth < count; nth++)
-        pieces.push(await answered(store.get([path, nth]) as IDBRequest<string>));
+        pieces.push(await resultOfRequest(store.get([path, nth]) as IDBRequest<string>));
       return count ? pieces : null;
     });
   },
   async write(path: string, text: string | readonly string[]): Promise<void> {
     const pieces = [text].flat();
-    if (!inBrowser) memory.set(path, pieces);
+    if (!hasIndexedDb) memory.set(path, pieces);
     else
       await inStore('readwrite', async (store) => {
-        await answered(store.delete(piecesOf(path)));
-        for (const [nth, piece] of pieces.entries()) await answered(store.put(piece, [path, nth]));
+        await resultOfRequest(store.delete(piecesOf(path)));
+        for (const [nth, piece] of pieces.entries()) await resultOfRequest(store.put(piece, [path, nth]));
       });
   },
   /** Files that are picked in a browser are gone with the page, so there is nothing to copy. */
@@ -38,7 +38,7 @@ export const files = {
   /** Unnecessary in a browser: a demo shop does not run long enough. */
   removeOld: async (_folder: string, _ageMs: number): Promise<void> => {},
   async remove(path: string): Promise<void> {
-    if (!inBrowser) memory.delete(path);
-    else await inStore('readwrite', (store) => answered(store.delete(piecesOf(path))));
+    if (!hasIndexedDb) memory.delete(path);
+    else await inStore('readwrite', (store) => resultOfRequest(store.delete(piecesOf(path))));
   },
 };

@@ -1,2 +1,2 @@
 /** Unnecessary on phones. */
-export const findLetters = (_text: string, _font: string): void => {};
+export const preloadFallbackFont = (_text: string, _font: string): void => {};

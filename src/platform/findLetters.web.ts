@@ -2,7 +2,7 @@
  * Makes the browser find a fallback font for letters that the page's font lacks, while the page is idle. When
  * they first appear on the screen, this would take several frames.
  */
-export const findLetters = (text: string, font: string): void =>
+export const preloadFallbackFont = (text: string, font: string): void =>
   void globalThis.requestIdleCallback?.(() => {
     const canvas = document.createElement('canvas').getContext('2d');
     if (!canvas) return;

@@ -1,4 +1,4 @@
-import { glide, GLIDE_MS } from './glide';
+import { GLIDE_MS, glideBetween } from './glide';
 import type { Place } from './mapSight';
 
 const HERE = { lat: 18.5, lng: 73.8 };
@@ -9,15 +9,15 @@ afterEach(() => jest.useRealTimers());
 
 test('a marker slows down, stops exactly at its new position, and can be stopped earlier', () => {
   const seen: Place[] = [];
-  glide(HERE, THERE, (place) => seen.push(place));
+  glideBetween(HERE, THERE, (place) => seen.push(place));
   jest.advanceTimersByTime(GLIDE_MS / 2);
   expect(seen.at(-1)!.lat).toBeCloseTo(18.575);
   jest.advanceTimersByTime(GLIDE_MS);
   expect(seen.at(-1)).toEqual(THERE);
   expect(jest.getTimerCount()).toBe(0);
 
-  const stop = glide(THERE, HERE, (place) => seen.push(place));
-  glide(HERE, { ...HERE }, () => seen.push(HERE));
+  const stop = glideBetween(THERE, HERE, (place) => seen.push(place));
+  glideBetween(HERE, { ...HERE }, () => seen.push(HERE));
   stop();
   expect(jest.getTimerCount()).toBe(0);
   expect(seen.at(-1)).toEqual(THERE);

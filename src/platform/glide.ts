@@ -6,10 +6,10 @@ export const GLIDE_MS = 900;
  * Shortest move in points that is animated. Nobody would see a shorter one, and with many markers each animation
  * costs frames.
  */
-export const LEAST_WAY = 3;
+export const SHORTEST_GLIDE = 3;
 
 /** The fraction of the way that is left after `ms` milliseconds. The movement slows down towards its end. */
-export const glideLeft = (ms: number): number => Math.max(0, 1 - ms / GLIDE_MS) ** 2;
+export const remainingGlide = (ms: number): number => Math.max(0, 1 - ms / GLIDE_MS) ** 2;
 
 /** Markers move only a few points in a second, so that a step for each frame would show nothing more. */
 const TICK_MS = 50;
@@ -30,11 +30,11 @@ function onEachTick(step: () => void): () => void {
 }
 
 /** Moves from one place to another in small steps. Returns a function that stops the movement. */
-export function glide(from: Place, to: Place, move: (place: Place) => void): () => void {
+export function glideBetween(from: Place, to: Place, move: (place: Place) => void): () => void {
   if (from.lat === to.lat && from.lng === to.lng) return () => {};
   const start = performance.now();
   const stop = onEachTick(() => {
-    const left = glideLeft(performance.now() - start);
+    const left = remainingGlide(performance.now() - start);
     move({ lat: to.lat + (from.lat - to.lat) * left, lng: to.lng + (from.lng - to.lng) * left });
     if (!left) stop();
   });

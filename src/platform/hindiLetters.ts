@@ -1,2 +1,2 @@
 /** Phones have Hindi letters of their own. */
-export const bringHindiLetters = (_faces: Record<string, number>): void => {};
+export const addHindiFont = (_faces: Record<string, number>): void => {};

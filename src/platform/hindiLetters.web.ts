@@ -10,7 +10,7 @@ const HINDI = { unicodeRange: 'U+0900-097F, U+A8E0-A8FF' };
  * Adds Hindi letters of each weight to the page's fonts, which have none; neither have many computers. The
  * browser downloads them when it first needs one.
  */
-export function bringHindiLetters(faces: Record<string, number>): void {
+export function addHindiFont(faces: Record<string, number>): void {
   if (!globalThis.document?.fonts) return;
   for (const [face, weight] of Object.entries(faces))
     document.fonts.add(new FontFace(face, `url(${JSON.stringify(String(LETTERS[weight]))})`, HINDI));

@@ -1,5 +1,5 @@
 import type * as Library from 'expo-sqlite/kv-store';
-import { answerWithin, nativeLibrary } from './nativeLibrary';
+import { nativeLibrary, withNativeTimeout } from './nativeLibrary';
 
 const SQLite = nativeLibrary<typeof Library>(['ExpoSQLite'], () => require('expo-sqlite/kv-store'));
 
@@ -11,10 +11,11 @@ const TIMEOUT_MS = 10_000;
  * taken for a missing value. A value may have several MB.
  */
 export const keyValue = {
-  get: async (key: string): Promise<string | null> => answerWithin(TIMEOUT_MS, SQLite.Storage.getItem(key)),
+  get: async (key: string): Promise<string | null> =>
+    withNativeTimeout(TIMEOUT_MS, SQLite.Storage.getItem(key)),
   set: async (key: string, value: string): Promise<void> =>
-    answerWithin(TIMEOUT_MS, SQLite.Storage.setItem(key, value)),
+    withNativeTimeout(TIMEOUT_MS, SQLite.Storage.setItem(key, value)),
   remove: async (key: string): Promise<void> => {
-    await answerWithin(TIMEOUT_MS, SQLite.Storage.removeItem(key));
+    await withNativeTimeout(TIMEOUT_MS, SQLite.Storage.removeItem(key));
   },
 };

@@ -27,7 +27,7 @@ export const links = {
    * Returns the link that opened the app's window, once: the phone itself would return it again and again.
    * Android can open a new window while JavaScript keeps running.
    */
-  async starting(): Promise<string | null> {
+  async takeInitialLink(): Promise<string | null> {
     const link = (await Linking.getInitialURL()) ?? '';
     if (link === lastWindowLink) return null;
     lastWindowLink = link;

@@ -3,7 +3,7 @@ const LINK = 'link';
 const listeners = new Set<(url: string) => void>();
 
 /** Opens a link while the app runs, as another app on a phone would. */
-export function follow(url: string): void {
+export function followLink(url: string): void {
   for (const hear of listeners) hear(url);
 }
 
@@ -14,7 +14,7 @@ export const links = {
   canOpen: async (url: string): Promise<boolean> => /^(https?|tel|mailto):/.test(url),
 
   /** A page that is opened with "?link=kvr://…" counts as opened by that link, once. */
-  async starting(): Promise<string | null> {
+  async takeInitialLink(): Promise<string | null> {
     if (!globalThis.location) return null;
     const page = new URL(globalThis.location.href);
     const link = page.searchParams.get(LINK);

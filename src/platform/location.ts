@@ -1,5 +1,5 @@
 import type * as Library from 'expo-location';
-import { answerWithin, nativeLibrary } from './nativeLibrary';
+import { nativeLibrary, withNativeTimeout } from './nativeLibrary';
 
 const Location = nativeLibrary<typeof Library>(['ExpoLocation'], () => require('expo-location'));
 
@@ -11,7 +11,7 @@ export const location = {
    * Asks for the permission, unless it has been given already. An approximate location, which can be kilometres
    * off, counts as refused.
    */
-  async mayFind(): Promise<boolean> {
+  async requestPermission(): Promise<boolean> {
     const { granted, android } = await Location.requestForegroundPermissionsAsync();
     return granted && android?.accuracy !== 'coarse';
   },
@@ -19,7 +19,7 @@ export const location = {
   /** Throws when the phone does not find its position in time. */
   async find(): Promise<{ lat: number; lng: number }> {
     const position = Location.getCurrentPositionAsync({ accuracy: Location.Accuracy.High });
-    const { coords } = await answerWithin(TIMEOUT_MS, position);
+    const { coords } = await withNativeTimeout(TIMEOUT_MS, position);
     return { lat: coords.latitude, lng: coords.longitude };
   },
 };

@@ -1,6 +1,6 @@
 export const location = {
   /** The browser itself asks when `find` needs the position. */
-  mayFind: async (): Promise<boolean> => true,
+  requestPermission: async (): Promise<boolean> => true,
 
   find: (): Promise<{ lat: number; lng: number }> =>
     new Promise((resolve, reject) => {

@@ -1,6 +1,6 @@
 import type { AudioPlayer } from 'expo-audio';
 import { hasLibrary } from './nativeLibrary';
-import { Audio, mixWithOthers } from './shortSound';
+import { Audio, mixWithOtherSounds } from './shortSound';
 
 export type LoopingTone = { setVolume(volume: number): void; stop(): void };
 
@@ -32,7 +32,7 @@ export function loopingTone([sound, ...others]: (string | number)[], volume: num
   }
 
   // Otherwise the sound of the notification that came with it would interrupt the tone.
-  void mixWithOthers();
+  void mixWithOtherSounds();
   play(sound);
   return {
     setVolume(next) {

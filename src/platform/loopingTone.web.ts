@@ -1,12 +1,12 @@
 import type { LoopingTone } from './loopingTone';
 
 /** The tones that are playing with their volumes, for tests. */
-export const playing = new Map<string | number, number>();
+export const playingTones = new Map<string | number, number>();
 
 export function loopingTone([sound = '']: (string | number)[], volume: number): LoopingTone {
   const player = typeof Audio === 'undefined' ? null : new Audio(String(sound));
   const setVolume = (next: number): void => {
-    playing.set(sound, next);
+    playingTones.set(sound, next);
     if (player) player.volume = next;
   };
   setVolume(volume);
@@ -16,7 +16,7 @@ export function loopingTone([sound = '']: (string | number)[], volume: number): 
   return {
     setVolume,
     stop() {
-      playing.delete(sound);
+      playingTones.delete(sound);
       player?.pause();
     },
   };

@@ -1,13 +1,13 @@
 export type Place = { lat: number; lng: number };
 
 /** A rectangle of the map in degrees. */
-export type Sight = { south: number; west: number; north: number; east: number };
+export type MapBounds = { south: number; west: number; north: number; east: number };
 
 /** Points at each edge of the map that other views cover. */
-export type Edges = { top: number; right: number; bottom: number; left: number };
+export type MapInsets = { top: number; right: number; bottom: number; left: number };
 
 /** A square of `span` degrees with the place in its middle. */
-export const sightAround = ({ lat, lng }: Place, span: number): Sight => ({
+export const boundsAround = ({ lat, lng }: Place, span: number): MapBounds => ({
   south: lat - span / 2,
   west: lng - span / 2,
   north: lat + span / 2,
@@ -18,8 +18,8 @@ export const sightAround = ({ lat, lng }: Place, span: number): Sight => ({
 const LEAST_SPAN = 0.006;
 
 /** The smallest rectangle around all the places, with a square of `span` degrees around each. */
-export function sightOf(places: Place[], span = LEAST_SPAN): Sight {
-  const sights = places.map((place) => sightAround(place, span));
+export function boundsOfPlaces(places: Place[], span = LEAST_SPAN): MapBounds {
+  const sights = places.map((place) => boundsAround(place, span));
   return {
     south: Math.min(...sights.map(({ south }) => south)),
     west: Math.min(...sights.map(({ west }) => west)),
@@ -32,7 +32,10 @@ export function sightOf(places: Place[], span = LEAST_SPAN): Sight {
  * Reduces the covered edges to 80 % of the map, as on a phone that lies on its side. Maps fail when nothing is
  * left of them.
  */
-export function edgesWithin(edges: Edges, { width, height }: { width: number; height: number }): Edges {
+export function limitInsets(
+  edges: MapInsets,
+  { width, height }: { width: number; height: number },
+): MapInsets {
   const scaleX = Math.min(1, (width * 0.8) / (edges.left + edges.right || 1));
   const scaleY = Math.min(1, (height * 0.8) / (edges.top + edges.bottom || 1));
   return {
@@ -47,7 +50,7 @@ export function edgesWithin(edges: Edges, { width, height }: { width: number; he
  * Where a map has come to rest. After a move to a place its centre is a fraction of a point off, so the exact
  * place is returned instead. `height` is the map's height in degrees.
  */
-export function restingAt(centre: Place, sentTo: Place, height: number): Place {
+export function snapToTarget(centre: Place, sentTo: Place, height: number): Place {
   const tolerance = height / 300;
   const isThere =
     Math.abs(centre.lat - sentTo.lat) < tolerance && Math.abs(centre.lng - sentTo.lng) < tolerance;

@@ -20,7 +20,7 @@ export const nativeLibrary = <T extends object>(modules: string[], load: () => T
   });
 
 /** Rejects when a native call takes longer than the limit, because on some phones such a call may never end. */
-export const answerWithin = <T>(limitMs: number, answer: Promise<T>): Promise<T> =>
+export const withNativeTimeout = <T>(limitMs: number, answer: Promise<T>): Promise<T> =>
   new Promise((resolve, reject) => {
     const timer = setTimeout(() => reject(new Error('The phone does not answer.')), limitMs);
     answer.finally(() => clearTimeout(timer)).then(resolve, reject);

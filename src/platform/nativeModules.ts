@@ -10,7 +10,7 @@ export type ChatNotifyModule = {
 };
 
 /** What the phone allows the app to do while it is in the background or the screen is locked. */
-export type PhoneAllows = {
+export type PhonePermissions = {
   hasOverlay: boolean;
   hasFullScreen: boolean;
   isBackgroundRestricted: boolean;
@@ -23,7 +23,7 @@ export type PhoneAllows = {
 
 /** Older packages lack some of these functions. */
 export type PermissionsModule = {
-  checkPermissions?: () => Promise<Partial<PhoneAllows>>;
+  checkPermissions?: () => Promise<Partial<PhonePermissions>>;
   openOverlaySettings?: () => Promise<unknown>;
   openFullScreenSettings?: () => Promise<unknown>;
   openNotificationSettings?: () => Promise<unknown>;

@@ -14,7 +14,7 @@ let pauseDue = 0;
  * Call this when long work begins, and when it continues after it has waited for anything other than the pause
  * below.
  */
-export function beginPart(): void {
+export function beginWorkSlice(): void {
   const now = performance.now();
   // Work that follows directly on other work gets only the time that is left.
   if (now > pauseDue + SLICE_MS) pauseDue = now + SLICE_MS;
@@ -24,7 +24,7 @@ export function beginPart(): void {
  * Call this again and again during long work. When the time is used up, it waits until the browser has drawn and
  * handled input.
  */
-export function pause(): Promise<void> | undefined {
+export function pauseIfDue(): Promise<void> | undefined {
   if (performance.now() < pauseDue) return undefined;
   return new Promise((resolve) =>
     realTimeout(() => {

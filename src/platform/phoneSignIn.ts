@@ -1,5 +1,5 @@
 import type * as Library from '@react-native-firebase/auth';
-import { answerWithin, nativeLibrary } from './nativeLibrary';
+import { nativeLibrary, withNativeTimeout } from './nativeLibrary';
 
 const Service = nativeLibrary<typeof Library>(['NativeRNFBTurboApp', 'NativeRNFBTurboAuth'], () =>
   require('@react-native-firebase/auth'),
@@ -34,11 +34,11 @@ async function sendCode(internationalNumber: string): Promise<CodeConfirmation> 
       ));
     return user?.getIdToken();
   }
-  return { confirm: (code) => answerWithin(TIMEOUT_MS, confirm(code)) };
+  return { confirm: (code) => withNativeTimeout(TIMEOUT_MS, confirm(code)) };
 }
 
 /** Signs in with a phone number: the service sends a code by SMS and checks it. */
 export const phoneSignIn = {
   sendCode: (internationalNumber: string): Promise<CodeConfirmation> =>
-    answerWithin(TIMEOUT_MS, sendCode(internationalNumber)),
+    withNativeTimeout(TIMEOUT_MS, sendCode(internationalNumber)),
 };

@@ -39,7 +39,7 @@ const filesIn = ({ assets }: Library.ImagePickerResult): PickedVideo[] =>
  */
 export const photos = {
   /** Asks for the permission to use the camera, unless it has been given already. */
-  mayTake: async (): Promise<boolean> => (await Picker.requestCameraPermissionsAsync()).granted,
+  requestPermission: async (): Promise<boolean> => (await Picker.requestCameraPermissionsAsync()).granted,
 
   take: async (quality: number): Promise<string | null> =>
     dataUrl(await Picker.launchCameraAsync(still(quality))),
@@ -61,7 +61,7 @@ export const photos = {
     ),
 
   /** A picture or a video. */
-  chooseEither: async (quality: number): Promise<PickedFile | null> =>
+  choosePhotoOrVideo: async (quality: number): Promise<PickedFile | null> =>
     filesIn(await Picker.launchImageLibraryAsync({ mediaTypes: ['images', 'videos'], quality }))[0] ?? null,
 
   chooseVideo: async (atMostSeconds: number): Promise<PickedVideo | null> =>
@@ -74,7 +74,7 @@ export const photos = {
    * meanwhile. The library finds it only if Android closed the window properly, which it does not do when memory
    * is short. So this looks into the folder where the camera was told to write.
    */
-  async waiting(since: number): Promise<PickedFile | null> {
+  async findPhotoTakenSince(since: number): Promise<PickedFile | null> {
     for (const name of await Files.readDirectoryAsync(CAMERA_FOLDER)) {
       const info = await Files.getInfoAsync(CAMERA_FOLDER + name);
       // The file exists, empty, before a photo is taken.

@@ -33,18 +33,18 @@ const fileOf = (file: File): PickedVideo => ({
 });
 
 export const photos = {
-  mayTake: async (): Promise<boolean> => true,
+  requestPermission: async (): Promise<boolean> => true,
   take: (quality: number): Promise<string | null> => pick(true, quality),
   choose: (quality: number): Promise<string | null> => pick(false, quality),
   takeFile: async (_quality: number): Promise<PickedFile | null> =>
     (await pickFiles(true)).map(fileOf)[0] ?? null,
   chooseFiles: async (_quality: number, atMost: number): Promise<PickedFile[]> =>
     (await pickFiles(false, atMost)).map(fileOf),
-  chooseEither: async (_quality: number): Promise<PickedFile | null> =>
+  choosePhotoOrVideo: async (_quality: number): Promise<PickedFile | null> =>
     (await pickFiles(false, 1, 'image/*,video/*')).map(fileOf)[0] ?? null,
   chooseVideo: async (_atMostSeconds: number): Promise<PickedVideo | null> =>
     (await pickFiles(false, 1, 'video/*')).map(fileOf)[0] ?? null,
-  waiting: async (): Promise<PickedFile | null> => null,
+  findPhotoTakenSince: async (): Promise<PickedFile | null> => null,
   read: async ({ uri, type }: PickedFile): Promise<string> => {
     const bytes = new Uint8Array(await (await fetch(uri)).arrayBuffer());
     return `data:${type};base64,${btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''))}`;

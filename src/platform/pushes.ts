@@ -1,13 +1,13 @@
 import type * as Library from 'expo-notifications';
 import { keyValue } from './keyValue';
-import { answerWithin, hasLibrary, nativeLibrary } from './nativeLibrary';
+import { hasLibrary, nativeLibrary, withNativeTimeout } from './nativeLibrary';
 
 const Notifications = nativeLibrary<typeof Library>(['ExpoNotificationsEmitter'], () =>
   require('expo-notifications'),
 );
 
 /** A notification with the data of its push. */
-export type Notice = { id: string; title: string | null; data: Record<string, unknown> };
+export type PushNotice = { id: string; title: string | null; data: Record<string, unknown> };
 
 /**
  * A notification channel of Android: how one kind of notification rings and looks. Only the user can change it
@@ -25,7 +25,7 @@ export type Channel = {
   light?: string;
 };
 
-const noticeOf = ({ date, request: { identifier, content } }: Library.Notification): Notice => ({
+const noticeOf = ({ date, request: { identifier, content } }: Library.Notification): PushNotice => ({
   // Two notifications may have the same identifier; the later one then replaces the earlier.
   id: `${identifier} ${date}`,
   title: content.title,
@@ -39,7 +39,7 @@ let lastTap = '';
  * Whether a tap has not been reported yet. The phone reports the last one again when it restores an app that it
  * had killed.
  */
-async function isNewTap({ id }: Notice): Promise<boolean> {
+async function isNewTap({ id }: PushNotice): Promise<boolean> {
   if (id === lastTap) return false;
   lastTap = id;
   const told = await keyValue.get(LAST_TAP).catch(() => null);
@@ -56,12 +56,12 @@ export type PushListener = {
   /**
    * Whether the user is already looking at what the notification is about. It is then neither shown nor heard.
    */
-  isSeen(notice: Notice): boolean;
+  isSeen(notice: PushNotice): boolean;
   /** Called for a notification that arrives while the app is in the foreground. */
-  onReceived(notice: Notice): void;
-  onTapped(notice: Notice): void;
+  onReceived(notice: PushNotice): void;
+  onTapped(notice: PushNotice): void;
   /** Called for the tap that opened the app, or that came while nothing was listening. */
-  onStartingTap(notice: Notice): void;
+  onStartingTap(notice: PushNotice): void;
 };
 
 export const pushes = {
@@ -70,9 +70,9 @@ export const pushes = {
    * background and back.
    */
   async areAllowed(asks: boolean): Promise<boolean> {
-    const { granted } = await answerWithin(ASK_TIMEOUT_MS, Notifications.getPermissionsAsync());
+    const { granted } = await withNativeTimeout(ASK_TIMEOUT_MS, Notifications.getPermissionsAsync());
     if (granted || !asks) return granted;
-    return (await answerWithin(ASK_TIMEOUT_MS, Notifications.requestPermissionsAsync())).granted;
+    return (await withNativeTimeout(ASK_TIMEOUT_MS, Notifications.requestPermissionsAsync())).granted;
   },
 
   async setChannel({ id, name, isUrgent, vibration, sound, light }: Channel): Promise<void> {
@@ -96,10 +96,13 @@ export const pushes = {
    */
   async token(projectId: string): Promise<string> {
     try {
-      return String((await answerWithin(ASK_TIMEOUT_MS, Notifications.getDevicePushTokenAsync())).data);
+      return String((await withNativeTimeout(ASK_TIMEOUT_MS, Notifications.getDevicePushTokenAsync())).data);
     } catch (error) {
       if (!projectId) throw error;
-      const { data } = await answerWithin(ASK_TIMEOUT_MS, Notifications.getExpoPushTokenAsync({ projectId }));
+      const { data } = await withNativeTimeout(
+        ASK_TIMEOUT_MS,
+        Notifications.getExpoPushTokenAsync({ projectId }),
+      );
       // Otherwise the service would keep sending this phone the pushes of the previous user after a change of user.
       await Notifications.setAutoServerRegistrationEnabledAsync(false);
       return data;
@@ -108,7 +111,7 @@ export const pushes = {
 
   /** Gives up the token: this phone gets no pushes until it asks for a new one. */
   forgetToken: async (): Promise<void> =>
-    answerWithin(ASK_TIMEOUT_MS, Notifications.unregisterForNotificationsAsync()),
+    withNativeTimeout(ASK_TIMEOUT_MS, Notifications.unregisterForNotificationsAsync()),
 
   /**
    * Reports notifications and taps, and shows notifications even while the app is in the foreground. Both end
@@ -116,7 +119,7 @@ export const pushes = {
    */
   listen({ isSeen, onReceived, onTapped, onStartingTap }: PushListener): () => void {
     if (!hasLibrary('ExpoNotificationsEmitter')) return () => {};
-    const tellOnce = (hear: (notice: Notice) => void, notification: Library.Notification): void => {
+    const tellOnce = (hear: (notice: PushNotice) => void, notification: Library.Notification): void => {
       const notice = noticeOf(notification);
       void isNewTap(notice).then((isSo) => isSo && hear(notice));
     };
@@ -146,7 +149,11 @@ export const pushes = {
   },
 
   /** Shows a notification at a given time, even if the app is not running then. */
-  async schedule(channel: string, at: Date, notice: { title: string; body: string; data: Notice['data'] }) {
+  async schedule(
+    channel: string,
+    at: Date,
+    notice: { title: string; body: string; data: PushNotice['data'] },
+  ) {
     await Notifications.scheduleNotificationAsync({
       content: { ...notice, priority: Notifications.AndroidNotificationPriority.MAX },
       trigger: {
@@ -159,8 +166,8 @@ export const pushes = {
     });
   },
 
-  async scheduled(): Promise<Pick<Notice, 'id' | 'data'>[]> {
-    const all = await answerWithin(READ_TIMEOUT_MS, Notifications.getAllScheduledNotificationsAsync());
+  async scheduled(): Promise<Pick<PushNotice, 'id' | 'data'>[]> {
+    const all = await withNativeTimeout(READ_TIMEOUT_MS, Notifications.getAllScheduledNotificationsAsync());
     return all.map(({ identifier, content }) => ({ id: identifier, data: content.data ?? {} }));
   },
 

@@ -1,12 +1,12 @@
 import chime from '../../assets/sounds/order_ring_chime.wav';
 import { appState } from './appState.web';
-import { showOnCounter } from './demoPrinter/counter';
+import { showPrintedLabel } from './demoPrinter/counter';
 import type { PrintedLabel } from './demoPrinter/tsplReader';
 import { keyValue } from './keyValue.web';
-import { follow } from './links.web';
+import { followLink } from './links.web';
 import { pageOrigin } from './origin.web';
 import { hideBanner, showBanner } from './pushBanner';
-import type { Channel, Notice, PushListener } from './pushes';
+import type { Channel, PushListener, PushNotice } from './pushes';
 import { shortSound } from './shortSound.web';
 
 /**
@@ -21,24 +21,25 @@ const OFFICE = process.env.EXPO_PUBLIC_BACK_OFFICE_URL || pageOrigin;
 let listener: PushListener | null = null;
 let stream: EventSource | undefined;
 /** A tap that came while nothing was listening. */
-let pendingTap: Notice | null = null;
+let pendingTap: PushNotice | null = null;
 let count = 0;
 
 /** Data of the scheduled notifications by their ids, for tests. */
-export const scheduled = new Map<string, Notice['data']>();
+export const scheduled = new Map<string, PushNotice['data']>();
 
 /** Taps a notification, as a user would. */
-export function tap(notice: Notice): void {
+export function tapNotification(notice: PushNotice): void {
   if (listener) listener.onTapped(notice);
   else pendingTap = notice;
 }
 
 /** Delivers a push, as a phone's push service would. */
-export function deliver({ title, body = '', link, data }: DemoPush): Notice {
+export function deliverPush({ title, body = '', link, data }: DemoPush): PushNotice {
   const notice = { id: `push ${++count}`, title: title ?? null, data };
   const isInFront = appState.isInFront();
   const shows = isInFront ? listener && !listener.isSeen(notice) : true;
-  if (title && shows) showBanner(title, body, () => (link ? follow(link) : tap(notice)), !!link);
+  if (title && shows)
+    showBanner(title, body, () => (link ? followLink(link) : tapNotification(notice)), !!link);
   if (link) shortSound(chime).play();
   if (isInFront) listener?.onReceived(notice);
   return notice;
@@ -50,9 +51,9 @@ function listenTo(token: string): void {
   stream = new EventSource(`${OFFICE}/demo/pushes?token=${token}`);
   stream.onmessage = ({ data }) => {
     const news = JSON.parse(data as string) as DemoPush | { paper: PrintedLabel } | { settled: string };
-    if ('paper' in news) showOnCounter(news.paper);
+    if ('paper' in news) showPrintedLabel(news.paper);
     else if ('settled' in news) hideBanner(news.settled);
-    else deliver(news);
+    else deliverPush(news);
   };
 }
 
@@ -85,13 +86,13 @@ export const pushes = {
     };
   },
 
-  async schedule(_channel: string, at: Date, notice: Omit<Notice, 'id'>): Promise<void> {
+  async schedule(_channel: string, at: Date, notice: Omit<PushNotice, 'id'>): Promise<void> {
     const id = `scheduled ${++count}`;
     scheduled.set(id, notice.data);
-    setTimeout(() => scheduled.delete(id) && deliver(notice as DemoPush), at.getTime() - Date.now());
+    setTimeout(() => scheduled.delete(id) && deliverPush(notice as DemoPush), at.getTime() - Date.now());
   },
 
-  scheduled: async (): Promise<Pick<Notice, 'id' | 'data'>[]> =>
+  scheduled: async (): Promise<Pick<PushNotice, 'id' | 'data'>[]> =>
     [...scheduled].map(([id, data]) => ({ id, data })),
 
   cancel: async (id: string): Promise<void> => {

@@ -1,5 +1,5 @@
 import * as Files from 'expo-file-system/legacy';
-import { answerWithin } from './nativeLibrary';
+import { withNativeTimeout } from './nativeLibrary';
 import { Audio } from './shortSound';
 
 const VOICE_FORMAT = {
@@ -34,7 +34,7 @@ async function removeOld(): Promise<void> {
 /** Records voice notes. A recording pauses while the app is in the background. */
 export const recorder = {
   /** Asks for the permission, unless it has been given already. */
-  mayRecord: async (): Promise<boolean> => (await Audio.requestRecordingPermissionsAsync()).granted,
+  requestPermission: async (): Promise<boolean> => (await Audio.requestRecordingPermissionsAsync()).granted,
 
   async start(): Promise<Recording> {
     removeOld().catch(() => {});
@@ -45,14 +45,14 @@ export const recorder = {
     const stop = async (): Promise<string | undefined> => {
       try {
         // `uri` is set even when no file could be written, so the result of `stop` counts.
-        const answer: unknown = await answerWithin(TIMEOUT_MS, audioRecorder.stop());
+        const answer: unknown = await withNativeTimeout(TIMEOUT_MS, audioRecorder.stop());
         return (answer as { url?: string } | null)?.url;
       } finally {
         audioRecorder.release();
       }
     };
     try {
-      await answerWithin(TIMEOUT_MS, audioRecorder.prepareToRecordAsync());
+      await withNativeTimeout(TIMEOUT_MS, audioRecorder.prepareToRecordAsync());
       audioRecorder.record();
     } catch (error) {
       audioRecorder.release();

@@ -15,7 +15,7 @@ function recordHum(): Recording {
 }
 
 export const recorder = {
-  async mayRecord(): Promise<boolean> {
+  async requestPermission(): Promise<boolean> {
     if (!(await hasMicrophone())) return true;
     return openMicrophone().then(
       (sound) => {

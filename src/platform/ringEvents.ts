@@ -1,12 +1,12 @@
 import { DeviceEventEmitter } from 'react-native';
-import type { Notice } from './pushes';
+import type { PushNotice } from './pushes';
 
-type Payload = Notice['data'] & { title?: string };
+type Payload = PushNotice['data'] & { title?: string };
 
 /**
  * Reports the pushes that the native ringing module has handled itself, until the returned function is called.
  */
-export function listenToRings(hear: (push: Pick<Notice, 'title' | 'data'>) => void): () => void {
+export function listenToRings(hear: (push: Pick<PushNotice, 'title' | 'data'>) => void): () => void {
   const subscriptions = [
     DeviceEventEmitter.addListener('kvrOrderRing', (payload?: Payload | null) =>
       hear({ title: payload?.title ?? null, data: payload ?? {} }),

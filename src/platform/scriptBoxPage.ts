@@ -29,4 +29,4 @@ const hashSource = (script: string): string =>
  * to the page around it. The security policy of that page keeps the frame from loading anything and from opening
  * other pages. A web view alone would follow a script to any URL, and open other apps for it.
  */
-export const SCRIPT_BOX_PAGE = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src data: blob:; style-src 'unsafe-inline'; script-src 'unsafe-eval' ${hashSource(FRAME_SCRIPT)} ${hashSource(PAGE_SCRIPT)}"><body><script>${PAGE_SCRIPT}</script>`;
+export const SCRIPT_SANDBOX_PAGE = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src data: blob:; style-src 'unsafe-inline'; script-src 'unsafe-eval' ${hashSource(FRAME_SCRIPT)} ${hashSource(PAGE_SCRIPT)}"><body><script>${PAGE_SCRIPT}</script>`;

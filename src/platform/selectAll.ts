@@ -4,4 +4,4 @@ import type { TextInputInstance } from 'react-native';
 export const selectAll = (field: TextInputInstance, text: string): void => field.setSelection(0, text.length);
 
 /** Props of a field whose text is selected when it gets the focus. */
-export const selectOnEntry = { selectTextOnFocus: true };
+export const selectOnFocusProps = { selectTextOnFocus: true };

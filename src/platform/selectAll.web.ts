@@ -10,7 +10,7 @@ let wasFocused = false;
  * Selects the text at the click itself. react-native-web does so a moment later: a digit that was typed meanwhile
  * would be selected, too, and replaced by the next one.
  */
-export const selectOnEntry = {
+export const selectOnFocusProps = {
   onMouseDown: ({ currentTarget }: MouseEvent<HTMLInputElement>): void => {
     wasFocused = currentTarget === document.activeElement;
   },

@@ -11,7 +11,7 @@ let mixes = false;
  * Lets sounds play on a silent phone and beside other apps' sounds. Set once for the app; after a failure the
  * next call tries again.
  */
-export async function mixWithOthers(): Promise<void> {
+export async function mixWithOtherSounds(): Promise<void> {
   if (mixes) return;
   mixes = true;
   try {

@@ -1,6 +1,6 @@
 import type { ShortSound } from './shortSound';
 
-export const mixWithOthers = async (): Promise<void> => {};
+export const mixWithOtherSounds = async (): Promise<void> => {};
 
 /** Browsers play no sound before the first touch of the page, which is no error. Tests have no sound at all. */
 export function shortSound(file: number): ShortSound {

@@ -1,8 +1,8 @@
-import { answerWithin } from './nativeLibrary';
+import { withNativeTimeout } from './nativeLibrary';
 import { nativeModules } from './nativeModules';
 
 /** How a text is spoken: in English unless given, with an Indian voice. */
-export type Manner = { language?: 'en' | 'hi'; pitch?: number; rate?: number };
+export type SpeechOptions = { language?: 'en' | 'hi'; pitch?: number; rate?: number };
 
 /** A speech engine that needs longer to start does not start at all. */
 const START_MS = 10_000;
@@ -14,11 +14,11 @@ export const speech = {
    * Speaks a text and resolves when it is finished. After `hush` the promise stays pending. Fails when the phone
    * cannot speak.
    */
-  async say(text: string, { language = 'en', pitch = 1, rate = 1 }: Manner = {}): Promise<void> {
+  async say(text: string, { language = 'en', pitch = 1, rate = 1 }: SpeechOptions = {}): Promise<void> {
     const { shopVoice } = nativeModules;
     if (!shopVoice) throw new Error('This version of the app cannot speak.');
     const thisCall = ++lastCall;
-    await answerWithin(START_MS, shopVoice.start());
+    await withNativeTimeout(START_MS, shopVoice.start());
     // `hush` was called during the start. The text was not passed on earlier, because a starting engine cannot be
     // stopped.
     if (thisCall !== lastCall) return new Promise(() => {});

@@ -1,14 +1,14 @@
-import type { Manner } from './speech';
+import type { SpeechOptions } from './speech';
 
 /** Everything that was spoken, for tests. */
-export const spoken: string[] = [];
+export const spokenTexts: string[] = [];
 
 /** Undefined in tests, where a text counts as spoken at once. */
 const voice = globalThis.speechSynthesis as SpeechSynthesis | undefined;
 
 export const speech = {
-  say(text: string, { language = 'en', pitch = 1, rate = 1 }: Manner = {}): Promise<void> {
-    spoken.push(text);
+  say(text: string, { language = 'en', pitch = 1, rate = 1 }: SpeechOptions = {}): Promise<void> {
+    spokenTexts.push(text);
     if (!voice) return Promise.resolve();
     const words = new SpeechSynthesisUtterance(text);
     Object.assign(words, { lang: `${language}-IN`, pitch, rate });

@@ -12,7 +12,7 @@ declare const HermesInternal:
  * Only reports errors that no code has caught, for example in a timer. Otherwise Android would close the whole
  * screen and leave it white. Also reports rejected promises that no code handles.
  */
-export function outliveStrayErrors(): void {
+export function surviveUncaughtErrors(): void {
   const tell = ErrorUtils.getGlobalHandler();
   ErrorUtils.setGlobalHandler((error) => tell(error, false));
   // In development React Native does that itself.

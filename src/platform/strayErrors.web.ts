@@ -1,2 +1,2 @@
 /** A browser itself reports uncaught errors and goes on. */
-export const outliveStrayErrors = (): void => {};
+export const surviveUncaughtErrors = (): void => {};

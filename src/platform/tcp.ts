@@ -1,4 +1,4 @@
-import { answerWithin } from './nativeLibrary';
+import { withNativeTimeout } from './nativeLibrary';
 import { nativeModules } from './nativeModules';
 
 /** Added to the limit of the native call, which on some phones never ends. */
@@ -13,6 +13,6 @@ export const tcp = {
   async send(host: string, port: number, bytes: Uint8Array, limitMs: number): Promise<boolean> {
     const { wifiSocket } = nativeModules;
     if (!wifiSocket) throw new Error('This version of the app reaches no receipt printer.');
-    return answerWithin(limitMs + GRACE_MS, wifiSocket.send(host, port, bytes, limitMs));
+    return withNativeTimeout(limitMs + GRACE_MS, wifiSocket.send(host, port, bytes, limitMs));
   },
 };

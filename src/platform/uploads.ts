@@ -1,5 +1,5 @@
 import * as Files from 'expo-file-system/legacy';
-import { fileIsGone } from './fileIsGone';
+import { throwFileMissing } from './fileIsGone';
 
 /** A file on the phone, with the name and type that are sent with it. */
 export type Upload = { uri: string; name: string; type: string };
@@ -21,7 +21,7 @@ export const uploads = {
     const folder = `${Files.cacheDirectory}uploads/${Date.now()}-${++count}/`;
     await Files.makeDirectoryAsync(folder, { intermediates: true });
     try {
-      await Files.copyAsync({ from: uri, to: folder + name }).catch(fileIsGone);
+      await Files.copyAsync({ from: uri, to: folder + name }).catch(throwFileMissing);
       const request = Files.uploadAsync(url, folder + name, {
         headers,
         uploadType: Files.FileSystemUploadType.MULTIPART,

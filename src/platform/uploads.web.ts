@@ -1,4 +1,4 @@
-import { fileIsGone } from './fileIsGone';
+import { throwFileMissing } from './fileIsGone';
 import type { Upload } from './uploads';
 
 export const uploads = {
@@ -8,7 +8,7 @@ export const uploads = {
     headers: Record<string, string>,
     fields: Record<string, string> = {},
   ): Promise<{ status: number; text: string } | null> {
-    const content = await fetch(uri).then((file) => file.blob(), fileIsGone);
+    const content = await fetch(uri).then((file) => file.blob(), throwFileMissing);
     const form = new FormData();
     for (const [field, value] of Object.entries(fields)) form.append(field, value);
     form.append('file', new File([content], name, { type }));

@@ -14,7 +14,7 @@ export function vibrateOnce(pattern: readonly number[]): void {
  * feedback of any tap ends the vibration, and a pattern that the phone repeats by itself would go on after the
  * app's JavaScript has restarted.
  */
-export function vibrate(pattern: readonly number[]): () => void {
+export function startVibrating(pattern: readonly number[]): () => void {
   vibrateOnce(pattern);
   const rounds = setInterval(
     () => vibrateOnce(pattern),

@@ -6,7 +6,7 @@ const vibrateBrowser = (pattern: number[]): void => {
 
 export const vibrateOnce = ([, ...motion]: readonly number[]): void => vibrateBrowser(motion);
 
-export function vibrate(pattern: readonly number[]): () => void {
+export function startVibrating(pattern: readonly number[]): () => void {
   vibrateOnce(pattern);
   const rounds = setInterval(
     () => vibrateOnce(pattern),

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { KEPT_BY_PAGE } from '../foundation/forms/useForm';
+import { CLOSES_WITHOUT_ASKING } from '../foundation/forms/useForm';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { Hint } from '../foundation/kit/Hint';
 import { PillChoice } from '../foundation/kit/PillChoice';
@@ -23,7 +23,7 @@ const DAYS = [7, 15, 30].map((days) => ({ key: days, text: `${days} Days` }));
 
 /** The form with which Instagram or Google posts are scheduled for the next days. */
 export const PostPlanSheet = ({ about, label, days, onDays, children, ...sheet }: Props) => (
-  <FormSheet form={KEPT_BY_PAGE} {...sheet}>
+  <FormSheet form={CLOSES_WITHOUT_ASKING} {...sheet}>
     <Hint text={about} />
     <PillChoice label={label} choices={DAYS} value={days} onChange={onDays} />
     {children}

@@ -9,7 +9,7 @@ const OPENING_MS = 4000;
  * Runs a print pack, which is a script of the back office that draws labels or slips. It runs in a sandbox that
  * belongs to a mounted host component.
  */
-export class PackEngine {
+export class PrintPackEngine {
   private readonly name: string;
   /** The object that the pack defines, and its drawing method. */
   private readonly object: string;

@@ -1,4 +1,4 @@
-import type { Inlet } from '../platform/bluetooth';
+import type { BluetoothCharacteristic } from '../platform/bluetooth';
 
 /** The Bluetooth service and characteristic that common label printers use for print jobs, the most common first. */
 const KNOWN_INLETS = [
@@ -10,7 +10,7 @@ const KNOWN_INLETS = [
 ];
 
 /** Finds the Bluetooth characteristic to which this printer's jobs have to be written. */
-export function jobInlet(inlets: Inlet[]): Inlet {
+export function findPrintCharacteristic(inlets: BluetoothCharacteristic[]): BluetoothCharacteristic {
   const usable = inlets.filter(({ withResponse, withoutResponse }) => withResponse || withoutResponse);
   const knownInlets = KNOWN_INLETS.map(([service, characteristic]) =>
     usable.find(

@@ -4,15 +4,15 @@ import { bluetooth, demoPrinters } from '../platform/bluetooth.web';
 import { keyValue } from '../platform/keyValue';
 import {
   connectPrinter,
+  connectSavedPrinter,
   disconnectPrinter,
   forgetPrinter,
-  linkUp,
   sendRaw,
   usePrinterLink,
 } from './labelPrinter';
 import { printLabels } from './printLabels';
 import { savePrinterSettings } from './printerSettings';
-import { labelHead, tsplJob } from './tspl';
+import { labelJobHeader, tsplJob } from './tspl';
 
 const { counter, godown } = demoPrinters;
 const COUNTER = { id: 'counter', name: 'Counter' };
@@ -20,7 +20,7 @@ const GODOWN = { id: 'godown', name: 'Godown' };
 
 const label = (code: string): Uint8Array =>
   tsplJob([
-    ...labelHead(50, 25, { gapMm: 2, density: 8 }),
+    ...labelJobHeader(50, 25, { gapMm: 2, density: 8 }),
     'CLS',
     `QRCODE 16,14,M,5,A,0,"${code}"`,
     'PRINT 1,1',
@@ -111,7 +111,7 @@ describe('the error says what is wrong:', () => {
   test('Bluetooth is off or not permitted', async () => {
     await connectPrinter(COUNTER);
     await disconnectPrinter();
-    jest.spyOn(bluetooth, 'mayUse').mockResolvedValueOnce(false);
+    jest.spyOn(bluetooth, 'requestPermission').mockResolvedValueOnce(false);
     await expect(print()).rejects.toThrow('Bluetooth permission denied');
     jest.spyOn(bluetooth, 'isOn').mockResolvedValueOnce(false);
     await expect(print()).rejects.toThrow('Bluetooth is off');
@@ -120,7 +120,7 @@ describe('the error says what is wrong:', () => {
 
   test('the connection is lost during a job, and the next job is complete', async () => {
     await connectPrinter(COUNTER);
-    counter.lasts = 5000;
+    counter.bytesUntilBreak = 5000;
     await expect(sendRaw(picture(20_000))).rejects.toMatchObject({
       trouble: 'interrupted',
       message: 'The connection to the device was lost. Switch the printer off and on, then print again.',
@@ -163,6 +163,6 @@ test('a printer that is forgotten while it is connecting stays forgotten', async
   await expect(linking).rejects.toThrow('Could not connect');
   expect(usePrinterLink.getState()).toMatchObject({ status: 'disconnected', printer: null });
   expect(counter.isLinked).toBe(false);
-  await expect(linkUp()).rejects.toMatchObject({ trouble: 'unpaired' });
+  await expect(connectSavedPrinter()).rejects.toMatchObject({ trouble: 'unpaired' });
   expect(await keyValue.get('@kvr_label_printer')).toBeNull();
 });

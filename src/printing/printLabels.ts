@@ -1,5 +1,5 @@
 import { holdReload } from '../foundation/turns/reloadGuard';
-import { linkUp, sendRaw } from './labelPrinter';
+import { connectSavedPrinter, sendRaw } from './labelPrinter';
 import { loadPrinterSettings, type PrinterSettings } from './printerSettings';
 
 /**
@@ -14,7 +14,7 @@ export async function printLabels(
   // An update would restart the app in the middle of a label.
   const release = holdReload();
   try {
-    await linkUp();
+    await connectSavedPrinter();
     await sendRaw(await build(await loadPrinterSettings()), onProgress);
   } finally {
     release();

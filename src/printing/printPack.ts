@@ -1,8 +1,8 @@
 import { ed25519 } from '@noble/curves/ed25519';
 import { ADMIN_HOST, PRINT_PACK_KEY } from '../foundation/config';
-import { inTurn } from '../foundation/turns/inTurn';
-import { messageOf } from '../foundation/requests/failures';
-import { quietRequest, readText } from '../foundation/requests/transport';
+import { createMutex } from '../foundation/turns/inTurn';
+import { rawErrorMessage } from '../foundation/requests/failures';
+import { readResponseText, requestWithoutNetStatus } from '../foundation/requests/transport';
 import { files } from '../platform/files';
 import { keyValue } from '../platform/keyValue';
 
@@ -11,12 +11,12 @@ const MAX_WAIT_MS = 5000;
 const RETRY_AFTER_MS = 60_000;
 
 const fetchText = (path: string, timeoutMs?: number): Promise<string> =>
-  quietRequest(
+  requestWithoutNetStatus(
     `${ADMIN_HOST}${path}`,
     {},
     (response) => {
       if (!response.ok) throw new Error(`HTTP ${response.status}`);
-      return readText(response);
+      return readResponseText(response);
     },
     timeoutMs,
   );
@@ -35,10 +35,13 @@ function isSigned(version: string, signature: string, text: string): boolean {
  * it again if another version is requested. Only signed scripts are stored. If a new one cannot be fetched or
  * verified, the last one stays in use.
  */
-export function printPack(name: 'Label' | 'Slip', globalName: string): (version?: string) => Promise<string> {
+export function createPrintPackLoader(
+  name: 'Label' | 'Slip',
+  globalName: string,
+): (version?: string) => Promise<string> {
   const file = `${name.toLowerCase()}-pack.js`;
   const versionKey = `@kvr_${name.toLowerCase()}_pack_version`;
-  const runInTurn = inTurn();
+  const runInTurn = createMutex();
   let current: string | null = null;
   let failedAt = -Infinity;
 
@@ -71,8 +74,9 @@ export function printPack(name: 'Label' | 'Slip', globalName: string): (version?
         current = await fetchPack(wanted);
       } catch (cause) {
         failedAt = performance.now();
-        if (!current) throw new Error(`${name} pack not on this phone yet: ${messageOf(cause)}`, { cause });
-        console.warn('[print packs] the last good one serves on:', messageOf(cause));
+        if (!current)
+          throw new Error(`${name} pack not on this phone yet: ${rawErrorMessage(cause)}`, { cause });
+        console.warn('[print packs] the last good one serves on:', rawErrorMessage(cause));
       }
       return current;
     });

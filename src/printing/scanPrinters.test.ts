@@ -1,5 +1,5 @@
 import { bluetooth } from '../platform/bluetooth.web';
-import { endScan, type FoundPrinter, scanPrinters } from './scanPrinters';
+import { type FoundPrinter, scanPrinters, stopPrinterScan } from './scanPrinters';
 
 const heard = (id: string, name: string, signal: number | null) => ({ id, name, signal });
 const stop = jest.fn();
@@ -39,7 +39,7 @@ test('a search ends when the phone refuses it, or when it is stopped early', asy
   search.mockImplementation(() => stop);
   const searching = scanPrinters(() => {}, 1e6);
   await new Promise(setImmediate);
-  endScan();
+  stopPrinterScan();
   await searching;
   expect(stop).toHaveBeenCalledTimes(2);
 });

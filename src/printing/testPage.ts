@@ -2,7 +2,7 @@ import type { PrinterSettings } from './printerSettings';
 import { tsplJob } from './tspl';
 
 /** A test label with a frame along its edges and the settings that were used. Sizes are in millimetres. */
-export function testPage(
+export function testLabelJob(
   { w, h }: { w: number; h: number },
   { gapMm, density }: PrinterSettings,
 ): Uint8Array {

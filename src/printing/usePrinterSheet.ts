@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { askStaff, tellFailure } from '../foundation/alerts/alertStore';
-import { messageOf } from '../foundation/requests/failures';
+import { showErrorAlert, showQuestionAlert } from '../foundation/alerts/alertStore';
+import { rawErrorMessage } from '../foundation/requests/failures';
 import { dayInIndia } from '../foundation/texts/time';
 import { haptics } from '../platform/haptics';
 import { logLabelPrint } from './labelLog';
@@ -8,7 +8,7 @@ import { connectPrinter, type SavedPrinter } from './labelPrinter';
 import type { LabelRoll } from './labelRolls';
 import { printLabels } from './printLabels';
 import { type FoundPrinter, scanPrinters } from './scanPrinters';
-import { testPage } from './testPage';
+import { testLabelJob } from './testPage';
 
 /** What the printer sheet shows and does. A search or test print continues while the sheet is closed. */
 export function usePrinterSheet(roll: LabelRoll) {
@@ -24,7 +24,7 @@ export function usePrinterSheet(roll: LabelRoll) {
     try {
       await scanPrinters(setFound);
     } catch (error) {
-      tellFailure('Bluetooth', messageOf(error, 'Scan failed'));
+      showErrorAlert('Bluetooth', rawErrorMessage(error, 'Scan failed'));
     }
     setScanning(false);
   }
@@ -36,7 +36,7 @@ export function usePrinterSheet(roll: LabelRoll) {
       haptics.success();
       setFound([]);
     } catch (error) {
-      tellFailure('Could not connect', messageOf(error));
+      showErrorAlert('Could not connect', rawErrorMessage(error));
     }
     setLinking('');
   }
@@ -44,7 +44,7 @@ export function usePrinterSheet(roll: LabelRoll) {
   async function test(): Promise<void> {
     setTesting(true);
     try {
-      await printLabels((settings) => testPage(roll, settings));
+      await printLabels((settings) => testLabelJob(roll, settings));
       haptics.success();
       void logLabelPrint({
         productId: 0,
@@ -57,13 +57,13 @@ export function usePrinterSheet(roll: LabelRoll) {
         isTestPrint: true,
       });
     } catch (error) {
-      tellFailure('Test failed', messageOf(error));
+      showErrorAlert('Test failed', rawErrorMessage(error));
     }
     setTesting(false);
   }
 
   const askForTest = (): void =>
-    askStaff(
+    showQuestionAlert(
       'Print Test Label?',
       `This will print 1 test label on your ${roll.size} mm roll.\n\nUse this only to check printer alignment & darkness. Do you want to proceed?`,
       [

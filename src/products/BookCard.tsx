@@ -6,27 +6,27 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import { isTablet } from '../foundation/look/tablet';
-import { colors, evenDigits, radius, type } from '../foundation/look/tokens';
+import { colors, radius, tabularDigits, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
-import type { CardRights } from './cardRights';
-import { codesLabel, pricesOf, stockLevel } from './cardRules';
+import type { ProductCardRights } from './cardRights';
+import { barcodeButtonText, productCardPrices, stockLevel } from './cardRules';
 import type { ProductRecord } from './productRecords';
 import { productStyles as looks } from './productStyles';
 
-export type CardActions = {
+export type ProductCardActions = {
   onOpen: (product: ProductRecord) => void;
   onEdit: (product: ProductRecord) => void;
   onCodes: (product: ProductRecord) => void;
 };
 
-type Props = CardRights & CardActions & { product: ProductRecord };
+type Props = ProductCardRights & ProductCardActions & { product: ProductRecord };
 
 const PICTURE_SIZE = 68;
 const CHIP_HEIGHT = isTablet ? 30 : 26;
 const SHOWN_GRADES = 3;
 
 /** A product in the list, with its prices, stock and barcodes. */
-export const BookCard = memo(function ProductCard({
+export const ProductBookCard = memo(function ProductCard({
   product,
   isOwner,
   seesCosts,
@@ -35,9 +35,9 @@ export const BookCard = memo(function ProductCard({
   onCodes,
 }: Props) {
   const { name, category_name, qualities } = product;
-  const { rate, cost, margin, piece } = pricesOf(product);
+  const { rate, cost, margin, piece } = productCardPrices(product);
   const stock = stockLevel(product);
-  const codes = codesLabel(product);
+  const codes = barcodeButtonText(product);
   const single = piece > 0 && <Text style={styles.piece}>1 pc: {rupees(piece)}</Text>;
   return (
     <View style={[styles.card, !product.status && looks.cardInactive]}>
@@ -183,7 +183,7 @@ const styles = StyleSheet.create({
   chips: { minHeight: CHIP_HEIGHT, overflow: 'hidden' },
   piece: {
     ...chip,
-    ...evenDigits,
+    ...tabularDigits,
     ...type.badge,
     lineHeight: CHIP_HEIGHT - 6,
     color: colors.goStrong,

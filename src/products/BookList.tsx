@@ -4,15 +4,15 @@ import { cardColumns } from '../foundation/look/cardColumns';
 import { Icon } from '../foundation/kit/Icon';
 import { LongList } from '../foundation/kit/LongList';
 import { Text } from '../foundation/kit/Text';
-import { colors, FLOATING_ROOM, type } from '../foundation/look/tokens';
-import { BookCard, type CardActions } from './BookCard';
-import { type BookRow, rowsOf, type Section } from './bookRows';
-import type { CardRights } from './cardRights';
-import { HOLD_MS } from './CategoryStrip';
+import { colors, FLOATING_BUTTON_SPACE, type } from '../foundation/look/tokens';
+import { ProductBookCard, type ProductCardActions } from './BookCard';
+import { type ProductBookRow, productBookRows, type Section } from './bookRows';
+import type { ProductCardRights } from './cardRights';
+import { CATEGORY_LONG_PRESS_MS } from './CategoryStrip';
 import type { ProductCategory } from './productRecords';
 
-type Props = CardRights &
-  CardActions & {
+type Props = ProductCardRights &
+  ProductCardActions & {
     sections: Section[];
     startAgainFor: string;
     empty: ReactElement;
@@ -22,11 +22,11 @@ type Props = CardRights &
   };
 
 const TITLE_HEIGHT = 38;
-const keyOf = ({ key }: BookRow) => key;
-const roughHeight = ({ products }: BookRow): number => (products.length ? 140 : TITLE_HEIGHT);
+const keyOf = ({ key }: ProductBookRow) => key;
+const roughHeight = ({ products }: ProductBookRow): number => (products.length ? 140 : TITLE_HEIGHT);
 
 /** The product list under category headings, with as many cards side by side as fit. */
-export function BookList({
+export function ProductBookList({
   sections,
   startAgainFor,
   empty,
@@ -38,14 +38,14 @@ export function BookList({
   const { width } = useWindowDimensions();
   const columns = cardColumns(width);
   const title = (section: Section) => <SectionTitle section={section} onActions={onCategoryActions} />;
-  const pinned = ({ section }: BookRow) => <View style={styles.pinned}>{title(section)}</View>;
-  const draw = ({ section, products }: BookRow): ReactElement =>
+  const pinned = ({ section }: ProductBookRow) => <View style={styles.pinned}>{title(section)}</View>;
+  const draw = ({ section, products }: ProductBookRow): ReactElement =>
     products.length ? (
       <View style={styles.row}>
         {Array.from({ length: columns }, (_, place) => {
           const product = products[place];
           return product ? (
-            <BookCard key={product.id} product={product} {...card} />
+            <ProductBookCard key={product.id} product={product} {...card} />
           ) : (
             <View key={-place} style={styles.emptyCell} />
           );
@@ -56,15 +56,15 @@ export function BookList({
     );
   return (
     <LongList
-      asWideAsScreen
-      items={rowsOf(sections, columns)}
+      fullWidth
+      items={productBookRows(sections, columns)}
       keyOf={keyOf}
-      heightOf={roughHeight}
-      draw={draw}
-      startAgainFor={startAgainFor}
-      pinned={pinned}
+      estimateHeight={roughHeight}
+      renderItem={draw}
+      scrollToTopKey={startAgainFor}
+      renderStickyHeader={pinned}
       empty={empty}
-      roomBelow={FLOATING_ROOM}
+      spaceBelow={FLOATING_BUTTON_SPACE}
       refreshing={refreshing}
       onRefresh={onRefresh}
     />
@@ -84,7 +84,7 @@ function SectionTitle({ section: { title, category }, onActions }: TitleProps) {
     );
   const act = (): void => onActions(category);
   return (
-    <Pressable delayLongPress={HOLD_MS} onLongPress={act} style={styles.title}>
+    <Pressable delayLongPress={CATEGORY_LONG_PRESS_MS} onLongPress={act} style={styles.title}>
       <Text accessibilityRole="header" numberOfLines={1} style={styles.titleText}>
         {title}
       </Text>

@@ -4,21 +4,21 @@ import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
 import { colors, SCREEN_X } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
-import type { BookCounts, BookFilter } from './bookRows';
+import type { ProductBookCounts, ProductBookFilter } from './bookRows';
 import type { ProductCategory } from './productRecords';
 import { productStyles as looks } from './productStyles';
 
 type Props = {
   categories: ProductCategory[];
-  counts: BookCounts;
-  filter: Omit<BookFilter, 'search'>;
-  onFilter: (filter: Partial<BookFilter>) => void;
+  counts: ProductBookCounts;
+  filter: Omit<ProductBookFilter, 'search'>;
+  onFilter: (filter: Partial<ProductBookFilter>) => void;
   onCategoryActions: (category: ProductCategory) => void;
   onAdd: () => void;
 };
 
 /** How long a category has to be pressed until its actions open. */
-export const HOLD_MS = 350;
+export const CATEGORY_LONG_PRESS_MS = 350;
 
 export function CategoryStrip({ categories, counts, filter, onFilter, onCategoryActions, onAdd }: Props) {
   const { categoryId, onlyLow } = filter;
@@ -77,7 +77,7 @@ const CategoryPill = ({ text, count, on, look = looks.catPillActive, onPress, on
     aria-selected={on}
     aria-pressed={on}
     hitSlop={{ top: 4, bottom: 4 }}
-    delayLongPress={HOLD_MS}
+    delayLongPress={CATEGORY_LONG_PRESS_MS}
     onPress={() => {
       haptics.selection();
       onPress();

@@ -7,22 +7,22 @@ import { EmptyState } from '../foundation/kit/EmptyState';
 import { Hint } from '../foundation/kit/Hint';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
-import { UnloadedState } from '../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../foundation/kit/LoadState';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { TwoLines } from '../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../foundation/kit/TwoLines';
 import { rupees } from '../foundation/texts/amounts';
 import { colors, SCREEN_X, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
-import type { CardRights } from './cardRights';
-import { boundCodes, isSinglePiece, qtyText, templatePrice } from './cardRules';
+import type { ProductCardRights } from './cardRights';
+import { boundCodeCount, isSinglePiece, qtyText, templatePrice } from './cardRules';
 import type { ProductDetail, ProductRecord } from './productRecords';
 import { fetchProductDetails } from './productsClient';
 import { productStyles as looks } from './productStyles';
-import { Tabs } from './Tabs';
+import { ProductTabs } from './Tabs';
 
-type Props = CardRights & {
+type Props = ProductCardRights & {
   /** The product from the list. Its full record is loaded when the sheet opens, and again when this changes. */
   product: ProductRecord;
   onClose: () => void;
@@ -35,14 +35,14 @@ type Tab = 'grades' | 'packs' | 'godowns';
 /** Shows a product's grades, packs and warehouse stock. */
 export function ProductDetailSheet({ product, isOwner, seesCosts, onClose, onEdit, onCodes }: Props) {
   const [tab, setTab] = useState<Tab>('grades');
-  const { data, isFormer, error, retry } = usePageData<ProductDetail, ProductRecord>({
+  const { data, isPreviousData, error, retry } = usePageData<ProductDetail, ProductRecord>({
     active: true,
-    what: product,
+    params: product,
     read: ({ id }) => fetchProductDetails(id),
-    otherwise: 'Could not load this product.',
+    fallbackError: 'Could not load this product.',
   });
   const { qualities, templates } = data ?? product;
-  const codes = boundCodes(data ?? product);
+  const codes = boundCodeCount(data ?? product);
   return (
     <BottomSheet visible onClose={onClose}>
       <SheetHeader
@@ -50,7 +50,7 @@ export function ProductDetailSheet({ product, isOwner, seesCosts, onClose, onEdi
         subtitle={`ID #${product.id} · ${product.category_name || 'Item'}`}
         onClose={onClose}
       >
-        {(!data || isFormer) && !error && <ActivityIndicator color={colors.primary} />}
+        {(!data || isPreviousData) && !error && <ActivityIndicator color={colors.primary} />}
         <IconButton icon="edit-2" label={`Edit ${product.name}`} size={40} iconSize={16} onPress={onEdit} />
       </SheetHeader>
       <ScrollView style={styles.scroll} contentContainerStyle={styles.content} nestedScrollEnabled>
@@ -64,7 +64,7 @@ export function ProductDetailSheet({ product, isOwner, seesCosts, onClose, onEdi
           </View>
           {isOwner && <SoftButton icon="edit-2" text="Manage Barcodes" onPress={onCodes} />}
         </View>
-        <Tabs
+        <ProductTabs
           filled
           tabs={{
             grades: `Quality Grades (${qualities.length})`,
@@ -80,14 +80,14 @@ export function ProductDetailSheet({ product, isOwner, seesCosts, onClose, onEdi
           (data ? (
             <WarehouseStock detail={data} unit={product.unit} />
           ) : (
-            <UnloadedState problem={error} onRetry={retry} />
+            <LoadingOrFailedState problem={error} onRetry={retry} />
           ))}
       </ScrollView>
     </BottomSheet>
   );
 }
 
-type GradesProps = Pick<CardRights, 'seesCosts'> & {
+type GradesProps = Pick<ProductCardRights, 'seesCosts'> & {
   product: ProductRecord;
   grades: ProductRecord['qualities'];
 };
@@ -97,7 +97,7 @@ const Grades = ({ product, grades, seesCosts }: GradesProps) => (
     {grades.map(({ id, quality_name, price_per_kg, stock_kg, avg_cost, image_url }, nth) => (
       <View key={id || -nth} style={styles.row}>
         <ProductPicture of={{ image_url }} fallback="📷" size={looks.detailGradeThumb.width} />
-        <TwoLines
+        <TitleAndSubtitle
           title={quality_name}
           sub={`${seesCosts ? `Cost: ${rupees(avg_cost)} · ` : ''}Stock: ${qtyText(stock_kg)} ${product.unit}`}
         />
@@ -147,7 +147,7 @@ function WarehouseStock({ detail, unit }: { detail: ProductDetail; unit: string 
       {inStock.map(({ location_name, quality_name, stock_qty }) => (
         <View key={`${location_name} ${quality_name}`} style={styles.row}>
           <Icon name="home" size={18} color={colors.textMuted} />
-          <TwoLines title={location_name || 'Warehouse'} sub={quality_name || 'Default grade'} />
+          <TitleAndSubtitle title={location_name || 'Warehouse'} sub={quality_name || 'Default grade'} />
           <Text style={styles.amount}>
             {qtyText(stock_qty)} {unit}
           </Text>

@@ -5,7 +5,7 @@ import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHos
 import { removeCached } from '../foundation/offline/cache';
 import { netStatus } from '../foundation/requests/netStatus';
 import { ProductsScreen } from './ProductsScreen';
-import { newForm } from './editor/productForm';
+import { newProductForm } from './editor/productForm';
 import { saveProductRecord } from './productWrites';
 
 const open = () =>
@@ -76,7 +76,7 @@ test('a product that is not synced yet cannot be opened or edited', async () => 
   await screen.findByText('Kaju Katli');
   netStatus.markOffline();
   office.faults.add({ kind: 'drop' });
-  const before = newForm([{ id: 1 }]);
+  const before = newProductForm([{ id: 1 }]);
   await saveProductRecord({ before, form: { ...before, name: 'Anjeer Katli' } });
   await screen.unmount();
   await open();

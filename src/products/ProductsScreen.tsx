@@ -3,19 +3,19 @@ import { StyleSheet, View } from 'react-native';
 import { usePageToast } from '../foundation/alerts/usePageToast';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { IconButton } from '../foundation/kit/IconButton';
-import { UnloadedState } from '../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../foundation/kit/LoadState';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { SearchBand } from '../foundation/kit/SearchBand';
-import { reasonOf } from '../foundation/requests/failures';
+import { describeError } from '../foundation/requests/failures';
 import { useUser } from '../foundation/session/useUser';
 import { colors } from '../foundation/look/tokens';
-import { useOneAtATime } from '../foundation/turns/useOneAtATime';
-import { unlessSlow } from '../foundation/turns/unlessSlow';
+import { useNamedLock } from '../foundation/turns/useOneAtATime';
+import { withSoftTimeout } from '../foundation/turns/unlessSlow';
 import { haptics } from '../platform/haptics';
-import { BookList } from './BookList';
-import { type BookFilter, countBook, sectionsOf } from './bookRows';
-import { rightsOf } from './cardRights';
+import { ProductBookList } from './BookList';
+import { countProductBook, type ProductBookFilter, productSections } from './bookRows';
+import { productCardRights } from './cardRights';
 import { askCategoryAction } from './categoryActions';
 import { CategoryEditModal } from './CategoryEditModal';
 import { CategoryStrip } from './CategoryStrip';
@@ -46,14 +46,14 @@ const NO_PRODUCTS: ProductRecord[] = [];
 
 /** The product page: search and edit products, count their stock, assign barcodes. */
 export function ProductsScreen({ active, onBack }: Props) {
-  const rights = rightsOf(useUser());
+  const rights = productCardRights(useUser());
 
   const { book, error, refreshing, refresh, change } = useProductBook(active);
   const { products, categories } = book ?? { products: NO_PRODUCTS, categories: NO_CATEGORIES };
-  const counts = countBook(products);
+  const counts = countProductBook(products);
 
-  const [filter, setFilter] = useState<BookFilter>({ categoryId: 0, onlyLow: false, search: '' });
-  const changeFilter = (next: Partial<BookFilter>): void => setFilter((now) => ({ ...now, ...next }));
+  const [filter, setFilter] = useState<ProductBookFilter>({ categoryId: 0, onlyLow: false, search: '' });
+  const changeFilter = (next: Partial<ProductBookFilter>): void => setFilter((now) => ({ ...now, ...next }));
   // The filter reacts at once, and the long list renders when there is time.
   const deferredFilter = useDeferredValue(filter);
 
@@ -65,7 +65,7 @@ export function ProductsScreen({ active, onBack }: Props) {
   const detailProduct = products.find(({ id }) => id === detailId);
   const barcodeProduct = products.find(({ id }) => id === barcodeId);
   const [isCounting, setCounting] = useState(false);
-  const tallyOpening = useOneAtATime('open the tally');
+  const tallyOpening = useNamedLock('open the tally');
   // Counts are compared with the recorded stock, so keep it current.
   usePolling(refresh, TALLY_REFRESH_MS, isCounting);
   const [toast, showToast] = usePageToast();
@@ -77,7 +77,7 @@ export function ProductsScreen({ active, onBack }: Props) {
   const openTally = (): void =>
     void tallyOpening.start(async () => {
       haptics.medium();
-      await unlessSlow(TALLY_OPEN_TIMEOUT_MS, refreshProductsList()).catch(() => {});
+      await withSoftTimeout(TALLY_OPEN_TIMEOUT_MS, refreshProductsList()).catch(() => {});
       setCounting(true);
     });
 
@@ -118,7 +118,7 @@ export function ProductsScreen({ active, onBack }: Props) {
     } catch (problem) {
       // The category may be gone even so: the answer was lost, or a colleague has deleted it.
       refresh();
-      return showToast('error', reasonOf(problem, 'Could not delete.'));
+      return showToast('error', describeError(problem, 'Could not delete.'));
     }
     setFilter((now) => (now.categoryId === id ? { ...now, categoryId: 0 } : now));
     showToast('success', `Deleted "${name}".`);
@@ -166,8 +166,8 @@ export function ProductsScreen({ active, onBack }: Props) {
       )}
       {!!book && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
       {book ? (
-        <BookList
-          sections={sectionsOf(products, categories, deferredFilter)}
+        <ProductBookList
+          sections={productSections(products, categories, deferredFilter)}
           startAgainFor={JSON.stringify(deferredFilter)}
           {...rights}
           onOpen={open}
@@ -186,7 +186,7 @@ export function ProductsScreen({ active, onBack }: Props) {
           }
         />
       ) : (
-        <UnloadedState problem={error} loading="Loading products catalog…" onRetry={refresh} />
+        <LoadingOrFailedState problem={error} loading="Loading products catalog…" onRetry={refresh} />
       )}
       {detailProduct && (
         <ProductDetailSheet

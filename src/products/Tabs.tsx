@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { LITTLE_LARGER } from '../foundation/look/tablet';
+import { TIGHT_FONT_SCALE } from '../foundation/look/tablet';
 import { Text } from '../foundation/kit/Text';
 import { colors, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
@@ -14,7 +14,7 @@ type Props<Key extends string> = {
 };
 
 /** Tabs for the parts of a product. They stay in one row on phones too. */
-export const Tabs = <Key extends string>({ tabs, value, onChange, filled = false }: Props<Key>) => (
+export const ProductTabs = <Key extends string>({ tabs, value, onChange, filled = false }: Props<Key>) => (
   <View style={styles.tabs} accessibilityRole="tablist">
     {(Object.keys(tabs) as Key[]).map((key) => (
       <Pressable
@@ -31,7 +31,7 @@ export const Tabs = <Key extends string>({ tabs, value, onChange, filled = false
         ]}
       >
         <Text
-          maxFontSizeMultiplier={LITTLE_LARGER}
+          maxFontSizeMultiplier={TIGHT_FONT_SCALE}
           numberOfLines={2}
           style={[
             styles.text,

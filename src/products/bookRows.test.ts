@@ -1,5 +1,5 @@
-import { type BookFilter, countBook, rowsOf, sectionsOf } from './bookRows';
-import { listOf } from './productRecords';
+import { countProductBook, type ProductBookFilter, productBookRows, productSections } from './bookRows';
+import { parseProductList } from './productRecords';
 
 const row = (id: number, name: string, category_id: number, more?: object) => ({
   id,
@@ -8,7 +8,7 @@ const row = (id: number, name: string, category_id: number, more?: object) => ({
   main_stock: 20,
   ...more,
 });
-const { products, categories } = listOf({
+const { products, categories } = parseProductList({
   categories: [
     { id: 1, name: 'Sweets' },
     { id: 2, name: 'Namkeen' },
@@ -22,14 +22,14 @@ const { products, categories } = listOf({
   ],
 });
 
-const EVERYTHING: BookFilter = { categoryId: 0, onlyLow: false, search: '' };
-const shown = (filter: Partial<BookFilter>) =>
-  sectionsOf(products, categories, { ...EVERYTHING, ...filter }).map((section) => [
+const EVERYTHING: ProductBookFilter = { categoryId: 0, onlyLow: false, search: '' };
+const shown = (filter: Partial<ProductBookFilter>) =>
+  productSections(products, categories, { ...EVERYTHING, ...filter }).map((section) => [
     section.title,
     ...section.products.map(({ id }) => id),
   ]);
 
-test.each<[Partial<BookFilter>, ...(string | number)[][]]>([
+test.each<[Partial<ProductBookFilter>, ...(string | number)[][]]>([
   [{}, ['Sweets · 2', 11, 13], ['Namkeen · 1', 12], ['Uncategorised · 1', 14]],
   [{ categoryId: 1 }, ['Sweets · 2', 11, 13]],
   [{ categoryId: 9 }, ['Category · 1', 14]],
@@ -42,12 +42,12 @@ test.each<[Partial<BookFilter>, ...(string | number)[][]]>([
 });
 
 test('counts the products behind each category pill', () => {
-  const { all, low, in: counts } = countBook(products);
+  const { all, low, in: counts } = countProductBook(products);
   expect([all, low, counts.get(1), counts.get(3)]).toEqual([4, 1, 2, undefined]);
 });
 
 test('puts products side by side in rows, and each heading in a row of its own', () => {
-  const rows = rowsOf(sectionsOf(products, categories, EVERYTHING), 2);
+  const rows = productBookRows(productSections(products, categories, EVERYTHING), 2);
   expect(rows.map((one) => one.products.map(({ id }) => id))).toEqual([[], [11, 13], [], [12], [], [14]]);
   expect(new Set(rows.map(({ key }) => key)).size).toBe(rows.length);
 });

@@ -1,9 +1,9 @@
 import { checkPermission } from '../foundation/session/permissions';
 import type { StaffUser } from '../foundation/session/staffRecord';
 
-export type CardRights = ReturnType<typeof rightsOf>;
+export type ProductCardRights = ReturnType<typeof productCardRights>;
 
-export function rightsOf(user: StaffUser | null) {
+export function productCardRights(user: StaffUser | null) {
   const role = user?.role?.toLowerCase() ?? '';
   const isOwner = role === 'owner' || role === 'admin';
   return {

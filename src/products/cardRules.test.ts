@@ -1,8 +1,16 @@
-import { codesLabel, isLow, isSinglePiece, pricesOf, stockLevel, templatePrice } from './cardRules';
-import { detailOf, listOf, type ProductRecord } from './productRecords';
+import {
+  barcodeButtonText,
+  isLowStock,
+  isSinglePiece,
+  productCardPrices,
+  stockLevel,
+  templatePrice,
+} from './cardRules';
+import { parseProductDetail, parseProductList, type ProductRecord } from './productRecords';
 
 /** A product that has the given fields, and defaults for the others. */
-const product = (row: object): ProductRecord => listOf({ products: [{ id: 1, ...row }] }).products[0]!;
+const product = (row: object): ProductRecord =>
+  parseProductList({ products: [{ id: 1, ...row }] }).products[0]!;
 
 test.each([
   [0, 'Out of Stock', '#EF4444', true],
@@ -11,7 +19,7 @@ test.each([
   [10.01, '10.01 Kg', '#10B981', false],
 ])('%f kg of stock', (main_stock, text, color, low) => {
   const shown = product({ main_stock });
-  expect([stockLevel(shown), isLow(shown)]).toEqual([{ text, color }, low]);
+  expect([stockLevel(shown), isLowStock(shown)]).toEqual([{ text, color }, low]);
 });
 
 test.each([
@@ -19,12 +27,12 @@ test.each([
   ['no cost', [{ price_per_kg: 500 }], 500, 0, 0],
   ['no rate', [{ price_per_kg: 0, avg_cost: 50 }], 0, 50, 0],
 ])('money with %s', (_name, qualities, rate, cost, margin) => {
-  expect(pricesOf(product({ qualities }))).toEqual({ rate, cost, margin, piece: 0 });
+  expect(productCardPrices(product({ qualities }))).toEqual({ rate, cost, margin, piece: 0 });
 });
 
 test('one piece is priced by its weight', () => {
   const templates = [{ weight: '250 gm' }, { weight: '25g pcs' }];
-  expect(pricesOf(product({ qualities: [{ price_per_kg: 800 }], templates })).piece).toBe(20);
+  expect(productCardPrices(product({ qualities: [{ price_per_kg: 800 }], templates })).piece).toBe(20);
   const single = (weight: string, unit = 'Box') => isSinglePiece({ weight, unit, extra: 0 });
   expect([single('1 pc (20g)'), single('30g', 'pcs'), single('1 Piece')]).toEqual([true, true, true]);
   expect([single('6 pcs'), single('12pcs', 'Pcs'), single('Special')]).toEqual([false, false, false]);
@@ -39,11 +47,11 @@ test.each([
   [{ batches: [{ barcode: '' }], variations: bound(2) }, '2 Pack Barcodes'],
   [{}, ''],
 ])('barcode button for %j', (row, label) => {
-  expect(codesLabel(product(row))).toBe(label);
+  expect(barcodeButtonText(product(row))).toBe(label);
 });
 
 test('a pack costs its fixed price, otherwise its contents plus the packing charge', () => {
-  const detail = detailOf({
+  const detail = parseProductDetail({
     product: { unit: 'Kg' },
     qualities: [],
     variations: [

@@ -1,4 +1,4 @@
-import { askStaff, tell } from '../foundation/alerts/alertStore';
+import { showInfoAlert, showQuestionAlert } from '../foundation/alerts/alertStore';
 import { haptics } from '../platform/haptics';
 import type { ProductCategory } from './productRecords';
 
@@ -12,13 +12,21 @@ export function askCategoryAction(
 ): void {
   haptics.medium();
   const askToDelete = (): void =>
-    askStaff(`Delete "${name}"?`, 'The products are kept and become uncategorised. This cannot be undone.', [
-      { text: 'Keep', style: 'cancel' },
-      { text: 'Delete', style: 'destructive', onPress: onDelete },
-    ]);
-  tell(name, `${count} product(s). Rename this category, or delete it (its products stay, uncategorised).`, [
-    { text: 'Rename', onPress: onRename },
-    { text: 'Delete', style: 'destructive', onPress: askToDelete },
-    { text: 'Cancel', style: 'cancel' },
-  ]);
+    showQuestionAlert(
+      `Delete "${name}"?`,
+      'The products are kept and become uncategorised. This cannot be undone.',
+      [
+        { text: 'Keep', style: 'cancel' },
+        { text: 'Delete', style: 'destructive', onPress: onDelete },
+      ],
+    );
+  showInfoAlert(
+    name,
+    `${count} product(s). Rename this category, or delete it (its products stay, uncategorised).`,
+    [
+      { text: 'Rename', onPress: onRename },
+      { text: 'Delete', style: 'destructive', onPress: askToDelete },
+      { text: 'Cancel', style: 'cancel' },
+    ],
+  );
 }

@@ -1,8 +1,8 @@
 import { num } from '../foundation/texts/numbers';
-import { barcodeOf } from '../foundation/texts/typed';
+import { normalizeBarcode } from '../foundation/texts/typed';
 import { textOf } from '../foundation/texts/text';
-import { NO_INFO, type ProductInfo } from './productInfo';
-import { type GalleryItem, type PackTemplate, packOf } from './productRecords';
+import { EMPTY_PRODUCT_INFO, type ProductInfo } from './productInfo';
+import { type GalleryItem, type PackTemplate, parsePackTemplate } from './productRecords';
 
 type Flag = boolean | number;
 /** A number, or the text of a field that holds one or is empty. */
@@ -43,7 +43,7 @@ export type ProductDraft = {
 };
 
 /** A draft with every field of the product form. The back office would clear a field that is missing. */
-export type WholeDraft = ProductDraft & Required<Omit<ProductDraft, 'suppliers' | 'force'>>;
+export type CompleteProductDraft = ProductDraft & Required<Omit<ProductDraft, 'suppliers' | 'force'>>;
 
 const flag = (value: Flag | undefined): 0 | 1 => (value ? 1 : 0);
 
@@ -51,7 +51,7 @@ const flag = (value: Flag | undefined): 0 | 1 => (value ? 1 : 0);
 const numberOrEmpty = (value: Entered | undefined): number | '' => ((value ?? '') === '' ? '' : num(value));
 
 /** Request body for the back office's check before saving. */
-export const checkBodyOf = (draft: ProductDraft) => ({
+export const productCheckBody = (draft: ProductDraft) => ({
   id: draft.id ?? 0,
   name: draft.name.trim(),
   category_id: num(draft.category_id),
@@ -76,7 +76,7 @@ const infoBodyOf = ({ nutrition, benefits, nutrient_tags, keywords, is_veg, ...t
   is_veg: Number(is_veg),
 });
 
-export type GradeBody = ReturnType<typeof gradeBodyOf>;
+export type GradeSaveBody = ReturnType<typeof gradeBodyOf>;
 const gradeBodyOf = ({ id, name, price, stock, cost, location_id }: DraftGrade) => ({
   id: id ?? 0,
   name: name.trim(),
@@ -90,12 +90,12 @@ const gradeBodyOf = ({ id, name, price, stock, cost, location_id }: DraftGrade) 
  * Request body for saving a product. It has to be complete, because the back office clears every field that
  * is missing.
  */
-export const saveBodyOf = (draft: ProductDraft) => ({
-  ...checkBodyOf(draft),
+export const productSaveBody = (draft: ProductDraft) => ({
+  ...productCheckBody(draft),
   status: flag(draft.status),
-  barcode: barcodeOf(textOf(draft.barcode)),
+  barcode: normalizeBarcode(textOf(draft.barcode)),
   qualities_json: JSON.stringify(draft.qualities.map(gradeBodyOf)),
-  templates_json: JSON.stringify(draft.templates.map((pack) => packOf(pack))),
+  templates_json: JSON.stringify(draft.templates.map((pack) => parsePackTemplate(pack))),
   images_json: JSON.stringify(
     draft.gallery.map(({ url, quality_id, quality_name }) => ({
       url,
@@ -105,7 +105,7 @@ export const saveBodyOf = (draft: ProductDraft) => ({
   ),
   suppliers_json: JSON.stringify(draft.suppliers ?? []),
   force: flag(draft.force),
-  ...infoBodyOf({ ...NO_INFO, ...draft.info }),
+  ...infoBodyOf({ ...EMPTY_PRODUCT_INFO, ...draft.info }),
 });
 
-export type SaveBody = ReturnType<typeof saveBodyOf>;
+export type ProductSaveBody = ReturnType<typeof productSaveBody>;

@@ -1,7 +1,7 @@
 import type { OutboxJob } from '../foundation/offline/outbox';
 import { productDraftOf, type ProductForm } from './editor/productForm';
-import { typedOver } from './editor/typedOver';
-import { type SaveBody, saveBodyOf } from './productDraft';
+import { mergeProductForm } from './editor/typedOver';
+import { type ProductSaveBody, productSaveBody } from './productDraft';
 
 /**
  * An edited product form, and the form as it was before the edit. Only the fields that differ were changed
@@ -13,11 +13,11 @@ export type ProductEdit = {
 };
 
 /** Request body for the whole product: the edit merged into `now`, which is the latest state of the product. */
-export function bodyWith({ form, before }: ProductEdit, now: ProductForm = before): SaveBody {
-  const whole = form.id ? typedOver(form, before, now) : form;
-  return saveBodyOf(productDraftOf(whole, now.cover));
+export function mergedProductBody({ form, before }: ProductEdit, now: ProductForm = before): ProductSaveBody {
+  const whole = form.id ? mergeProductForm(form, before, now) : form;
+  return productSaveBody(productDraftOf(whole, now.cover));
 }
 
 /** The product edit in a queued request, if it has one. */
-export const editIn = ({ changes }: Pick<OutboxJob, 'changes'>): ProductEdit | undefined =>
+export const queuedProductEdit = ({ changes }: Pick<OutboxJob, 'changes'>): ProductEdit | undefined =>
   changes as ProductEdit | undefined;

@@ -1,6 +1,6 @@
-import { num, leadingNumber } from '../foundation/texts/numbers';
-import { parsed, type Row } from '../foundation/records/rows';
-import { writtenOf } from '../foundation/texts/text';
+import { leadingNumber, num } from '../foundation/texts/numbers';
+import { parseJsonField, type Row } from '../foundation/records/rows';
+import { primitiveText } from '../foundation/texts/text';
 
 /** Nutrition facts per 100 g, in the order of the back label. Each key ends with its unit. */
 export const NUTRITION_KEYS = [
@@ -26,12 +26,12 @@ export type NutritionKey = (typeof NUTRITION_KEYS)[number];
  * because 0 would be a fact.
  */
 function numberText(value: unknown): string {
-  const read = leadingNumber(writtenOf(value), NaN);
+  const read = leadingNumber(primitiveText(value), NaN);
   return Number.isNaN(read) ? '' : String(read);
 }
 
 /** Shelf life, serving size and nutrition as the text fields of a form. */
-export const factsOf = (
+export const labelFactTexts = (
   { shelf_life_days, serving_size_g }: { shelf_life_days?: unknown; serving_size_g?: unknown },
   nutrition: Row,
 ) => ({
@@ -45,8 +45,8 @@ export const factsOf = (
 
 /** A list of strings, which the back office may also store as JSON. */
 function stringList(value: unknown): string[] {
-  const list = parsed(value);
-  return Array.isArray(list) ? list.map(writtenOf) : [];
+  const list = parseJsonField(value);
+  return Array.isArray(list) ? list.map(primitiveText) : [];
 }
 
 /**
@@ -58,20 +58,20 @@ export type ProductInfo = ReturnType<typeof normalizeProductInfo>;
 export function normalizeProductInfo(details: Row | null | undefined, product: Row = {}) {
   const row = details ?? {};
   return {
-    long_description: writtenOf(row.long_description) || writtenOf(product.description),
-    ingredients: writtenOf(row.ingredients),
-    origin: writtenOf(row.origin),
-    sold_by: writtenOf(row.sold_by),
-    storage: writtenOf(row.storage),
-    allergens: writtenOf(row.allergens),
+    long_description: primitiveText(row.long_description) || primitiveText(product.description),
+    ingredients: primitiveText(row.ingredients),
+    origin: primitiveText(row.origin),
+    sold_by: primitiveText(row.sold_by),
+    storage: primitiveText(row.storage),
+    allergens: primitiveText(row.allergens),
     benefits: stringList(row.benefits),
     nutrient_tags: stringList(row.nutrient_tags),
     keywords: stringList(row.keywords),
-    meta_title: writtenOf(product.meta_title),
-    meta_description: writtenOf(product.meta_description),
+    meta_title: primitiveText(product.meta_title),
+    meta_description: primitiveText(product.meta_description),
     is_veg: num(row.is_veg ?? 1) === 1 || row.is_veg === true,
-    ...factsOf(row, row),
+    ...labelFactTexts(row, row),
   };
 }
 
-export const NO_INFO = normalizeProductInfo({});
+export const EMPTY_PRODUCT_INFO = normalizeProductInfo({});

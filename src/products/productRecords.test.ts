@@ -1,5 +1,5 @@
 import { normalizeProductInfo } from './productInfo';
-import { detailOf, listOf, masterUnitsOf, type ProductRecord } from './productRecords';
+import { parseMasterUnits, parseProductDetail, parseProductList, type ProductRecord } from './productRecords';
 
 const grade = { id: 11, quality_name: 'Premium', price_per_kg: '640', stock_kg: '2.5' };
 
@@ -29,12 +29,12 @@ test.each<[string, object, Partial<ProductRecord>]>([
     { gst_percent: 0, status: 0, web_visible: 0 },
   ],
 ])('a row of the list: %s', (_name, row, expected) => {
-  expect(listOf({ products: [row] }).products[0]).toMatchObject(expected);
+  expect(parseProductList({ products: [row] }).products[0]).toMatchObject(expected);
 });
 
 test('a full record gives each grade its own picture', () => {
   const gallery = [{ url: 'whole.webp' }, { url: 'premium.webp', quality_id: '11' }];
-  const { qualities, templates } = detailOf({
+  const { qualities, templates } = parseProductDetail({
     qualities: [{ ...grade, stock_kg: undefined, stock: 3 }, { id: 0 }],
     gallery,
     templates: [{ weight: null, extra: '15' }],
@@ -49,7 +49,7 @@ test('a full record gives each grade its own picture', () => {
 test('units in use, the most used first', () => {
   const unit = (name: string, usage_count: number, status: unknown = '1') => ({ name, usage_count, status });
   const rows = [unit('Pcs', 5), unit('Box', 5), unit('Kg', 9), unit('Tola', 20, 0), unit('', 30)];
-  expect(masterUnitsOf(rows).map(({ name }) => name)).toEqual(['Kg', 'Box', 'Pcs']);
+  expect(parseMasterUnits(rows).map(({ name }) => name)).toEqual(['Kg', 'Box', 'Pcs']);
 });
 
 test('label details, whichever way they are stored', () => {

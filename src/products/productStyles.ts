@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
-import { pictured } from '../foundation/look/tablet';
-import { colors, evenDigits, fonts, radius, type } from '../foundation/look/tokens';
+import { responsiveImageSize } from '../foundation/look/tablet';
+import { colors, fonts, radius, tabularDigits, type } from '../foundation/look/tokens';
 
 const PALE_BLUE = colors.primaryPale;
 const LIGHT_BLUE = colors.primaryLine;
@@ -49,7 +49,7 @@ export const productStyles = StyleSheet.create({
     borderRadius: radius.lg,
   },
   stockDot: { width: 6, height: 6, borderRadius: 3 },
-  stockText: { ...evenDigits, ...type.badge },
+  stockText: { ...tabularDigits, ...type.badge },
 
   cardCostBadge: {
     flexDirection: 'row',
@@ -62,8 +62,8 @@ export const productStyles = StyleSheet.create({
     borderColor: colors.warningLine,
     backgroundColor: colors.warningGround,
   },
-  cardCostText: { ...evenDigits, ...type.badge, color: colors.warningStrong },
-  cardMarginText: { ...evenDigits, ...type.badge, color: colors.success },
+  cardCostText: { ...tabularDigits, ...type.badge, color: colors.warningStrong },
+  cardMarginText: { ...tabularDigits, ...type.badge, color: colors.success },
 
   cardBarcodeBtn: {
     flexDirection: 'row',
@@ -106,8 +106,8 @@ export const productStyles = StyleSheet.create({
   vegMarkDot: { width: 9, height: 9, borderRadius: 4.5, backgroundColor: colors.success },
 
   stripPhotoTile: {
-    width: pictured(68),
-    height: pictured(68),
+    width: responsiveImageSize(68),
+    height: responsiveImageSize(68),
     borderRadius: radius.sm,
     backgroundColor: colors.surfaceMuted,
   },
@@ -194,7 +194,12 @@ export const productStyles = StyleSheet.create({
   tagPillTextActive: { color: colors.white },
 
   detailGradeThumb: { width: 38, height: 38, borderRadius: radius.field, overflow: 'hidden' },
-  gradePhotoBtn: { width: pictured(48), height: pictured(48), borderRadius: radius.sm, overflow: 'hidden' },
+  gradePhotoBtn: {
+    width: responsiveImageSize(48),
+    height: responsiveImageSize(48),
+    borderRadius: radius.sm,
+    overflow: 'hidden',
+  },
   /** Four to a row. */
   sheetPhotoTile: { width: '25%', aspectRatio: 1 },
   /** Three to a row, where there is room. */
@@ -202,4 +207,4 @@ export const productStyles = StyleSheet.create({
 });
 
 /** Colours of the button that removes the price of a single piece. */
-export const REMOVES = { color: RED, background: PALE_RED };
+export const REMOVE_BUTTON_COLORS = { color: RED, background: PALE_RED };

@@ -1,18 +1,24 @@
-import { listIn, type Row } from '../foundation/records/rows';
-import { listenerSet } from '../foundation/turns/listenerSet';
-import { newestWins } from '../foundation/data/newestWins';
-import { cachedFetch, cacheFirst, freshFetch, getCached } from '../foundation/offline/cache';
+import { requireList, type Row } from '../foundation/records/rows';
+import { createEmitter } from '../foundation/turns/listenerSet';
+import { createLatestOnlyGuard } from '../foundation/data/newestWins';
+import { cachedFetch, cacheFirst, fetchAndCache, getCached } from '../foundation/offline/cache';
 import { UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
 import {
-  detailOf,
-  listOf,
   type MasterUnit,
-  masterUnitsOf,
+  parseMasterUnits,
+  parseProductDetail,
+  parseProductList,
   type ProductDetail,
   type ProductList,
 } from './productRecords';
-import { DETAIL, inDetail, inList, LIST, withWaiting } from './waitingChanges';
+import {
+  applyToProductDetail,
+  applyToProductList,
+  loadWithWaitingChanges,
+  PRODUCT_LIST_KEY,
+  productDetailKey,
+} from './waitingChanges';
 
 const read = async <T = Row>(route: string): Promise<T | undefined> => (await jsonRequest<T>(route)).data;
 
@@ -31,7 +37,7 @@ async function readList({ search = '', categoryId = 0 }: ListQuery = {}): Promis
       ...(search && { q: search }),
       ...(categoryId > 0 && { cat_id: String(categoryId) }),
     });
-    return listOf(await read(`/products?${query}`));
+    return parseProductList(await read(`/products?${query}`));
   };
   // Another load may raise `listLimit` while this one waits.
   const limit = listLimit;
@@ -42,14 +48,14 @@ async function readList({ search = '', categoryId = 0 }: ListQuery = {}): Promis
 }
 
 /** Called with each product list that the back office sends. */
-const updates = listenerSet<[ProductList]>();
-export const onBookUpdate = updates.add;
-const readings = newestWins();
+const updates = createEmitter<[ProductList]>();
+export const onProductBookUpdate = updates.add;
+const readings = createLatestOnlyGuard();
 
 async function readBook(): Promise<ProductList> {
-  const isNewest = readings.ask();
-  const book = await withWaiting(() => readList(), inList);
-  if (isNewest()) updates.tell(book);
+  const isNewest = readings.startRequest();
+  const book = await loadWithWaitingChanges(() => readList(), applyToProductList);
+  if (isNewest()) updates.emit(book);
   return book;
 }
 
@@ -62,40 +68,50 @@ export async function fetchProductsList({
   categoryId = 0,
 }: ListQuery = {}): Promise<ProductList> {
   if (search.trim() || categoryId > 0) return readList({ search: search.trim(), categoryId });
-  return (await cacheFirst(LIST, readBook)).data;
+  return (await cacheFirst(PRODUCT_LIST_KEY, readBook)).data;
 }
 
 /** The cached list, or undefined when this phone has none. */
-export const storedProductsList = async (): Promise<ProductList | undefined> =>
-  (await getCached<ProductList>(LIST))?.data;
+export const cachedProductsList = async (): Promise<ProductList | undefined> =>
+  (await getCached<ProductList>(PRODUCT_LIST_KEY))?.data;
 
 /** Loads the product list from the back office. The cache is used only when the phone is offline. */
-export const refreshProductsList = async (): Promise<ProductList> => (await cachedFetch(LIST, readBook)).data;
+export const refreshProductsList = async (): Promise<ProductList> =>
+  (await cachedFetch(PRODUCT_LIST_KEY, readBook)).data;
 
 /**
  * The categories as the back office has them now. Fails offline: a save that starts from a cached copy could undo a
  * colleague's change.
  */
-export const readCategories = async (): Promise<ProductList['categories']> =>
-  (await freshFetch(LIST, readBook)).categories;
+export const readCategoriesForEdit = async (): Promise<ProductList['categories']> =>
+  (await fetchAndCache(PRODUCT_LIST_KEY, readBook)).categories;
 
 /** Reads one product from the back office, without the changes that still wait on this phone. */
-export async function readProduct(productId: number): Promise<ProductDetail> {
+export async function readProductWithoutWaiting(productId: number): Promise<ProductDetail> {
   const reply = await read(`/products/${productId}`);
   const product = reply?.product as Row | undefined;
   // Fail here: an editor that was filled from an empty answer would save empty fields over the product.
   if (!product?.name) throw new UnreadableError('no product');
-  return detailOf({ ...reply, product: { ...product, id: productId } });
+  return parseProductDetail({ ...reply, product: { ...product, id: productId } });
 }
 
 /** Reads one product for editing, with this phone's waiting changes applied. Never answers from the cache. */
-export const readProductNow = (productId: number): Promise<ProductDetail> =>
-  freshFetch(DETAIL(productId), () => withWaiting(() => readProduct(productId), inDetail));
+export const readProductForEdit = (productId: number): Promise<ProductDetail> =>
+  fetchAndCache(productDetailKey(productId), () =>
+    loadWithWaitingChanges(() => readProductWithoutWaiting(productId), applyToProductDetail),
+  );
 
 /** One product's full record with this phone's waiting changes applied. Offline it comes from the cache. */
 export const fetchProductDetails = async (productId: number): Promise<ProductDetail> =>
-  (await cachedFetch(DETAIL(productId), () => withWaiting(() => readProduct(productId), inDetail))).data;
+  (
+    await cachedFetch(productDetailKey(productId), () =>
+      loadWithWaitingChanges(() => readProductWithoutWaiting(productId), applyToProductDetail),
+    )
+  ).data;
 
 export const fetchUnits = async (): Promise<MasterUnit[]> =>
-  (await cachedFetch('products/units', async () => masterUnitsOf(listIn(await read('/products/units')))))
-    .data;
+  (
+    await cachedFetch('products/units', async () =>
+      parseMasterUnits(requireList(await read('/products/units'))),
+    )
+  ).data;

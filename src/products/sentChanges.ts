@@ -1,9 +1,9 @@
 import { getCached } from '../foundation/offline/cache';
 import { outbox } from '../foundation/offline/outbox';
-import { editIn } from './productEdit';
+import { queuedProductEdit } from './productEdit';
 import { fetchProductsList } from './productsClient';
-import { readAgain, reloadCounter } from './productWrites';
-import { LIST, waitingChanges } from './waitingChanges';
+import { reloadCachedProduct, reloadCounterCatalogue } from './productWrites';
+import { PRODUCT_LIST_KEY, waitingProductChanges } from './waitingChanges';
 
 /**
  * Reloads products after a queued change was sent or refused. Until then the cache shows the change as it was
@@ -11,9 +11,9 @@ import { LIST, waitingChanges } from './waitingChanges';
  */
 outbox.subscribe(async (event) => {
   if (event.type === 'change' || event.job.page !== 'products') return;
-  const id = editIn(event.job)?.form.id;
-  if (id) void readAgain(id);
-  if ((await waitingChanges()).length) return;
-  reloadCounter();
-  if (await getCached(LIST)) fetchProductsList().catch(() => {});
+  const id = queuedProductEdit(event.job)?.form.id;
+  if (id) void reloadCachedProduct(id);
+  if ((await waitingProductChanges()).length) return;
+  reloadCounterCatalogue();
+  if (await getCached(PRODUCT_LIST_KEY)) fetchProductsList().catch(() => {});
 });

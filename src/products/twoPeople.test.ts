@@ -88,8 +88,8 @@ async function play(story: Step[]): Promise<void> {
     if (what === 'add') {
       const name = `New ${nth}`;
       added.push(name);
-      form.grades = [...before.grades, { ...app.newGrade(name), rate: '500', openingStock: '1' }];
-      form.packs = [...before.packs, app.newPack(`${nth + 1}10 gm`, 'Box')];
+      form.grades = [...before.grades, { ...app.newGradeEntry(name), rate: '500', openingStock: '1' }];
+      form.packs = [...before.packs, app.newPackEntry(`${nth + 1}10 gm`, 'Box')];
     } else {
       const entered = { rate: String(2000 + nth), note: `Note ${nth}` };
       said[who] = entered;

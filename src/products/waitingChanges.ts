@@ -3,8 +3,8 @@ import { num } from '../foundation/texts/numbers';
 import { patchCached } from '../foundation/offline/cache';
 import { outbox, type OutboxJob } from '../foundation/offline/outbox';
 import { formOfDetail, formOfRecord } from './editor/productForm';
-import type { GradeBody, SaveBody } from './productDraft';
-import { bodyWith, editIn, type ProductEdit } from './productEdit';
+import type { GradeSaveBody, ProductSaveBody } from './productDraft';
+import { mergedProductBody, type ProductEdit, queuedProductEdit } from './productEdit';
 import {
   type PackTemplate,
   type ProductDetail,
@@ -15,33 +15,33 @@ import {
 } from './productRecords';
 
 /** Cache keys of the product list and of a product's full record. */
-export const LIST = 'products/list';
-export const DETAIL = (productId: number): string => `products/detail/${productId}`;
+export const PRODUCT_LIST_KEY = 'products/list';
+export const productDetailKey = (productId: number): string => `products/detail/${productId}`;
 
-export const SAVE = '/products/save';
-export const COUNT = '/products/adjust-stock';
+export const PRODUCT_SAVE_PATH = '/products/save';
+export const STOCK_COUNT_PATH = '/products/adjust-stock';
 
 /** Request body for the stock count of one grade. */
-export type ShelfCount = CountBody & { quality_id: number; note: string };
+export type GradeCountBody = CountBody & { quality_id: number; note: string };
 
 /** A product edit or a stock count that has not reached the back office yet. */
-type WaitingChange = { at: number } & ({ edit: ProductEdit } | { counted: ShelfCount });
+type WaitingChange = { at: number } & ({ edit: ProductEdit } | { counted: GradeCountBody });
 
 function changeOf(job: OutboxJob): WaitingChange | undefined {
   const { route, body, createdAt: at } = job;
-  if (route === COUNT) return { at, counted: body as ShelfCount };
-  const edit = route === SAVE && editIn(job);
+  if (route === STOCK_COUNT_PATH) return { at, counted: body as GradeCountBody };
+  const edit = route === PRODUCT_SAVE_PATH && queuedProductEdit(job);
   return edit ? { at, edit } : undefined;
 }
 
 /** The changes that are queued on this phone, the oldest first. */
-export const waitingChanges = async (): Promise<WaitingChange[]> =>
+export const waitingProductChanges = async (): Promise<WaitingChange[]> =>
   (await outbox.list()).filter(({ status }) => status === 'pending').flatMap((job) => changeOf(job) ?? []);
 
 /** Queued stock counts: the new quantity by grade id. */
-export const waitingCounts = async (): Promise<Map<string, number>> =>
+export const waitingStockCounts = async (): Promise<Map<string, number>> =>
   new Map(
-    (await waitingChanges()).flatMap((change) =>
+    (await waitingProductChanges()).flatMap((change) =>
       'counted' in change ? [[String(change.counted.quality_id), change.counted.new_qty]] : [],
     ),
   );
@@ -53,26 +53,31 @@ type ApplyChange<Part> = (part: Part, change: WaitingChange) => Part;
  * Loads data from the back office and applies the changes that wait on this phone. The queue is read before and after
  * loading, because a change may be sent while the answer is on its way.
  */
-export async function withWaiting<Part>(load: () => Promise<Part>, apply: ApplyChange<Part>): Promise<Part> {
-  const waited = await waitingChanges();
+export async function loadWithWaitingChanges<Part>(
+  load: () => Promise<Part>,
+  apply: ApplyChange<Part>,
+): Promise<Part> {
+  const waited = await waitingProductChanges();
   const fresh = await load();
-  return [...waited, ...(await waitingChanges())].reduce(apply, fresh);
+  return [...waited, ...(await waitingProductChanges())].reduce(apply, fresh);
 }
 
 /**
  * Applies the waiting changes to the cached product list and, if an id is given, to the cached record of
  * that product.
  */
-export async function markInCopies(productId = 0): Promise<void> {
-  const changes = await waitingChanges();
-  await patchCached<ProductList>(LIST, (list) => changes.reduce(inList, list));
+export async function applyWaitingToCache(productId = 0): Promise<void> {
+  const changes = await waitingProductChanges();
+  await patchCached<ProductList>(PRODUCT_LIST_KEY, (list) => changes.reduce(applyToProductList, list));
   if (productId)
-    await patchCached<ProductDetail>(DETAIL(productId), (detail) => changes.reduce(inDetail, detail));
+    await patchCached<ProductDetail>(productDetailKey(productId), (detail) =>
+      changes.reduce(applyToProductDetail, detail),
+    );
 }
 
 /** The grades in a save request. Existing grades keep their stock, because saving a product does not change it. */
-function savedGrades(body: SaveBody, before: ProductGrade[]): ProductGrade[] {
-  return (JSON.parse(body.qualities_json) as GradeBody[]).map(
+function savedGrades(body: ProductSaveBody, before: ProductGrade[]): ProductGrade[] {
+  return (JSON.parse(body.qualities_json) as GradeSaveBody[]).map(
     ({ id, name, price, stock, cost, location_id }) => {
       const known = id ? before.find((grade) => grade.id === id) : undefined;
       const stock_kg = known?.stock_kg ?? num(stock);
@@ -82,7 +87,7 @@ function savedGrades(body: SaveBody, before: ProductGrade[]): ProductGrade[] {
   );
 }
 
-const sharedFields = (body: SaveBody) => ({
+const sharedFields = (body: ProductSaveBody) => ({
   name: body.name,
   category_id: body.category_id,
   unit: body.unit,
@@ -96,7 +101,7 @@ const sharedFields = (body: SaveBody) => ({
 });
 
 function savedRecord(
-  body: SaveBody,
+  body: ProductSaveBody,
   { categories }: ProductList,
   before?: ProductRecord,
 ): Omit<ProductRecord, 'id'> {
@@ -126,7 +131,7 @@ function withCountedStock(product: ProductRecord, counts: ReadonlyMap<number, nu
 }
 
 /** Applies a waiting change to the product list. */
-export function inList(list: ProductList, change: WaitingChange): ProductList {
+export function applyToProductList(list: ProductList, change: WaitingChange): ProductList {
   const { products } = list;
   if ('counted' in change) {
     const counts = new Map([[change.counted.quality_id, change.counted.new_qty]]);
@@ -138,17 +143,17 @@ export function inList(list: ProductList, change: WaitingChange): ProductList {
       ...list,
       products: products.map((product) =>
         product.id === edit.form.id
-          ? { ...savedRecord(bodyWith(edit, formOfRecord(product)), list, product), id: product.id }
+          ? { ...savedRecord(mergedProductBody(edit, formOfRecord(product)), list, product), id: product.id }
           : product,
       ),
     };
   const id = -at;
-  const added: ProductRecord = { ...savedRecord(bodyWith(edit), list), id, isPending: true };
+  const added: ProductRecord = { ...savedRecord(mergedProductBody(edit), list), id, isPending: true };
   return { ...list, products: [added, ...products.filter((product) => product.id !== id)] };
 }
 
 /** Applies a waiting change to a product's full record. */
-export function inDetail(detail: ProductDetail, change: WaitingChange): ProductDetail {
+export function applyToProductDetail(detail: ProductDetail, change: WaitingChange): ProductDetail {
   if ('counted' in change) {
     const { quality_id, new_qty } = change.counted;
     return {
@@ -159,7 +164,7 @@ export function inDetail(detail: ProductDetail, change: WaitingChange): ProductD
     };
   }
   if (change.edit.form.id !== detail.product.id) return detail;
-  const saved = bodyWith(change.edit, formOfDetail(detail));
+  const saved = mergedProductBody(change.edit, formOfDetail(detail));
   return {
     ...detail,
     product: {

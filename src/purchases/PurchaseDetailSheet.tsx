@@ -1,30 +1,30 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { askStaff, tellFailure } from '../foundation/alerts/alertStore';
-import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
+import { showErrorAlert, showQuestionAlert } from '../foundation/alerts/alertStore';
+import { showSaveErrorAlert } from '../foundation/alerts/tellNotBooked';
 import { BigButton } from '../foundation/kit/BigButton';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { ROSE } from '../foundation/kit/kitColors';
-import { LoadNote } from '../foundation/kit/LoadNote';
+import { InlineLoadState } from '../foundation/kit/LoadNote';
 import { PhotoModal } from '../foundation/kit/PhotoModal';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { SumRow } from '../foundation/kit/SumRow';
 import { Text } from '../foundation/kit/Text';
-import { TwoLines } from '../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../foundation/kit/TwoLines';
 import { rupees } from '../foundation/texts/amounts';
-import { useNewestWins } from '../foundation/data/newestWins';
-import { reasonOf } from '../foundation/requests/failures';
-import { dotted } from '../foundation/texts/text';
+import { useLatestOnlyGuard } from '../foundation/data/newestWins';
+import { describeError } from '../foundation/requests/failures';
+import { joinWithDots } from '../foundation/texts/text';
 import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
-import { useOneAtATime } from '../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../foundation/turns/useOneAtATime';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
 import { qtyLabel, rateUnit } from './billEditor/purchaseLine';
 import { type PurchaseSeed, seedFromBill } from './billEditor/purchaseSeed';
-import { photoOf } from './billStatus';
+import { purchaseBillPhotoUrl } from './billStatus';
 import type { PurchaseBill, PurchaseBillDetail, PurchaseBillItem, PurchaseInit } from './purchaseRecords';
-import { deletePurchaseBill, fetchPurchaseDetails, readBillToChange } from './purchasesClient';
+import { deletePurchaseBill, fetchPurchaseDetails, readPurchaseBillForEdit } from './purchasesClient';
 
 type Props = {
   bill: PurchaseBill;
@@ -55,24 +55,24 @@ export function PurchaseDetailSheet({
   } = usePageData({
     active: true,
     read: () => fetchPurchaseDetails(id),
-    otherwise: 'Could not load the items.',
+    fallbackError: 'Could not load the items.',
   });
   const [isOpening, setOpening] = useState(false);
   const [isViewing, setViewing] = useState(false);
-  const editRequests = useNewestWins();
-  const removal = useOneAtATime(`delete purchase ${id}`);
+  const editRequests = useLatestOnlyGuard();
+  const removal = useNamedLock(`delete purchase ${id}`);
 
   const bill = detail ?? row;
-  const photo = photoOf(bill);
+  const photo = purchaseBillPhotoUrl(bill);
 
   async function edit(): Promise<void> {
-    const isWanted = editRequests.ask();
+    const isWanted = editRequests.startRequest();
     setOpening(true);
     try {
-      const [fresh, init] = await Promise.all([readBillToChange(id), ensureInit()]);
+      const [fresh, init] = await Promise.all([readPurchaseBillForEdit(id), ensureInit()]);
       if (isWanted()) onEdit(seedFromBill(fresh, init));
     } catch (failure) {
-      if (isWanted()) tellFailure('Could not open the bill', reasonOf(failure, 'Try again.'));
+      if (isWanted()) showErrorAlert('Could not open the bill', describeError(failure, 'Try again.'));
     }
     setOpening(false);
   }
@@ -83,7 +83,7 @@ export function PurchaseDetailSheet({
       haptics.success();
       onDeleted(row);
     } catch (failure) {
-      tellNotBooked(failure, 'Not deleted', 'Could not delete the bill.');
+      showSaveErrorAlert(failure, 'Not deleted', 'Could not delete the bill.');
       onUnanswered();
     }
   }
@@ -96,7 +96,7 @@ export function PurchaseDetailSheet({
     paidLater > 0 && `the ${rupees(paidLater)} paid for it later stay with the supplier as an advance`,
   ].filter(Boolean);
   const askToRemove = (): void =>
-    askStaff(`Delete ${row.voucherNo}?`, `${consequences.join(', and ')}. This cannot be undone.`, [
+    showQuestionAlert(`Delete ${row.voucherNo}?`, `${consequences.join(', and ')}. This cannot be undone.`, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Delete', style: 'destructive', onPress: () => void removal.start(remove) },
     ]);
@@ -106,14 +106,14 @@ export function PurchaseDetailSheet({
     <BottomSheet visible onClose={onClose} style={{ maxHeight: height * 0.86 }}>
       <SheetHeader
         title={bill.supplierName || 'Supplier'}
-        subtitle={dotted(bill.voucherNo, supplierBillText, bill.date)}
+        subtitle={joinWithDots(bill.voucherNo, supplierBillText, bill.date)}
         onClose={onClose}
       />
       <ScrollView contentContainerStyle={styles.content}>
         {detail ? (
           detail.items.map((item) => <ItemRow key={item.id} item={item} />)
         ) : (
-          <LoadNote problem={error} loading="Loading the items…" onRetry={retry} />
+          <InlineLoadState problem={error} loading="Loading the items…" onRetry={retry} />
         )}
         <View style={styles.sums}>
           {detail && <BillCharges bill={detail} />}
@@ -180,7 +180,7 @@ function ItemRow({ item: { name, gradeName, qty, unit, price, gst, total } }: { 
   const figures = `${qtyLabel(qty, unit)} × ${rupees(price)}/${rateUnit(unit)}`;
   return (
     <View style={styles.item}>
-      <TwoLines
+      <TitleAndSubtitle
         title={name ? nameWithGrade : gradeName || 'Item'}
         sub={gst > 0 ? `${figures} · GST ${gst}%` : figures}
       />

@@ -1,4 +1,4 @@
-import { dayInIndia, dayOfTime, shiftDay } from '../foundation/texts/time';
+import { dayInIndia, dayOfServerTime, shiftDay } from '../foundation/texts/time';
 import { textOf } from '../foundation/texts/text';
 
 /** Today's date in India, shifted by `days`, as YYYY-MM-DD. */
@@ -11,5 +11,5 @@ export const todayIST = (days = 0): string => shiftDay(dayInIndia(), days);
 export function istDate(value: unknown): string {
   const text = textOf(value).trim();
   if (/^\d{4}-\d\d-\d\d$/.test(text)) return text;
-  return dayOfTime(text) || text.slice(0, 10);
+  return dayOfServerTime(text) || text.slice(0, 10);
 }

@@ -1,17 +1,17 @@
 import {
   isRecord,
-  isSet,
-  listBeside,
-  listIn,
-  parsed,
-  recordsIn,
+  isTruthyFlag,
+  optionalList,
+  parseJsonField,
+  recordsOrEmpty,
+  requireList,
   requireRecord,
   type Row,
 } from '../foundation/records/rows';
 import { num } from '../foundation/texts/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
 import { textOf } from '../foundation/texts/text';
-import { each, inParts } from '../foundation/turns/inParts';
+import { mapInSlices, runInSlices } from '../foundation/turns/inParts';
 import { istDate } from './purchaseDates';
 
 /**
@@ -21,7 +21,7 @@ import { istDate } from './purchaseDates';
 export const SUPPLIER_ID_OFFSET = 100_000;
 
 /** Converts an id of the common list to the id that purchase bills use. A customer has the same id in both. */
-export const supplierIdOf = (partyId: number): number =>
+export const supplierIdOfParty = (partyId: number): number =>
   partyId > SUPPLIER_ID_OFFSET ? partyId - SUPPLIER_ID_OFFSET : partyId;
 
 /**
@@ -33,7 +33,7 @@ export type LinePack = { unit: string; factor: number; ratePer: 'pack' | 'base' 
 export type TaxMode = 'with' | 'without';
 
 /** The purchase bills in an answer, which is the list itself or an object that also has the totals. */
-export const purchaseRowsIn = (data: unknown): Row[] => listIn(data, 'purchases');
+export const purchaseRowsIn = (data: unknown): Row[] => requireList(data, 'purchases');
 
 /** A purchase bill with its `items`. Its own fields may be nested in `purchase`. */
 function purchaseBillIn(data: unknown): Row {
@@ -44,7 +44,7 @@ function purchaseBillIn(data: unknown): Row {
 
 /** The notes of a bill that was paid in parts are JSON, which contains the payments and the note. */
 function notesRecordIn(notes: unknown): Row | null {
-  const record = parsed(textOf(notes));
+  const record = parseJsonField(textOf(notes));
   return isRecord(record) ? record : null;
 }
 
@@ -55,8 +55,8 @@ function purchaseNoteIn(notes: unknown): string {
 }
 
 /** A purchase bill in a list. Amounts are in rupees. */
-export type PurchaseBill = ReturnType<typeof billOf>;
-export const billOf = (row: Row) => ({
+export type PurchaseBill = ReturnType<typeof parsePurchaseBill>;
+export const parsePurchaseBill = (row: Row) => ({
   id: num(row.id),
   voucherNo: textOf(row.voucher_no),
   /** Id in the list of suppliers, without `SUPPLIER_ID_OFFSET`. */
@@ -75,7 +75,7 @@ export const billOf = (row: Row) => ({
 });
 
 /** The totals of a list. Some back offices use shorter field names. */
-export const statsOf = (row: Row) => ({
+export const parsePurchaseStats = (row: Row) => ({
   count: num(row.count),
   total: num(row.total_amount ?? row.total),
   paid: num(row.paid_amount ?? row.paid),
@@ -89,8 +89,8 @@ function packOf(row: Row): (LinePack & { qty: number; rate: number }) | null {
   return { unit, factor, qty, rate: num(row.pack_rate), ratePer: row.rate_per === 'base' ? 'base' : 'pack' };
 }
 
-export type PurchaseBillItem = ReturnType<typeof itemOf>;
-export const itemOf = (row: Row) => ({
+export type PurchaseBillItem = ReturnType<typeof parsePurchaseBillItem>;
+export const parsePurchaseBillItem = (row: Row) => ({
   id: num(row.id),
   productId: num(row.product_id),
   gradeId: num(row.quality_id),
@@ -111,15 +111,15 @@ export const itemOf = (row: Row) => ({
   pack: packOf(row),
 });
 
-export const taxModeOf = ({ tax_mode }: Row): TaxMode => (tax_mode === 'with' ? 'with' : 'without');
+export const parseTaxMode = ({ tax_mode }: Row): TaxMode => (tax_mode === 'with' ? 'with' : 'without');
 
 const textOrNull = (value: unknown): string | null => textOf(value) || null;
 
 /** Fields that the app neither shows nor edits. They are sent back unchanged when the bill is saved. */
-export type CarriedFields = ReturnType<typeof carriedOf>;
-export const carriedOf = (bill: Row) => ({
+export type CarriedFields = ReturnType<typeof parseCarriedFields>;
+export const parseCarriedFields = (bill: Row) => ({
   state_of_supply: textOf(bill.state_of_supply) || undefined,
-  reverse_charge: isSet(bill.reverse_charge) ? 1 : 0,
+  reverse_charge: isTruthyFlag(bill.reverse_charge) ? 1 : 0,
   tds_amount: num(bill.tds_amount),
   terms_conditions: textOf(bill.terms_conditions),
   location_id: num(bill.location_id) || null,
@@ -130,15 +130,15 @@ export const carriedOf = (bill: Row) => ({
   due_date: istDate(bill.due_date) || null,
 });
 
-export type PurchaseBillDetail = ReturnType<typeof detailOf>;
-export function detailOf(data: unknown) {
+export type PurchaseBillDetail = ReturnType<typeof parsePurchaseBillDetail>;
+export function parsePurchaseBillDetail(data: unknown) {
   const bill = purchaseBillIn(data);
   return {
-    ...billOf(bill),
+    ...parsePurchaseBill(bill),
     supplierMobile: textOf(bill.supplier_mobile),
     supplierCity: textOf(bill.supplier_city),
     /** `with` when the rates include GST. */
-    taxMode: taxModeOf(bill),
+    taxMode: parseTaxMode(bill),
     freight: num(bill.packaging_charges),
     freightGst: num(bill.packaging_gst_pct),
     discount: num(bill.discount_amount),
@@ -149,14 +149,14 @@ export function detailOf(data: unknown) {
     note: purchaseNoteIn(bill.notes),
     /** The JSON in the notes field, if there is any. It contains the note and more. */
     notesRecord: notesRecordIn(bill.notes),
-    carried: carriedOf(bill),
-    items: listIn(bill, 'items').map(itemOf),
+    carried: parseCarriedFields(bill),
+    items: requireList(bill, 'items').map(parsePurchaseBillItem),
   };
 }
 
 /** A supplier or customer from whom goods are bought. */
-export type PurchaseParty = ReturnType<typeof partyOf>;
-export const partyOf = (row: Row) => ({
+export type PurchaseParty = ReturnType<typeof parsePurchaseParty>;
+export const parsePurchaseParty = (row: Row) => ({
   /** Id in the common list of suppliers and customers. */
   id: num(row.id),
   name: textOf(row.name),
@@ -166,11 +166,11 @@ export const partyOf = (row: Row) => ({
   state: textOf(row.state),
   /** What the shop owes, in rupees; negative when it has paid in advance. */
   balance: num(row.balance),
-  isSupplier: isSet(row.is_supplier),
+  isSupplier: isTruthyFlag(row.is_supplier),
 });
 
-export type PurchaseGrade = ReturnType<typeof gradeOf>;
-export const gradeOf = (grade: Row) => ({
+export type PurchaseGrade = ReturnType<typeof parsePurchaseGrade>;
+export const parsePurchaseGrade = (grade: Row) => ({
   id: num(grade.id),
   name: textOf(grade.name),
   /** The selling rate. */
@@ -181,32 +181,32 @@ export const gradeOf = (grade: Row) => ({
   avgCost: num(grade.avg_cost),
 });
 
-export type PurchaseProduct = ReturnType<typeof productOf>;
-export const productOf = (row: Row) => ({
+export type PurchaseProduct = ReturnType<typeof parsePurchaseProduct>;
+export const parsePurchaseProduct = (row: Row) => ({
   id: num(row.id),
   name: textOf(row.name),
   unit: textOf(row.unit, 'Kg'),
   gst: num(row.gst),
   hsn: textOf(row.hsn_code),
-  grades: recordsIn(row.qualities).map(gradeOf),
+  grades: recordsOrEmpty(row.qualities).map(parsePurchaseGrade),
 });
 
 /** The lists that are needed to enter a purchase. */
-export type PurchaseInit = Awaited<ReturnType<typeof initOf>>;
-export async function initOf(answer: unknown) {
+export type PurchaseInit = Awaited<ReturnType<typeof parsePurchaseInit>>;
+export async function parsePurchaseInit(answer: unknown) {
   const data = requireRecord(answer);
   return {
     /** The shop's next number for a purchase bill. */
     nextNo: textOf(data.next_no),
-    banks: listBeside(data, 'banks').map((bank) => ({ id: num(bank.id), name: textOf(bank.bank_name) })),
-    parties: await inParts(each(listIn(data, 'suppliers'), partyOf)),
-    products: await inParts(each(listIn(data, 'products'), productOf)),
+    banks: optionalList(data, 'banks').map((bank) => ({ id: num(bank.id), name: textOf(bank.bank_name) })),
+    parties: await runInSlices(mapInSlices(requireList(data, 'suppliers'), parsePurchaseParty)),
+    products: await runInSlices(mapInSlices(requireList(data, 'products'), parsePurchaseProduct)),
   };
 }
 
 /** A pack in which a product is bought, such as a carton. `factor` is its content in the product's unit. */
-export type PackUnit = ReturnType<typeof packUnitOf>;
-export const packUnitOf = (row: Row) => ({
+export type PackUnit = ReturnType<typeof parsePackUnit>;
+export const parsePackUnit = (row: Row) => ({
   productId: num(row.product_id),
   name: textOf(row.name),
   factor: num(row.factor),

@@ -1,25 +1,25 @@
 import { useState } from 'react';
-import { useNewestWins } from '../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../foundation/data/newestWins';
 import { usePageData } from '../foundation/data/usePageData';
 import type { PurchaseInit } from './purchaseRecords';
 import { fetchPurchaseInit } from './purchasesClient';
-import { foundItems } from './search/itemSearch';
+import { searchPurchasableItems } from './search/itemSearch';
 
 /** Loads the lists that are needed to enter a purchase. A bill can be started before they have arrived. */
 export function usePurchaseInit(active: boolean) {
   const [init, setInit] = useState<PurchaseInit | null>(null);
-  const readings = useNewestWins();
+  const readings = useLatestOnlyGuard();
 
   async function read(): Promise<PurchaseInit> {
-    const isNewest = readings.ask();
+    const isNewest = readings.startRequest();
     const fresh = await fetchPurchaseInit();
     if (!isNewest()) return fresh;
     setInit(fresh);
     // Search once now, because indexing a thousand names would delay the first key press in the search.
-    setTimeout(() => foundItems(fresh.products, fresh.products[0]?.name ?? ''));
+    setTimeout(() => searchPurchasableItems(fresh.products, fresh.products[0]?.name ?? ''));
     return fresh;
   }
-  const { reload } = usePageData({ active, read, otherwise: '' });
+  const { reload } = usePageData({ active, read, fallbackError: '' });
 
   return {
     init,

@@ -15,16 +15,16 @@ export function usePurchaseList(active: boolean) {
   const [search, setSearch] = useState('');
   const query = useDebounced(search.trim(), search ? SEARCH_DELAY_MS : 0);
 
-  const page = usePageData({ active, what: query, read, otherwise: 'Could not load bills' });
-  const { data, isFormer, error } = page;
+  const page = usePageData({ active, params: query, read, fallbackError: 'Could not load bills' });
+  const { data, isPreviousData, error } = page;
   /** All bills, which are also needed during a search to detect a bill that is entered twice. */
   const [all, setAll] = useState(NONE);
-  if (data && !query && !isFormer && data.bills !== all) setAll(data.bills);
+  if (data && !query && !isPreviousData && data.bills !== all) setAll(data.bills);
 
   return {
     ...page,
     // When a search fails, do not show the results of the previous one.
-    data: isFormer && error ? undefined : data,
+    data: isPreviousData && error ? undefined : data,
     search,
     setSearch,
     all,

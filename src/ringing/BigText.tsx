@@ -4,7 +4,7 @@ import { isTablet } from '../foundation/look/tablet';
 import { colors, fonts } from '../foundation/look/tokens';
 
 /** Scale of ringing cards, which are larger on a tablet, so that staff can read them from across the room. */
-export const BIG = isTablet ? 1.5 : 1;
+export const RINGING_SCALE = isTablet ? 1.5 : 1;
 
 /**
  * From this size on, a text ignores the phone's letter size: it is legible from afar already, and would push the
@@ -25,7 +25,12 @@ export const BigText = ({ size, face = 'bodySemi', color = colors.text, style, .
     {...text}
     style={[
       // Not a text style of `tokens`, because it must be legible from afar.
-      { fontFamily: fonts[face], fontSize: size * BIG, lineHeight: size * BIG * 1.3, color },
+      {
+        fontFamily: fonts[face],
+        fontSize: size * RINGING_SCALE,
+        lineHeight: size * RINGING_SCALE * 1.3,
+        color,
+      },
       style,
     ]}
   />

@@ -1,7 +1,7 @@
 import { ActivityIndicator, StyleSheet } from 'react-native';
 import { Button } from '../foundation/kit/Button';
 import { colors, radius } from '../foundation/look/tokens';
-import { BIG, BigText } from './BigText';
+import { BigText, RINGING_SCALE } from './BigText';
 
 type Props = {
   text: string;
@@ -22,8 +22,8 @@ export function RingButton({ text, fill, busy = false, disabled = false, onPress
       onPress={onPress}
       style={({ pressed }) => [
         styles.button,
-        { minHeight: 74 * BIG, backgroundColor: fill ?? colors.surfaceMuted },
-        fill ? styles.main : { paddingHorizontal: 14 * BIG },
+        { minHeight: 74 * RINGING_SCALE, backgroundColor: fill ?? colors.surfaceMuted },
+        fill ? styles.main : { paddingHorizontal: 14 * RINGING_SCALE },
         (pressed || disabled) && styles.dim,
       ]}
     >

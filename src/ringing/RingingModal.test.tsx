@@ -1,5 +1,5 @@
 import { render, screen } from '@testing-library/react-native';
-import { isIgnored } from '../../tests/fingers';
+import { isTouchIgnored } from '../../tests/fingers';
 import { RingingModal } from './RingingModal';
 
 test('a card that has just appeared ignores taps and the back key, which were meant for the page below', async () => {
@@ -15,14 +15,14 @@ test('a card that has just appeared ignores taps and the back key, which were me
     </RingingModal>
   );
   const { rerender } = await render(card('order 12'));
-  expect(isIgnored()).toBe(true);
+  expect(isTouchIgnored()).toBe(true);
   goBack();
   expect(onBack).not.toHaveBeenCalled();
   jest.advanceTimersByTime(600);
-  expect(isIgnored()).toBe(false);
+  expect(isTouchIgnored()).toBe(false);
   goBack();
   expect(onBack).toHaveBeenCalledTimes(1);
   await rerender(card('order 13'));
-  expect(isIgnored()).toBe(true);
+  expect(isTouchIgnored()).toBe(true);
   jest.useRealTimers();
 });

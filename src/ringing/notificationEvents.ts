@@ -1,5 +1,5 @@
 import type { FactoryBatch } from '../foundation/records/factoryBatch';
-import { listenerSet } from '../foundation/turns/listenerSet';
+import { createEmitter } from '../foundation/turns/listenerSet';
 import type { Order } from '../foundation/records/orderRecords';
 import type { PageKey } from '../pages/pages';
 
@@ -37,19 +37,19 @@ export type PageParams = Record<string, string | undefined>;
  * An order to show on a card, complete or with the few fields of a push. `isAsked`: the user wants to see this
  * order, so the app's own card shows it even if the phone has a native one.
  */
-export const onIncomingOrder = listenerSet<[order: Order, isAsked?: boolean]>(
+export const onIncomingOrder = createEmitter<[order: Order, isAsked?: boolean]>(
   '[Notifications] Order Listener error:',
 );
 
-export const onIncomingFactoryBatch = listenerSet<[batch: IncomingBatch]>(
+export const onIncomingFactoryBatch = createEmitter<[batch: IncomingBatch]>(
   '[Notifications] Factory Batch Listener error:',
 );
 
-export const onFactoryBatchAlert = listenerSet<[alert: FactoryBatchAlert]>(
+export const onFactoryBatchAlert = createEmitter<[alert: FactoryBatchAlert]>(
   '[Notifications] Factory alert listener error:',
 );
 
 /** The user has followed a notification or link to a page. */
-export const onNavigateRequest = listenerSet<[page: PageKey, params: PageParams]>(
+export const onNavigateRequest = createEmitter<[page: PageKey, params: PageParams]>(
   '[Notifications] Navigate error:',
 );

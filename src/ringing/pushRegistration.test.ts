@@ -1,11 +1,11 @@
-import { restart } from '../../tests/restart';
+import { restartApp } from '../../tests/restart';
 import { until } from '../../tests/until';
 import { nativeModules } from '../platform/nativeModules.web';
 import type * as Pushes from '../platform/pushes';
 import { pushes } from '../platform/pushes';
 import { logout } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
-import { startServices } from '../foundation/session/whileSignedIn';
+import { startSignedInServices } from '../foundation/session/whileSignedIn';
 import type * as Registration from './pushRegistration';
 import { registerForPushNotificationsAsync } from './pushRegistration';
 
@@ -19,7 +19,7 @@ const phones = () => [...office.shop.pushes.phones];
 
 test('the phone asks for its permission once, and without it nothing is registered', async () => {
   // It asks only once in a run of the app, which another test may have done already.
-  const { registerForPushNotificationsAsync, pushes } = restart(() => ({
+  const { registerForPushNotificationsAsync, pushes } = restartApp(() => ({
     ...(require('./pushRegistration') as typeof Registration),
     ...(require('../platform/pushes') as typeof Pushes),
   }));
@@ -79,7 +79,7 @@ test('the back office gets the phone’s push token and learns what the phone al
 test('a phone whose app is always in the foreground tries again until it is registered', async () => {
   jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
   office.faults.add({ on: 'kq_save_fcm_token', kind: 'status', status: 500, times: 1 });
-  const stopServices = startServices();
+  const stopServices = startSignedInServices();
   await until(() => jest.mocked(console.warn).mock.calls.length);
   expect(phones()).toEqual([]);
   jest.advanceTimersByTime(120_000);

@@ -1,7 +1,7 @@
-import { JSON_ROOT } from '../foundation/config';
-import { keptValue } from '../foundation/storage/keptValue';
+import { JSON_API_URL } from '../foundation/config';
+import { readStoredValue } from '../foundation/storage/keptValue';
 import { isNetworkError } from '../foundation/requests/failures';
-import { type ApiEnvelope, quietRequest } from '../foundation/requests/transport';
+import { type ApiEnvelope, requestWithoutNetStatus } from '../foundation/requests/transport';
 import { singleFlight } from '../foundation/turns/singleFlight';
 import { files } from '../platform/files';
 import { keyValue } from '../platform/keyValue';
@@ -26,12 +26,12 @@ const SYNCED_KEY = 'kvr_salesman_cached_ringtones';
 /**
  * URLs from which the tones on the phone were downloaded. If they cannot be read, all tones are downloaded again.
  */
-const readSynced = async (): Promise<Assignments> => (await keptValue(SYNCED_KEY)) ?? {};
+const readSynced = async (): Promise<Assignments> => (await readStoredValue(SYNCED_KEY)) ?? {};
 
 async function fetchAssignments(): Promise<Assignments | undefined> {
   const read = (response: Response): Promise<ApiEnvelope<{ assignments?: Assignments }>> => response.json();
-  const reply = await quietRequest(
-    `${JSON_ROOT}/ringtones`,
+  const reply = await requestWithoutNetStatus(
+    `${JSON_API_URL}/ringtones`,
     { headers: { 'Cache-Control': 'no-cache' } },
     read,
   );

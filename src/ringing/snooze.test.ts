@@ -1,4 +1,4 @@
-import { batchOf } from '../foundation/records/factoryBatch';
+import { parseFactoryBatch } from '../foundation/records/factoryBatch';
 import { mapOrderRow } from '../foundation/records/orderRecords';
 import { scheduled } from '../platform/pushes.web';
 import { scheduleBatchSnoozeReminder, scheduleOrderSnoozeReminder } from './snooze';
@@ -8,7 +8,12 @@ const waiting = (): unknown[] =>
 
 test('a snoozed order or batch gets one reminder, and none once it is finished', async () => {
   const order = mapOrderRow({ id: 7200, total_amount: 1680, status: 'pending' });
-  const batch = batchOf({ id: 801, batch_no: 'B-801', product_name: 'Kaju Katli', status: 'queued' });
+  const batch = parseFactoryBatch({
+    id: 801,
+    batch_no: 'B-801',
+    product_name: 'Kaju Katli',
+    status: 'queued',
+  });
   for (const _ of [1, 2]) await scheduleOrderSnoozeReminder(order);
   await scheduleBatchSnoozeReminder(batch, 5);
   expect(waiting()).toEqual(['7200', 'B-801']);

@@ -4,7 +4,7 @@ import { settle } from '../../tests/settle';
 import { fetchPosCatalog } from '../catalogue/catalogue';
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { keepToken } from '../foundation/session/token';
-import { permitCamera } from '../platform/Camera.web';
+import { setCameraPermission } from '../platform/Camera.web';
 import { haptics } from '../platform/haptics';
 import { BarcodeScannerModal } from './BarcodeScannerModal';
 
@@ -144,10 +144,10 @@ test.each([
 });
 
 test('asks for the camera only after the phone has reported that it is not allowed', async () => {
-  permitCamera(null);
+  setCameraPermission(null);
   await open();
   expect(screen.queryByText('Camera Permission Needed')).toBeNull();
-  await act(() => permitCamera(false));
+  await act(() => setCameraPermission(false));
   expect(screen.queryByLabelText('Code in front of the camera')).toBeNull();
   await fireEvent.press(screen.getByRole('button', { name: 'Grant Camera Access' }));
   expect(await screen.findByLabelText('Code in front of the camera')).toBeVisible();

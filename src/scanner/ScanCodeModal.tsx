@@ -48,9 +48,9 @@ function Scanner({
         torch={torch}
         onTorch={setTorch}
         hint={hint}
-        needs="Camera permission needed"
+        permissionTitle="Camera permission needed"
         why={why}
-        asksAtOnce
+        asksPermissionOnOpen
         onCode={(data) => {
           const code = data.trim();
           // The camera still sees the code while the scanner closes, but it must be reported only once.

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { lookupBarcode } from '../catalogue/scannedCode';
-import { useNewestWins } from '../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../foundation/data/newestWins';
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { ScanGate } from './scanGate';
 import { useScanBeep } from './useScanBeep';
@@ -47,7 +47,7 @@ export function useCodeScans(options: ScannerOptions) {
   /** The code that is still being looked up. Other codes are ignored until then. */
   const [pendingCode, setPendingCode] = useState('');
   const beep = useScanBeep();
-  const openings = useNewestWins();
+  const openings = useLatestOnlyGuard();
   const isLookingUp = useRef(false);
   const lastDetected = useRef({ code: '', at: -Infinity });
   /** The product that was added last, and what it was added to. */
@@ -111,7 +111,7 @@ export function useCodeScans(options: ScannerOptions) {
   }
 
   async function resolve(code: string, seenAt: number): Promise<void> {
-    const isStillOpen = openings.ask();
+    const isStillOpen = openings.startRequest();
     const { destination, products } = latestOptions.current;
     const lookupTimer = setTimeout(() => setPendingCode(code), SHOW_LOOKUP_MS);
     try {

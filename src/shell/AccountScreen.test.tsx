@@ -1,5 +1,5 @@
 import { act, render, screen, waitFor } from '@testing-library/react-native';
-import { alertNow, answerAlert } from '../../tests/alertNow';
+import { answerAlert, currentAlert } from '../../tests/alertNow';
 import { press, type } from '../../tests/fingers';
 import { outbox } from '../foundation/offline/outbox';
 import { isLoggedIn, loginWithPin } from '../foundation/session/session';
@@ -77,7 +77,7 @@ test('the menu opens pages and can be searched', async () => {
 test('signing out asks first', async () => {
   await open();
   await press(/Logout/);
-  await waitFor(() => expect(alertNow().title).toBe('Sign Out'));
+  await waitFor(() => expect(currentAlert().title).toBe('Sign Out'));
   answerAlert('Cancel');
   expect(await isLoggedIn()).toBe(true);
   await act(async () => answerAlert('Log Out'));
@@ -94,7 +94,7 @@ test('signing out sends what is queued, and says what could not be sent', async 
   await open();
   await press(/Logout/);
   await waitFor(() =>
-    expect(alertNow().message).toMatch(
+    expect(currentAlert().message).toMatch(
       /everything yet: 1 change\..*\n\n1 change of your own will go out only/,
     ),
   );

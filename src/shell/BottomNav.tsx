@@ -6,7 +6,7 @@ import { useInsets } from '../foundation/look/useInsets';
 import { haptics } from '../platform/haptics';
 import { AnimatedTabButton } from './AnimatedTabButton';
 import type { Navigate, PageKey } from '../pages/pages';
-import { getVisibleTabs, type Nav } from './tabs';
+import { getVisibleTabs, type TabPreferences } from './tabs';
 
 type Props = {
   active: PageKey;
@@ -14,7 +14,7 @@ type Props = {
   pendingOrdersCount?: number;
   permissions: PermissionMap | undefined;
   role: string | undefined;
-  nav: Nav;
+  nav: TabPreferences;
 };
 
 /** The tab bar at the bottom of the app, with the person's own tabs. */

@@ -11,7 +11,7 @@ const button = (words: string) => screen.queryByRole('button', { name: new RegEx
 const press = (words: string) => fireEvent.press(button(words)!);
 
 beforeEach(async () => {
-  beforeSignOut.tell();
+  beforeSignOut.emit();
   await keepToken(office.tokenFor(1));
 });
 

@@ -1,9 +1,9 @@
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
-import { useHeadMargin } from '../foundation/look/floatingRoom';
-import { column } from '../foundation/look/formStyles';
+import { useHeaderPaddingRight } from '../foundation/look/floatingRoom';
+import { centeredColumn } from '../foundation/look/formStyles';
 import { FitText } from '../foundation/kit/FitText';
 import { Icon } from '../foundation/kit/Icon';
-import { UnloadedState } from '../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../foundation/kit/LoadState';
 import { Logo } from '../foundation/kit/Logo';
 import { RefreshButton } from '../foundation/kit/RefreshButton';
 import { Text } from '../foundation/kit/Text';
@@ -13,7 +13,7 @@ import { colors, radius, SCREEN_X, spacing, type } from '../foundation/look/toke
 import { useInsets } from '../foundation/look/useInsets';
 import { greetingAt } from './dashboard/homeRules';
 import { Overview } from './dashboard/Overview';
-import { useHome } from './dashboard/useHome';
+import { useDashboardPage } from './dashboard/useHome';
 import type { PageInputs } from './screens';
 import { UserAvatarBtn } from '../pages/UserAvatarBtn';
 
@@ -21,10 +21,10 @@ type Props = Pick<PageInputs, 'active' | 'onNavigate' | 'permissions' | 'role'>;
 
 /** The owner's home page with the figures of the day. */
 export function DashboardScreen({ active, onNavigate, permissions, role }: Props) {
-  const { figures, trend, now, error, refreshing, refresh } = useHome(active);
+  const { figures, trend, now, error, refreshing, refresh } = useDashboardPage(active);
   const name = useUser()?.username;
   const insets = useInsets();
-  const paddingRight = useHeadMargin();
+  const paddingRight = useHeaderPaddingRight();
 
   const heldSince = figures?.storedAt ?? (error ? figures?.fetchedAt : undefined);
   return (
@@ -70,7 +70,7 @@ export function DashboardScreen({ active, onNavigate, permissions, role }: Props
           />
         </ScrollView>
       ) : (
-        <UnloadedState
+        <LoadingOrFailedState
           retryLabel="Try Again"
           problem={refreshing ? '' : error}
           loading="Loading live overview..."
@@ -99,7 +99,7 @@ const styles = StyleSheet.create({
   captionText: { ...type.mark, letterSpacing: 0.8, color: colors.textMuted },
   greeting: { ...type.strong, color: colors.text },
   content: {
-    ...column(840),
+    ...centeredColumn(840),
     gap: spacing.md,
     padding: SCREEN_X,
   },

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { press, typeKeys, type } from '../../tests/fingers';
+import { press, type, typeKeys } from '../../tests/fingers';
 import { mayReload } from '../foundation/turns/reloadGuard';
 import { getUser, logout } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue';

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { pictured, LITTLE_LARGER } from '../foundation/look/tablet';
+import { responsiveImageSize, TIGHT_FONT_SCALE } from '../foundation/look/tablet';
 import { colors, spacing, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { ModuleTile } from './moduleGroups';
@@ -33,7 +33,12 @@ export function ModuleGrid({ tiles, onNavigate, currentPage }: Props) {
           >
             <View style={[styles.ring, isCurrent && { borderColor: colors.text }]}>
               <View style={[styles.disc, { backgroundColor: color }]}>
-                <Icon name={icon} set={fa5 ? 'fa5' : 'feather'} size={pictured(19)} color={colors.white} />
+                <Icon
+                  name={icon}
+                  set={fa5 ? 'fa5' : 'feather'}
+                  size={responsiveImageSize(19)}
+                  color={colors.white}
+                />
               </View>
               {isCurrent && (
                 <View style={styles.check}>
@@ -41,7 +46,7 @@ export function ModuleGrid({ tiles, onNavigate, currentPage }: Props) {
                 </View>
               )}
             </View>
-            <Text maxFontSizeMultiplier={LITTLE_LARGER} numberOfLines={1} style={styles.label}>
+            <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} numberOfLines={1} style={styles.label}>
               {label}
             </Text>
           </Pressable>
@@ -51,7 +56,7 @@ export function ModuleGrid({ tiles, onNavigate, currentPage }: Props) {
   );
 }
 
-const DISC = pictured(46);
+const DISC = responsiveImageSize(46);
 
 const styles = StyleSheet.create({
   grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: spacing.md },

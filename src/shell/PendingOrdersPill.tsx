@@ -7,7 +7,7 @@ import { useInsets } from '../foundation/look/useInsets';
 
 const WIDTH = 24;
 /** The room that the pill needs at the right end of a page header, with its distance from the last button. */
-export const REMINDER_ROOM = WIDTH + 6;
+export const PENDING_ORDERS_PILL_ROOM = WIDTH + 6;
 
 /**
  * Shows on pages without orders how many are waiting to be accepted. It hangs at the edge of the page header, which

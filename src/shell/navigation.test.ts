@@ -1,12 +1,12 @@
 import {
   canGoBack,
+  INITIAL_NAVIGATION,
   type Navigation,
-  navigation,
   type NavigationEvent,
-  START,
+  navigationReducer,
   type StaffRights,
 } from './navigation';
-import { PAGES, type PageKey } from '../pages/pages';
+import { type PageKey, PAGES } from '../pages/pages';
 
 const SALESMAN: StaffRights = { role: 'salesman', permissions: { page_pos: 1, page_salary: 0 } };
 const PACKER: StaffRights = {
@@ -22,7 +22,8 @@ const asked = (page: PageKey, tab?: string): NavigationEvent => ({ type: 'asked 
 const BACK: NavigationEvent = { type: 'back' };
 const SIGNED_OUT: NavigationEvent = { type: 'signed out' };
 
-const after = (...events: NavigationEvent[]): Navigation => events.reduce(navigation, START);
+const after = (...events: NavigationEvent[]): Navigation =>
+  events.reduce(navigationReducer, INITIAL_NAVIGATION);
 
 // The salesman's tabs: POS, Orders, Bills, Party, WhatsApp.
 test.each<[string, NavigationEvent[], PageKey, PageKey[]]>([
@@ -154,7 +155,7 @@ test('only pages that have been opened are kept', () => {
 
 test('loading the same rights again changes nothing', () => {
   const state = after(rightsAre(PACKER));
-  expect(navigation(state, rightsAre(structuredClone(PACKER)))).toBe(state);
+  expect(navigationReducer(state, rightsAre(structuredClone(PACKER)))).toBe(state);
 });
 
 test.each<[string, NavigationEvent[], boolean]>([

@@ -1,13 +1,13 @@
 import type { PermissionMap } from '../foundation/session/permissions';
 import { canAccess } from '../pages/access';
 import type { Page, PageKey } from '../pages/pages';
-import { getLandingPage, getVisibleTabs, type Nav } from './tabs';
-import { wordTable } from '../foundation/texts/wordTable';
+import { getLandingPage, getVisibleTabs, type TabPreferences } from './tabs';
+import { lookupTable } from '../foundation/texts/wordTable';
 
 const LONGEST_HISTORY = 30;
 
 /** What a person may do according to the back office, with the tabs and the start page that it has chosen for them. */
-export type StaffRights = { permissions: PermissionMap; role?: string; nav?: Nav };
+export type StaffRights = { permissions: PermissionMap; role?: string; nav?: TabPreferences };
 
 /** Where the person is in the app, how they got there, and what they may open. */
 export type Navigation = {
@@ -48,7 +48,7 @@ export const isTab = ({ tabs }: Pick<Navigation, 'tabs'>, page: PageKey): boolea
 const tabsOf = (rights: StaffRights | null): readonly Page[] =>
   getVisibleTabs(rights?.permissions, rights?.role, rights?.nav);
 
-export const START: Navigation = {
+export const INITIAL_NAVIGATION: Navigation = {
   current: 'pos',
   history: [],
   navigated: false,
@@ -79,7 +79,7 @@ function navigate(state: Navigation, page: PageKey): Navigation {
 }
 
 /** Notifications and links count these among the tabs of the ads page. In this app they are pages of their own. */
-const NOT_AMONG_ADS: Record<string, PageKey | undefined> = wordTable({
+const NOT_AMONG_ADS: Record<string, PageKey | undefined> = lookupTable({
   google_posts: 'google_posts',
   instagram: 'instagram',
   subscriptions: 'subscriptions',
@@ -99,7 +99,7 @@ function askFor(state: Navigation, page: PageKey, tab?: string): Navigation {
 function back(state: Navigation): Navigation {
   const at = state.history.findLastIndex((page) => page !== state.current && mayOpen(state, page));
   const page = state.history[at] ?? firstTab(state);
-  const ads = state.current === 'ads' ? { ...state.ads, tab: START.ads.tab } : state.ads;
+  const ads = state.current === 'ads' ? { ...state.ads, tab: INITIAL_NAVIGATION.ads.tab } : state.ads;
   return show({ ...state, ads, history: state.history.slice(0, Math.max(at, 0)) }, page);
 }
 
@@ -133,16 +133,16 @@ function applyEvent(state: Navigation, event: NavigationEvent): Navigation {
       return changeRights(state, event.rights, event.isAtWork);
     case 'signed out':
       // The next person starts on a page of their own, and cannot go back to what was open before.
-      return START;
+      return INITIAL_NAVIGATION;
   }
 }
 
 /** The reducer for all navigation. If the person may not open the new page, the first tab is shown instead. */
-export function navigation(state: Navigation, event: NavigationEvent): Navigation {
+export function navigationReducer(state: Navigation, event: NavigationEvent): Navigation {
   const next = applyEvent(state, event);
   return mayOpen(next, next.current) ? next : show(next, firstTab(next));
 }
 
 /** Whether the phone's back button goes back within the app. If not, the page or the system handles it. */
 export const canGoBack = (state: Navigation): boolean =>
-  navigation(state, { type: 'back' }).current !== state.current;
+  navigationReducer(state, { type: 'back' }).current !== state.current;

@@ -1,5 +1,5 @@
 /**
- * Loads the services that run while somebody is signed in. Each of them registers itself with `whileSignedIn`. Those
+ * Loads the services that run while somebody is signed in. Each of them registers itself with `runWhileSignedIn`. Those
  * whose pages may never be opened have to be imported here.
  */
 import '../catalogue/catalogue';

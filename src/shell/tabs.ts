@@ -1,12 +1,12 @@
 import type { PermissionMap } from '../foundation/session/permissions';
 import type { StaffUser } from '../foundation/session/staffRecord';
 import { canBeTab } from '../pages/access';
-import { type Page, PAGE_BY_KEY, PAGES, type PageKey } from '../pages/pages';
+import { type Page, PAGE_BY_KEY, type PageKey, PAGES } from '../pages/pages';
 
 const MOST_TABS = 5;
 
 /** Undefined until the back office has been asked. */
-export type Nav = StaffUser['nav'] | undefined;
+export type TabPreferences = StaffUser['nav'] | undefined;
 
 const COUNTER_ORDER: PageKey[] = [
   'pos',
@@ -54,7 +54,7 @@ const ROLE_ORDERS = new Map<string | undefined, PageKey[]>([
 export function getVisibleTabs(
   permissions: PermissionMap | undefined,
   role: string | undefined,
-  nav?: Nav,
+  nav?: TabPreferences,
 ): Page[] {
   const rights = { permissions: permissions ?? {}, role };
   const allowed = PAGES.filter(({ key }) => canBeTab(key, rights));
@@ -68,5 +68,5 @@ export function getVisibleTabs(
 }
 
 /** The page on which the person starts: the back office's choice if it is one of the tabs, otherwise the first tab. */
-export const getLandingPage = (tabs: readonly Page[], nav?: Nav): PageKey | undefined =>
+export const getLandingPage = (tabs: readonly Page[], nav?: TabPreferences): PageKey | undefined =>
   (tabs.find(({ key }) => key === nav?.default_page) ?? tabs[0])?.key;

@@ -1,9 +1,9 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { settle } from '../../tests/settle';
 import { showInAppAlert, subscribeAlert } from '../foundation/alerts/alertStore';
-import { endToken, loginWithPin, logout } from '../foundation/session/session';
-import { putInFront } from '../platform/appState.web';
-import { useStaff } from './useStaff';
+import { expireSession, loginWithPin, logout } from '../foundation/session/session';
+import { setInForeground } from '../platform/appState.web';
+import { useStaffSession } from './useStaff';
 
 const OWNER = '9820010001';
 const SALESMAN = '9820010003';
@@ -11,14 +11,14 @@ const SALESMAN = '9820010003';
 afterEach(logout);
 
 async function open() {
-  const { result } = await renderHook(useStaff);
+  const { result } = await renderHook(useStaffSession);
   await waitFor(() => expect(result.current.presence).not.toBe('unknown'));
   await settle();
   return result;
 }
 
 /** Puts the app into the background and back. The rights are then loaded again. */
-const comeBack = () => act(() => [false, true].forEach(putInFront));
+const comeBack = () => act(() => [false, true].forEach(setInForeground));
 
 test('nobody is signed in', async () => {
   expect((await open()).current.presence).toBe('signed out');
@@ -63,7 +63,7 @@ test.each([
   const staff = await open();
   await act(() => staff.current.move({ type: 'navigate', to: 'bills' }));
   showInAppAlert('Approve the advance?');
-  await act(endToken);
+  await act(expireSession);
   expect(staff.current.presence).toBe('to return');
   await loginWithPin(mobile, '2468');
   await act(() => staff.current.enter());

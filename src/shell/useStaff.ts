@@ -1,42 +1,42 @@
 import { useEffect, useEffectEvent, useReducer, useState } from 'react';
 import { closeInAppAlert } from '../foundation/alerts/alertStore';
-import { useNewestWins } from '../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../foundation/data/newestWins';
 import type { PermissionMap } from '../foundation/session/permissions';
 import {
   fetchMyPermissions,
   getUser,
   isLoggedIn,
+  onSessionExpired,
   onSignedOut,
-  onTokenEnded,
 } from '../foundation/session/session';
 import type { StaffUser } from '../foundation/session/staffRecord';
-import { unfinishedUnder } from '../foundation/storage/unfinished';
-import { startServices } from '../foundation/session/whileSignedIn';
+import { getDraftsByPrefix } from '../foundation/storage/unfinished';
+import { startSignedInServices } from '../foundation/session/whileSignedIn';
 import { appState } from '../platform/appState';
 import { onNavigateRequest } from '../ringing/notificationEvents';
-import { navigation, START } from './navigation';
+import { INITIAL_NAVIGATION, navigationReducer } from './navigation';
 
 /** "to return": the sign-in expired in the middle of some work, which is kept for the next sign-in. */
 type Presence = 'unknown' | 'signed in' | 'to return' | 'signed out';
 
 /** Whether somebody is signed in, what they may do and where in the app they are. */
-export function useStaff() {
+export function useStaffSession() {
   const [presence, setPresence] = useState<Presence>('unknown');
   const [staffId, setStaffId] = useState('');
   const [hasEnded, setHasEnded] = useState(false);
-  const [place, move] = useReducer(navigation, START);
-  const reading = useNewestWins();
+  const [place, move] = useReducer(navigationReducer, INITIAL_NAVIGATION);
+  const reading = useLatestOnlyGuard();
 
   const applyRights = ({ role, nav }: StaffUser, permissions: PermissionMap = {}): void =>
     move({
       type: 'rights changed',
       rights: { permissions, role, nav },
-      isAtWork: unfinishedUnder('').length > 0,
+      isAtWork: getDraftsByPrefix('').length > 0,
     });
 
   /** Loads the person's rights again. The current ones stay if that fails. */
   async function refresh(): Promise<void> {
-    const isNewest = reading.ask();
+    const isNewest = reading.startRequest();
     const stored = await getUser();
     if (!stored || !isNewest()) return;
     applyRights(stored, stored.permissions);
@@ -79,7 +79,7 @@ export function useStaff() {
   });
 
   useEffect(() => {
-    const unsubscribe = [onSignedOut.add(() => hearSignOut()), onTokenEnded.add(() => hearTokenEnd())];
+    const unsubscribe = [onSignedOut.add(() => hearSignOut()), onSessionExpired.add(() => hearTokenEnd())];
     void isLoggedIn()
       .catch(() => false)
       .then((isSignedIn) => begin(isSignedIn));
@@ -94,7 +94,7 @@ export function useStaff() {
     // Listen before the services start: one of the first things they report is the notification that opened the app.
     const ends = [
       onNavigateRequest.add((page, { tab }) => move({ type: 'asked for', page, tab })),
-      startServices(),
+      startSignedInServices(),
       appState.subscribe((inFront) => inFront && refreshNow()),
     ];
     refreshNow();

@@ -1,27 +1,27 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { tellDone, tellMissing } from '../foundation/alerts/alertStore';
-import { KEPT_BY_PAGE } from '../foundation/forms/useForm';
+import { showSuccessAlert, showWarningAlert } from '../foundation/alerts/alertStore';
+import { CLOSES_WITHOUT_ASKING } from '../foundation/forms/useForm';
 import { label } from '../foundation/look/formStyles';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
-import { Presets } from '../foundation/kit/Presets';
+import { NumberPresets } from '../foundation/kit/Presets';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, type } from '../foundation/look/tokens';
-import { useOneAtATime } from '../foundation/turns/useOneAtATime';
-import { unlessSlow } from '../foundation/turns/unlessSlow';
-import { readWhole, valueOr } from '../foundation/texts/typed';
-import { askAbout } from '../foundation/alerts/askAbout';
+import { useNamedLock } from '../foundation/turns/useOneAtATime';
+import { withSoftTimeout } from '../foundation/turns/unlessSlow';
+import { readWholeNumber, valueOr } from '../foundation/texts/typed';
+import { valueOrWarn } from '../foundation/alerts/askAbout';
 import { haptics } from '../platform/haptics';
 import { PrinterError } from '../printing/labelPrinter';
-import { lotTags } from '../printing/lotTags';
+import { sackTagsJob } from '../printing/lotTags';
 import { printLabels } from '../printing/printLabels';
 import { findSack } from './godowns';
-import { keepNextTag, loadNextTag } from './nextTag';
-import { tellNotPrinted } from './printSticker';
-import { tagNumbered } from './tagCode';
+import { loadNextTagNumber, saveNextTagNumber } from './nextTag';
+import { tellPrintFailure } from './printSticker';
+import { tagCodeOfNumber } from './tagCode';
 import { TagPreview } from './TagPreview';
 
 const UNPAIRED_MESSAGE =
@@ -31,12 +31,12 @@ const PRESET_COUNTS = [10, 20, 50, 100];
 
 /** What was entered for the next tags to print. Without a `start`, numbering continues after the last printed tag. */
 type TagRun = { start: string | null; amount: string };
-export const USUAL_RUN: TagRun = { start: null, amount: '20' };
+export const DEFAULT_TAG_RUN: TagRun = { start: null, amount: '20' };
 
 type Props = {
   /** Kept by the page, so that the entries are still there after the user has left to pair a printer. */
   run: TagRun;
-  onEnter: (change: Partial<TagRun>) => void;
+  onChange: (change: Partial<TagRun>) => void;
   onClose: () => void;
 };
 
@@ -55,8 +55,8 @@ const CHECK_TIMEOUT_MS = 3000;
  * long.
  */
 async function findUsedTag(...serials: number[]): Promise<number | undefined> {
-  const lookups = serials.map((serial) => findSack(tagNumbered(serial)).catch(() => null));
-  const sacks = await unlessSlow(CHECK_TIMEOUT_MS, Promise.all(lookups));
+  const lookups = serials.map((serial) => findSack(tagCodeOfNumber(serial)).catch(() => null));
+  const sacks = await withSoftTimeout(CHECK_TIMEOUT_MS, Promise.all(lookups));
   return serials.find((_, nth) => sacks?.[nth]);
 }
 
@@ -64,18 +64,18 @@ async function findUsedTag(...serials: number[]): Promise<number | undefined> {
  * Sheet for printing numbered tags. What a sack contains is entered later, when its tag is scanned for the first
  * time.
  */
-export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
+export function BlankTagsSheet({ run, onChange, onClose }: Props) {
   const { amount } = run;
   const [next, setNext] = useState(0);
-  const printing = useOneAtATime('sack tags');
+  const printing = useNamedLock('sack tags');
   const { running } = printing;
   useEffect(() => {
     // While tags are still being printed, the next free number is not known yet.
-    if (!running) void loadNextTag().then(setNext);
+    if (!running) void loadNextTagNumber().then(setNext);
   }, [running]);
   const text = run.start ?? String(next || '');
-  const start = valueOr(readWhole(text), 0);
-  const count = valueOr(readWhole(amount), 0);
+  const start = valueOr(readWholeNumber(text), 0);
+  const count = valueOr(readWholeNumber(amount), 0);
 
   /**
    * Prints tags and then moves on to the next free number, also after an interruption: any printed tag may end up on
@@ -86,11 +86,11 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
     const nextNumber = Math.max(next, serial + tags);
     const saveNextNumber = (): Promise<void> => {
       setNext(nextNumber);
-      onEnter({ start: null });
-      return keepNextTag(nextNumber);
+      onChange({ start: null });
+      return saveNextTagNumber(nextNumber);
     };
     try {
-      await printLabels((roll) => lotTags(serial, tags, roll));
+      await printLabels((roll) => sackTagsJob(serial, tags, roll));
     } catch (error) {
       if (isInterrupted(error)) await saveNextNumber();
       throw error;
@@ -100,23 +100,23 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
 
   async function print(): Promise<void> {
     if (start < 1 || count < 1 || count > MAX_TAGS)
-      return tellMissing(
+      return showWarningAlert(
         'Invalid Input',
         `Please enter a valid start number and tag count (1 to ${MAX_TAGS}).`,
       );
     const usedTag = await findUsedTag(start, start + count - 1);
     if (usedTag)
-      return tellMissing(
+      return showWarningAlert(
         `Tag #${usedTag} Is On a Sack`,
         `Begin with another number, such as ${Math.max(next, usedTag + 1)}.`,
       );
     try {
       await printTags(start, count);
     } catch (error) {
-      return tellNotPrinted(error, 'Could not send print job to Bluetooth printer.', UNPAIRED_MESSAGE);
+      return tellPrintFailure(error, 'Could not send print job to Bluetooth printer.', UNPAIRED_MESSAGE);
     }
     haptics.success();
-    tellDone(
+    showSuccessAlert(
       'Print Successful',
       `Sent ${count} blank QR sack tags (#${start} to #${start + count - 1}) to thermal printer with continuous calibration.`,
     );
@@ -124,17 +124,17 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
   }
 
   async function printOne(): Promise<void> {
-    const serial = askAbout('Starting Serial Number', readWhole(text), 0);
+    const serial = valueOrWarn('Starting Serial Number', readWholeNumber(text), 0);
     if (serial === undefined) return;
     const first = serial || next;
     haptics.medium();
     try {
       await printTags(first, 1);
     } catch (error) {
-      return tellNotPrinted(error, 'Could not send test tag to Bluetooth printer.', UNPAIRED_MESSAGE);
+      return tellPrintFailure(error, 'Could not send test tag to Bluetooth printer.', UNPAIRED_MESSAGE);
     }
     haptics.success();
-    tellDone(
+    showSuccessAlert(
       'Test Tag Printed',
       `Printed 1 sample tag (#${String(first).padStart(5, '0')}) with 0 extra feeds. Check alignment on your 50×25mm roll.`,
     );
@@ -142,7 +142,7 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
 
   return (
     <FormSheet
-      form={KEPT_BY_PAGE}
+      form={CLOSES_WITHOUT_ASKING}
       big
       title="Print Blank Bag Tags"
       subtitle="Serialized QR labels for warehouse bags"
@@ -162,27 +162,27 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
           big
           label="Starting Serial Number"
           value={text}
-          onChange={(start) => onEnter({ start })}
-          reads={readWhole}
+          onChange={(start) => onChange({ start })}
+          reads={readWholeNumber}
           placeholder={String(next)}
         />
         <Field
           big
           label="Quantity to Print (Labels)"
           value={amount}
-          onChange={(typed) => onEnter({ amount: typed })}
-          reads={readWhole}
+          onChange={(typed) => onChange({ amount: typed })}
+          reads={readWholeNumber}
           placeholder="20"
         />
       </SideBySide>
-      <Presets
+      <NumberPresets
         big
         values={PRESET_COUNTS}
         current={amount}
         textOf={(value) => `${value} pcs`}
         onPick={(value) => {
           haptics.selection();
-          onEnter({ amount: String(value) });
+          onChange({ amount: String(value) });
         }}
       />
       <SoftButton

@@ -2,14 +2,14 @@ import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { fetchPosCatalog } from '../catalogue/catalogue';
 import { lookupBarcode } from '../catalogue/scannedCode';
-import { tellFailure } from '../foundation/alerts/alertStore';
+import { showErrorAlert } from '../foundation/alerts/alertStore';
 import { rowColumns } from '../foundation/look/cardColumns';
 import { useFootRoom } from '../foundation/look/floatingRoom';
 import { BigButton } from '../foundation/kit/BigButton';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { IconButton } from '../foundation/kit/IconButton';
 import { KpiStrip } from '../foundation/kit/KpiStrip';
-import { UnloadedState } from '../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../foundation/kit/LoadState';
 import { LongList } from '../foundation/kit/LongList';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
@@ -18,23 +18,30 @@ import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SearchBand } from '../foundation/kit/SearchBand';
 import { StateBadge } from '../foundation/kit/StateBadge';
 import { rupees } from '../foundation/texts/amounts';
-import { useNewestWins } from '../foundation/data/newestWins';
-import { reasonOf } from '../foundation/requests/failures';
+import { useLatestOnlyGuard } from '../foundation/data/newestWins';
+import { describeError } from '../foundation/requests/failures';
 import { colors, SCREEN_X } from '../foundation/look/tokens';
-import { oneAtATime } from '../foundation/turns/useOneAtATime';
+import { runUnlessLocked } from '../foundation/turns/useOneAtATime';
 import { usePageData } from '../foundation/data/usePageData';
 import type { CodeKind } from '../platform/Camera';
 import { haptics } from '../platform/haptics';
 import { ScanCodeModal } from '../scanner/ScanCodeModal';
 import { AuditSheet } from './AuditSheet';
-import { categoriesOf, countOf, shownRows, type StockFilter, totalsOf, whyEmpty } from './godownRows';
+import {
+  countStockRows,
+  emptyStockText,
+  filterStock,
+  type GodownStockFilter,
+  stockCategories,
+  stockTotals,
+} from './godownRows';
 import { fetchGodownStock, findSack, type Godown, type GodownStock, type Sack } from './godowns';
 import { GoodsTransferSheet } from './GoodsTransferSheet';
 import { NewSackSheet } from './NewSackSheet';
 import { printSticker } from './printSticker';
 import { SackSheet } from './SackSheet';
 import { StockCard } from './StockCard';
-import { tagCodeOf } from './tagCode';
+import { parseTagCode } from './tagCode';
 
 type Props = {
   active: boolean;
@@ -60,7 +67,7 @@ type Sheet =
 const NONE: GodownStock[] = [];
 const keyOf = ({ quality_id }: GodownStock) => quality_id;
 const KINDS: CodeKind[] = ['qr', 'ean13', 'ean8', 'code128', 'code39'];
-const FILTERS: { key: StockFilter; text: string }[] = [
+const FILTERS: { key: GodownStockFilter; text: string }[] = [
   { key: 'in_stock', text: 'In Stock' },
   { key: 'low_stock', text: '⚠️ Low Stock' },
   { key: 'out_of_stock', text: 'Out of Stock' },
@@ -70,24 +77,24 @@ const FILTERS: { key: StockFilter; text: string }[] = [
 export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, changes, onChanged }: Props) {
   const page = usePageData({
     active,
-    what: changes,
+    params: changes,
     read: () => fetchGodownStock(godown.id),
-    otherwise: '',
+    fallbackError: '',
   });
   const rows = page.data ?? NONE;
-  const [picked, setPicked] = useState<StockFilter | null>(null);
+  const [picked, setPicked] = useState<GodownStockFilter | null>(null);
   const [category, setCategory] = useState('');
   const [search, setSearch] = useState('');
   const [sheet, setSheet] = useState<Sheet | null>(null);
   const [isFinding, setFinding] = useState(false);
-  const scans = useNewestWins();
+  const scans = useLatestOnlyGuard();
   const { width } = useWindowDimensions();
   const footRoom = useFootRoom();
 
-  const inStock = countOf(rows, 'in_stock');
+  const inStock = countStockRows(rows, 'in_stock');
   const filter = picked ?? (inStock ? 'in_stock' : 'all');
   const wanted = useDeferredValue({ filter, category, search });
-  const totals = totalsOf(rows);
+  const totals = stockTotals(rows);
   const counted = sheet?.kind === 'count' && rows.find((row) => row.quality_id === sheet.qualityId);
 
   function showAll(): void {
@@ -110,7 +117,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
   const close = (): void => setSheet((now) => (now === sheet ? null : now));
 
   async function openScanned(scanned: string, isWanted: () => boolean): Promise<void> {
-    const code = tagCodeOf(scanned);
+    const code = parseTagCode(scanned);
     if (code) {
       const sack = await findSack(code);
       if (isWanted()) setSheet(sack ? { kind: 'sack', sack } : { kind: 'new sack', code });
@@ -128,12 +135,12 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
   async function onScanned(scanned: string): Promise<void> {
     close();
     haptics.success();
-    const isWanted = scans.ask();
+    const isWanted = scans.startRequest();
     setFinding(true);
     await openScanned(scanned, isWanted).catch((error: unknown) => {
       if (!isWanted()) return;
       haptics.error();
-      tellFailure('Tag Lookup Error', reasonOf(error, 'Could not read tag details.'));
+      showErrorAlert('Tag Lookup Error', describeError(error, 'Could not read tag details.'));
     });
     if (isWanted()) setFinding(false);
   }
@@ -150,7 +157,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
       }}
       onMove={({ quality_id }) => open({ kind: 'move', qualityId: quality_id })}
       // Ignores a second tap on the same grade. Stickers of other grades wait until the printer is free.
-      onLabel={(one) => void oneAtATime(`sticker of ${one.quality_id}`, () => printSticker(one))}
+      onLabel={(one) => void runUnlessLocked(`sticker of ${one.quality_id}`, () => printSticker(one))}
     />
   );
 
@@ -181,13 +188,13 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
               <Pill
                 key={key}
                 big
-                text={`${text} (${countOf(rows, key)})`}
+                text={`${text} (${countStockRows(rows, key)})`}
                 on={filter === key}
                 color={key === 'low_stock' && filter === key ? colors.warning : undefined}
                 onPress={() => setPicked(key)}
               />
             ))}
-            {categoriesOf(rows).map((name) => (
+            {stockCategories(rows).map((name) => (
               <Pill
                 key={name}
                 big
@@ -201,11 +208,11 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
       )}
       {!!page.data && !!page.error && <OutdatedStrip error={page.error} onRetry={page.refresh} />}
       <LongList
-        items={shownRows(rows, wanted)}
+        items={filterStock(rows, wanted)}
         keyOf={keyOf}
-        draw={draw}
+        renderItem={draw}
         columns={rowColumns(width)}
-        startAgainFor={JSON.stringify(wanted)}
+        scrollToTopKey={JSON.stringify(wanted)}
         refreshing={page.refreshing && !counted}
         onRefresh={() => {
           showAll();
@@ -226,9 +233,9 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
         }
         empty={
           page.data ? (
-            <EmptyState icon="inbox" title="No matching products" text={whyEmpty(wanted)} />
+            <EmptyState icon="inbox" title="No matching products" text={emptyStockText(wanted)} />
           ) : (
-            <UnloadedState
+            <LoadingOrFailedState
               title="Could not load inventory for this location."
               problem={page.error}
               loading="Loading warehouse inventory…"
@@ -262,9 +269,9 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
           key={counted.quality_id}
           godown={godown}
           row={counted}
-          isReading={page.refreshing}
+          isReloading={page.refreshing}
           problem={page.error}
-          onRead={page.refresh}
+          onReload={page.refresh}
           onClose={close}
           onSaved={(qty) => {
             close();

@@ -9,11 +9,11 @@ import { TabPills } from '../foundation/kit/TabPills';
 import { rupees } from '../foundation/texts/amounts';
 import { colors } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
-import { useParts } from '../foundation/data/useParts';
+import { useObjectState } from '../foundation/data/useParts';
 import { haptics } from '../platform/haptics';
-import { BlankTagsSheet, USUAL_RUN } from './BlankTagsSheet';
+import { BlankTagsSheet, DEFAULT_TAG_RUN } from './BlankTagsSheet';
 import { GodownCard } from './GodownCard';
-import { fetchGodowns, fetchTransfers, type TransferVoucher } from './godowns';
+import { fetchGodowns, fetchTransferVouchers, type TransferVoucher } from './godowns';
 import { GodownStockView } from './GodownStockView';
 import { GoodsTransferSheet } from './GoodsTransferSheet';
 import { VoucherCard } from './VoucherCard';
@@ -28,18 +28,21 @@ type Props = {
 };
 
 async function fetchGodownsAndTransfers(_: undefined, isAskedFor: boolean) {
-  const [overview, transfers] = await Promise.all([fetchGodowns(isAskedFor), fetchTransfers(isAskedFor)]);
+  const [overview, transfers] = await Promise.all([
+    fetchGodowns(isAskedFor),
+    fetchTransferVouchers(isAskedFor),
+  ]);
   return { ...overview, transfers };
 }
 
 /** Stock of the shop and its godowns, and the transfers between them. */
 export function GodownsScreen({ active, onBack }: Props) {
-  const page = usePageData({ active, read: fetchGodownsAndTransfers, otherwise: '' });
+  const page = usePageData({ active, read: fetchGodownsAndTransfers, fallbackError: '' });
   const { godowns = [], transfers = [], qty = 0, value = 0 } = page.data ?? {};
   const [tab, setTab] = useState<'godowns' | 'transfers'>('godowns');
   const [openId, setOpen] = useState<number | null>(null);
   const [sheet, setSheet] = useState<Sheet | null>(null);
-  const [tagRun, enterTagRun] = useParts(USUAL_RUN);
+  const [tagRun, enterTagRun] = useObjectState(DEFAULT_TAG_RUN);
   const [changes, setChanges] = useState(0);
   const opened = godowns.find(({ id }) => id === openId);
   const onStockChanged = (): void => {
@@ -145,7 +148,7 @@ export function GodownsScreen({ active, onBack }: Props) {
           />
         </>
       )}
-      {sheet?.kind === 'tags' && <BlankTagsSheet run={tagRun} onEnter={enterTagRun} onClose={close} />}
+      {sheet?.kind === 'tags' && <BlankTagsSheet run={tagRun} onChange={enterTagRun} onClose={close} />}
       {sheet?.kind === 'transfer' && (
         <GoodsTransferSheet godowns={godowns} onClose={close} onChanged={onStockChanged} />
       )}

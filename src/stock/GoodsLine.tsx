@@ -11,14 +11,14 @@ type Props = {
   /** Shown above the quantity. With a title there is only this one item, so its name is not shortened. */
   title?: string;
   /** Shown below the quantity. */
-  worth?: string;
+  quantityNote?: string;
   qty: number;
   unit: string;
   color?: string;
 };
 
 /** A grade of a product with its picture and quantity. */
-export const GoodsLine = ({ of, detail, title, worth, qty, unit, color = colors.text }: Props) => (
+export const GoodsLine = ({ of, detail, title, quantityNote, qty, unit, color = colors.text }: Props) => (
   <View style={styles.line}>
     <ProductPicture of={{ image_url: of.picture }} fallback="📦" size={44} />
     <View style={styles.words}>
@@ -36,7 +36,7 @@ export const GoodsLine = ({ of, detail, title, worth, qty, unit, color = colors.
       <Text style={[styles.qty, { color }]}>
         {plainQty(qty)} <Text style={styles.unit}>{unit}</Text>
       </Text>
-      {!!worth && <Text style={[styles.detail, styles.worth]}>{worth}</Text>}
+      {!!quantityNote && <Text style={[styles.detail, styles.worth]}>{quantityNote}</Text>}
     </View>
   </View>
 );

@@ -3,7 +3,7 @@ import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 're
 import { itemLabel } from '../catalogue/itemLabel';
 import type { FeatherName } from '../foundation/kit/Icon';
 import { rowColumns } from '../foundation/look/cardColumns';
-import { column, label } from '../foundation/look/formStyles';
+import { centeredColumn, label } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
@@ -13,9 +13,9 @@ import { SearchInput } from '../foundation/kit/SearchInput';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, radius, SCREEN_X } from '../foundation/look/tokens';
-import { useOneAtATime } from '../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
-import { foundIn } from './godownRows';
+import { searchStock } from './godownRows';
 import type { GodownStock } from './godowns';
 import { GoodsLine } from './GoodsLine';
 
@@ -26,9 +26,9 @@ type Props = {
   /** Shown above the list or form. */
   head?: ReactNode;
   /** Label of the search field. */
-  ask: string;
+  searchLabel: string;
   /** Shown below the quantity of each item. */
-  where?: string;
+  quantityNote?: string;
   /** The items to choose from; undefined while they are loading. */
   rows: readonly GodownStock[] | undefined;
   problem: string;
@@ -45,13 +45,13 @@ const NONE: GodownStock[] = [];
 const keyOf = ({ quality_id }: GodownStock) => quality_id;
 
 /** A form that starts with choosing an item of a godown's stock. */
-export function GoodsSheet({
+export function PickGoodsSheet({
   title,
   subtitle,
   onBack,
   head,
-  ask,
-  where,
+  searchLabel,
+  quantityNote,
   rows,
   problem,
   onRetry,
@@ -61,7 +61,7 @@ export function GoodsSheet({
   children,
 }: Props) {
   const [search, setSearch] = useState('');
-  const saving = useOneAtATime('godown stock');
+  const saving = useNamedLock('godown stock');
   const searchedFor = useDeferredValue(search);
   const { width } = useWindowDimensions();
   const draw = (row: GodownStock) => (
@@ -74,7 +74,7 @@ export function GoodsSheet({
       }}
       style={({ pressed }) => [styles.card, styles.choice, pressed && styles.pressed]}
     >
-      <GoodsLine of={row} detail={row.category} worth={where} qty={row.qty} unit={row.unit} />
+      <GoodsLine of={row} detail={row.category} quantityNote={quantityNote} qty={row.qty} unit={row.unit} />
     </Pressable>
   );
   return (
@@ -111,15 +111,15 @@ export function GoodsSheet({
       ) : (
         <>
           <View style={styles.search}>
-            <Text style={label}>{ask}</Text>
+            <Text style={label}>{searchLabel}</Text>
             <SearchInput value={search} onChange={setSearch} placeholder="Search available stock..." />
           </View>
           <LongList
-            items={rows ? foundIn(rows, searchedFor) : NONE}
+            items={rows ? searchStock(rows, searchedFor) : NONE}
             keyOf={keyOf}
-            draw={draw}
+            renderItem={draw}
             columns={rowColumns(width)}
-            startAgainFor={searchedFor}
+            scrollToTopKey={searchedFor}
             empty={
               problem ? (
                 <FailedState message={problem} onRetry={onRetry} />
@@ -142,7 +142,7 @@ export function GoodsSheet({
 const styles = StyleSheet.create({
   // As wide as the list below it.
   search: { gap: 6, paddingHorizontal: 8, paddingTop: 10 },
-  form: { ...column(640), gap: 16, padding: SCREEN_X },
+  form: { ...centeredColumn(640), gap: 16, padding: SCREEN_X },
   card: {
     gap: 12,
     padding: 12,

@@ -5,7 +5,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { rupees } from '../foundation/texts/amounts';
 import { colors, radius } from '../foundation/look/tokens';
-import { levelOf } from './godownRows';
+import { godownStockLevel } from './godownRows';
 import type { GodownStock } from './godowns';
 import { GoodsLine } from './GoodsLine';
 
@@ -29,10 +29,10 @@ export const StockCard = memo(function StockCard({
         <GoodsLine
           of={row}
           detail={category}
-          worth={worth}
+          quantityNote={worth}
           qty={qty}
           unit={unit}
-          color={COLORS[levelOf(row)]}
+          color={COLORS[godownStockLevel(row)]}
         />
       </View>
       <View style={styles.buttons}>

@@ -2,20 +2,20 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { ItemName } from '../factory/parts/ItemName';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
-import { UnloadedState } from '../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../foundation/kit/LoadState';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { plainQty } from './godownRows';
-import { fetchVoucher, type TransferVoucher } from './godowns';
+import { fetchTransferVoucher, type TransferVoucher } from './godowns';
 
 type Props = { voucher: TransferVoucher; onClose: () => void };
 
 export function VoucherSheet({ voucher, onClose }: Props) {
   const { id, no, at, from, to, qty } = voucher;
-  const page = usePageData({ active: true, what: id, read: fetchVoucher, otherwise: '' });
+  const page = usePageData({ active: true, params: id, read: fetchTransferVoucher, fallbackError: '' });
   const staff = page.data?.staff || voucher.staff;
   const note = page.data?.note || voucher.note;
   return (
@@ -52,7 +52,11 @@ export function VoucherSheet({ voucher, onClose }: Props) {
             </View>
           ))
         ) : (
-          <UnloadedState problem={page.error} loading="Loading voucher details…" onRetry={page.retry} />
+          <LoadingOrFailedState
+            problem={page.error}
+            loading="Loading voucher details…"
+            onRetry={page.retry}
+          />
         )}
         <View style={[styles.line, styles.total]}>
           <Text style={styles.title}>Total Weight</Text>

@@ -8,15 +8,15 @@ const STORAGE_KEY = '@kvr_next_sack_tag';
  */
 const randomBlockStart = (): number => Math.floor(1000 + Math.random() * 9000) * 1000 + 1;
 
-export const keepNextTag = (serial: number): Promise<void> =>
+export const saveNextTagNumber = (serial: number): Promise<void> =>
   keyValue.set(STORAGE_KEY, String(serial)).catch(() => {});
 
 /**
  * The number after the last tag printed by this phone. Numbers must be unique, because the back office identifies
  * sacks by them.
  */
-export async function loadNextTag(): Promise<number> {
+export async function loadNextTagNumber(): Promise<number> {
   const next = num(await keyValue.get(STORAGE_KEY).catch(() => null)) || randomBlockStart();
-  await keepNextTag(next);
+  await saveNextTagNumber(next);
   return next;
 }

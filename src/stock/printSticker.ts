@@ -1,5 +1,5 @@
-import { tellDone, tellFailure } from '../foundation/alerts/alertStore';
-import { reasonOf } from '../foundation/requests/failures';
+import { showErrorAlert, showSuccessAlert } from '../foundation/alerts/alertStore';
+import { describeError } from '../foundation/requests/failures';
 import { dayInIndia } from '../foundation/texts/time';
 import { haptics } from '../platform/haptics';
 import { PrinterError } from '../printing/labelPrinter';
@@ -9,11 +9,11 @@ import { jobFromBase64 } from '../printing/tspl';
 import type { GodownStock } from './godowns';
 
 /** Tells the user why printing has failed or was interrupted. */
-export function tellNotPrinted(error: unknown, fallbackMessage: string, unpairedMessage: string): void {
+export function tellPrintFailure(error: unknown, fallbackMessage: string, unpairedMessage: string): void {
   haptics.error();
   const isUnpaired = error instanceof PrinterError && error.trouble === 'unpaired';
-  if (isUnpaired) tellFailure('Printer Not Connected', unpairedMessage);
-  else tellFailure('Print Failed', reasonOf(error, fallbackMessage));
+  if (isUnpaired) showErrorAlert('Printer Not Connected', unpairedMessage);
+  else showErrorAlert('Print Failed', describeError(error, fallbackMessage));
 }
 
 /** Prints one sticker for a grade, with today as its production date. */
@@ -40,12 +40,12 @@ export async function printSticker({
       return jobFromBase64(tsplB64);
     });
   } catch (error) {
-    return tellNotPrinted(
+    return tellPrintFailure(
       error,
       'Could not print product label.',
       'Please pair and connect your Bluetooth thermal printer in the Labels screen first.',
     );
   }
   haptics.success();
-  tellDone('Label Printed', `Printed 50×25mm sticker for ${product_name} (${quality_name}).`);
+  showSuccessAlert('Label Printed', `Printed 50×25mm sticker for ${product_name} (${quality_name}).`);
 }

@@ -2,10 +2,10 @@
  * Converts a scanned sack tag into the code that the back office uses. Empty for any other text, such as a product's
  * barcode.
  */
-export function tagCodeOf(scanned: string): string {
+export function parseTagCode(scanned: string): string {
   const text = scanned.trim();
   return /^(KVR-LOT[:-]|LOT-)/.test(text) ? text.replace(/^KVR-LOT:/, 'KVR-LOT-') : '';
 }
 
 /** The code of the tag with this number. */
-export const tagNumbered = (serial: number): string => `KVR-LOT-${String(serial).padStart(5, '0')}`;
+export const tagCodeOfNumber = (serial: number): string => `KVR-LOT-${String(serial).padStart(5, '0')}`;

@@ -48,7 +48,7 @@ export const { movable } = StyleSheet.create({
 });
 
 /** The list with the row at `place` moved up (-1) or down (1). */
-export function moved<Row>(rows: readonly Row[], place: number, by: -1 | 1): Row[] {
+export function withRowMoved<Row>(rows: readonly Row[], place: number, by: -1 | 1): Row[] {
   const next = [...rows];
   const [row] = next.splice(place, 1);
   if (row !== undefined) next.splice(Math.max(0, place + by), 0, row);

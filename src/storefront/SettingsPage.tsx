@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
-import { useFloatingRoom } from '../foundation/look/floatingRoom';
-import { column, LIST_WIDTH } from '../foundation/look/formStyles';
-import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
+import { useFloatingButtonSpace } from '../foundation/look/floatingRoom';
+import { centeredColumn, MAX_LIST_WIDTH } from '../foundation/look/formStyles';
+import { colors, FLOATING_BUTTON_SPACE, SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
 
-export type Refresh = { refreshing: boolean; refresh: () => void };
+export type PullToRefresh = { refreshing: boolean; refresh: () => void };
 
-type Props = Refresh & {
+type Props = PullToRefresh & {
   /** Fixed below the panels, which scroll. */
   foot?: ReactNode;
   children: ReactNode;
@@ -14,7 +14,7 @@ type Props = Refresh & {
 
 /** A scrolling column of settings panels. */
 export function SettingsPage({ refreshing, refresh, foot, children }: Props) {
-  const floatingRoom = useFloatingRoom();
+  const floatingRoom = useFloatingButtonSpace();
   return (
     <>
       <ScrollView
@@ -31,10 +31,10 @@ export function SettingsPage({ refreshing, refresh, foot, children }: Props) {
 
 const styles = StyleSheet.create({
   content: {
-    ...column(LIST_WIDTH),
+    ...centeredColumn(MAX_LIST_WIDTH),
     gap: SECTION_Y,
     padding: SCREEN_X,
-    paddingBottom: FLOATING_ROOM + SCREEN_X,
+    paddingBottom: FLOATING_BUTTON_SPACE + SCREEN_X,
   },
   foot: {
     paddingVertical: 12,

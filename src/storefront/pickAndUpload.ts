@@ -1,6 +1,6 @@
 import { photos } from '../platform/photos';
 import { chooseVideo } from '../products/media/chooseVideo';
-import { asWebp, uploadMedia } from '../products/mediaClient';
+import { uploadMedia, webpFileName } from '../products/mediaClient';
 import { clock } from '../platform/clock';
 
 const PHOTO_QUALITY = 0.85;
@@ -9,7 +9,7 @@ async function uploadPhoto(): Promise<string> {
   const [photo] = await photos.chooseFiles(PHOTO_QUALITY, 1);
   if (!photo) return '';
   const { uri, type, name = `photo_${clock.now()}` } = photo;
-  return (await uploadMedia(uri, asWebp(name), type || undefined)).url;
+  return (await uploadMedia(uri, webpFileName(name), type || undefined)).url;
 }
 
 async function uploadVideo(): Promise<string> {

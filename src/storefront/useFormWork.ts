@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { ToastType } from '../foundation/alerts/alertStore';
-import { isRefusal, reasonOf } from '../foundation/requests/failures';
-import { useOneAtATime } from '../foundation/turns/useOneAtATime';
+import { describeError, isRefusal } from '../foundation/requests/failures';
+import { useNamedLock } from '../foundation/turns/useOneAtATime';
 
 type Form = {
   showToast: (type: ToastType, message: string) => void;
@@ -14,9 +14,9 @@ type Form = {
  * Sends a form's requests to the web store one at a time, even if the form is closed and opened again
  * meanwhile. After a success the form closes; after a failure it stays open with everything that was typed.
  */
-export function useFormWork<Doing extends string>(name: string, { showToast, onClose, onChanged }: Form) {
+export function useFormRequests<Doing extends string>(name: string, { showToast, onClose, onChanged }: Form) {
   const [doing, setDoing] = useState<Doing | null>(null);
-  const { running, start } = useOneAtATime(`website: ${name}`);
+  const { running, start } = useNamedLock(`website: ${name}`);
   return {
     running,
     /** Props for the button that sends this request. */
@@ -30,7 +30,7 @@ export function useFormWork<Doing extends string>(name: string, { showToast, onC
           onClose();
           onChanged();
         } catch (error) {
-          showToast('error', reasonOf(error, otherwise));
+          showToast('error', describeError(error, otherwise));
           if (!isRefusal(error)) onChanged();
         }
         setDoing(null);

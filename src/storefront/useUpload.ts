@@ -1,25 +1,25 @@
 import { useState } from 'react';
 import type { ToastType } from '../foundation/alerts/alertStore';
-import { useNewestWins } from '../foundation/data/newestWins';
-import { reasonOf } from '../foundation/requests/failures';
+import { useLatestOnlyGuard } from '../foundation/data/newestWins';
+import { describeError } from '../foundation/requests/failures';
 import { type MediaKind, pickAndUpload } from './pickAndUpload';
 
 /** Uploads photos and videos for a form. Once the form is closed, results and errors are ignored. */
-export function useUpload(showToast: (type: ToastType, message: string) => void) {
+export function useMediaUpload(showToast: (type: ToastType, message: string) => void) {
   const [uploading, setUploading] = useState<MediaKind | null>(null);
-  const uploads = useNewestWins();
+  const uploads = useLatestOnlyGuard();
   return {
     /** What is being uploaded; null if nothing is. */
     uploading,
     async upload(kind: MediaKind, onUploaded: (address: string) => void): Promise<void> {
-      const isWanted = uploads.ask();
+      const isWanted = uploads.startRequest();
       setUploading(kind);
       await pickAndUpload(kind)
         .then((address) => {
           if (address && isWanted()) onUploaded(address);
         })
         .catch((error: unknown) => {
-          if (isWanted()) showToast('error', reasonOf(error, 'Upload failed. Try again.'));
+          if (isWanted()) showToast('error', describeError(error, 'Upload failed. Try again.'));
         });
       if (isWanted()) setUploading(null);
     },

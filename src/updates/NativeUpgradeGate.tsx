@@ -62,7 +62,7 @@ export function NativeUpgradeGate({ required = MIN_NATIVE_VERSION, server, onDis
             text="Download & Install New App"
             busy={opening}
             busyText="Opening Download…"
-            letters={15}
+            fontSize={15}
             style={styles.button}
             onPress={() => void download()}
           />

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { ADMIN_HOST, API_BASE_URL, PACKAGE_HOST } from '../foundation/config';
-import { quietRequest, readText } from '../foundation/requests/transport';
+import { readResponseText, requestWithoutNetStatus } from '../foundation/requests/transport';
 import { buildConfig } from '../platform/device';
 import { installedPackage } from '../platform/installedPackage';
 import { nativeModules } from '../platform/nativeModules';
 import { updates } from '../platform/updates';
-import { writtenOf } from '../foundation/texts/text';
+import { primitiveText } from '../foundation/texts/text';
 
 /** The oldest native version that may run, unless a published manifest names another one. */
 export const MIN_NATIVE_VERSION = '1.3.7';
@@ -25,7 +25,7 @@ export const VERSION_URLS = [
 export const APK_URL = `${PACKAGE_HOST}/apk/kvr/kvr.apk`;
 
 /** The whole number that a value starts with, 0 when it starts with none. */
-export const wholeNumber = (value: unknown): number => parseInt(writtenOf(value), 10) || 0;
+export const leadingInteger = (value: unknown): number => parseInt(primitiveText(value), 10) || 0;
 
 type VersionManifest = {
   version?: string;
@@ -41,11 +41,11 @@ const MANIFEST_TIMEOUT_MS = 8000;
  * back office is offline.
  */
 export const readVersionManifest = (url: string): Promise<VersionManifest> =>
-  quietRequest(
+  requestWithoutNetStatus(
     url,
     { cache: 'no-store', headers: { 'Cache-Control': 'no-cache' } },
     async (response) => {
-      const manifest = JSON.parse(await readText(response)) as VersionManifest;
+      const manifest = JSON.parse(await readResponseText(response)) as VersionManifest;
       if (!response.ok) throw new Error(`HTTP ${response.status}`);
       return manifest;
     },
@@ -68,7 +68,7 @@ export function getInstalledNativeVersionCode(): number {
   if (!nativeModules.permissions?.openBatterySettings) return MIN_BUILD - 1;
   for (const source of BUILD_NUMBER_SOURCES) {
     try {
-      const build = wholeNumber(source());
+      const build = leadingInteger(source());
       if (build > 0) return build;
     } catch {
       // Try the next source.
@@ -81,7 +81,7 @@ export const getInstalledNativeVersion = (): string => updates.runtimeVersion().
 
 /** Compares dotted versions number by number; a missing number counts as 0. */
 export function isOlder(a: string, b: string): boolean {
-  const [left, right] = [a.split('.').map(wholeNumber), b.split('.').map(wholeNumber)];
+  const [left, right] = [a.split('.').map(leadingInteger), b.split('.').map(leadingInteger)];
   for (let index = 0; index < Math.max(left.length, right.length); index++) {
     const difference = (left[index] ?? 0) - (right[index] ?? 0);
     if (difference !== 0) return difference < 0;
@@ -93,7 +93,7 @@ export function isOlder(a: string, b: string): boolean {
 export function needsNativeUpgrade(required: MinNativeVersion | string): boolean {
   const build = getInstalledNativeVersionCode();
   if (build < MIN_BUILD) return true;
-  if (typeof required !== 'string' && wholeNumber(required.versionCode) > build) return true;
+  if (typeof required !== 'string' && leadingInteger(required.versionCode) > build) return true;
   const version = (typeof required === 'string' ? required : required.version).trim();
   return version !== '' && isOlder(getInstalledNativeVersion(), version);
 }
@@ -102,7 +102,10 @@ export function needsNativeUpgrade(required: MinNativeVersion | string): boolean
 function minimumIn(manifest: Awaited<ReturnType<typeof readVersionManifest>>): MinNativeVersion | null {
   const version = manifest.version || manifest.min_native_version || DEFAULT_MINIMUM.version;
   const versionCode = manifest.versionCode || manifest.min_native_code || DEFAULT_MINIMUM.versionCode;
-  const published = { version: writtenOf(version).trim(), versionCode: writtenOf(versionCode).trim() };
+  const published = {
+    version: primitiveText(version).trim(),
+    versionCode: primitiveText(versionCode).trim(),
+  };
   return published.version || published.versionCode ? published : null;
 }
 

@@ -1,8 +1,8 @@
 import { act, renderHook } from '@testing-library/react-native';
-import { alertNow } from '../../tests/alertNow';
+import { currentAlert } from '../../tests/alertNow';
 import { syncStatus } from '../foundation/offline/sync';
 import { holdReload } from '../foundation/turns/reloadGuard';
-import { putInFront } from '../platform/appState.web';
+import { setInForeground } from '../platform/appState.web';
 import { buildConfig } from '../platform/device';
 import { installedPackage } from '../platform/installedPackage';
 import { systemToast } from '../platform/systemToast';
@@ -23,8 +23,8 @@ function mockService({ isNew = true } = {}) {
 
 const returnToFront = () =>
   act(async () => {
-    putInFront(false);
-    putInFront(true);
+    setInForeground(false);
+    setInForeground(true);
   });
 
 test('a downloaded script is not started while a bill is open, somebody is typing or the app is syncing', async () => {
@@ -84,7 +84,7 @@ test('the manual check offers a newer package before a newer script', async () =
   const { check } = mockService();
   office.shop.manifest = { version: '1.4.0', versionCode: 25 };
   expect((await manualCheckForUpdate()).message).toBe('New APK update available.');
-  expect(alertNow()).toMatchObject({
+  expect(currentAlert()).toMatchObject({
     title: 'New App Version Available',
     message: `A new APK version (v1.4.0 Build 25) is available.\n\nInstalled: Build ${buildConfig.android!.versionCode}\n\nWould you like to download and install it now?`,
     buttons: [{ text: 'Later' }, { text: 'Download & Install' }],
@@ -94,7 +94,7 @@ test('the manual check offers a newer package before a newer script', async () =
   jest.spyOn(installedPackage, 'buildNumber').mockReturnValue('18');
   office.shop.manifest = { version: '1.0.0', versionCode: 3 };
   await manualCheckForUpdate();
-  expect(alertNow().message).toContain('v1.0.0 Build 3');
+  expect(currentAlert().message).toContain('v1.0.0 Build 3');
 });
 
 test('the labels name the running script', () => {

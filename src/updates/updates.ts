@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
-import { askStaff } from '../foundation/alerts/alertStore';
+import { showQuestionAlert } from '../foundation/alerts/alertStore';
 import { syncStatus } from '../foundation/offline/sync';
 import { mayReload } from '../foundation/turns/reloadGuard';
-import { messageOf } from '../foundation/requests/failures';
+import { rawErrorMessage } from '../foundation/requests/failures';
 import { clockLabel, dayLabel } from '../foundation/texts/time';
 import { appState } from '../platform/appState';
 import { buildConfig } from '../platform/device';
@@ -12,10 +12,10 @@ import { updates } from '../platform/updates';
 import {
   APK_URL,
   getInstalledNativeVersionCode,
+  leadingInteger,
   MIN_BUILD,
   readVersionManifest,
   VERSION_URLS,
-  wholeNumber,
 } from './nativeVersion';
 
 const appVersion = (): string => buildConfig.version || '1.3.7';
@@ -41,10 +41,10 @@ export function getOtaInfo(): OtaInfo {
 /** Offers the newest package if the installed one is older, and returns whether it did. */
 async function offerNewPackage(): Promise<boolean> {
   const manifest = await readVersionManifest(VERSION_URLS[0]);
-  const newest = wholeNumber(manifest.versionCode ?? MIN_BUILD);
+  const newest = leadingInteger(manifest.versionCode ?? MIN_BUILD);
   const installed = getInstalledNativeVersionCode();
   if (newest <= installed && installed >= MIN_BUILD) return false;
-  askStaff(
+  showQuestionAlert(
     'New App Version Available',
     `A new APK version (v${manifest.version || '1.3.3'} Build ${newest}) is available.\n\n` +
       `Installed: Build ${installed}\n\nWould you like to download and install it now?`,
@@ -81,7 +81,7 @@ export async function manualCheckForUpdate(): Promise<UpdateCheck> {
     await updates.restart();
     return { success: true, message: 'Update installed!' };
   } catch (error) {
-    return finish(false, `Update check failed: ${messageOf(error, 'Network error')}`);
+    return finish(false, `Update check failed: ${rawErrorMessage(error, 'Network error')}`);
   }
 }
 

@@ -1,10 +1,10 @@
-import { useOneAtATime } from '../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { manualCheckForUpdate } from './updates';
 
 /** Starts the manual check for updates. Several buttons do so, but only one check runs at a time. */
 export function useUpdateCheck() {
-  const { running, start } = useOneAtATime('update check');
+  const { running, start } = useNamedLock('update check');
   const check = async (): Promise<void> => {
     haptics.medium();
     // The check itself shows its result to the user.

@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
-import { askStaff, tellDone } from '../../foundation/alerts/alertStore';
-import { tellNotBooked } from '../../foundation/alerts/tellNotBooked';
+import { showQuestionAlert, showSuccessAlert } from '../../foundation/alerts/alertStore';
+import { showSaveErrorAlert } from '../../foundation/alerts/tellNotBooked';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { StateBadge } from '../../foundation/kit/StateBadge';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { dotted } from '../../foundation/texts/text';
+import { joinWithDots } from '../../foundation/texts/text';
 import { colors, type } from '../../foundation/look/tokens';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { type AdvanceRequest, type Decision, reviewAdvanceRequest } from './salaryClient';
 import { SalaryRow } from './SalaryRow';
@@ -21,15 +21,15 @@ const reviewedText = (message: string, decision: Decision): string =>
 export function ApprovalCard({ request, onReviewed }: Props) {
   const { id, amount, reason, date, status, staffName, staffRole, staffMobile } = request;
   // Keyed by request, so that a decision on one request does not re-enable the buttons of another.
-  const review = useOneAtATime(`advance ${id}`);
+  const review = useNamedLock(`advance ${id}`);
 
   async function decide(decision: Decision): Promise<void> {
     try {
       const message = await reviewAdvanceRequest(id, decision);
       haptics.success();
-      tellDone('Success', reviewedText(message, decision));
+      showSuccessAlert('Success', reviewedText(message, decision));
     } catch (error) {
-      tellNotBooked(error, 'Error', 'Failed to process advance request.');
+      showSaveErrorAlert(error, 'Error', 'Failed to process advance request.');
     }
     onReviewed();
   }
@@ -39,7 +39,7 @@ export function ApprovalCard({ request, onReviewed }: Props) {
     const verb = isGranted ? 'Approve' : 'Reject';
     if (isGranted) haptics.success();
     else haptics.warning();
-    askStaff(
+    showQuestionAlert(
       `${verb} Advance`,
       `Are you sure you want to ${verb.toUpperCase()} ${rupees(amount)} advance for ${staffName}?`,
       [
@@ -57,7 +57,7 @@ export function ApprovalCard({ request, onReviewed }: Props) {
     <View>
       <SalaryRow
         title={staffName}
-        lines={[dotted(staffRole.replaceAll('_', ' ').toUpperCase(), staffMobile), date]}
+        lines={[joinWithDots(staffRole.replaceAll('_', ' ').toUpperCase(), staffMobile), date]}
         amount={rupees(amount)}
         tone={colors.danger}
       >

@@ -5,10 +5,10 @@ import { Monogram } from '../../foundation/kit/Monogram';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { dotted } from '../../foundation/texts/text';
-import { colors, evenDigits, radius, SECTION_Y, type } from '../../foundation/look/tokens';
+import { joinWithDots } from '../../foundation/texts/text';
+import { colors, radius, SECTION_Y, tabularDigits, type } from '../../foundation/look/tokens';
 import type { StaffSalary } from './salaryClient';
-import { dailyRateOf, recoveryOf, tierOf, timeWorked } from './salaryRules';
+import { advanceRecovery, dailyRateOf, performanceTier, timeWorked } from './salaryRules';
 
 type Props = { salary: StaffSalary };
 
@@ -56,7 +56,7 @@ const Person = ({ salary: { name, role, mobile } }: Props) => (
         {name}
       </Text>
       <Text numberOfLines={1} style={styles.muted}>
-        {dotted(role.replaceAll('_', ' ').toUpperCase(), mobile)}
+        {joinWithDots(role.replaceAll('_', ' ').toUpperCase(), mobile)}
       </Text>
     </View>
   </Panel>
@@ -89,8 +89,8 @@ function Balance({ salary }: Props) {
 }
 
 function Performance({ salary }: Props) {
-  const tier = tierOf(salary);
-  const recovery = recoveryOf(salary);
+  const tier = performanceTier(salary);
+  const recovery = advanceRecovery(salary);
   const amount = rupees(Math.abs(salary.balance));
   return (
     <Panel style={styles.standing}>
@@ -147,7 +147,7 @@ const styles = StyleSheet.create({
   person: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   grows: { flex: 1, gap: 2 },
   name: { ...type.title, color: colors.text },
-  muted: { ...evenDigits, ...type.label, color: colors.textMuted },
+  muted: { ...tabularDigits, ...type.label, color: colors.textMuted },
   balance: { gap: 6, padding: 16, borderRadius: radius.md },
   spread: {
     flexDirection: 'row',
@@ -168,7 +168,7 @@ const styles = StyleSheet.create({
   },
   stateText: { ...type.badge, color: colors.white },
   total: { ...type.strongFigure, color: colors.white },
-  onColor: { ...evenDigits, ...type.textSmall, color: colors.white },
+  onColor: { ...tabularDigits, ...type.textSmall, color: colors.white },
   standing: { gap: 8 },
   tier: type.heading,
   goal: { ...type.name, color: colors.text },

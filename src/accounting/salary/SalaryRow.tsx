@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, type } from '../../foundation/look/tokens';
+import { colors, tabularDigits, type } from '../../foundation/look/tokens';
 
 type Props = {
   /** Shown before the title, for example a date. */
@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 11 },
   texts: { flex: 1, gap: 1 },
   title: { ...type.name, color: colors.text },
-  line: { ...evenDigits, ...type.label, color: colors.textMuted },
+  line: { ...tabularDigits, ...type.label, color: colors.textMuted },
   end: { alignItems: 'flex-end', gap: 4 },
   amount: type.amount,
 });

@@ -9,7 +9,7 @@ import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { AdvanceSheet } from './AdvanceSheet';
 import { fetchStaffSalary, onAdvanceSent, type StaffSalary } from './salaryClient';
-import { isPending } from './salaryRules';
+import { isAdvancePending } from './salaryRules';
 import { SalaryHead } from './SalaryHead';
 import { advanceItems, attendanceItems, ledgerItems, ownerItems } from './salaryItems';
 
@@ -25,7 +25,7 @@ export function SalaryScreen({ active, onBack }: Props) {
   const page = usePageData({
     active,
     read: fetchStaffSalary,
-    otherwise: 'Could not load salary details.',
+    fallbackError: 'Could not load salary details.',
   });
   const salary = page.data;
   const readAgain = useEffectEvent(() => void page.reload());
@@ -78,7 +78,7 @@ export function SalaryScreen({ active, onBack }: Props) {
                           {
                             key: 'owner' as const,
                             text: 'Owner HRM',
-                            count: salary.approvals.filter(isPending).length,
+                            count: salary.approvals.filter(isAdvancePending).length,
                           },
                         ]
                       : []),

@@ -7,14 +7,14 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { StateBadge } from '../../foundation/kit/StateBadge';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { dotted } from '../../foundation/texts/text';
+import { joinWithDots } from '../../foundation/texts/text';
 import { dayLabel, readServerTime } from '../../foundation/texts/time';
-import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, tabularDigits, type } from '../../foundation/look/tokens';
 import { ApprovalCard } from './ApprovalCard';
 import type { AdvanceRequest, AttendanceDay, LedgerEntry, StaffSalary, TeamMember } from './salaryClient';
 import { SalaryRow } from './SalaryRow';
-import { isDebit } from './salaryRules';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { isSalaryDebit } from './salaryRules';
+import { lookupTable } from '../../foundation/texts/wordTable';
 
 type EmptyTexts = { icon: FeatherName; title?: string; text: string };
 
@@ -88,7 +88,7 @@ export const ownerItems = ({ approvals, team }: StaffSalary, onReviewed: () => v
 ];
 
 function LedgerRow({ entry }: { entry: LedgerEntry }) {
-  const isDeduction = isDebit(entry);
+  const isDeduction = isSalaryDebit(entry);
   return (
     <SalaryRow
       title={entry.note || entry.type.toUpperCase() || 'Entry'}
@@ -99,7 +99,7 @@ function LedgerRow({ entry }: { entry: LedgerEntry }) {
   );
 }
 
-const DAY_STATES: Record<string, { text: string; tone: string }> = wordTable({
+const DAY_STATES: Record<string, { text: string; tone: string }> = lookupTable({
   absent: { text: 'ABSENT', tone: colors.danger },
   half: { text: 'HALF DAY', tone: colors.warning },
   late: { text: 'LATE', tone: colors.warningStrong },
@@ -120,14 +120,14 @@ function DayRow({ day }: { day: AttendanceDay }) {
         </View>
       }
       title={day.date}
-      lines={[day.note, dotted(...times)]}
+      lines={[day.note, joinWithDots(...times)]}
     >
       <StateBadge {...(DAY_STATES[day.status] ?? PRESENT)} />
     </SalaryRow>
   );
 }
 
-const ADVANCE_COLORS: Record<string, string> = wordTable({
+const ADVANCE_COLORS: Record<string, string> = lookupTable({
   approved: colors.success,
   rejected: colors.danger,
 });
@@ -161,5 +161,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceMuted,
   },
   number: { ...type.price, color: colors.text },
-  month: { ...evenDigits, ...type.label, color: colors.textMuted },
+  month: { ...tabularDigits, ...type.label, color: colors.textMuted },
 });

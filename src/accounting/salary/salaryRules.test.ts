@@ -1,4 +1,4 @@
-import { dailyRateOf, isDebit, recoveryOf, tierOf, timeWorked } from './salaryRules';
+import { advanceRecovery, dailyRateOf, isSalaryDebit, performanceTier, timeWorked } from './salaryRules';
 
 const contract = { monthlySalary: 30_000, dailyRate: null };
 
@@ -26,7 +26,7 @@ test.each([
   ['nearly all, but not all', -10, 10_000, { days: 1, percent: 99 }],
   ['owed without any advance', -500, 0, { days: 1, percent: 0 }],
 ])('recovery of an overdrawn account: %s', (_name, balance, advanceTaken, recovery) => {
-  expect(recoveryOf({ ...contract, balance, advanceTaken })).toEqual(recovery);
+  expect(advanceRecovery({ ...contract, balance, advanceTaken })).toEqual(recovery);
 });
 
 test.each([
@@ -35,7 +35,7 @@ test.each([
   [89.9, 0, 'Silver'],
   [79, 0, 'Bronze'],
 ])('a score of %d with a balance of %d', (score, balance, tier) => {
-  expect(tierOf({ score, balance }).text).toContain(tier);
+  expect(performanceTier({ score, balance }).text).toContain(tier);
 });
 
 test('only positive advances and payments count as debits', () => {
@@ -44,5 +44,5 @@ test('only positive advances and payments count as debits', () => {
     { type: 'advance', amount: -500 },
     { type: 'salary', amount: 500 },
   ];
-  expect(entries.map(isDebit)).toEqual([true, false, false]);
+  expect(entries.map(isSalaryDebit)).toEqual([true, false, false]);
 });

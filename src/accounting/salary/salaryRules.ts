@@ -23,7 +23,7 @@ export function timeWorked({
 }
 
 /** How far a staff member has worked off an overdrawn account; null if nothing is owed. */
-export function recoveryOf(
+export function advanceRecovery(
   salary: Pick<StaffSalary, 'balance' | 'advanceTaken' | 'dailyRate' | 'monthlySalary'>,
 ) {
   const { balance, advanceTaken } = salary;
@@ -37,7 +37,7 @@ export function recoveryOf(
   };
 }
 
-export function tierOf({ score, balance }: Pick<StaffSalary, 'score' | 'balance'>) {
+export function performanceTier({ score, balance }: Pick<StaffSalary, 'score' | 'balance'>) {
   if (score >= 95 && balance >= 0) return { text: '💎 Diamond Star', color: colors.primary };
   if (score >= 90) return { text: '🥇 Gold Performer', color: colors.success };
   if (score >= 80) return { text: '🥈 Silver Performer', color: VIOLET };
@@ -45,8 +45,8 @@ export function tierOf({ score, balance }: Pick<StaffSalary, 'score' | 'balance'
 }
 
 /** Whether a ledger entry takes money off the account. */
-export const isDebit = ({ type, amount }: { type: string; amount: number }): boolean =>
+export const isSalaryDebit = ({ type, amount }: { type: string; amount: number }): boolean =>
   amount > 0 && ['advance', 'payment'].includes(type);
 
 /** Whether an advance request still waits for a decision. */
-export const isPending = ({ status }: { status: string }): boolean => status === 'pending';
+export const isAdvancePending = ({ status }: { status: string }): boolean => status === 'pending';

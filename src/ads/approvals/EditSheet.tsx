@@ -4,7 +4,7 @@ import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
-import { readWhole, valueOr } from '../../foundation/texts/typed';
+import { readWholeNumber, valueOr } from '../../foundation/texts/typed';
 import type { AdProposal, ApprovalEdits } from './approvalsClient';
 
 type Props = {
@@ -20,15 +20,15 @@ type Props = {
 export function EditSheet({ proposal: { id, copy, dailyBudget, perDay }, onClose, onPublish }: Props) {
   const proposed = String(Math.round(dailyBudget || perDay));
   const form = useForm({
-    of: `ad proposal ${id}`,
+    draftKey: `ad proposal ${id}`,
     record: {
       budget: proposed,
       headline: copy?.headline ?? '',
       text: copy?.primaryText ?? '',
     },
-    shared: null,
+    readLatest: null,
     reads: ({ budget, headline, text }): ApprovalEdits => ({
-      daily_budget: valueOr(readWhole(budget), 0) || undefined,
+      daily_budget: valueOr(readWholeNumber(budget), 0) || undefined,
       copy: copy
         ? {
             ...copy,
@@ -52,7 +52,7 @@ export function EditSheet({ proposal: { id, copy, dailyBudget, perDay }, onClose
         void form.save(onPublish);
       }}
     >
-      <Field label="Daily Budget (₹)" {...field('budget')} placeholder={proposed} reads={readWhole} />
+      <Field label="Daily Budget (₹)" {...field('budget')} placeholder={proposed} reads={readWholeNumber} />
       {copy && <Field label="Headline" {...field('headline')} />}
       {copy && <Field label="Ad Text" {...field('text')} multiline />}
       <Text style={styles.note}>

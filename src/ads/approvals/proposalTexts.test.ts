@@ -1,6 +1,6 @@
 import { serverTime } from '../../foundation/texts/time';
 import type { AdProposal } from './approvalsClient';
-import { expiryLabel, hostOf, kindLabel, publishQuestion } from './proposalTexts';
+import { expiryLabel, proposalKindLabel, publishQuestion, urlHost } from './proposalTexts';
 
 const proposal = { subject: 'Rakhi Hampers', perDay: 250, dailyBudget: 0 } as AdProposal;
 
@@ -10,7 +10,7 @@ test.each([
   ['resume', 'Restart Ad', 'Budget changes to ₹0 per day.'],
   ['new_picture', 'New Creative', 'Budget changes to ₹0 per day.'],
 ])('asks before a %s costs money', (kind, label, effect) => {
-  expect(kindLabel({ kind })).toBe(label);
+  expect(proposalKindLabel({ kind })).toBe(label);
   expect(publishQuestion({ ...proposal, kind })).toBe(`Rakhi Hampers\n\n${effect}`);
 });
 
@@ -25,5 +25,5 @@ test.each([
 });
 
 test('shows the host of the page that an ad opens', () => {
-  expect(hostOf('https://www.example.com/product/7')).toBe('www.example.com');
+  expect(urlHost('https://www.example.com/product/7')).toBe('www.example.com');
 });

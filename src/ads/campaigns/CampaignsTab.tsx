@@ -1,26 +1,26 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { Figures } from '../../foundation/kit/Figures';
+import { FigureRow } from '../../foundation/kit/Figures';
 import { PageList } from '../../foundation/kit/PageList';
 import { Panel } from '../../foundation/kit/Panel';
 import { Pill } from '../../foundation/kit/Pill';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { SECTION_Y } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
-import { useSamePlaces } from '../../foundation/data/useSamePlaces';
+import { useStableRowOrder } from '../../foundation/data/useSamePlaces';
 import type { AdPlatform } from '../adsRecords';
-import { count, money } from '../kit/adLabels';
+import { count, rupeesOrDash } from '../kit/adLabels';
 import { Skeleton } from '../kit/Skeleton';
-import { PERIODS } from '../periods';
+import { AD_PERIODS } from '../periods';
 import { type AdsRange, deleteCampaign, getSnapshot, updateNode } from '../pilotClient';
-import { useAdNews } from '../adNews';
-import { useAdWork } from '../useAdWork';
+import { useReloadAfterAdsChange } from '../adNews';
+import { useAdChanges } from '../useAdWork';
 import { MetaPreviewSheet } from './MetaPreviewSheet';
 import { TreeCard } from './TreeCard';
-import { type Level, type Scope, type TreeRow, treeRows, withSwitch } from './treeRows';
+import { type AdLevel, type AdTreeScope, type TreeRow, treeRows, withAdSwitched } from './treeRows';
 
-const LEVELS: { key: Level; text: string }[] = [
+const LEVELS: { key: AdLevel; text: string }[] = [
   { key: 'campaign', text: 'Campaigns' },
   { key: 'adset', text: 'Ad Sets' },
   { key: 'ad', text: 'Ads' },
@@ -39,20 +39,20 @@ const keyOf = ({ key }: TreeRow): string => key;
 /** Lists the campaigns, ad sets and ads on Meta and Google, with their figures and controls. */
 export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: boolean }) {
   const [period, setPeriod] = useState<AdsRange>('last_7d');
-  const [level, setLevel] = useState<Level>('campaign');
+  const [level, setLevel] = useState<AdLevel>('campaign');
   const [platform, setPlatform] = useState<AdPlatform | 'all'>('all');
-  const [scope, setScope] = useState<Scope | null>(null);
+  const [scope, setScope] = useState<AdTreeScope | null>(null);
   /** The row in which the budget is being edited, or a deletion has to be confirmed. */
   const [asking, setAsking] = useState<{ key: string; for: 'budget' | 'delete' } | null>(null);
   const [shown, setShown] = useState<TreeRow | null>(null);
   const page = usePageData({
     active,
-    what: period,
+    params: period,
     read: getSnapshot,
-    otherwise: 'Could not load the campaigns.',
+    fallbackError: 'Could not load the campaigns.',
   });
-  useAdNews(isSeen, page.reload);
-  const { problem, start } = useAdWork(page.catchUp);
+  useReloadAfterAdsChange(isSeen, page.reload);
+  const { problem, start } = useAdChanges(page.reloadUntilAnswered);
 
   /**
    * Reads a row's current state from the platforms; undefined if it is gone. This uses the chosen period,
@@ -76,7 +76,7 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
       name: `ad switch ${row.key}`,
       change: () => updateNode(row, { on }),
       hasHappened: async () => (await fetchCurrentRow(row))?.on === on,
-      shows: () => page.change((now) => ({ ...now, tree: withSwitch(now.tree, row, on) })),
+      shows: () => page.change((now) => ({ ...now, tree: withAdSwitched(now.tree, row, on) })),
       done: on ? 'Chalu ho gaya.' : 'Paused — kharcha band.',
       otherwise: REFUSED,
     });
@@ -107,10 +107,10 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
       after: () => stopAsking(row),
     });
 
-  const { data, isFormer } = page;
-  const sorted = data && !isFormer ? treeRows(data.tree, level, platform, scope) : [];
+  const { data, isPreviousData } = page;
+  const sorted = data && !isPreviousData ? treeRows(data.tree, level, platform, scope) : [];
   const asked = isSeen && !page.refreshing ? JSON.stringify([period, level, platform, scope]) : '';
-  const rows = useSamePlaces(sorted, sorted, keyOf, asked);
+  const rows = useStableRowOrder(sorted, sorted, keyOf, asked);
   const cards = rows.map((row) => (
     <TreeCard
       key={row.key}
@@ -131,20 +131,20 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
   ));
   const none = <EmptyState key="none" icon="list" text="Is samay ke liye kuch nahi mila." />;
 
-  const totals = isFormer ? undefined : data?.totals;
+  const totals = isPreviousData ? undefined : data?.totals;
   const head = (
     <View style={styles.head}>
       <Panel>
-        <Figures
+        <FigureRow
           items={[
-            { label: 'Kharcha', value: money(totals?.spend) },
+            { label: 'Kharcha', value: rupeesOrDash(totals?.spend) },
             { label: 'Results', value: count(totals?.results) },
             { label: 'Clicks', value: count(totals?.clicks) },
             { label: 'Live', value: count(totals?.live) },
           ]}
         />
       </Panel>
-      <TabPills tabs={PERIODS} value={period} onChange={setPeriod} />
+      <TabPills tabs={AD_PERIODS} value={period} onChange={setPeriod} />
       <TabPills tabs={LEVELS} value={level} onChange={setLevel} />
       <TabPills tabs={PLATFORMS} value={platform} onChange={setPlatform} />
       {scope && level !== 'campaign' && (
@@ -158,10 +158,10 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
   return (
     <>
       <PageList
-        {...page.asList}
+        {...page.listProps}
         problem={problem || page.error}
         head={head}
-        items={cards.length ? cards : data && !isFormer ? [none] : page.error ? undefined : waits}
+        items={cards.length ? cards : data && !isPreviousData ? [none] : page.error ? undefined : waits}
       />
       <MetaPreviewSheet ad={shown} onClose={() => setShown(null)} />
     </>

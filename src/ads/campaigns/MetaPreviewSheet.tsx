@@ -6,8 +6,8 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { LoadingState } from '../../foundation/kit/LoadState';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { TabPills } from '../../foundation/kit/TabPills';
-import { openLink } from '../../foundation/links/outsideLinks';
-import { reasonOf } from '../../foundation/requests/failures';
+import { openOutsideLink } from '../../foundation/links/outsideLinks';
+import { describeError } from '../../foundation/requests/failures';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import { WebPage } from '../../platform/WebPage';
 import { metaPreview } from '../pilotClient';
@@ -40,7 +40,7 @@ export function MetaPreviewSheet({ ad, onClose }: Props) {
             icon="external-link"
             label="Open what the ad leads to"
             size={40}
-            onPress={() => void openLink(ad.link)}
+            onPress={() => void openOutsideLink(ad.link)}
           />
         )}
       </SheetHeader>
@@ -60,7 +60,7 @@ function Frame({ adId, placement }: { adId: TreeRow['id']; placement: string }) 
   const [problem, setProblem] = useState('');
   useEffect(() => {
     metaPreview(adId, placement).then(setUrl, (error: unknown) =>
-      setProblem(reasonOf(error, 'No preview in this placement.')),
+      setProblem(describeError(error, 'No preview in this placement.')),
     );
   }, [adId, placement]);
   if (problem) return <EmptyState icon="eye-off" text={problem} />;

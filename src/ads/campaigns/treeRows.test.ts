@@ -1,6 +1,6 @@
 import type { AdPlatform } from '../adsRecords';
 import type { AdFigures, AdNode, LiveCampaign } from './liveAds';
-import { type Level, type Scope, subLine, treeRows } from './treeRows';
+import { type AdLevel, type AdTreeScope, treeRows, treeRowSubtitle } from './treeRows';
 
 const node = (id: string, spend: number, delivering = true, platform: AdPlatform = 'meta'): AdNode => ({
   platform,
@@ -42,9 +42,9 @@ const TREE: LiveCampaign[] = [
   },
 ];
 
-const GIFTS: Scope = { campaignId: 'gifts', label: 'gifts' };
+const GIFTS: AdTreeScope = { campaignId: 'gifts', label: 'gifts' };
 
-test.each<[string, Level, AdPlatform | 'all', Scope | null, string[]]>([
+test.each<[string, AdLevel, AdPlatform | 'all', AdTreeScope | null, string[]]>([
   ['what runs first, then what costs most', 'campaign', 'all', null, ['search', 'gifts', 'old']],
   ['one platform', 'ad', 'google', null, ['text']],
   ['one campaign', 'adset', 'all', GIFTS, ['far', 'near']],
@@ -56,7 +56,7 @@ test.each<[string, Level, AdPlatform | 'all', Scope | null, string[]]>([
 });
 
 test('describes what a row belongs to and what it contains', () => {
-  const lines = (level: Level) => treeRows(TREE, level, 'meta', null).map(subLine);
+  const lines = (level: AdLevel) => treeRows(TREE, level, 'meta', null).map(treeRowSubtitle);
   expect(lines('campaign')).toEqual(['App_promotion · 2 ad sets', 'Sales · 1 ad set']);
   expect(lines('adset')).toEqual(['gifts · 1 ad', 'gifts · 2 ads', 'old']);
   expect(lines('ad')[0]).toBe('gifts › far');

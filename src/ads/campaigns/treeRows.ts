@@ -2,10 +2,10 @@ import type { AdPlatform, PlatformId } from '../adsRecords';
 import type { NodeAddress } from '../pilotClient';
 import type { AdNode, LiveCampaign } from './liveAds';
 
-export type Level = NodeAddress['level'];
+export type AdLevel = NodeAddress['level'];
 
 /** The campaign or ad set whose parts are listed. */
-export type Scope = { campaignId: PlatformId; adsetId?: PlatformId; label: string };
+export type AdTreeScope = { campaignId: PlatformId; adsetId?: PlatformId; label: string };
 
 /** A campaign, an ad set or an ad as the list shows it. */
 export type TreeRow = Omit<AdNode, 'id'> &
@@ -29,12 +29,12 @@ const objectiveLabel = (objective: string): string => {
 };
 
 /** The tree with one campaign, ad set or ad switched on or off. */
-export function withSwitch(
+export function withAdSwitched(
   tree: readonly LiveCampaign[],
   row: Pick<TreeRow, 'platform' | 'level' | 'id'>,
   on: boolean,
 ): LiveCampaign[] {
-  const switched = <Node extends AdNode>(level: Level, node: Node): Node =>
+  const switched = <Node extends AdNode>(level: AdLevel, node: Node): Node =>
     level === row.level && node.platform === row.platform && node.id === row.id ? { ...node, on } : node;
   return tree.map((campaign) => ({
     ...switched('campaign', campaign),
@@ -48,9 +48,9 @@ export function withSwitch(
 /** The rows of one level: those that are being delivered first, and then by cost. */
 export function treeRows(
   tree: readonly LiveCampaign[],
-  level: Level,
+  level: AdLevel,
   platform: AdPlatform | 'all',
-  scope: Scope | null,
+  scope: AdTreeScope | null,
 ): TreeRow[] {
   const rows: TreeRow[] = [];
   const add = (node: AdNode, more: Pick<TreeRow, 'campaignId' | 'sub'> & Partial<TreeRow>): void => {
@@ -102,6 +102,10 @@ export function treeRows(
 const PARTS = { campaign: 'ad set', adset: 'ad', ad: '' };
 
 /** The row's second line, for example "Sales · 3 ad sets". */
-export function subLine({ sub, children, level }: Pick<TreeRow, 'sub' | 'children' | 'level'>): string {
+export function treeRowSubtitle({
+  sub,
+  children,
+  level,
+}: Pick<TreeRow, 'sub' | 'children' | 'level'>): string {
   return children ? `${sub} · ${children} ${PARTS[level]}${children > 1 ? 's' : ''}` : sub;
 }

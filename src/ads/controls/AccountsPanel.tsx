@@ -4,9 +4,9 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { openLink } from '../../foundation/links/outsideLinks';
+import { openOutsideLink } from '../../foundation/links/outsideLinks';
 import { colors, type } from '../../foundation/look/tokens';
-import { money } from '../kit/adLabels';
+import { rupeesOrDash } from '../kit/adLabels';
 import { PlatformDot } from '../kit/PlatformDot';
 import type { ControlProps } from './ControlsTab';
 
@@ -35,8 +35,12 @@ export function AccountsPanel({ pilot: { budget } }: ControlProps) {
       {wallet !== null && (
         <View style={styles.row}>
           <Icon name="credit-card" size={16} color={ink} />
-          <Text style={[styles.name, { color: ink }]}>Meta wallet {money(wallet)}</Text>
-          <SoftButton icon="external-link" text="Recharge" onPress={() => void openLink(AD_BILLING_PAGE)} />
+          <Text style={[styles.name, { color: ink }]}>Meta wallet {rupeesOrDash(wallet)}</Text>
+          <SoftButton
+            icon="external-link"
+            text="Recharge"
+            onPress={() => void openOutsideLink(AD_BILLING_PAGE)}
+          />
         </View>
       )}
       <Text style={styles.note}>

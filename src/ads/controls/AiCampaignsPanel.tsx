@@ -5,10 +5,10 @@ import { Panel } from '../../foundation/kit/Panel';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
-import { useAnyRunning, useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useIsAnyLockHeld, useNamedLock } from '../../foundation/turns/useOneAtATime';
 import type { PilotCampaign } from '../adsRecords';
 import { AdButton } from '../kit/AdButton';
-import { money } from '../kit/adLabels';
+import { rupeesOrDash } from '../kit/adLabels';
 import { PlatformDot } from '../kit/PlatformDot';
 import { campaignAction, checkNow, getPilotState } from '../pilotClient';
 import type { ControlProps } from './ControlsTab';
@@ -22,7 +22,7 @@ const fetchCurrentCampaign = async ({ id }: PilotCampaign): Promise<PilotCampaig
 
 /** Lists the campaigns that the AI has made, with buttons to pause, resume and delete them. */
 export function AiCampaignsPanel({ pilot: { campaigns }, work, change }: ControlProps) {
-  const isChecking = useOneAtATime(CHECK).running;
+  const isChecking = useNamedLock(CHECK).running;
   const [deleting, setDeleting] = useState<PilotCampaign['id'] | null>(null);
 
   const check = () =>
@@ -102,9 +102,9 @@ type RowProps = {
 
 function Row({ campaign, asks, onAsk, onSwitch, onDelete }: RowProps) {
   const { id, name, platform, dailyBudget, isActive } = campaign;
-  const isSwitching = useOneAtATime(`ad controls switch ${id}`).running;
-  const isDeleting = useOneAtATime(`ad controls delete ${id}`).running;
-  const anyRuns = useAnyRunning('ad controls');
+  const isSwitching = useNamedLock(`ad controls switch ${id}`).running;
+  const isDeleting = useNamedLock(`ad controls delete ${id}`).running;
+  const anyRuns = useIsAnyLockHeld('ad controls');
   return (
     <View style={styles.row}>
       <View style={styles.line}>
@@ -114,7 +114,7 @@ function Row({ campaign, asks, onAsk, onSwitch, onDelete }: RowProps) {
             {name}
           </Text>
           <Text style={styles.small}>
-            {platform === 'meta' ? 'Meta' : 'Google'} · {money(dailyBudget)}/din ·{' '}
+            {platform === 'meta' ? 'Meta' : 'Google'} · {rupeesOrDash(dailyBudget)}/din ·{' '}
             <Text style={isActive && { color: colors.success }}>{isActive ? 'Chal rahi' : 'Ruki hui'}</Text>
           </Text>
         </View>

@@ -2,15 +2,15 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Hint } from '../../foundation/kit/Hint';
 import { Panel } from '../../foundation/kit/Panel';
-import { Presets } from '../../foundation/kit/Presets';
+import { NumberPresets } from '../../foundation/kit/Presets';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
-import { TwoLines } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
 import { colors, radius, type } from '../../foundation/look/tokens';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
-import { readWhole, valueOr } from '../../foundation/texts/typed';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { readWholeNumber, valueOr } from '../../foundation/texts/typed';
 import type { AdsPilotState } from '../adsRecords';
-import { money } from '../kit/adLabels';
+import { rupeesOrDash } from '../kit/adLabels';
 import { BudgetBox } from '../kit/BudgetBox';
 import { getPilotState, savePilot } from '../pilotClient';
 import type { ControlProps } from './ControlsTab';
@@ -24,17 +24,17 @@ export function BudgetPanel({ pilot, work }: ControlProps) {
   const { monthly, on } = pilot.config;
   /** The budget as typed; null if it was not edited. */
   const [typed, setTyped] = useState<string | null>(null);
-  const isSaving = useOneAtATime(SAVE).running;
-  const isSwitching = useOneAtATime(AUTO).running;
+  const isSaving = useNamedLock(SAVE).running;
+  const isSwitching = useNamedLock(AUTO).running;
   const shown = typed ?? (monthly ? String(monthly) : '');
-  const wanted = valueOr(readWhole(shown), 0);
+  const wanted = valueOr(readWholeNumber(shown), 0);
 
   const save = (budget: number): Promise<void> =>
     work.start({
       name: SAVE,
       change: () => savePilot({ monthly: budget }),
       hasHappened: async () => (await getPilotState()).config.monthly === budget,
-      done: `Budget ${money(budget)}/mahina set.`,
+      done: `Budget ${rupeesOrDash(budget)}/mahina set.`,
       otherwise: 'Could not do that.',
       // Keeps what was typed during the save.
       after: () => setTyped((now) => (now === typed ? null : now)),
@@ -71,12 +71,17 @@ export function BudgetPanel({ pilot, work }: ControlProps) {
         onSave={save}
       />
       <View style={styles.quick}>
-        <Presets values={QUICK} current={wanted} textOf={money} onPick={(value) => setTyped(String(value))} />
+        <NumberPresets
+          values={QUICK}
+          current={wanted}
+          textOf={rupeesOrDash}
+          onPick={(value) => setTyped(String(value))}
+        />
       </View>
       {!!pilot.budgetError && <Text style={styles.problem}>{pilot.budgetError}</Text>}
       {pilot.budget && monthly > 0 && <BudgetUse budget={pilot.budget} monthly={monthly} />}
       <View style={styles.auto}>
-        <TwoLines
+        <TitleAndSubtitle
           title="Auto Mode"
           sub="AI roz khud aapki best reels se ads chalaye — bina pooche, budget ke andar."
         />
@@ -101,14 +106,14 @@ function BudgetUse({ budget, monthly }: BudgetUseProps) {
   return (
     <View style={styles.use}>
       <View style={styles.figures}>
-        <Text style={styles.strong}>{money(budget.spent)} kharch</Text>
-        <Hint text={`${money(budget.remaining)} baaki · ${budget.daysLeft} din`} />
+        <Text style={styles.strong}>{rupeesOrDash(budget.spent)} kharch</Text>
+        <Hint text={`${rupeesOrDash(budget.remaining)} baaki · ${budget.daysLeft} din`} />
       </View>
       <View style={styles.track}>
         <View style={[styles.bar, { width: `${percent}%`, backgroundColor: color }]} />
       </View>
       <Hint
-        text={`Aaj ka hisaab: ${money(budget.daily)}/din (Meta ${money(budget.metaDaily)} · Google ${money(budget.googleDaily)})`}
+        text={`Aaj ka hisaab: ${rupeesOrDash(budget.daily)}/din (Meta ${rupeesOrDash(budget.metaDaily)} · Google ${rupeesOrDash(budget.googleDaily)})`}
       />
     </View>
   );

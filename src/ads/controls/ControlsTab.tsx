@@ -5,7 +5,7 @@ import type { usePageData } from '../../foundation/data/usePageData';
 import type { AdsPilotState } from '../adsRecords';
 import { FadeIn } from '../kit/FadeIn';
 import { Skeleton } from '../kit/Skeleton';
-import { useAdWork } from '../useAdWork';
+import { useAdChanges } from '../useAdWork';
 import { AccountsPanel } from './AccountsPanel';
 import { AiCampaignsPanel } from './AiCampaignsPanel';
 import { AreasPanel } from './AreasPanel';
@@ -16,13 +16,13 @@ type Props = { page: ReturnType<typeof usePageData<AdsPilotState>> };
 /** Props of all panels: the state to show, and the functions to change it. */
 export type ControlProps = Pick<Props['page'], 'change'> & {
   pilot: AdsPilotState;
-  work: ReturnType<typeof useAdWork>;
+  work: ReturnType<typeof useAdChanges>;
 };
 
 /** Settings of the ads AI: its budget, campaigns, areas and accounts. */
 export function ControlsTab({ page }: Props) {
-  const { data: pilot, error, catchUp, change } = page;
-  const work = useAdWork(catchUp);
+  const { data: pilot, error, reloadUntilAnswered, change } = page;
+  const work = useAdChanges(reloadUntilAnswered);
   const shared = pilot && { pilot, work, change };
   const panels = shared
     ? [
@@ -34,7 +34,7 @@ export function ControlsTab({ page }: Props) {
     : [<Skeleton key="first" height={240} />, <Skeleton key="second" height={160} />];
   return (
     <PageList
-      {...page.asList}
+      {...page.listProps}
       problem={work.problem || error}
       items={
         pilot || !error

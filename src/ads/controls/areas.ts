@@ -1,20 +1,20 @@
-import type { Position } from '../../foundation/links/outsideLinks';
+import type { GeoPosition } from '../../foundation/links/outsideLinks';
 import type { AdsPlace } from '../adsRecords';
 
 /** The radii around the shop that can be chosen, in kilometres. */
-export const RADII = [3, 5, 8, 12, 20];
+export const SHOP_RADII_KM = [3, 5, 8, 12, 20];
 
 const AROUND = 'around the shop';
 
 const isAroundShop = ({ type, name }: AdsPlace): boolean => type === 'pin' && name.endsWith(AROUND);
 
 /** The radius around the shop among these places; undefined where there is none. */
-export const radiusIn = (places: readonly AdsPlace[]): unknown => places.find(isAroundShop)?.radius_km;
+export const shopRadiusIn = (places: readonly AdsPlace[]): unknown => places.find(isAroundShop)?.radius_km;
 
 /** Sets the radius around the shop, in place of the previous one. */
-export const withRadius = (
+export const withShopRadius = (
   places: readonly AdsPlace[],
-  { lat, lng }: Position,
+  { lat, lng }: GeoPosition,
   radius: number,
 ): AdsPlace[] => [
   ...places.filter((place) => !isAroundShop(place)),
@@ -22,5 +22,5 @@ export const withRadius = (
 ];
 
 /** Adds a place, unless it is in the list already. */
-export const withPlace = (places: readonly AdsPlace[], found: AdsPlace): AdsPlace[] =>
+export const withAreaAdded = (places: readonly AdsPlace[], found: AdsPlace): AdsPlace[] =>
   found.key && places.some(({ key }) => key === found.key) ? [...places] : [...places, found];

@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import type { AdPlatform } from '../adsRecords';
-import { PLATFORMS } from './adColors';
+import { PLATFORM_COLORS } from './adColors';
 
 /** A dot in the colour of Meta or Google. */
 export const PlatformDot = ({ platform }: { platform: AdPlatform }) => (
@@ -9,7 +9,7 @@ export const PlatformDot = ({ platform }: { platform: AdPlatform }) => (
       width: 8,
       height: 8,
       borderRadius: 4,
-      backgroundColor: PLATFORMS[platform],
+      backgroundColor: PLATFORM_COLORS[platform],
     }}
   />
 );

@@ -3,13 +3,13 @@ import { SHOP_HANDLE, SHOP_NAME } from '../../foundation/config';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
-import { videoPage } from '../../foundation/links/videoPage';
+import { videoPageHtml } from '../../foundation/links/videoPage';
 import { Photo } from '../../platform/Photo';
 import { WebPage } from '../../platform/WebPage';
-import { AD_WIDTH, siteOf } from './adLook';
+import { AD_WIDTH, adSiteName } from './adLook';
 import type { PlannedAd } from './planRecords';
 import { ROSE } from '../../foundation/kit/kitColors';
-import { SHOP_NOW } from '../kit/adColors';
+import { SHOP_NOW_COLOR } from '../kit/adColors';
 
 export type MetaPlacement = 'ig_feed' | 'ig_story' | 'ig_reels' | 'fb_feed';
 
@@ -31,7 +31,7 @@ function Media({ ad: { kind, image, isVideo, videoUrl }, height }: { ad: Planned
       <View style={{ height, backgroundColor: colors.night }}>
         <WebPage
           label="Video"
-          source={{ html: videoPage(videoUrl, { fills: true, muted: true, loops: true, poster: image }) }}
+          source={{ html: videoPageHtml(videoUrl, { fills: true, muted: true, loops: true, poster: image }) }}
         />
       </View>
     );
@@ -66,7 +66,7 @@ const InstagramPost = ({ ad }: { ad: PlannedAd }) => (
     <Media ad={ad} height={AD_WIDTH * 1.25} />
     <View style={styles.shop}>
       <Text style={styles.shopText}>Shop now</Text>
-      <Icon name="chevron-right" size={16} color={SHOP_NOW} />
+      <Icon name="chevron-right" size={16} color={SHOP_NOW_COLOR} />
     </View>
     <View style={styles.icons}>
       <Icon name="heart" size={20} />
@@ -99,7 +99,7 @@ const FacebookPost = ({ ad }: { ad: PlannedAd }) => (
     <View style={styles.link}>
       <View style={styles.texts}>
         <Text numberOfLines={1} style={styles.small}>
-          {siteOf(ad).toUpperCase()}
+          {adSiteName(ad).toUpperCase()}
         </Text>
         <Text numberOfLines={1} style={styles.strong}>
           {ad.headline}
@@ -118,7 +118,7 @@ const FullScreen = ({ ad, isReel }: { ad: PlannedAd; isReel: boolean }) => (
       <Text style={[styles.strong, styles.white]}>{SHOP_HANDLE}</Text>
       <Text style={[styles.small, styles.white]}>Sponsored</Text>
     </View>
-    <View style={[styles.below, isReel && { backgroundColor: colors.veil }]}>
+    <View style={[styles.below, isReel && { backgroundColor: colors.backdrop }]}>
       {isReel && (
         <Text numberOfLines={2} style={[styles.small, styles.white]}>
           {captionOf(ad)}
@@ -160,7 +160,7 @@ const styles = StyleSheet.create({
     paddingVertical: 9,
     backgroundColor: colors.primaryGround,
   },
-  shopText: { ...type.labelStrong, color: SHOP_NOW },
+  shopText: { ...type.labelStrong, color: SHOP_NOW_COLOR },
   icons: { flexDirection: 'row', gap: 12, paddingHorizontal: 12, paddingTop: 10 },
   caption: { paddingHorizontal: 12, paddingVertical: 9, ...type.label, color: colors.text },
   link: {
@@ -180,7 +180,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   // Keeps the white text legible on a white picture.
-  over: { position: 'absolute', top: 0, left: 0, right: 0, padding: 12, backgroundColor: colors.veil },
+  over: { position: 'absolute', top: 0, left: 0, right: 0, padding: 12, backgroundColor: colors.backdrop },
   below: {
     position: 'absolute',
     left: 0,

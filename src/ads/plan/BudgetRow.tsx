@@ -3,7 +3,7 @@ import { Hint } from '../../foundation/kit/Hint';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
-import { money } from '../kit/adLabels';
+import { rupeesOrDash } from '../kit/adLabels';
 import { BudgetBox } from '../kit/BudgetBox';
 import type { AdsDraft } from './planRecords';
 
@@ -36,8 +36,8 @@ export function BudgetRow({ plan: { dailyBudget, google }, mayChange, busy, type
   return (
     <View style={styles.row}>
       <View style={styles.box}>
-        <Text style={styles.budget}>{money(dailyBudget)}/day</Text>
-        <Hint text={google?.enabled ? `Meta · + ${money(google.dailyBudget)} Google` : 'Meta'} />
+        <Text style={styles.budget}>{rupeesOrDash(dailyBudget)}/day</Text>
+        <Hint text={google?.enabled ? `Meta · + ${rupeesOrDash(google.dailyBudget)} Google` : 'Meta'} />
       </View>
       {mayChange && (
         <SoftButton

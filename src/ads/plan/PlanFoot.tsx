@@ -4,9 +4,9 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { AdButton } from '../kit/AdButton';
-import { money } from '../kit/adLabels';
+import { rupeesOrDash } from '../kit/adLabels';
 import type { AdsDraft } from './planRecords';
-import { dayTotal, isOpenPlan } from './planRules';
+import { isPlanEditable, planDailyCost } from './planRules';
 
 type Props = {
   plan: AdsDraft;
@@ -40,7 +40,7 @@ export function PlanFoot({
   onPublish,
 }: Props) {
   const { status, spec } = plan;
-  const mayPublish = isOpenPlan(plan);
+  const mayPublish = isPlanEditable(plan);
   const hint = monthly
     ? isUnsaved && 'Publish se pehle naya daily budget Save kijiye.'
     : monthly === 0
@@ -78,7 +78,7 @@ export function PlanFoot({
           <AdButton
             kind="success"
             icon="send"
-            text={status === 'failed' ? 'Try Again' : `Publish · ${money(dayTotal(spec))}/day`}
+            text={status === 'failed' ? 'Try Again' : `Publish · ${rupeesOrDash(planDailyCost(spec))}/day`}
             disabled={!!hint || busy.length > 0}
             style={[styles.button, styles.publish]}
             busy={false}

@@ -3,7 +3,7 @@ import { useStore } from 'zustand';
 import { settle } from '../../../tests/settle';
 import { keepToken } from '../../foundation/session/token';
 import { getChat } from '../pilotClient';
-import { openPlans, type Plans } from './plans';
+import { createPlanStore, type Plans } from './plans';
 import { PlanSheet } from './PlanSheet';
 
 let plans: Plans;
@@ -21,7 +21,7 @@ beforeEach(async () => {
   await keepToken(office.tokenFor(1));
   office.shop.adsStudio.stepMs = 0;
   isLeft = false;
-  plans = openPlans({ isLeft: () => isLeft, onPublished: jest.fn() });
+  plans = createPlanStore({ isLeft: () => isLeft, onPublished: jest.fn() });
   plans.ask()(Object.values((await getChat()).drafts));
 });
 afterEach(() => {

@@ -1,26 +1,26 @@
 import { useRef, useState } from 'react';
 import { Pressable, ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { column, panel } from '../../foundation/look/formStyles';
-import { Figures } from '../../foundation/kit/Figures';
+import { centeredColumn, panel } from '../../foundation/look/formStyles';
+import { FigureRow } from '../../foundation/kit/Figures';
 import { Icon } from '../../foundation/kit/Icon';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
-import { reasonOf } from '../../foundation/requests/failures';
+import { describeError } from '../../foundation/requests/failures';
 import { colors, radius, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
-import { money } from '../kit/adLabels';
+import { rupeesOrDash } from '../kit/adLabels';
 import type { DraftChange } from '../pilotClient';
 import { StepTrace } from '../studio/StepTrace';
 import { BudgetRow } from './BudgetRow';
 import { PlanFoot } from './PlanFoot';
 import { PlannedAdTile } from './PlannedAdTile';
 import type { AdsDraft } from './planRecords';
-import { dayTotal, isOnlyPosts, isOpenPlan, PLAN_STATES, searchHeadline } from './planRules';
+import { hasOnlyPosts, isPlanEditable, PLAN_STATES, planDailyCost, searchHeadline } from './planRules';
 import type { Plans } from './plans';
 import { PlanSection } from './PlanSection';
 import { PreviewSheet } from './PreviewSheet';
-import { HEADLINE } from '../kit/adColors';
+import { HEADLINE_COLOR } from '../kit/adColors';
 
 type Props = {
   plan: AdsDraft;
@@ -50,9 +50,9 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
   };
 
   const state = PLAN_STATES[status];
-  const mayChange = isOpenPlan(plan);
+  const mayChange = isPlanEditable(plan);
   const hasSearch = !!google?.enabled;
-  const perDay = money(dayTotal(spec));
+  const perDay = rupeesOrDash(planDailyCost(spec));
   const plusGoogle = hasSearch ? ' + Google' : '';
 
   /** Runs a change, and returns whether it worked. */
@@ -62,7 +62,7 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
     setFollows(false);
     const failure = await work().then(
       () => '',
-      (error: unknown) => reasonOf(error, 'Could not do that.'),
+      (error: unknown) => describeError(error, 'Could not do that.'),
     );
     setBusy((names) => names.filter((one) => one !== name));
     if (failure) setProblem(failure);
@@ -105,7 +105,7 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
       >
         <View style={styles.panel}>
           <Text style={styles.name}>{spec.name}</Text>
-          <Figures
+          <FigureRow
             items={[
               { label: 'Per Day', value: perDay },
               { label: 'Ads', value: `${ads.length}${plusGoogle}` },
@@ -136,7 +136,7 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
           nth={2}
           icon="users"
           title="Ad Set — Kise Dikhegi"
-          sub={`Age ${spec.ageMin}–${spec.ageMax} · ${isOnlyPosts(spec) ? 'Instagram feed, story, reels' : 'Instagram + Facebook'}`}
+          sub={`Age ${spec.ageMin}–${spec.ageMax} · ${hasOnlyPosts(spec) ? 'Instagram feed, story, reels' : 'Instagram + Facebook'}`}
         >
           <View style={styles.places}>
             {places.map((name, nth) => (
@@ -174,7 +174,7 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
             nth={4}
             icon="search"
             title="Google Search"
-            sub={`Paas ke log search karein tab · ${money(google.dailyBudget)}/day`}
+            sub={`Paas ke log search karein tab · ${rupeesOrDash(google.dailyBudget)}/day`}
             aside={
               mayChange && (
                 <Switch
@@ -232,7 +232,7 @@ const styles = StyleSheet.create({
   state: type.tag,
   content: {
     gap: SECTION_Y,
-    ...column(840),
+    ...centeredColumn(840),
     paddingHorizontal: SCREEN_X,
     paddingVertical: SECTION_Y,
   },
@@ -260,7 +260,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.field,
   },
   sponsored: { ...type.tag, color: colors.text },
-  headline: { ...type.name, color: HEADLINE },
+  headline: { ...type.name, color: HEADLINE_COLOR },
   notes: {
     gap: 4,
     padding: 12,

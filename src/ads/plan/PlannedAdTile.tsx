@@ -3,7 +3,7 @@ import { PANEL_BORDER, SLATE_800 } from '../../foundation/look/formStyles';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
-import { openLink } from '../../foundation/links/outsideLinks';
+import { openOutsideLink } from '../../foundation/links/outsideLinks';
 import { isTablet } from '../../foundation/look/tablet';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
@@ -65,7 +65,7 @@ export function PlannedAdTile({ ad, onRemove, removing, onPreview }: Props) {
             icon="link"
             text="Link"
             label={`Open what ${productName} leads to`}
-            onPress={() => void openLink(link)}
+            onPress={() => void openOutsideLink(link)}
           />
         )}
       </View>

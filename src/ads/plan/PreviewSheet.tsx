@@ -6,10 +6,10 @@ import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { colors, radius, SCREEN_X } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
-import { siteOf } from './adLook';
+import { adSiteName } from './adLook';
 import { AdMockup, type MetaPlacement } from './AdMockup';
 import type { PlannedAd, PlannedSearch } from './planRecords';
-import { isOnlyPosts } from './planRules';
+import { hasOnlyPosts } from './planRules';
 import { SearchMockup } from './SearchMockup';
 
 type Placement = MetaPlacement | 'google';
@@ -24,7 +24,7 @@ function placementsOf(ads: PlannedAd[], google: PlannedSearch | null): { key: Pl
           { key: 'ig_reels', text: 'Reels' },
         ] as const)
       : []),
-    ...(isOnlyPosts({ ads }) ? [] : [{ key: 'fb_feed', text: 'Facebook' } as const]),
+    ...(hasOnlyPosts({ ads }) ? [] : [{ key: 'fb_feed', text: 'Facebook' } as const]),
     ...(google?.enabled ? [{ key: 'google', text: 'Google' } as const] : []),
   ];
 }
@@ -74,7 +74,7 @@ export function PreviewSheet({ ads, google, start, onClose }: Props) {
       <ScrollView style={styles.scroll} contentContainerStyle={styles.stage}>
         <View style={[styles.phone, isDark && styles.dark]}>
           {placement === 'google'
-            ? google && <SearchMockup search={google} site={siteOf(ad)} />
+            ? google && <SearchMockup search={google} site={adSiteName(ad)} />
             : ad && <AdMockup key={ad.key} ad={ad} placement={placement} />}
         </View>
       </ScrollView>

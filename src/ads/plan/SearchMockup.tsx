@@ -6,13 +6,13 @@ import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { AD_WIDTH } from './adLook';
 import type { PlannedSearch } from './planRecords';
 import { searchHeadline } from './planRules';
-import { HEADLINE } from '../kit/adColors';
+import { HEADLINE_COLOR } from '../kit/adColors';
 
 /**
  * A keyword as a customer would type it, without the brackets and quotes that tell Google how exactly it has
  * to match.
  */
-export const typedWords = ({ keywords }: Pick<PlannedSearch, 'keywords'>): string =>
+export const exampleSearchText = ({ keywords }: Pick<PlannedSearch, 'keywords'>): string =>
   keywords[0]?.replace(/[[\]"]/g, '') || `dry fruits shop ${SHOP_CITY.toLowerCase()}`;
 
 /** A mock-up of an ad in Google's search results. */
@@ -22,7 +22,7 @@ export const SearchMockup = ({ search, site }: { search: PlannedSearch; site: st
     <View style={styles.bar}>
       <Icon name="search" size={15} color={colors.textMuted} />
       <Text numberOfLines={1} style={[styles.text, styles.fill]}>
-        {typedWords(search)}
+        {exampleSearchText(search)}
       </Text>
     </View>
     <View style={styles.result}>
@@ -64,5 +64,5 @@ const styles = StyleSheet.create({
   sponsored: { ...type.badge, color: colors.text },
   shop: { ...type.labelStrong, color: colors.text },
   address: { ...type.label, color: colors.textMuted },
-  headline: { ...type.textLarge, lineHeight: 21, color: HEADLINE },
+  headline: { ...type.textLarge, lineHeight: 21, color: HEADLINE_COLOR },
 });

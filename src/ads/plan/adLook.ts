@@ -1,12 +1,12 @@
 import { Dimensions } from 'react-native';
 import { SITE_HOST } from '../../foundation/config';
-import { pictured } from '../../foundation/look/tablet';
-import { hostOf } from '../approvals/proposalTexts';
+import { responsiveImageSize } from '../../foundation/look/tablet';
+import { urlHost } from '../approvals/proposalTexts';
 import type { PlannedAd } from './planRecords';
 
 /** The width of an ad's mock-up, which is worked out only once. */
-export const AD_WIDTH = Math.min(pictured(300), Dimensions.get('window').width - 64);
+export const AD_WIDTH = Math.min(responsiveImageSize(300), Dimensions.get('window').width - 64);
 
 /** The host of the page that an ad opens, without "www."; the shop's own if the ad has no link. */
-export const siteOf = (ad?: Pick<PlannedAd, 'link'>): string =>
-  hostOf(ad?.link || SITE_HOST).replace(/^www\./i, '');
+export const adSiteName = (ad?: Pick<PlannedAd, 'link'>): string =>
+  urlHost(ad?.link || SITE_HOST).replace(/^www\./i, '');

@@ -1,6 +1,6 @@
 import type { PlannedAd, PlannedSearch } from './planRecords';
-import { dayTotal, isOnlyPosts } from './planRules';
-import { typedWords } from './SearchMockup';
+import { hasOnlyPosts, planDailyCost } from './planRules';
+import { exampleSearchText } from './SearchMockup';
 
 const ad = { key: 'a', kind: 'post' } as PlannedAd;
 const photo: PlannedAd = { ...ad, kind: 'photo' };
@@ -14,15 +14,15 @@ test.each([
   ['search alone', { ads: [], google }, 150],
   ['nothing', { ads: [], google: off }, 0],
 ])('a day of %s costs what runs', (_, plan, total) => {
-  expect(dayTotal({ dailyBudget: 300, ...plan })).toBe(total);
+  expect(planDailyCost({ dailyBudget: 300, ...plan })).toBe(total);
 });
 
 test('a plan with posts only runs on Instagram, and one photo adds Facebook', () => {
-  expect(isOnlyPosts({ ads: [ad, ad] })).toBe(true);
-  expect(isOnlyPosts({ ads: [ad, photo] })).toBe(false);
+  expect(hasOnlyPosts({ ads: [ad, ad] })).toBe(true);
+  expect(hasOnlyPosts({ ads: [ad, photo] })).toBe(false);
 });
 
 test('a keyword is shown as customers type it', () => {
-  expect(typedWords(google)).toBe('kaju katli pune');
-  expect(typedWords({ keywords: [] })).toBe('dry fruits shop pune');
+  expect(exampleSearchText(google)).toBe('kaju katli pune');
+  expect(exampleSearchText({ keywords: [] })).toBe('dry fruits shop pune');
 });

@@ -5,7 +5,7 @@ import type { AdsDraft, PlannedSearch } from './planRecords';
 type Plan = AdsDraft['spec'];
 
 /** What a plan costs in a day, in rupees. */
-export const dayTotal = ({
+export const planDailyCost = ({
   ads,
   dailyBudget,
   google,
@@ -13,17 +13,17 @@ export const dayTotal = ({
   (ads.length ? dailyBudget : 0) + (google?.enabled ? google.dailyBudget : 0);
 
 /** Whether a plan only has posts of the shop's account, which run on Instagram alone. */
-export const isOnlyPosts = ({ ads }: Pick<Plan, 'ads'>): boolean => ads.every(({ kind }) => kind === 'post');
+export const hasOnlyPosts = ({ ads }: Pick<Plan, 'ads'>): boolean => ads.every(({ kind }) => kind === 'post');
 
 /** The headline of a search ad. Google shows up to three texts. */
 export const searchHeadline = ({ headlines }: Pick<PlannedSearch, 'headlines'>): string =>
   headlines.slice(0, 3).join(' | ');
 
 /** Whether a plan can still be changed and published. A live one is changed as a campaign. */
-export const isOpenPlan = ({ status }: Pick<AdsDraft, 'status'>): boolean =>
+export const isPlanEditable = ({ status }: Pick<AdsDraft, 'status'>): boolean =>
   status === 'draft' || status === 'failed';
 
-export const hasChange = ({ spec }: Pick<AdsDraft, 'spec'>, change: DraftChange): boolean => {
+export const isDraftChanged = ({ spec }: Pick<AdsDraft, 'spec'>, change: DraftChange): boolean => {
   if ('dailyBudget' in change) return spec.dailyBudget === change.dailyBudget;
   if ('removeAd' in change) return spec.ads.every(({ key }) => key !== change.removeAd);
   return spec.google?.enabled === change.googleEnabled;

@@ -1,25 +1,25 @@
 import { createStore } from 'zustand';
-import { isSame } from '../../foundation/records/isSame';
-import { inTurn } from '../../foundation/turns/inTurn';
-import { carriedOut } from '../../foundation/requests/carriedOut';
-import { isRefusal, reasonOf } from '../../foundation/requests/failures';
+import { isJsonEqual } from '../../foundation/records/isSame';
+import { createMutex } from '../../foundation/turns/inTurn';
+import { changeAndVerify } from '../../foundation/requests/carriedOut';
+import { describeError, isRefusal } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
-import { followRun, lookUntil } from '../followRun';
+import { pollAdsRun, pollUntil } from '../followRun';
 import { discardDraft, type DraftChange, editDraft, getDraft, publishDraft } from '../pilotClient';
 import type { AdsStep } from '../studio/studioRecords';
-import { SILENCE } from '../useAdWork';
+import { NO_ANSWER_TEXT } from '../useAdWork';
 import type { AdsDraft } from './planRecords';
-import { hasChange, isOpenPlan } from './planRules';
+import { isDraftChanged, isPlanEditable } from './planRules';
 
 const POLL_MS = 1500;
 
 /** The progress of publishing a plan. */
-export type Publishing = { isGoingOn: boolean; steps: AdsStep[]; problem: string };
-const IDLE: Publishing = { isGoingOn: false, steps: [], problem: '' };
+export type PublishProgress = { isGoingOn: boolean; steps: AdsStep[]; problem: string };
+const IDLE: PublishProgress = { isGoingOn: false, steps: [], problem: '' };
 
 type PlansState = {
   plans: Record<string, AdsDraft>;
-  publishing: Record<string, Publishing>;
+  publishing: Record<string, PublishProgress>;
 };
 
 type Opening = {
@@ -33,18 +33,18 @@ type Opening = {
  * Holds the campaign plans of a page. Publishing is followed here and not in the plan's sheet, because the
  * sheet can be closed while money is being spent.
  */
-export function openPlans({ isLeft, onPublished }: Opening) {
+export function createPlanStore({ isLeft, onPublished }: Opening) {
   const store = createStore<PlansState>(() => ({ plans: {}, publishing: {} }));
   const { getState: now, setState: set } = store;
   const planOf = (id: string): AdsDraft => now().plans[id]!;
-  const publishingOf = (id: string): Publishing => now().publishing[id] ?? IDLE;
-  const setPublishing = (id: string, part: Partial<Publishing>): void =>
+  const publishingOf = (id: string): PublishProgress => now().publishing[id] ?? IDLE;
+  const setPublishing = (id: string, part: Partial<PublishProgress>): void =>
     set(({ publishing }) => ({ publishing: { ...publishing, [id]: { ...publishingOf(id), ...part } } }));
 
   let turn = 0;
   /** The value of `turn` when each plan was last updated. */
   const updatedAt = new Map<string, number>();
-  const queue = inTurn();
+  const queue = createMutex();
 
   function put(plan: AdsDraft): void {
     updatedAt.set(plan.id, ++turn);
@@ -77,10 +77,10 @@ export function openPlans({ isLeft, onPublished }: Opening) {
   async function follow(id: string, runId = ''): Promise<void> {
     setPublishing(id, { isGoingOn: true });
     const looking = { everyMs: POLL_MS, isLeft };
-    const run = runId ? await followRun(runId, (steps) => setPublishing(id, { steps }), looking) : null;
+    const run = runId ? await pollAdsRun(runId, (steps) => setPublishing(id, { steps }), looking) : null;
     const most = runId && !run ? 1 : undefined;
     const hasEnded = ({ status }: AdsDraft): boolean => status !== 'publishing';
-    const plan = await lookUntil(() => getDraft(id), hasEnded, { ...looking, most });
+    const plan = await pollUntil(() => getDraft(id), hasEnded, { ...looking, most });
     if (isLeft()) return;
     if (!plan) {
       const problem = 'Abhi tak pata nahi chala ki ads live hui ya nahi. Thodi der baad phir dekhiye.';
@@ -101,8 +101,9 @@ export function openPlans({ isLeft, onPublished }: Opening) {
   async function start(id: string, seen: AdsDraft): Promise<{ runId: string; failure?: unknown } | null> {
     await read(id);
     const plan = planOf(id);
-    if (!isOpenPlan(plan)) return null;
-    if (!isSame(plan.spec, seen.spec)) throw new Error('Plan badal gaya hai. Dekh kar phir Publish kijiye.');
+    if (!isPlanEditable(plan)) return null;
+    if (!isJsonEqual(plan.spec, seen.spec))
+      throw new Error('Plan badal gaya hai. Dekh kar phir Publish kijiye.');
     setPublishing(id, { isGoingOn: true, steps: [], problem: '' });
     put({ ...plan, status: 'publishing', error: '' });
     return publishDraft(id).then(
@@ -122,14 +123,14 @@ export function openPlans({ isLeft, onPublished }: Opening) {
 
     edit: (id: string, change: DraftChange): Promise<void> =>
       queue(() =>
-        carriedOut(
+        changeAndVerify(
           async () => put(await editDraft(id, change)),
-          async () => hasChange(await read(id), change),
+          async () => isDraftChanged(await read(id), change),
         ),
       ),
 
     async discard(id: string): Promise<void> {
-      await carriedOut(
+      await changeAndVerify(
         () => discardDraft(id),
         async () => (await read(id)).status === 'discarded',
       );
@@ -146,14 +147,14 @@ export function openPlans({ isLeft, onPublished }: Opening) {
       try {
         const begun = await queue(() => start(id, seen));
         if (!begun) return;
-        if (begun.failure && !isRefusal(begun.failure)) setPublishing(id, { problem: SILENCE });
+        if (begun.failure && !isRefusal(begun.failure)) setPublishing(id, { problem: NO_ANSWER_TEXT });
         await follow(id, begun.runId);
-        if (begun.failure && isOpenPlan(planOf(id))) throw begun.failure;
+        if (begun.failure && isPlanEditable(planOf(id))) throw begun.failure;
       } catch (error) {
-        setPublishing(id, { problem: reasonOf(error, 'Could not do that.') });
+        setPublishing(id, { problem: describeError(error, 'Could not do that.') });
       }
     },
   };
 }
 
-export type Plans = ReturnType<typeof openPlans>;
+export type Plans = ReturnType<typeof createPlanStore>;

@@ -5,7 +5,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import type { AdLeader } from '../campaigns/liveAds';
-import { count, money } from '../kit/adLabels';
+import { count, rupeesOrDash } from '../kit/adLabels';
 import { PlatformDot } from '../kit/PlatformDot';
 
 type Props = {
@@ -36,7 +36,7 @@ export const LeaderPanel = ({ title, sub, rows, color }: Props) => (
           </Text>
         </View>
         <View style={styles.figures}>
-          <Text style={[styles.spend, { color }]}>{money(row.spend)}</Text>
+          <Text style={[styles.spend, { color }]}>{rupeesOrDash(row.spend)}</Text>
           <Text style={styles.small}>
             {row.results ? `${count(row.results)} ${row.resultLabel}` : 'no result'}
           </Text>

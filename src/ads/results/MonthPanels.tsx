@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import { Figures } from '../../foundation/kit/Figures';
+import { FigureRow } from '../../foundation/kit/Figures';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import type { AdsPilotState } from '../adsRecords';
-import { PLATFORMS } from '../kit/adColors';
-import { count, money } from '../kit/adLabels';
+import { PLATFORM_COLORS } from '../kit/adColors';
+import { count, rupeesOrDash } from '../kit/adLabels';
 import { FadeIn } from '../kit/FadeIn';
 import { monthSales } from '../monthSales';
 import { funnelSteps } from './funnel';
@@ -19,13 +19,16 @@ export function MonthPanels({ pilot }: { pilot: AdsPilotState | null }) {
     <>
       <FadeIn>
         <Panel title="Kharcha vs Bikri" sub="Is mahine · Meta + Google sab milaakar">
-          <Figures
+          <FigureRow
             big
             items={[
-              { label: 'Kharcha', value: money(spent) },
+              { label: 'Kharcha', value: rupeesOrDash(spent) },
               { label: 'Orders', value: count(orders) },
-              { label: 'Bikri', value: money(sales), tone: 'good' },
-              { label: '1 Order =', value: money(orders && spent !== undefined ? spent / orders : null) },
+              { label: 'Bikri', value: rupeesOrDash(sales), tone: 'good' },
+              {
+                label: '1 Order =',
+                value: rupeesOrDash(orders && spent !== undefined ? spent / orders : null),
+              },
             ]}
           />
         </Panel>
@@ -70,6 +73,6 @@ const styles = StyleSheet.create({
   value: { ...type.button, color: colors.text },
   share: { ...type.label, color: colors.textMuted },
   track: { width: '100%', height: 10, borderRadius: 5, backgroundColor: colors.border, overflow: 'hidden' },
-  bar: { height: '100%', borderRadius: radius.xs, backgroundColor: PLATFORMS.meta },
+  bar: { height: '100%', borderRadius: radius.xs, backgroundColor: PLATFORM_COLORS.meta },
   note: { marginTop: 12, ...type.label, color: colors.textMuted },
 });

@@ -4,18 +4,18 @@ import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { PageList } from '../../foundation/kit/PageList';
 import { Panel } from '../../foundation/kit/Panel';
 import { TabPills } from '../../foundation/kit/TabPills';
-import { TwoLines } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
 import { colors, SECTION_Y } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import type { AdsPilotState } from '../adsRecords';
 import type { AdsSnapshot } from '../campaigns/liveAds';
 import { FadeIn } from '../kit/FadeIn';
 import { Skeleton } from '../kit/Skeleton';
-import { PERIODS } from '../periods';
+import { AD_PERIODS } from '../periods';
 import { type AdsRange, getSnapshot } from '../pilotClient';
 import { LeaderPanel } from './LeaderPanel';
 import { MonthPanels } from './MonthPanels';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/wordTable';
 
 type Props = {
   /** The page is on the screen. */
@@ -25,7 +25,7 @@ type Props = {
   onRefreshPilot: () => Promise<void>;
 };
 
-const OFFERED = PERIODS.filter(({ key }) => key !== 'today');
+const OFFERED = AD_PERIODS.filter(({ key }) => key !== 'today');
 const MAX_ALERTS = 6;
 
 /** Shows what the ads have cost and brought, and which are the best and the worst. */
@@ -33,12 +33,12 @@ export function ResultsTab({ active, pilot, onRefreshPilot }: Props) {
   const [period, setPeriod] = useState<AdsRange>('this_month');
   const page = usePageData({
     active,
-    what: period,
+    params: period,
     read: getSnapshot,
-    otherwise: 'Could not load.',
+    fallbackError: 'Could not load.',
   });
 
-  const { data, isFormer } = page;
+  const { data, isPreviousData } = page;
   const panels = data && [
     ...(data.alerts.length ? [<Alerts key="alerts" alerts={data.alerts} />] : []),
     <LeaderPanel
@@ -64,14 +64,16 @@ export function ResultsTab({ active, pilot, onRefreshPilot }: Props) {
 
   return (
     <PageList
-      {...page.asList}
+      {...page.listProps}
       head={
         <View style={styles.head}>
           <MonthPanels pilot={pilot} />
           <TabPills tabs={OFFERED} value={period} onChange={setPeriod} />
         </View>
       }
-      items={(!isFormer && items) || (page.error ? undefined : [<Skeleton key="waiting" height={160} />])}
+      items={
+        (!isPreviousData && items) || (page.error ? undefined : [<Skeleton key="waiting" height={160} />])
+      }
       onRefresh={() => {
         void onRefreshPilot();
         page.refresh();
@@ -80,7 +82,7 @@ export function ResultsTab({ active, pilot, onRefreshPilot }: Props) {
   );
 }
 
-const SEVERITIES: Record<string, [icon: FeatherName, color: string]> = wordTable({
+const SEVERITIES: Record<string, [icon: FeatherName, color: string]> = lookupTable({
   critical: ['x-circle', colors.danger],
   warning: ['alert-triangle', colors.warning],
 });
@@ -94,7 +96,7 @@ const Alerts = ({ alerts }: Pick<AdsSnapshot, 'alerts'>) => (
         // oxlint-disable-next-line react/no-array-index-key
         <View key={nth} style={styles.alert}>
           <Icon name={icon} size={17} color={color} />
-          <TwoLines title={title} sub={text} />
+          <TitleAndSubtitle title={title} sub={text} />
         </View>
       );
     })}

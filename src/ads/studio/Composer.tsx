@@ -2,9 +2,9 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { noFocusRing, PANEL_BORDER } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
-import { useFloatingRoom } from '../../foundation/look/floatingRoom';
+import { useFloatingButtonSpace } from '../../foundation/look/floatingRoom';
 import { IconButton } from '../../foundation/kit/IconButton';
-import { Problem } from '../../foundation/kit/Problem';
+import { InlineError } from '../../foundation/kit/Problem';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
@@ -21,7 +21,7 @@ type Props = { studio: Studio; library: AdsLibrary | undefined };
 /** The message field for the ads AI, and the reels and products that were picked for new ads. */
 export function Composer({ studio, library }: Props) {
   const keyboard = useKeyboard();
-  const floatingRoom = useFloatingRoom();
+  const floatingRoom = useFloatingButtonSpace();
   const { text, picks, problem, threadId, opening, answering } = useStore(studio.store);
   const { mediaIds, productIds } = picks;
   const picked = [
@@ -48,7 +48,7 @@ export function Composer({ studio, library }: Props) {
   return (
     <View style={[styles.bar, keyboard.visible && styles.typing]}>
       {/* Without a thread the error is shown in place of the chat. */}
-      <Problem text={threadId ? problem : ''} />
+      <InlineError text={threadId ? problem : ''} />
       <View style={styles.row}>
         <TextInput
           multiline

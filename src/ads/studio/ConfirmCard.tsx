@@ -1,21 +1,25 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/look/formStyles';
-import { Problem } from '../../foundation/kit/Problem';
+import { InlineError } from '../../foundation/kit/Problem';
 import { rupees } from '../../foundation/texts/amounts';
 import { Text } from '../../foundation/kit/Text';
-import { reasonOf } from '../../foundation/requests/failures';
+import { describeError } from '../../foundation/requests/failures';
 import { colors, type } from '../../foundation/look/tokens';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { AdButton } from '../kit/AdButton';
-import { SILENCE } from '../useAdWork';
-import type { Question } from './studio';
+import { NO_ANSWER_TEXT } from '../useAdWork';
+import type { ConfirmQuestion } from './studio';
 
-type Props = { messageId: number; question: Question; onConfirm: (onSilence: () => void) => Promise<void> };
+type Props = {
+  messageId: number;
+  question: ConfirmQuestion;
+  onConfirm: (onSilence: () => void) => Promise<void>;
+};
 
 /** Asks the owner to confirm a new budget, or a pause of all the AI's ads. */
 export function ConfirmCard({ messageId, question: { action, monthly, done }, onConfirm }: Props) {
-  const { running, start } = useOneAtATime(`ad question ${messageId} ${action}`);
+  const { running, start } = useNamedLock(`ad question ${messageId} ${action}`);
   const [isDone, setDone] = useState(false);
   const [problem, setProblem] = useState('');
   const setsBudget = action === 'set_budget';
@@ -23,11 +27,11 @@ export function ConfirmCard({ messageId, question: { action, monthly, done }, on
   async function confirm(): Promise<void> {
     setProblem('');
     try {
-      await onConfirm(() => setProblem(SILENCE));
+      await onConfirm(() => setProblem(NO_ANSWER_TEXT));
       setProblem('');
       setDone(true);
     } catch (error) {
-      setProblem(reasonOf(error, 'Could not do that.'));
+      setProblem(describeError(error, 'Could not do that.'));
     }
   }
 
@@ -48,7 +52,7 @@ export function ConfirmCard({ messageId, question: { action, monthly, done }, on
           onPress={() => void start(confirm)}
         />
       )}
-      <Problem text={problem} />
+      <InlineError text={problem} />
     </View>
   );
 }

@@ -4,20 +4,20 @@ import { panel } from '../../foundation/look/formStyles';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { carriedOut } from '../../foundation/requests/carriedOut';
-import { reasonOf } from '../../foundation/requests/failures';
+import { changeAndVerify } from '../../foundation/requests/carriedOut';
+import { describeError } from '../../foundation/requests/failures';
 import { colors, type } from '../../foundation/look/tokens';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import type { AdsPilotState } from '../adsRecords';
 import { AdButton } from '../kit/AdButton';
 import { getPilotState, ideaAction } from '../pilotClient';
-import { SILENCE } from '../useAdWork';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { NO_ANSWER_TEXT } from '../useAdWork';
+import { lookupTable } from '../../foundation/texts/wordTable';
 
 type Idea = AdsPilotState['ideas'][number];
 
 /** Button texts for the ideas that the AI can carry out. All other ideas are only shown. */
-const ACTIONS: Record<string, string | undefined> = wordTable({
+const ACTIONS: Record<string, string | undefined> = lookupTable({
   add_post: 'Is post ki ad chalao',
   fix_google_geo: 'Theek karo',
 });
@@ -55,21 +55,21 @@ export function IdeasCard({ ideas, onChanged }: Props) {
 type RowProps = Pick<Props, 'onChanged'> & { idea: Idea; onOutcome: (text: string) => void };
 
 function IdeaRow({ idea: { id, title, detail, action }, onOutcome, onChanged }: RowProps) {
-  const { running, start } = useOneAtATime(`ad idea ${id}`);
+  const { running, start } = useNamedLock(`ad idea ${id}`);
   const text = ACTIONS[action];
 
   async function act(): Promise<void> {
     let outcome = 'Ho gaya.';
     try {
-      await carriedOut(
+      await changeAndVerify(
         async () => {
           outcome = (await ideaAction(id)) || outcome;
         },
         async () => (await getPilotState()).ideas.every((other) => other.id !== id),
-        () => onOutcome(SILENCE),
+        () => onOutcome(NO_ANSWER_TEXT),
       );
     } catch (error) {
-      outcome = reasonOf(error, 'Could not do that.');
+      outcome = describeError(error, 'Could not do that.');
     }
     onOutcome(outcome);
     await onChanged();

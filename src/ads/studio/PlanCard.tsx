@@ -4,10 +4,10 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
-import { AI_VIOLET, PLATFORMS } from '../kit/adColors';
-import { money } from '../kit/adLabels';
+import { AI_VIOLET, PLATFORM_COLORS } from '../kit/adColors';
+import { rupeesOrDash } from '../kit/adLabels';
 import type { AdsDraft } from '../plan/planRecords';
-import { dayTotal, PLAN_STATES } from '../plan/planRules';
+import { PLAN_STATES, planDailyCost } from '../plan/planRules';
 
 const MAX_PICTURES = 4;
 
@@ -51,7 +51,7 @@ export function PlanCard({ plan, onOpen }: { plan: AdsDraft; onOpen: () => void 
       </View>
       <View style={styles.head}>
         <Text style={styles.cost}>
-          {money(dayTotal(spec))}/day · {spec.ads.length} ads{hasSearch && ' + Google'}
+          {rupeesOrDash(planDailyCost(spec))}/day · {spec.ads.length} ads{hasSearch && ' + Google'}
         </Text>
         <Text style={styles.open}>Kholiye ›</Text>
       </View>
@@ -75,7 +75,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: colors.border,
   },
-  search: { backgroundColor: PLATFORMS.google },
+  search: { backgroundColor: PLATFORM_COLORS.google },
   cost: { flex: 1, ...type.textSmall, color: colors.textSecondary },
   open: { ...type.button, color: colors.primary },
 });

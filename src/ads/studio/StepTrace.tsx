@@ -6,7 +6,7 @@ import { Photo } from '../../platform/Photo';
 import { AI_VIOLET } from '../kit/adColors';
 import { FadeIn } from '../kit/FadeIn';
 import type { AdsStep } from './studioRecords';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/wordTable';
 
 type Props = {
   steps: AdsStep[];
@@ -44,7 +44,7 @@ export const StepTrace = ({
   </View>
 );
 
-const ICONS: Record<string, FeatherName | undefined> = wordTable({
+const ICONS: Record<string, FeatherName | undefined> = lookupTable({
   think: 'cpu',
   data: 'database',
   pick: 'mouse-pointer',
@@ -60,7 +60,7 @@ const ICONS: Record<string, FeatherName | undefined> = wordTable({
   done: 'flag',
 });
 
-const MARKS: Record<string, { icon: FeatherName; color: string; text: string } | undefined> = wordTable({
+const MARKS: Record<string, { icon: FeatherName; color: string; text: string } | undefined> = lookupTable({
   ok: { icon: 'check-circle', color: colors.success, text: 'Done' },
   warn: { icon: 'alert-triangle', color: colors.warning, text: 'Warning' },
   bad: { icon: 'x-circle', color: colors.danger, text: 'Failed' },

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { panel, SLATE_800 } from '../../foundation/look/formStyles';
-import { Figures } from '../../foundation/kit/Figures';
+import { FigureRow } from '../../foundation/kit/Figures';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import type { AdsPilotState } from '../adsRecords';
 import { AI_VIOLET } from '../kit/adColors';
-import { count, money } from '../kit/adLabels';
+import { count, rupeesOrDash } from '../kit/adLabels';
 import { FadeIn } from '../kit/FadeIn';
 import { monthSales } from '../monthSales';
 import type { AdsDraft } from '../plan/planRecords';
@@ -20,7 +20,7 @@ import type { Studio } from './studio';
 import type { AdsCard, AdsMessage, AdsStep } from './studioRecords';
 
 /** State that messages need for their cards. */
-export type Around = {
+export type MessageContext = {
   pilot: AdsPilotState | null;
   plans: Record<string, AdsDraft>;
   thoughts: Record<number, AdsStep[]>;
@@ -28,7 +28,12 @@ export type Around = {
   suggesting: number;
 };
 
-type Props = { message: AdsMessage; around: Around; studio: Studio; onPilotChanged: () => Promise<void> };
+type Props = {
+  message: AdsMessage;
+  around: MessageContext;
+  studio: Studio;
+  onPilotChanged: () => Promise<void>;
+};
 
 /** One message of the owner or the ads AI, with its cards. */
 export function StudioMessage({ message, around, studio, onPilotChanged }: Props) {
@@ -112,11 +117,11 @@ function SummaryCard({ pilot }: { pilot: AdsPilotState }) {
   return (
     <View style={styles.card}>
       <Text style={styles.caption}>Is mahine · Meta + Google</Text>
-      <Figures
+      <FigureRow
         items={[
-          { label: 'Kharcha', value: money(pilot.budget?.spent) },
+          { label: 'Kharcha', value: rupeesOrDash(pilot.budget?.spent) },
           { label: 'Orders', value: count(orders) },
-          { label: 'Bikri', value: money(sales), tone: 'good' },
+          { label: 'Bikri', value: rupeesOrDash(sales), tone: 'good' },
         ]}
       />
     </View>

@@ -4,7 +4,7 @@ import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { Icon } from '../../foundation/kit/Icon';
 import { FailedState } from '../../foundation/kit/LoadState';
-import { RisingList } from '../../foundation/kit/RisingList';
+import { InvertedList } from '../../foundation/kit/RisingList';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
@@ -17,8 +17,8 @@ import { Chips } from './Chips';
 import { Composer } from './Composer';
 import { LibrarySheet } from './LibrarySheet';
 import { StepTrace } from './StepTrace';
-import { messagesIn, openStudio } from './studio';
-import { AiBubble, type Around, StudioMessage } from './StudioMessage';
+import { createStudio, shownMessages } from './studio';
+import { AiBubble, type MessageContext, StudioMessage } from './StudioMessage';
 import type { AdsLibrary, AdsMessage } from './studioRecords';
 import { ThreadsDialog, threadTitle } from './ThreadsDialog';
 
@@ -44,7 +44,7 @@ const keyOf = ({ id }: AdsMessage): string => String(id);
 
 /** The chat with the ads AI, which plans campaigns. */
 export function StudioTab({ active, pilot, onPilotChanged }: Props) {
-  const [studio] = useState(openStudio);
+  const [studio] = useState(createStudio);
   // Leaves out what changes during typing, so that only the composer renders again.
   const state = useStore(
     studio.store,
@@ -55,7 +55,7 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
   const first = usePageData({
     active: active && !threadId,
     read: studio.openFirst,
-    otherwise: 'Could not load.',
+    fallbackError: 'Could not load.',
   });
   /** The library is long and seldom changes, so it is only loaded once. */
   const known = useRef<AdsLibrary>(undefined);
@@ -65,15 +65,15 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
       if (!known.current) known.current = await getLibrary();
       return known.current;
     },
-    otherwise: 'Could not load.',
+    fallbackError: 'Could not load.',
   });
 
   const tellPilot = useEffectEvent(onPilotChanged);
   useEffect(() => studio.start(() => void tellPilot()), [studio]);
 
   const isBusy = !!answering?.isGoingOn;
-  const messages = messagesIn(state);
-  const around: Around = {
+  const messages = shownMessages(state);
+  const around: MessageContext = {
     pilot,
     plans,
     thoughts,
@@ -127,13 +127,13 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
           }}
         />
       ) : (
-        <RisingList
+        <InvertedList
           key={threadId}
           rows={messages}
           keyOf={keyOf}
           isOwn={({ id }) => id < 0}
-          draw={draw}
-          about={around}
+          renderRow={draw}
+          extraData={around}
           foot={
             messages.length ? (
               trace

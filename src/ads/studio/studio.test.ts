@@ -1,20 +1,20 @@
-import { isAtWork } from '../../../tests/phoneFetch';
+import { isAppBusy } from '../../../tests/phoneFetch';
 import { until } from '../../../tests/until';
 import { keepToken } from '../../foundation/session/token';
 import { haptics } from '../../platform/haptics';
 import { publishDraft } from '../pilotClient';
-import { SILENCE } from '../useAdWork';
-import { messagesIn, openStudio, type Studio } from './studio';
+import { NO_ANSWER_TEXT } from '../useAdWork';
+import { createStudio, shownMessages, type Studio } from './studio';
 
 let studio: Studio;
 let leave: () => void;
 const tellPilot = jest.fn();
 
 const now = () => studio.store.getState();
-const said = (): string[] => messagesIn(now()).map(({ text }) => text);
+const said = (): string[] => shownMessages(now()).map(({ text }) => text);
 const asked = (path: string): number => office.requests.filter((one) => one.includes(path)).length;
 const open = async (): Promise<void> => {
-  studio = openStudio();
+  studio = createStudio();
   leave = studio.start(tellPilot);
   await studio.openFirst();
 };
@@ -93,7 +93,7 @@ describe('the ads AI', () => {
     const sending = studio.send('Ladoo ki ads');
     while (now().answering?.isGoingOn) {
       await jest.advanceTimersByTimeAsync(1300);
-      while (isAtWork()) await new Promise(setImmediate);
+      while (isAppBusy()) await new Promise(setImmediate);
     }
     jest.useRealTimers();
     await sending;
@@ -153,7 +153,7 @@ describe('a plan', () => {
     const told = new Set<string | undefined>();
     studio.plans.store.subscribe(() => told.add(publishing()?.problem));
     await Promise.all([studio.plans.publish(plan().id), studio.plans.publish(plan().id)]);
-    expect(told.has(SILENCE)).toBe(!!fault);
+    expect(told.has(NO_ANSWER_TEXT)).toBe(!!fault);
     expect(plan().status).toBe('published');
     expect(publishing()).toMatchObject({ isGoingOn: false, problem: '' });
     expect(running()).toBe(before + 1);

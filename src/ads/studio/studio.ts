@@ -1,11 +1,11 @@
 import { createStore } from 'zustand';
-import { keepSame } from '../../foundation/data/keepSame';
-import { carriedOut } from '../../foundation/requests/carriedOut';
-import { isRefusal, reasonOf } from '../../foundation/requests/failures';
+import { reuseUnchanged } from '../../foundation/data/keepSame';
+import { changeAndVerify } from '../../foundation/requests/carriedOut';
+import { describeError, isRefusal } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
-import { followRun, lookUntil } from '../followRun';
+import { pollAdsRun, pollUntil } from '../followRun';
 import { type AdsPicks, confirmCard, getChat, newChat, startPlan } from '../pilotClient';
-import { openPlans } from '../plan/plans';
+import { createPlanStore } from '../plan/plans';
 import type { AdsCard, AdsChat, AdsMessage, AdsStep } from './studioRecords';
 import { clock } from '../../platform/clock';
 
@@ -24,7 +24,7 @@ type Answering = {
   steps: AdsStep[];
 };
 
-export type Question = Extract<AdsCard, { type: 'confirm' }>;
+export type ConfirmQuestion = Extract<AdsCard, { type: 'confirm' }>;
 
 /** The sheet over the chat: the list of threads, the library of reels and products, or a plan. */
 type StudioSheet = 'threads' | 'library' | { planId: string };
@@ -57,7 +57,7 @@ const hasNewOwnersMessage =
 const isAnswered = ({ messages }: Pick<AdsChat, 'messages'>): boolean => !messages.at(-1)?.isOwners;
 
 /** The state of the chat with the ads AI, as long as its page is open. */
-export function openStudio() {
+export function createStudio() {
   const store = createStore<StudioState>(() => ({
     threadId: 0,
     threads: [],
@@ -75,7 +75,7 @@ export function openStudio() {
   let tellPilot = (): void => {};
   let hasLeft = false;
   const isLeft = (): boolean => hasLeft;
-  const plans = openPlans({
+  const plans = createPlanStore({
     isLeft,
     onPublished() {
       void reloadThread();
@@ -98,8 +98,8 @@ export function openStudio() {
       shownSince = asked;
       set({
         threadId: chat.threadId,
-        threads: keepSame(threads, chat.threads),
-        messages: keepSame(messages, chat.messages),
+        threads: reuseUnchanged(threads, chat.threads),
+        messages: reuseUnchanged(messages, chat.messages),
         opening: null,
         answering: answering?.isGoingOn || chat.threadId === shown ? answering : null,
       });
@@ -120,7 +120,7 @@ export function openStudio() {
    * Waits for the answer to a message from before the page was opened. New messages can be sent meanwhile.
    */
   const awaitAnswer = (threadId: number): Promise<unknown> =>
-    lookUntil(() => read(threadId), isAnswered, {
+    pollUntil(() => read(threadId), isAnswered, {
       everyMs: POLL_MS,
       most: MAX_LATE_REQUESTS,
       isLeft: () => hasLeft || now().threadId !== threadId || !!now().answering,
@@ -132,10 +132,10 @@ export function openStudio() {
   /** Waits for the AI's answer. Shows the steps if the id of the run is known. */
   async function follow(threadId: number, runId: string): Promise<void> {
     const looking = { everyMs: POLL_MS, isLeft };
-    const run = runId ? await followRun(runId, showSteps, looking) : null;
+    const run = runId ? await pollAdsRun(runId, showSteps, looking) : null;
     const most = runId && !run ? 1 : undefined;
     const isOver = (chat: AdsChat): boolean => !!runId || isAnswered(chat);
-    const chat = await lookUntil(() => read(threadId), isOver, { ...looking, most });
+    const chat = await pollUntil(() => read(threadId), isOver, { ...looking, most });
     if (isLeft()) return;
 
     const isLost = !chat || !(run || isAnswered(chat));
@@ -174,7 +174,7 @@ export function openStudio() {
     openThread: (threadId: number): Promise<void> =>
       open(threadId).catch((error: unknown) => {
         if (now().opening === threadId)
-          set({ opening: null, problem: reasonOf(error, 'Could not open the chat.') });
+          set({ opening: null, problem: describeError(error, 'Could not open the chat.') });
       }),
 
     async startThread(): Promise<void> {
@@ -187,7 +187,7 @@ export function openStudio() {
         set({ threadId, messages: [], opening: null, answering: null });
       } catch (error) {
         if (now().opening !== NEW) return;
-        set({ opening: null, problem: reasonOf(error, 'Could not start a new chat.') });
+        set({ opening: null, problem: describeError(error, 'Could not start a new chat.') });
       }
     },
 
@@ -218,7 +218,7 @@ export function openStudio() {
         if (!hasArrived) {
           set((state) => ({
             answering: null,
-            problem: reasonOf(error, 'Could not start.'),
+            problem: describeError(error, 'Could not start.'),
             text: state.text ? `${text}\n${state.text}` : text,
           }));
           return;
@@ -229,13 +229,17 @@ export function openStudio() {
     },
 
     /** Confirms the question on a card. */
-    async confirm(messageId: number, { action, monthly }: Question, onSilence: () => void): Promise<void> {
+    async confirm(
+      messageId: number,
+      { action, monthly }: ConfirmQuestion,
+      onSilence: () => void,
+    ): Promise<void> {
       const { threadId } = now();
       const isDone = ({ messages }: AdsChat): boolean =>
         messages.some(
           ({ id, cards }) => id === messageId && cards.some((card) => 'done' in card && card.done),
         );
-      await carriedOut(
+      await changeAndVerify(
         () => confirmCard(messageId, action, action === 'set_budget' ? monthly : undefined),
         async () => isDone(await read(threadId)),
         onSilence,
@@ -254,10 +258,10 @@ export function openStudio() {
   };
 }
 
-export type Studio = ReturnType<typeof openStudio>;
+export type Studio = ReturnType<typeof createStudio>;
 
 /** The messages of the shown thread, including the owner's newest one, which the thread may not have yet. */
-export const messagesIn = ({
+export const shownMessages = ({
   threadId,
   messages,
   answering,

@@ -1,10 +1,10 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { alertNow } from '../../../tests/alertNow';
+import { currentAlert } from '../../../tests/alertNow';
 import { katli, regular } from '../../../tests/examples';
 import { signIn } from '../../../tests/signIn';
 import { fetchPosCatalog, setGradeRate } from '../catalogue';
 import { usePOSStore } from '../../counter/cart/cartStore';
-import { canEditRates, changedRates, packsAfter } from './gradeRates';
+import { canEditRates, changedRates, packPricesPreview } from './gradeRates';
 import { QuickRateSheet } from './QuickRateSheet';
 
 test.each([
@@ -20,7 +20,7 @@ test.each([
   const product = { ...katli, variation_prices: [byWeight] };
   const typed = { 11: text, 12: '1600' };
   expect(changedRates(product, typed).map(({ rate }) => rate)).toEqual(sent);
-  expect(packsAfter(product, regular, typed)).toBe(packs);
+  expect(packPricesPreview(product, regular, typed)).toBe(packs);
 });
 
 test.each([
@@ -57,7 +57,7 @@ test('a failure half way keeps the rates saved so far, reprices the bills and of
     one.id === product.id ? { ...one, grades: one.grades.filter(({ id }) => id !== second!.id) } : one,
   );
   await fireEvent.press(screen.getByRole('button', { name: 'Save 2 Rates' }));
-  await waitFor(() => expect(alertNow().message).toBe('This grade is no longer sold.'));
+  await waitFor(() => expect(currentAlert().message).toBe('This grade is no longer sold.'));
   expect(usePOSStore.getState().bills.map(({ cart }) => cart[0]?.amount)).toEqual([
     2000,
     second!.price_per_kg,
@@ -139,5 +139,5 @@ test('a user who may not edit rates can still boost', async () => {
   const field = screen.getByLabelText(`Rate of ${products[0]!.qualities[0]!.quality_name}`);
   expect(field.props.editable).toBe(false);
   await fireEvent.press(screen.getByRole('button', { name: /Boost on Web/ }));
-  await waitFor(() => expect(alertNow().title).toBe('⚡ Boost Active'));
+  await waitFor(() => expect(currentAlert().title).toBe('⚡ Boost Active'));
 });

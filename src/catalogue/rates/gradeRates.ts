@@ -3,7 +3,7 @@ import { type Id, sameId } from '../../foundation/records/ids';
 import { isGranted, type PermissionMap } from '../../foundation/session/permissions';
 import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { fetchPosCatalog, setGradeRate } from '../catalogue';
-import { useRepricing } from './repricing';
+import { useRepricedLines } from './repricing';
 import { fixedPackPrice, packPriceAtRate } from '../pricing';
 
 /** What was typed for each rate, by grade id. A grade without an entry shows its current rate. */
@@ -15,7 +15,7 @@ type RateEntry = { grade: CatalogGrade; rate: number };
  * After a reload of the catalogue, keeps the typed rates that are still unsaved: those that equal neither the
  * old nor the new rate of their grade.
  */
-export function stillTyped(typed: TypedRates, before: CatalogProduct, now: CatalogProduct): TypedRates {
+export function keepUnsavedRates(typed: TypedRates, before: CatalogProduct, now: CatalogProduct): TypedRates {
   const grades = [...before.qualities, ...now.qualities];
   const isSaved = ([gradeId, text]: [string, string]): boolean =>
     grades.some(
@@ -46,7 +46,7 @@ export const changedRates = (product: CatalogProduct, typed: TypedRates): RateEn
  * Lists the packs that have a fixed price, and what the typed rate will make of it: "500g ₹600→₹650 · 1kg
  * ₹1150".
  */
-export const packsAfter = (product: CatalogProduct, grade: CatalogGrade, typed: TypedRates): string =>
+export const packPricesPreview = (product: CatalogProduct, grade: CatalogGrade, typed: TypedRates): string =>
   product.packs
     .flatMap(({ pack_id, label, weight_grams }) => {
       const fixedPrice = fixedPackPrice(product, grade.id, pack_id);
@@ -60,7 +60,7 @@ export const packsAfter = (product: CatalogProduct, grade: CatalogGrade, typed: 
 /** Reloads the catalogue, which reprices the open bills. Returns how many of their lines have changed. */
 async function reloadAndCountRepriced(): Promise<number> {
   let repriced = 0;
-  const stop = useRepricing.subscribe(({ lines }) => {
+  const stop = useRepricedLines.subscribe(({ lines }) => {
     repriced += lines;
   });
   // The rates are saved even if this reload fails; the next one will bring them.

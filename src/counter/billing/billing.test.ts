@@ -8,8 +8,8 @@ import { netStatus } from '../../foundation/requests/netStatus';
 import type { BillSaveInput, CartLine } from '../../foundation/records/saleRecords';
 import { keepToken } from '../../foundation/session/token';
 import { keyValue } from '../../platform/keyValue';
-import { cartLineToWire, jobsOfBill, saveBill, STALE_RATES_RE, triggerBillPrint } from './billing';
-import { finishSales, keepSale } from './saleUnderWay';
+import { billOutboxJobs, cartLineToWire, saveBill, STALE_RATES_RE, triggerBillPrint } from './billing';
+import { finishInterruptedSales, storeSaleUnderWay } from './saleUnderWay';
 
 /** The same sweets for the next customer. */
 const nextBill: BillSaveInput = { ...soldBill, cart: [{ ...looseKatli, line_id: 'line_2' }] };
@@ -90,9 +90,14 @@ test('saving fails if a bill can neither be sent nor stored, and bills queued be
 });
 
 test("a sale interrupted by a killed app is booked at the next start, even if the phone's storage is full", async () => {
-  await keepSale({ kind: 'Bill', total: 300, cart: soldBill.cart, job: jobsOfBill(soldBill).later });
+  await storeSaleUnderWay({
+    kind: 'Bill',
+    total: 300,
+    cart: soldBill.cart,
+    job: billOutboxJobs(soldBill).later,
+  });
   jest.spyOn(keyValue, 'set').mockRejectedValue(new Error('No space left'));
-  for (let start = 0; start < 2; start++) await finishSales();
+  for (let start = 0; start < 2; start++) await finishInterruptedSales();
   expect(office.shop.bills).toHaveLength(1);
   expect(await outbox.list()).toEqual([]);
   // Entered again by hand, it is still the same sale.

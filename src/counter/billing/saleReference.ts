@@ -1,4 +1,4 @@
-import { digestOf } from '../../foundation/texts/reference';
+import { jsonHash } from '../../foundation/texts/reference';
 import type { FormFields } from '../../foundation/requests/transport';
 import type { CartLine } from '../../foundation/records/saleRecords';
 
@@ -11,6 +11,6 @@ const toEightChars = (hex: string): string => Number(`0x${hex}`).toString(36).pa
  * The ids of their lines tell apart two customers who buy the same.
  */
 export function saleReference(prefix: string, cart: CartLine[], form: FormFields): string {
-  const digest = digestOf([cart.map(({ line_id }) => line_id), form]);
+  const digest = jsonHash([cart.map(({ line_id }) => line_id), form]);
   return `${prefix}-${toEightChars(digest.slice(0, 10))}-${toEightChars(digest.slice(10, 20))}`;
 }

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
-import { LITTLE_LARGER } from '../../foundation/look/tablet';
+import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { productById } from '../../catalogue/productIndex';
-import { column } from '../../foundation/look/formStyles';
+import { centeredColumn } from '../../foundation/look/formStyles';
 import { Button } from '../../foundation/kit/Button';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -15,24 +15,24 @@ import type { CartLine, PosBill } from '../../foundation/records/saleRecords';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
-import { counter } from './cartStore';
+import { posActions } from './cartStore';
 import { MultiBillTabs } from '../MultiBillTabs';
-import type { Sheets } from '../sheets';
-import { subtotalOf, totalOf } from '../../catalogue/pricing';
+import type { OpenSheets } from '../sheets';
+import { billTotal, cartSubtotal } from '../../catalogue/pricing';
 import { checkoutStyles } from '../checkout/checkoutStyles';
-import { type CartGroup, findProducts, groupCart, weightOf } from './cartGroups';
+import { type CartGroup, cartWeightGrams, findProducts, groupCart } from './cartGroups';
 import { CartItemRow } from './CartItemRow';
 import { CartLineEditSheet } from './CartLineEditSheet';
 import { CartMixRow } from './CartMixRow';
 import { EmptyCart } from './EmptyCart';
-import { FoundGoods } from './FoundGoods';
+import { CartSearchResults } from './FoundGoods';
 import { PackingRow } from './PackingRow';
 
 type Props = {
   visible: boolean;
   bill: PosBill;
   products: CatalogProduct[];
-  show: (change: Partial<Sheets>) => void;
+  show: (change: Partial<OpenSheets>) => void;
 };
 
 const keyOf = (group: CartGroup): string => (group.kind === 'mix' ? group.mixId : group.item.line_id);
@@ -47,8 +47,8 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
   const items = `${groups.length} item${groups.length === 1 ? '' : 's'}`;
   const edited = lines.find(({ line_id }) => line_id === editedId);
   const isEmpty = lines.length === 0;
-  const weight = weightOf(lines);
-  const total = rupees(totalOf(bill));
+  const weight = cartWeightGrams(lines);
+  const total = rupees(billTotal(bill));
   const edit = ({ line_id }: CartLine): void => setEditedId(line_id);
   const close = (): void => show({ cart: false });
   const mix = (): void => show({ mix: 'new' });
@@ -101,7 +101,7 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
               }
             />
           )}
-          <FoundGoods
+          <CartSearchResults
             found={findProducts(products, search, lines)}
             onOpen={(product) => {
               setSearch('');
@@ -109,7 +109,7 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
             }}
             onAdd={(product) => {
               haptics.light();
-              counter.quickAdd(product);
+              posActions.quickAdd(product);
               setSearch('');
             }}
           />
@@ -117,10 +117,10 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
 
         <View style={[styles.footer, { paddingBottom: Math.max(12, insets.bottom) }]}>
           <View style={styles.sums}>
-            <PackingRow charge={packing} onChange={counter.setPackagingCharge} />
+            <PackingRow charge={packing} onChange={posActions.setPackagingCharge} />
             <View style={checkoutStyles.spread}>
               <Text style={checkoutStyles.label}>Subtotal</Text>
-              <Text style={styles.figure}>{rupees(subtotalOf(lines))}</Text>
+              <Text style={styles.figure}>{rupees(cartSubtotal(lines))}</Text>
             </View>
             {packing > 0 && (
               <View style={checkoutStyles.spread}>
@@ -139,13 +139,13 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
               style={[styles.checkout, isEmpty && { opacity: 0.5 }]}
             >
               <View>
-                <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.checkoutText}>
+                <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.checkoutText}>
                   Checkout
                 </Text>
                 <Text style={styles.checkoutItems}>{items}</Text>
               </View>
               <View style={checkoutStyles.row}>
-                <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.total}>
+                <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.total}>
                   {total}
                 </Text>
                 <Icon name="arrow-right" size={20} color={colors.white} />
@@ -191,7 +191,7 @@ const styles = StyleSheet.create({
     paddingVertical: 14,
     paddingHorizontal: PAGE_MARGIN,
     gap: 8,
-    ...column(MAX_WIDTH),
+    ...centeredColumn(MAX_WIDTH),
   },
   footer: {
     paddingTop: 12,
@@ -200,7 +200,7 @@ const styles = StyleSheet.create({
     borderTopColor: colors.border,
     backgroundColor: colors.surface,
   },
-  sums: { ...column(MAX_WIDTH - 2 * PAGE_MARGIN), gap: 8 },
+  sums: { ...centeredColumn(MAX_WIDTH - 2 * PAGE_MARGIN), gap: 8 },
   figure: { ...type.figure, color: colors.text },
   checkout: {
     flexDirection: 'row',

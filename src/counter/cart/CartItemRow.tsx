@@ -1,29 +1,33 @@
 import { memo } from 'react';
 import { Pressable, View } from 'react-native';
-import { LITTLE_LARGER } from '../../foundation/look/tablet';
+import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { Icon } from '../../foundation/kit/Icon';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
-import { quantityOf, rateText, rupees } from '../../foundation/texts/amounts';
+import { lineQuantityText, rateText, rupees } from '../../foundation/texts/amounts';
 import { roundPaise } from '../../foundation/texts/numbers';
 import type { CartLine } from '../../foundation/records/saleRecords';
-import { dotted } from '../../foundation/texts/text';
-import { rateOf } from '../../catalogue/pricing';
+import { joinWithDots } from '../../foundation/texts/text';
+import { chargedRate } from '../../catalogue/pricing';
 import { cartRowStyles as styles } from './cartRowStyles';
-import { counter } from './cartStore';
+import { posActions } from './cartStore';
 
 /** Names of grades that say nothing and are not shown. */
 const PLAIN_GRADE = /^(regular|default|standard)$/i;
 
 /** Whether the salesman has changed the rate. Compares both rates rounded, as they are shown. */
 export const isRateChanged = (line: CartLine): boolean =>
-  roundPaise(rateOf(line)) !== roundPaise(line.rate_per_kg);
+  roundPaise(chargedRate(line)) !== roundPaise(line.rate_per_kg);
 
 const gradeOf = ({ quality_name }: CartLine): string => (PLAIN_GRADE.test(quality_name) ? '' : quality_name);
 
-export const describeLine = (line: CartLine): string =>
-  dotted(gradeOf(line), quantityOf(line), rateText(line, rateOf(line)) + (isRateChanged(line) ? ' ✎' : ''));
+export const describeCartLine = (line: CartLine): string =>
+  joinWithDots(
+    gradeOf(line),
+    lineQuantityText(line),
+    rateText(line, chargedRate(line)) + (isRateChanged(line) ? ' ✎' : ''),
+  );
 
 type Props = { item: CartLine; onEdit: (item: CartLine) => void };
 
@@ -36,7 +40,7 @@ export const CartItemRow = memo(function CartItemRow({ item, onEdit }: Props) {
     <View style={styles.row}>
       <Pressable
         accessibilityRole="button"
-        accessibilityLabel={`${item.product_name}, ${describeLine(item)}, ${rupees(item.amount)}. Change`}
+        accessibilityLabel={`${item.product_name}, ${describeCartLine(item)}, ${rupees(item.amount)}. Change`}
         onPress={() => onEdit(item)}
         style={({ pressed }) => [styles.main, pressed && { opacity: 0.7 }]}
       >
@@ -46,13 +50,13 @@ export const CartItemRow = memo(function CartItemRow({ item, onEdit }: Props) {
             <Text numberOfLines={2} style={styles.name}>
               {item.product_name}
             </Text>
-            <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.amount}>
+            <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.amount}>
               {rupees(item.amount)}
             </Text>
           </View>
           <View style={styles.line}>
             <Text numberOfLines={2} style={styles.sub}>
-              {describeLine(item)}
+              {describeCartLine(item)}
             </Text>
             <Icon name="chevron-right" size={14} style={styles.chevron} />
           </View>
@@ -62,7 +66,7 @@ export const CartItemRow = memo(function CartItemRow({ item, onEdit }: Props) {
         value={item.qty}
         what={item.product_name}
         removes={item.qty <= 1}
-        onStep={(delta) => counter.adjustQty(item.line_id, delta)}
+        onStep={(delta) => posActions.adjustQty(item.line_id, delta)}
       />
     </View>
   );

@@ -1,17 +1,17 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
-import { alertNow, answerAlert } from '../../../tests/alertNow';
+import { answerAlert, currentAlert } from '../../../tests/alertNow';
 import { press } from '../../../tests/fingers';
 import { katli, pick } from '../../../tests/examples';
 import { mixLines } from '../../catalogue/pricing';
 import { CartMixRow } from './CartMixRow';
-import { counter } from './cartStore';
+import { posActions } from './cartStore';
 
 const onEdit = jest.fn();
 let onRemove: jest.SpyInstance;
 let onAdjustBoxes: jest.SpyInstance;
 beforeEach(() => {
-  onRemove = jest.spyOn(counter, 'removeMix');
-  onAdjustBoxes = jest.spyOn(counter, 'adjustMixBoxes');
+  onRemove = jest.spyOn(posActions, 'removeMix');
+  onAdjustBoxes = jest.spyOn(posActions, 'adjustMixBoxes');
 });
 afterEach(() => jest.clearAllMocks());
 
@@ -29,7 +29,7 @@ test('with one box, minus asks before removing it and the bin does not', async (
   await show(1);
   expect(screen.getByText('12 pcs/box · 240 gm')).toBeVisible();
   await press('Remove box of Diwali');
-  expect(alertNow().message).toBe('"Diwali" cart se hataein?');
+  expect(currentAlert().message).toBe('"Diwali" cart se hataein?');
   expect(onRemove).not.toHaveBeenCalled();
   answerAlert('Remove');
   await press('Take Diwali out');
@@ -48,7 +48,7 @@ test('the number of boxes can be typed, and a tap in that dialog does not open t
   await typeBoxes('');
   expect(screen.getByRole('radio', { name: '3 boxes' })).toBeChecked();
   await press('Set 1 Box');
-  expect(alertNow().message).toBe('Please enter at least 1 box.');
+  expect(currentAlert().message).toBe('Please enter at least 1 box.');
   await typeBoxes(' 07');
   expect(screen.getByText('₹2,016')).toBeVisible();
   await press('Set 7 Boxes');

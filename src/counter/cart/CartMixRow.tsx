@@ -1,22 +1,22 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { askStaff } from '../../foundation/alerts/alertStore';
+import { showQuestionAlert } from '../../foundation/alerts/alertStore';
 import { Dialog } from '../../foundation/kit/Dialog';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { cartWeightLabel, rupees } from '../../foundation/texts/amounts';
 import type { CartLine } from '../../foundation/records/saleRecords';
-import { pictured } from '../../foundation/look/tablet';
+import { responsiveImageSize } from '../../foundation/look/tablet';
 import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import { boxesOf } from '../../catalogue/pricing';
+import { mixBoxCount } from '../../catalogue/pricing';
 import { BoxCountForm } from '../mixBox/BoxCountForm';
 import { BoxStepper } from '../mixBox/BoxStepper';
 import { boxWord, mixSummary, piecesInBox } from '../mixBox/mixRules';
 import { cartRowStyles } from './cartRowStyles';
-import { counter } from './cartStore';
+import { posActions } from './cartStore';
 
 type Props = {
   mixId: string;
@@ -32,22 +32,22 @@ const sum = (lines: CartLine[], field: 'qty' | 'grams' | 'amount'): number =>
 export function CartMixRow({ mixId, lines, onEdit }: Props) {
   const [popup, setPopup] = useState(false);
   const name = lines[0]?.mix_name || 'Mix Sweets';
-  const boxes = boxesOf(lines[0]);
+  const boxes = mixBoxCount(lines[0]);
   const perBox = piecesInBox(lines);
   const grams = sum(lines, 'grams');
   const amount = sum(lines, 'amount');
   const boxPrice = `${rupees(amount / boxes)}/box`;
 
-  const handlePlus = (): void => counter.adjustMixBoxes(mixId, 1);
+  const handlePlus = (): void => posActions.adjustMixBoxes(mixId, 1);
   function handleMinus(): void {
-    if (boxes > 1) return counter.adjustMixBoxes(mixId, -1);
-    askStaff('Remove Mix Box', `"${name}" cart se hataein?`, [
+    if (boxes > 1) return posActions.adjustMixBoxes(mixId, -1);
+    showQuestionAlert('Remove Mix Box', `"${name}" cart se hataein?`, [
       { text: 'Cancel', style: 'cancel' },
-      { text: 'Remove', style: 'destructive', onPress: () => counter.removeMix(mixId) },
+      { text: 'Remove', style: 'destructive', onPress: () => posActions.removeMix(mixId) },
     ]);
   }
   const openBoxPopup = (): void => setPopup(true);
-  const handleSaveBoxes = (count: number): void => counter.adjustMixBoxes(mixId, count, true);
+  const handleSaveBoxes = (count: number): void => posActions.adjustMixBoxes(mixId, count, true);
 
   return (
     <>
@@ -93,7 +93,7 @@ export function CartMixRow({ mixId, lines, onEdit }: Props) {
             iconSize={16}
             onPress={() => {
               haptics.light();
-              counter.removeMix(mixId);
+              posActions.removeMix(mixId);
             }}
           />
           <View style={styles.gap} />
@@ -146,13 +146,13 @@ function Pictures({ lines }: { lines: CartLine[] }) {
 }
 
 /** Offset from one picture to the next. */
-const STEP = pictured(7);
+const STEP = responsiveImageSize(7);
 
 const styles = StyleSheet.create({
   card: { flexDirection: 'column', alignItems: 'stretch' },
   boxes: { ...type.strong, color: colors.primary },
   actions: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   gap: { flex: 1 },
-  stack: { width: pictured(54), height: pictured(54), alignSelf: 'flex-start' },
+  stack: { width: responsiveImageSize(54), height: responsiveImageSize(54), alignSelf: 'flex-start' },
   stacked: { position: 'absolute', borderWidth: 1.5, borderColor: colors.surface },
 });

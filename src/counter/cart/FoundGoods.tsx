@@ -14,7 +14,7 @@ type Props = {
 };
 
 /** What the search found, floating over the cart. */
-export function FoundGoods({ found, onOpen, onAdd }: Props) {
+export function CartSearchResults({ found, onOpen, onAdd }: Props) {
   if (!found.length) return null;
   return (
     <ScrollView keyboardShouldPersistTaps="always" style={[styles.list, elevation.md]}>

@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { LITTLE_LARGER } from '../../foundation/look/tablet';
+import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { noFocusRing } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { useTypedFigure } from '../../foundation/kit/useTypedFigure';
+import { useNumberText } from '../../foundation/kit/useTypedFigure';
 import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
@@ -16,7 +16,7 @@ type Props = { charge: number; onChange: (charge: number) => void };
 /** The bill's packing charge: one of the usual amounts, or any other typed in. */
 export function PackingRow({ charge, onChange }: Props) {
   const isOther = !PRESETS.includes(charge);
-  const other = useTypedFigure(charge, isOther ? String(charge) : '', readAmount);
+  const other = useNumberText(charge, isOther ? String(charge) : '', readAmount);
   const isCustom = other.isTyping || isOther;
   return (
     <View style={styles.row}>
@@ -38,7 +38,7 @@ export function PackingRow({ charge, onChange }: Props) {
               style={[styles.chip, on && styles.chipOn]}
             >
               <Text
-                maxFontSizeMultiplier={LITTLE_LARGER}
+                maxFontSizeMultiplier={TIGHT_FONT_SCALE}
                 style={[styles.text, on && { color: colors.white }]}
               >
                 {preset}
@@ -47,7 +47,7 @@ export function PackingRow({ charge, onChange }: Props) {
           );
         })}
         <View style={[styles.chip, styles.custom, isCustom && styles.customOn]}>
-          <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.text}>
+          <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.text}>
             ₹
           </Text>
           <TextInput
@@ -59,11 +59,11 @@ export function PackingRow({ charge, onChange }: Props) {
               onChange(valueOr(readAmount(text), 0));
             }}
             onFocus={() => other.type(other.text)}
-            onBlur={other.leave}
+            onBlur={other.onBlur}
             placeholder="__"
             placeholderTextColor={colors.textFaint}
             selectTextOnFocus
-            maxFontSizeMultiplier={LITTLE_LARGER}
+            maxFontSizeMultiplier={TIGHT_FONT_SCALE}
             style={[styles.text, styles.input]}
           />
         </View>

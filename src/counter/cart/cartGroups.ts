@@ -28,7 +28,7 @@ export function groupCart(lines: CartLine[]): CartGroup[] {
 }
 
 /** The weight in grams of all goods sold by weight. That of pieces is not known. */
-export const weightOf = (lines: CartLine[]): number =>
+export const cartWeightGrams = (lines: CartLine[]): number =>
   lines.reduce((sum, { is_weight, grams }) => sum + (is_weight ? grams : 0), 0);
 
 /**

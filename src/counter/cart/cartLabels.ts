@@ -16,7 +16,7 @@ function labelsOf(cart: CartLine[]): Map<string, string> {
 }
 
 /** What a bill holds of a product, "2×500gm + 250gm"; empty when it holds none. */
-export function cartLabel(cart: CartLine[], productId: Id): string {
+export function productCartLabel(cart: CartLine[], productId: Id): string {
   let labels = labelCache.get(cart);
   if (!labels) {
     labels = labelsOf(cart);

@@ -1,8 +1,8 @@
 import { katli, looseKatli, regular } from '../../../tests/examples';
 import type { CartLine } from '../../foundation/records/saleRecords';
 import { cartLineOf } from '../../catalogue/pricing';
-import { findProducts, groupCart, weightOf } from './cartGroups';
-import { describeLine } from './CartItemRow';
+import { cartWeightGrams, findProducts, groupCart } from './cartGroups';
+import { describeCartLine } from './CartItemRow';
 
 const line = (change: Partial<CartLine> = {}): CartLine => ({
   ...looseKatli,
@@ -26,7 +26,7 @@ test.each<[string, CartLine]>([
   ],
   ['Premium · 250 gm · ₹1,200.4/kg ✎', line({ rate_override: 1200.4 })],
   ['Premium · 3 Pcs · ₹40/Pcs', line({ is_weight: false, unit: '', grams: 3000, rate_per_kg: 40 })],
-])('%s', (text, item) => expect(describeLine(item)).toBe(text));
+])('%s', (text, item) => expect(describeCartLine(item)).toBe(text));
 
 test('a mix box is one row, at the position of its first line', () => {
   const [katli, peda, roll, barfi] = ['a', 'b', 'c', 'd'].map((line_id, index) =>
@@ -40,7 +40,7 @@ test('a mix box is one row, at the position of its first line', () => {
 });
 
 test('pieces do not count towards the weight', () => {
-  expect(weightOf([line(), line({ is_weight: false, grams: 3000 })])).toBe(250);
+  expect(cartWeightGrams([line(), line({ is_weight: false, grams: 3000 })])).toBe(250);
 });
 
 test('the search finds up to eight products and counts their lines outside mix boxes', () => {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { meant } from '../../foundation/kit/doubleTaps';
+import { ignoreStrayTaps } from '../../foundation/kit/doubleTaps';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { Modal } from '../../foundation/kit/Modal';
@@ -8,12 +8,12 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { openWhatsApp } from '../../foundation/links/outsideLinks';
 import type { CartLine, SaleResult } from '../../foundation/records/saleRecords';
-import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, tabularDigits, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import { MovingView } from '../../platform/MovingView';
+import { AnimatedView } from '../../platform/MovingView';
 import { ActionBtn, PrintButton } from './ReceiptActions';
-import { dueOf, isOffline, isPaidLater, paymentLine, shareText } from './receiptTexts';
-import { BOUNCE, SaleTick } from './SaleTick';
+import { isPaidOnHandover, isSaleQueued, paymentLine, saleBalanceDue, saleShareText } from './receiptTexts';
+import { BOUNCE_EASING, SaleTick } from './SaleTick';
 import { surplusLines } from './surplusLines';
 
 type Props = {
@@ -76,7 +76,7 @@ function SuccessCard({
 }) {
   const items = itemCount ? `  ·  ${itemCount} ${itemCount === 1 ? 'item' : 'items'}` : '';
   return (
-    <MovingView accessibilityViewIsModal style={[styles.card, BOUNCE_IN]}>
+    <AnimatedView accessibilityViewIsModal style={[styles.card, BOUNCE_IN]}>
       <SaleTick />
       <Text accessibilityRole="header" style={styles.title}>
         {result.is_order ? 'Order Saved' : 'Bill Saved'}
@@ -88,7 +88,12 @@ function SuccessCard({
       <View style={styles.sum}>
         <FitText text={rupees(result.total_amount)} size={42} style={styles.amount} />
       </View>
-      <Text style={[styles.payment, !isPaidLater(result) && dueOf(result) > 0.5 && { color: colors.coDue }]}>
+      <Text
+        style={[
+          styles.payment,
+          !isPaidOnHandover(result) && saleBalanceDue(result) > 0.5 && { color: colors.coDue },
+        ]}
+      >
         {paymentLine(result)}
       </Text>
       {surplusLines(result.surplus).map(({ label, amount }) => (
@@ -106,7 +111,7 @@ function SuccessCard({
           </Text>
         </View>
       )}
-      {isOffline(result) && (
+      {isSaleQueued(result) && (
         <View style={styles.offline}>
           <Icon name="wifi-off" size={15} color={colors.warning} />
           <Text style={styles.offlineText}>Phone pe save hai — internet aate hi sync hoga</Text>
@@ -122,22 +127,22 @@ function SuccessCard({
           iconColor={result.tracking_url ? undefined : colors.whatsapp}
           onPress={() => {
             haptics.light();
-            void openWhatsApp(result.customer_mobile, shareText(result));
+            void openWhatsApp(result.customer_mobile, saleShareText(result));
           }}
         />
       </View>
-      <Pressable accessibilityRole="button" onPress={meant(onNext)} style={styles.next}>
+      <Pressable accessibilityRole="button" onPress={ignoreStrayTaps(onNext)} style={styles.next}>
         <Text style={styles.nextText}>Next Bill</Text>
         <Icon name="arrow-right" size={18} color={colors.white} />
       </Pressable>
-    </MovingView>
+    </AnimatedView>
   );
 }
 
 const BOUNCE_IN = {
   animationName: { from: { opacity: 0, transform: [{ scale: 0.88 }] } },
   animationDuration: 320,
-  animationTimingFunction: BOUNCE,
+  animationTimingFunction: BOUNCE_EASING,
 };
 
 const styles = StyleSheet.create({
@@ -146,7 +151,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     padding: 20,
-    backgroundColor: colors.veilDeep,
+    backgroundColor: colors.backdropStrong,
   },
   card: {
     width: '100%',
@@ -162,7 +167,7 @@ const styles = StyleSheet.create({
   sum: { alignSelf: 'stretch' },
   amount: { textAlign: 'center', ...type.strongFigure, color: colors.text },
   payment: { ...type.heading, color: colors.coGreenStrong, textAlign: 'center' },
-  surplus: { ...evenDigits, ...type.heading, color: colors.text, textAlign: 'center' },
+  surplus: { ...tabularDigits, ...type.heading, color: colors.text, textAlign: 'center' },
   offline: {
     flexDirection: 'row',
     alignItems: 'center',

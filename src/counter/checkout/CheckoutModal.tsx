@@ -1,9 +1,9 @@
 import { useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { column } from '../../foundation/look/formStyles';
+import { centeredColumn } from '../../foundation/look/formStyles';
 import { Modal } from '../../foundation/kit/Modal';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
-import { reveal } from '../../foundation/kit/reveal';
+import { scrollIntoView } from '../../foundation/kit/reveal';
 import { SelectField } from '../../foundation/kit/SelectField';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
@@ -19,7 +19,7 @@ import { AdvanceSection } from './sections/AdvanceSection';
 import { CustomerSection } from './sections/CustomerSection';
 import { DeliverySection } from './sections/DeliverySection';
 import { DiscountSection } from './sections/DiscountSection';
-import { DocumentRow } from './sections/DocumentRow';
+import { DocumentTypeButtons } from './sections/DocumentRow';
 import { GstSection } from './sections/GstSection';
 import { NoteSection } from './sections/NoteSection';
 import { PaymentSection } from './sections/PaymentSection';
@@ -78,7 +78,7 @@ export function CheckoutModal({ paymentMethods, onClose, ...inputs }: Props) {
           />
         </MoneyHeader>
         <ScrollView ref={page} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.body}>
-          <DocumentRow
+          <DocumentTypeButtons
             value={state.documentType}
             onChange={(documentType) => dispatch({ type: 'documentChosen', documentType })}
           />
@@ -101,7 +101,7 @@ export function CheckoutModal({ paymentMethods, onClose, ...inputs }: Props) {
                 <PaymentSection
                   checkout={checkout}
                   methods={paymentMethods}
-                  onShown={(part) => reveal(part, page.current)}
+                  onShown={(part) => scrollIntoView(part, page.current)}
                 />
               )}
               {(toAddress || !isWide) && summary}
@@ -133,7 +133,7 @@ const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.coBg },
   select: { width: 166 },
   wideSelect: { width: 220 },
-  body: { ...column(992), padding: SCREEN_X, gap: SECTION_Y },
+  body: { ...centeredColumn(992), padding: SCREEN_X, gap: SECTION_Y },
   columns: { flexDirection: 'row', alignItems: 'flex-start', gap: SECTION_Y },
   column: { gap: SECTION_Y },
   half: { flex: 1, gap: SECTION_Y },

@@ -22,7 +22,7 @@ type Props = {
  */
 export function QrPicture({ link, label, size, pixels }: Props) {
   const [failed, setFailed] = useState(false);
-  if (failed) return <NoQr size={size} text="QR ke liye internet chahiye" />;
+  if (failed) return <QrUnavailable size={size} text="QR ke liye internet chahiye" />;
   return (
     <View style={{ width: size, height: size }}>
       <Photo url={getQrImageUrl(link, pixels)} label={label} whole onError={() => setFailed(true)} />
@@ -37,7 +37,7 @@ export const noUpiText = (hasBank: boolean): string =>
     : 'Abhi koi bank account nahi hai — owner back office mein jodein';
 
 /** Takes the place of a QR code that cannot be shown, and says why. */
-export const NoQr = ({ text, size }: { text: string; size: number }) => (
+export const QrUnavailable = ({ text, size }: { text: string; size: number }) => (
   <View style={[styles.none, { width: size, height: size }]}>
     <Icon name="alert-circle" size={24} color={colors.textFaint} />
     <Text style={[checkoutStyles.label, { textAlign: 'center' }]}>{text}</Text>

@@ -5,14 +5,14 @@ import { Text } from '../../foundation/kit/Text';
 import type { SaleResult } from '../../foundation/records/saleRecords';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import { isOffline } from './receiptTexts';
+import { isSaleQueued } from './receiptTexts';
 import { latestPrint, type PrintOutcome, printSale } from './salePrint';
 
 type PrintState = 'idle' | 'busy' | PrintOutcome;
 
 /** A queued order has no number yet, and a bill may have got no id. Neither can be printed. */
 const isPrintable = (sale: SaleResult): boolean =>
-  sale.is_order ? !isOffline(sale) : (Number(sale.bill_id) || 0) !== 0;
+  sale.is_order ? !isSaleQueued(sale) : (Number(sale.bill_id) || 0) !== 0;
 
 /** Shows the print that the checkout started, and prints again when pressed. */
 export function PrintButton({ sale }: { sale: SaleResult }) {

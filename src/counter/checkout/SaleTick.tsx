@@ -1,16 +1,16 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { colors } from '../../foundation/look/tokens';
-import { cubicBezier, MovingView } from '../../platform/MovingView';
+import { AnimatedView, cubicBezier } from '../../platform/MovingView';
 
 /** An easing curve that overshoots a little and settles back. */
-export const BOUNCE = cubicBezier(0.34, 1.56, 0.64, 1);
+export const BOUNCE_EASING = cubicBezier(0.34, 1.56, 0.64, 1);
 
 const grow = (from: object, delay: number, duration: number) => ({
   animationName: { from, to: { opacity: 1, transform: [{ rotate: '0deg' }, { scale: 1 }] } },
   animationDelay: delay,
   animationDuration: duration,
-  animationTimingFunction: BOUNCE,
+  animationTimingFunction: BOUNCE_EASING,
   animationFillMode: 'both' as const,
 });
 
@@ -39,15 +39,15 @@ const DOTS = [0, 60, 120, 180, 240, 300].map((angle) => ({
 export function SaleTick() {
   return (
     <View aria-hidden style={styles.place}>
-      <MovingView style={[styles.ring, RING]} />
+      <AnimatedView style={[styles.ring, RING]} />
       {DOTS.map(({ color, flight }, index) => (
-        <MovingView key={index} style={[styles.dot, { backgroundColor: color }, flight]} />
+        <AnimatedView key={index} style={[styles.dot, { backgroundColor: color }, flight]} />
       ))}
-      <MovingView style={[styles.disc, DISC]}>
-        <MovingView style={TICK}>
+      <AnimatedView style={[styles.disc, DISC]}>
+        <AnimatedView style={TICK}>
           <Icon name="check" size={38} color={colors.white} />
-        </MovingView>
-      </MovingView>
+        </AnimatedView>
+      </AnimatedView>
     </View>
   );
 }

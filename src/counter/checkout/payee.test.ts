@@ -1,5 +1,5 @@
 import type { CatalogBank } from '../../foundation/records/catalogRecords';
-import { firstBank, payableBanks, payeeOf } from './payee';
+import { payableBanks, preselectedBank, upiPayee } from './payee';
 
 const bank = (id: number, upi_id: string, show_qr: boolean): CatalogBank => ({
   id,
@@ -14,14 +14,14 @@ const shown = bank(3, 'c@upi', true);
 
 test('the preselected bank account can be paid into', () => {
   expect(
-    [[without, hidden, shown], [without, hidden], [without], []].map((banks) => firstBank(banks)),
+    [[without, hidden, shown], [without, hidden], [without], []].map((banks) => preselectedBank(banks)),
   ).toEqual([shown, hidden, without, undefined]);
 });
 
 test('a bank account without a UPI id is not named as the payee', () => {
-  expect(payeeOf(shown, 'shop@upi')).toEqual({ upiId: 'c@upi', name: 'Bank 3' });
-  expect(payeeOf(without, 'shop@upi')).toEqual({ upiId: 'shop@upi', name: 'UPI Payment' });
-  expect(payeeOf(without, '').upiId).toBe('');
+  expect(upiPayee(shown, 'shop@upi')).toEqual({ upiId: 'c@upi', name: 'Bank 3' });
+  expect(upiPayee(without, 'shop@upi')).toEqual({ upiId: 'shop@upi', name: 'UPI Payment' });
+  expect(upiPayee(without, '').upiId).toBe('');
 });
 
 test('offers accounts with a UPI id, or all of them if the shop has a fallback id', () => {

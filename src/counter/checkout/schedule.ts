@@ -7,7 +7,7 @@ import { isOrderType } from './documentTypes';
 export type Schedule = { at: string; slot: string } | { error: string };
 
 /** For an order that names no time. */
-export const USUAL_TIME = '11:00';
+export const DEFAULT_ORDER_TIME = '11:00';
 
 /** The time that a slot's label names first: "7 pm - 9 pm" is 19:00. */
 function slotTime(label: string): string {
@@ -28,7 +28,7 @@ type ScheduleEntries = Pick<
  * The day that an order is for. "Kal" (tomorrow) follows the day on which it was chosen, not the one on which
  * the order is saved.
  */
-export function dayOf({ schedule, scheduledOn, customDate, now }: ScheduleEntries): string {
+export function scheduledDay({ schedule, scheduledOn, customDate, now }: ScheduleEntries): string {
   if (schedule === 'custom') return valueOr(readDay(customDate), '');
   const said = scheduledOn || dayInIndia(now);
   return schedule === 'tomorrow' ? shiftDay(said, 1) : said;
@@ -38,11 +38,12 @@ export function dayOf({ schedule, scheduledOn, customDate, now }: ScheduleEntrie
 export const isBooking = (state: ScheduleEntries): boolean =>
   isOrderType(state.documentType) &&
   (state.schedule === 'tomorrow' ||
-    (state.schedule === 'custom' && (dayOf(state) || state.customDate.trim()) > dayInIndia(state.now)));
+    (state.schedule === 'custom' &&
+      (scheduledDay(state) || state.customDate.trim()) > dayInIndia(state.now)));
 
 /** How many days before the order the staff is reminded, limited to the days that are left. */
-export function reminderOf(state: ScheduleEntries & Pick<CheckoutState, 'reminderDays'>): number {
-  const day = dayOf(state);
+export function reminderDaysBefore(state: ScheduleEntries & Pick<CheckoutState, 'reminderDays'>): number {
+  const day = scheduledDay(state);
   const left = day ? -daysAgo(new Date(day), dayInIndia(state.now)) : state.reminderDays;
   return Math.max(0, Math.min(left, state.reminderDays));
 }
@@ -51,13 +52,13 @@ export function buildScheduledAt(entries: ScheduleEntries): Schedule {
   const { schedule, slot, now } = entries;
   if (schedule === 'now') return { at: '', slot: '' };
   if (schedule === 'slot' && !slot) return { error: 'Slot chuniye.' };
-  const day = dayOf(entries);
+  const day = scheduledDay(entries);
   if (!day) return { error: 'Date chuniye (ya YYYY-MM-DD likhiye).' };
   if (day < dayInIndia(now)) return { error: 'Purani date nahi chalegi.' };
   if (schedule === 'slot') return { at: `${day} ${slotTime(slot)}`, slot };
   const time = readTime(entries.customTime);
   if (time.is === 'unclear') return { error: 'Time HH:MM mein likhiye.' };
-  const at = `${day} ${valueOr(time, USUAL_TIME)}`;
+  const at = `${day} ${valueOr(time, DEFAULT_ORDER_TIME)}`;
   return at < serverTime(now)
     ? { error: `${at.slice(11)} baj chuke hain — aage ka time likhiye.` }
     : { at, slot: '' };

@@ -1,14 +1,20 @@
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
-import { lineWeight } from '../../catalogue/pricing';
+import { lineWeightGrams } from '../../catalogue/pricing';
 import { checkCustomer } from '../../customers/customers';
 import { netStatus } from '../../foundation/requests/netStatus';
-import { lastTen } from '../../foundation/texts/mobile';
-import { readOwnMobile, valueOr } from '../../foundation/texts/typed';
+import { lastTenDigits } from '../../foundation/texts/mobile';
+import { readIndianMobile, valueOr } from '../../foundation/texts/typed';
 import { fetchOrderRules } from '../../places/orderRules';
 import { pincodeIn } from '../../places/pincode';
 import { geocode } from '../../places/placesClient';
-import { billKeyOf, type CheckoutAction, type CheckoutState, isChosen, type OpenBill } from './checkoutState';
-import { placeOf, pointOf } from './delivery/placeEntries';
+import {
+  type CheckoutAction,
+  type CheckoutState,
+  hasBackOfficeId,
+  type OpenBill,
+  uniqueBillKey,
+} from './checkoutState';
+import { deliveryPlaceKey, deliveryPosition } from './delivery/placeEntries';
 import { needsAddress } from './documentTypes';
 
 /**
@@ -64,13 +70,14 @@ type LookupInputs = {
  */
 function useCustomerLookup({ visible, state, dispatch }: LookupInputs): boolean {
   const { customer, searchMode, searchText, typedName } = state;
-  const typed = visible && searchMode === 'mobile' ? valueOr(readOwnMobile(searchText), '') : '';
-  const sought = isChosen(customer) && typed === lastTen(customer.mobile) ? '' : typed;
+  const typed = visible && searchMode === 'mobile' ? valueOr(readIndianMobile(searchText), '') : '';
+  const sought = hasBackOfficeId(customer) && typed === lastTenDigits(customer.mobile) ? '' : typed;
   return useLookup(sought, {
     find: () => checkCustomer(sought),
     hear(found) {
       // A name that was typed for this number takes precedence over the one stored on the phone.
-      const isNews = found && lastTen(found.mobile) === sought && (isChosen(found) || !typedName);
+      const isNews =
+        found && lastTenDigits(found.mobile) === sought && (hasBackOfficeId(found) || !typedName);
       if (isNews) dispatch({ type: 'customerChosen', customer: found, isTyping: true });
     },
   });
@@ -82,7 +89,8 @@ function useCustomerLookup({ visible, state, dispatch }: LookupInputs): boolean 
  */
 function useAddressLookup({ visible, state, dispatch }: LookupInputs): boolean {
   const { address, typedCharge } = state;
-  const isUnknown = visible && needsAddress(state.documentType) && !placeOf(state) && typedCharge === null;
+  const isUnknown =
+    visible && needsAddress(state.documentType) && !deliveryPlaceKey(state) && typedCharge === null;
   return useLookup(isUnknown && address.trim() ? address : '', {
     pauseMs: ADDRESS_LOOKUP_DELAY_MS,
     find: () => geocode({ q: address.trim() }),
@@ -97,19 +105,20 @@ function useAddressLookup({ visible, state, dispatch }: LookupInputs): boolean {
  */
 function useOrderRules({ visible, state, bill, subtotal, dispatch }: LookupInputs): boolean {
   const { gift, customer, address } = state;
-  const place = placeOf(state);
-  const grams = bill.cart.reduce((sum, line) => sum + lineWeight(line), 0);
+  const place = deliveryPlaceKey(state);
+  const grams = bill.cart.reduce((sum, line) => sum + lineWeightGrams(line), 0);
   // There is no answer while offline, so the request is repeated when the connection returns.
-  const returns = useSyncExternalStore(netStatus.onReturn, netStatus.returns);
-  const question = [billKeyOf(bill), customer.id, place, subtotal, grams, gift, returns].join(' ');
+  const returns = useSyncExternalStore(netStatus.onReconnect, netStatus.returns);
+  const question = [uniqueBillKey(bill), customer.id, place, subtotal, grams, gift, returns].join(' ');
   return useLookup(visible && needsAddress(state.documentType) && place ? question : '', {
-    find: () => fetchOrderRules({ ...pointOf(state), pincode: pincodeIn(address), subtotal, grams, gift }),
+    find: () =>
+      fetchOrderRules({ ...deliveryPosition(state), pincode: pincodeIn(address), subtotal, grams, gift }),
     hear: (rules) => rules && dispatch({ type: 'rulesAnswered', rules, place }),
   });
 }
 
 /** Whether a lookup is still running without which the sale would be saved with wrong data. */
-export function useOpenQuestions(sale: LookupInputs): boolean {
+export function usePendingLookups(sale: LookupInputs): boolean {
   const isAwaitingRules = useOrderRules(sale);
   const isAwaitingCustomer = useCustomerLookup(sale);
   const isAwaitingPosition = useAddressLookup(sale);

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tellMissing } from '../../foundation/alerts/alertStore';
+import { showWarningAlert } from '../../foundation/alerts/alertStore';
 import { NumberBox } from '../../foundation/kit/NumberBox';
-import { Presets } from '../../foundation/kit/Presets';
+import { NumberPresets } from '../../foundation/kit/Presets';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
-import { readWhole, valueOr } from '../../foundation/texts/typed';
+import { readWholeNumber, valueOr } from '../../foundation/texts/typed';
 import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { boxWord } from './mixRules';
@@ -39,12 +39,12 @@ export function BoxCountForm({
   onSet,
 }: Props) {
   const [text, setText] = useState(String(boxes));
-  const typed = valueOr(readWhole(text), 0);
+  const typed = valueOr(readWholeNumber(text), 0);
   const shown = typed || 1;
 
   function submit(): void {
-    if (!typed) return tellMissing('Invalid Count', 'Please enter at least 1 box.');
-    if (typed > MAX_BOXES) return tellMissing('Invalid Count', `That is more than ${MAX_BOXES} boxes.`);
+    if (!typed) return showWarningAlert('Invalid Count', 'Please enter at least 1 box.');
+    if (typed > MAX_BOXES) return showWarningAlert('Invalid Count', `That is more than ${MAX_BOXES} boxes.`);
     haptics.success();
     onSet(typed);
     onClose();
@@ -60,7 +60,7 @@ export function BoxCountForm({
             label="Number of Boxes"
             value={text}
             onChange={setText}
-            reads={readWhole}
+            reads={readWholeNumber}
             unit={boxWord(shown)}
             on
             autoFocus
@@ -70,7 +70,7 @@ export function BoxCountForm({
             style={styles.entry}
           />
         </View>
-        <Presets
+        <NumberPresets
           values={PRESETS}
           current={typed || boxes}
           textOf={chipLabel}

@@ -4,7 +4,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import type { MixOption } from '../../foundation/records/saleRecords';
-import { isTablet, LITTLE_LARGER } from '../../foundation/look/tablet';
+import { isTablet, TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { PulsingView } from '../../platform/MovingView';
 import { Photo } from '../../platform/Photo';
@@ -48,7 +48,7 @@ function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
             {name}
           </Text>
           <View style={styles.priceRow}>
-            <Text maxFontSizeMultiplier={LITTLE_LARGER} numberOfLines={1} style={styles.price}>
+            <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} numberOfLines={1} style={styles.price}>
               {rupees(piecePrice)}/pc
             </Text>
             {count === 0 && <Icon name="plus" size={17} color={colors.primary} />}

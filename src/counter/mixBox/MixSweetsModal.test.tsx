@@ -1,5 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { alertNow, answerAlert } from '../../../tests/alertNow';
+import { answerAlert, currentAlert } from '../../../tests/alertNow';
 import { press } from '../../../tests/fingers';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import type { PosCatalog } from '../../foundation/records/catalogRecords';
@@ -39,7 +39,7 @@ test('asks before adding a sweet with sugar to a sugar-free box', async () => {
   await render(builder({ products: [bare!.product, sweet!.product] }));
   await add(bare!.name);
   await add(sweet!.name);
-  expect(alertNow().message).toBe(`Ye box abhi no-sugar hai. ${sweet!.name} (sugar) daalein?`);
+  expect(currentAlert().message).toBe(`Ye box abhi no-sugar hai. ${sweet!.name} (sugar) daalein?`);
   await press(/Add to Cart/);
   expect(onSave.mock.lastCall?.[1].map(({ option }) => option.name)).toEqual([bare!.name]);
 });
@@ -53,7 +53,7 @@ test('an edited box keeps its id and number, and reports sweets that are no long
   const lines = mixLines('mix_7', 'Mix Sweets', picks, 4);
   const product = { ...first!.product, qualities: [first!.quality] };
   await render(builder({ products: [product], editing: { mixId: 'mix_7', lines } }));
-  expect(alertNow().message).toMatch(/^3 pc\(s\)/);
+  expect(currentAlert().message).toMatch(/^3 pc\(s\)/);
   await press(/Update 4 Boxes/);
   expect(onSave).toHaveBeenCalledWith('Mix Sweets', [expect.objectContaining({ pcs: 2 })], 'mix_7', 4);
 });

@@ -1,6 +1,11 @@
 import { useEffect, useState } from 'react';
 import { FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { askStaff, tell, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
+import {
+  showErrorAlert,
+  showInfoAlert,
+  showQuestionAlert,
+  showSuccessAlert,
+} from '../../foundation/alerts/alertStore';
 import { tileColumns } from '../../foundation/look/cardColumns';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Icon } from '../../foundation/kit/Icon';
@@ -15,9 +20,16 @@ import type { CartLine, MixOption, MixPick } from '../../foundation/records/sale
 import { colors, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
-import { boxesOf } from '../../catalogue/pricing';
+import { mixBoxCount } from '../../catalogue/pricing';
 import { BoxCountForm } from './BoxCountForm';
-import { boxOfSaved, type Contents, contentsOf, EMPTY_BOX, picksOf, withPieces } from './contents';
+import {
+  type BoxContents,
+  contentsFromPicks,
+  contentsFromSavedMix,
+  EMPTY_BOX,
+  picksFromContents,
+  withPieces,
+} from './contents';
 import { MixCard } from './MixCard';
 import { MixActions, MixFooter, MixNameBar, MixTotalsBar } from './MixFooter';
 import { type MixKind, mixName, mixOptions, mixTotals, picksFromLines, piecesInBox } from './mixRules';
@@ -56,7 +68,10 @@ const GAP = 8;
 
 function reportMissingPieces(pieces: number): void {
   if (pieces > 0)
-    tell('Kuch sweets nahi mili', `${pieces} pc(s) ab catalog mein nahi hain — baaki box mein daal diye.`);
+    showInfoAlert(
+      'Kuch sweets nahi mili',
+      `${pieces} pc(s) ab catalog mein nahi hain — baaki box mein daal diye.`,
+    );
 }
 
 type BuilderProps = Omit<Props, 'visible' | 'customerMobile'> & { mixes: ReturnType<typeof useSavedMixes> };
@@ -66,18 +81,18 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
   const { width } = useWindowDimensions();
   const options = mixOptions(products, categories);
   const offered = new Set<MixKind | 'all'>(options.map(({ kind }) => kind));
-  const [initialContents] = useState<Contents>(() =>
-    editing ? contentsOf(picksFromLines(editing.lines, options)) : EMPTY_BOX,
+  const [initialContents] = useState<BoxContents>(() =>
+    editing ? contentsFromPicks(picksFromLines(editing.lines, options)) : EMPTY_BOX,
   );
   const [contents, setContents] = useState(initialContents);
-  const [boxes, setBoxes] = useState(() => boxesOf(editing?.lines[0]));
+  const [boxes, setBoxes] = useState(() => mixBoxCount(editing?.lines[0]));
   const [kind, setKind] = useState<MixKind | 'all'>('all');
   const [boxPopup, setBoxPopup] = useState(false);
   /** Null while the box is not being saved. */
   const [newName, setNewName] = useState<string | null>(null);
   const [busy, setBusy] = useState(false);
 
-  const picks = picksOf(contents, options);
+  const picks = picksFromContents(contents, options);
   const totals = mixTotals(picks);
   const name = mixName(picks);
   const isEmpty = picks.length === 0;
@@ -87,7 +102,7 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
 
   function leave(): void {
     if (contents === initialContents || isEmpty) return onClose();
-    askStaff('Mix box', 'Ye box abhi cart mein nahi hai. Chhod dein?', [
+    showQuestionAlert('Mix box', 'Ye box abhi cart mein nahi hai. Chhod dein?', [
       { text: 'Nahi', style: 'cancel' },
       { text: 'Haan, chhod do', style: 'destructive', onPress: onClose },
     ]);
@@ -101,14 +116,14 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
   const isAllNoSugar = !isEmpty && picks.every(({ option }) => option.kind === 'no_sugar');
   const add = ({ key, kind: added, name: sweet }: MixOption): void => {
     if (!isAllNoSugar || added !== 'sugar') return change(key, 1);
-    askStaff('No-sugar box', `Ye box abhi no-sugar hai. ${sweet} (sugar) daalein?`, [
+    showQuestionAlert('No-sugar box', `Ye box abhi no-sugar hai. ${sweet} (sugar) daalein?`, [
       { text: 'Nahi', style: 'cancel' },
       { text: 'Haan, daalo', onPress: () => change(key, 1) },
     ]);
   };
 
   function applySaved({ items }: SavedMix): void {
-    const box = boxOfSaved(items, options);
+    const box = contentsFromSavedMix(items, options);
     setContents(box.contents);
     mixes.setOpen(false);
     haptics.success();
@@ -117,11 +132,11 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
 
   async function remove(mix: SavedMix): Promise<void> {
     if (await mixes.remove(mix)) return;
-    tellFailure('Delete nahi hua', 'Server ne mix delete nahi kiya — baad mein try karo.');
+    showErrorAlert('Delete nahi hua', 'Server ne mix delete nahi kiya — baad mein try karo.');
   }
 
   const removeSaved = (mix: SavedMix): void =>
-    askStaff('Delete mix', `"${mix.name}" hataein?`, [
+    showQuestionAlert('Delete mix', `"${mix.name}" hataein?`, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Delete', style: 'destructive', onPress: () => void remove(mix) },
     ]);
@@ -137,10 +152,10 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
     }));
     const id = await saveMix({ name: shopName, scope: 'shop', items });
     setBusy(false);
-    if (!id) return tellFailure('Save nahi hua', 'Server ne mix save nahi kiya — baad mein try karo.');
+    if (!id) return showErrorAlert('Save nahi hua', 'Server ne mix save nahi kiya — baad mein try karo.');
     setNewName(null);
     haptics.success();
-    tellDone('Saved', `"${shopName}" shop mixes mein save ho gaya.`);
+    showSuccessAlert('Saved', `"${shopName}" shop mixes mein save ho gaya.`);
   }
 
   const columns = tileColumns(width);

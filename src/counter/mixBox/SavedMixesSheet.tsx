@@ -2,7 +2,7 @@ import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { IconDisc } from '../../foundation/kit/IconDisc';
-import { UnloadedState } from '../../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
@@ -33,7 +33,7 @@ export function SavedMixesSheet({ visible, saved, problem, onApply, onDelete, on
       <SheetHeader title="Saved Mixes" onClose={onClose} />
       {!saved ? (
         <View style={styles.state}>
-          <UnloadedState problem={problem && 'Saved mixes could not be loaded.'} onRetry={onRetry} />
+          <LoadingOrFailedState problem={problem && 'Saved mixes could not be loaded.'} onRetry={onRetry} />
         </View>
       ) : (
         <FlatList

@@ -1,6 +1,6 @@
 import type { CatalogCategory, CatalogGrade, CatalogProduct } from '../../foundation/records/catalogRecords';
 import type { CartLine, MixOption, MixPick } from '../../foundation/records/saleRecords';
-import { packUnitPrice, piecesOf } from '../../catalogue/pricing';
+import { packUnitPrice, piecesPerBox } from '../../catalogue/pricing';
 
 /** The weight of one piece, if the product has no pack that is small enough to be one. */
 export const DEFAULT_PIECE_GRAMS = 25;
@@ -45,7 +45,7 @@ function pieceOf(product: CatalogProduct, grade: CatalogGrade): Pick<MixOption, 
   };
 }
 
-export const mixKey = (productId: CartLine['product_id'], gradeId: CartLine['quality_id']): string =>
+export const mixOptionKey = (productId: CartLine['product_id'], gradeId: CartLine['quality_id']): string =>
   `${productId}:${gradeId}`;
 
 /** Every sweet that can go into a mix box, sweets first, then chikkis, then those without sugar. */
@@ -58,7 +58,7 @@ export function mixOptions(products: CatalogProduct[], categories: CatalogCatego
     return product.qualities
       .filter(({ price_per_kg }) => price_per_kg > 0)
       .map((quality) => ({
-        key: mixKey(product.id, quality.id),
+        key: mixOptionKey(product.id, quality.id),
         product,
         quality,
         kind,
@@ -97,7 +97,7 @@ export const mixSummary = (lines: CartLine[]): string =>
   lines
     .filter(({ qty }) => qty > 0)
     .map((line) => {
-      const pieces = piecesOf(line);
+      const pieces = piecesPerBox(line);
       return pieces > 1 ? `${line.product_name} ×${pieces}` : line.product_name;
     })
     .join(', ');
@@ -106,13 +106,13 @@ export const boxWord = (boxes: number): string => (boxes === 1 ? 'box' : 'boxes'
 
 /** Pieces in one box of the cart. */
 export const piecesInBox = (lines: CartLine[]): number =>
-  lines.reduce((sum, line) => sum + piecesOf(line), 0);
+  lines.reduce((sum, line) => sum + piecesPerBox(line), 0);
 
 /** A box of the cart as it can be built today, at today's prices; sweets no longer offered are left out. */
 export function picksFromLines(lines: CartLine[], options: MixOption[]): MixPick[] {
   const byKey = new Map(options.map((option) => [option.key, option]));
   return lines.flatMap((line) => {
-    const option = byKey.get(mixKey(line.product_id, line.quality_id));
-    return option ? [{ option, pcs: piecesOf(line) }] : [];
+    const option = byKey.get(mixOptionKey(line.product_id, line.quality_id));
+    return option ? [{ option, pcs: piecesPerBox(line) }] : [];
   });
 }

@@ -5,17 +5,17 @@ import { deleteMix, fetchMixes, type SavedMix } from './savedMixes';
 /** The saved mixes of the shop and one customer, loaded whenever their sheet is opened. */
 export function useSavedMixes(isShown: boolean, customerMobile: string) {
   const [isOpen, setOpen] = useState(false);
-  const { data, isFormer, error, reload, change } = usePageData({
+  const { data, isPreviousData, error, reload, change } = usePageData({
     active: isShown && isOpen,
-    what: customerMobile,
+    params: customerMobile,
     read: fetchMixes,
-    otherwise: '',
+    fallbackError: '',
   });
   return {
     isOpen,
     setOpen,
     /** Undefined until the mixes of this customer are loaded. */
-    saved: isFormer ? undefined : data,
+    saved: isPreviousData ? undefined : data,
     error,
     reload,
     /** False when the back office did not delete it. */

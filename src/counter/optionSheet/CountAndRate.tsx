@@ -5,11 +5,11 @@ import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
 import { rateText, unitSuffix } from '../../foundation/texts/amounts';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
-import type { Choice } from '../../catalogue/pricing';
+import type { ProductChoice } from '../../catalogue/pricing';
 import { readRate } from '../../foundation/texts/typed';
 import type { OptionForm } from './optionForm';
 
-type Props = { form: OptionForm; choice: Choice; onChange: (form: OptionForm) => void };
+type Props = { form: OptionForm; choice: ProductChoice; onChange: (form: OptionForm) => void };
 
 /** How many packs or portions, and the rate when the customer bargains. */
 export function CountAndRate({ form, choice, onChange }: Props) {

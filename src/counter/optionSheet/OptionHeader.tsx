@@ -7,11 +7,16 @@ import { Text } from '../../foundation/kit/Text';
 import { rateText, unitSuffix } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, spacing, type } from '../../foundation/look/tokens';
-import { type Choice, choiceRate } from '../../catalogue/pricing';
+import { choiceRate, type ProductChoice } from '../../catalogue/pricing';
 
 const LOW_STOCK = 2;
 
-type Props = { product: CatalogProduct; choice: Choice | null; onRate: () => void; onClose: () => void };
+type Props = {
+  product: CatalogProduct;
+  choice: ProductChoice | null;
+  onRate: () => void;
+  onClose: () => void;
+};
 
 export function OptionHeader({ product, choice, onRate, onClose }: Props) {
   const stock = choice?.grade.stock ?? 0;

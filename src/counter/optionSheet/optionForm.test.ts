@@ -3,13 +3,13 @@ import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { usePOSStore } from '../cart/cartStore';
 import { choiceAmount } from '../../catalogue/pricing';
 import {
-  choiceOf,
+  choiceFromForm,
+  choiceSummary,
   conversionHint,
+  formWithAmount,
+  formWithQuantity,
+  initialOptionForm,
   type OptionForm,
-  startForm,
-  summaryOf,
-  withAmount,
-  withQuantity,
 } from './optionForm';
 
 const loose: CatalogProduct = { ...katli, packs: [] };
@@ -25,13 +25,13 @@ const pieces: CatalogProduct = { ...modak, packs: [] };
 type Step = Partial<OptionForm> | ['quantity' | 'amount', string];
 
 function fill(product: CatalogProduct, steps: Step[]) {
-  let form = startForm(product);
+  let form = initialOptionForm(product);
   for (const step of steps) {
-    const choice = choiceOf(product, form)!;
+    const choice = choiceFromForm(product, form)!;
     if (!Array.isArray(step)) form = { ...form, ...step };
-    else form = (step[0] === 'quantity' ? withQuantity : withAmount)(form, choice, step[1]);
+    else form = (step[0] === 'quantity' ? formWithQuantity : formWithAmount)(form, choice, step[1]);
   }
-  return { form, choice: choiceOf(product, form)! };
+  return { form, choice: choiceFromForm(product, form)! };
 }
 
 test.each<[string, CatalogProduct, Step[], { summary: string; total: number; form?: Partial<OptionForm> }]>([
@@ -81,7 +81,7 @@ test.each<[string, CatalogProduct, Step[], { summary: string; total: number; for
 ])('%s, and the bill charges what the sheet showed', (_, product, steps, expected) => {
   const { form, choice } = fill(product, steps);
   expect(form).toMatchObject(expected.form ?? {});
-  expect(summaryOf(choice)).toBe(expected.summary);
+  expect(choiceSummary(choice)).toBe(expected.summary);
   expect(choiceAmount(choice)).toBe(expected.total);
 
   const store = usePOSStore.getState();
@@ -94,7 +94,7 @@ test('shows what the quantity really costs if the typed amount no longer fits', 
   const { form, choice } = fill(loose, [['amount', '600']]);
   expect(conversionHint(form, choice)).toBeNull();
   const dearer = { ...form, gradeId: 12 };
-  expect(conversionHint(dearer, choiceOf(loose, dearer)!)).toBe('500g @ ₹1,600/kg = ₹800');
+  expect(conversionHint(dearer, choiceFromForm(loose, dearer)!)).toBe('500g @ ₹1,600/kg = ₹800');
 
   const bought = fill(pieces, [['amount', '200']]);
   expect(conversionHint(bought.form, bought.choice)).toBe('5 Pcs @ ₹35/Pcs = ₹175');

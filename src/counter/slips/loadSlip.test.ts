@@ -1,6 +1,6 @@
 import { asha, katli, looseKatli } from '../../../tests/examples';
 import { GUEST_CUSTOMER } from '../../foundation/records/customerRecords';
-import { FIRST_HABITS, saleOn } from '../checkout/checkoutState';
+import { checkoutStateOf, FIRST_SALE_DEFAULTS } from '../checkout/checkoutState';
 import type { ScannedSlip } from './scanOrderSlip';
 import { usePOSStore } from '../cart/cartStore';
 import { loadSlipIntoBill } from './loadSlip';
@@ -79,7 +79,7 @@ test.each<[string, () => void, ScannedSlip['customer'], { bills: number; custome
 test('correcting a wrongly recognised customer changes the address, but keeps the rest of the slip', () => {
   const customer = { found: true, id: 44, name: 'Kiran', mobile: '9820044444', address: '10, Paud Road' };
   loadSlipIntoBill({ ...slip, customer, scheduled_date_raw: 'kal' }, [katli]);
-  const sale = () => saleOn(store.getActiveBill(), FIRST_HABITS);
+  const sale = () => checkoutStateOf(store.getActiveBill(), FIRST_SALE_DEFAULTS);
   expect(sale().address).toBe('10, Paud Road');
   store.setCustomer(GUEST_CUSTOMER);
   store.setCustomer({ ...asha, address: '4, Aundh Road' });

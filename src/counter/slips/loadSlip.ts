@@ -1,5 +1,5 @@
 import { mapCustomer } from '../../customers/customers';
-import { lastTen } from '../../foundation/texts/mobile';
+import { lastTenDigits } from '../../foundation/texts/mobile';
 import { num } from '../../foundation/texts/numbers';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import type { Customer } from '../../foundation/records/customerRecords';
@@ -7,8 +7,8 @@ import type { OrderDraft } from '../../foundation/records/saleRecords';
 import { textOf } from '../../foundation/texts/text';
 import { dayInIndia } from '../../foundation/texts/time';
 import type { ScannedSlip } from './scanOrderSlip';
-import { counter } from '../cart/cartStore';
-import { addReadGoods } from './readGoods';
+import { posActions } from '../cart/cartStore';
+import { addRecognisedGoods } from './readGoods';
 import { slipDate } from './slipDate';
 
 type SlipLine = NonNullable<ScannedSlip['items']>[number];
@@ -22,7 +22,7 @@ function addLine(line: SlipLine, products: CatalogProduct[]): boolean {
   const grams = Math.round(num(line.grams));
   return (
     grams > 0 &&
-    addReadGoods(products, {
+    addRecognisedGoods(products, {
       productId: num(line.product_id),
       gradeId: num(line.quality_id),
       grams,
@@ -58,15 +58,15 @@ export function loadSlipIntoBill(
   slip: ScannedSlip,
   products: CatalogProduct[],
 ): { added: number; unmatched: string[] } {
-  const { cart, customer } = counter.getActiveBill();
-  const [chosen, written] = [lastTen(customer.mobile), lastTen(slip.customer?.mobile)];
-  if (cart.length || (chosen && written && chosen !== written)) counter.turnToEmptyBill();
+  const { cart, customer } = posActions.getActiveBill();
+  const [chosen, written] = [lastTenDigits(customer.mobile), lastTenDigits(slip.customer?.mobile)];
+  if (cart.length || (chosen && written && chosen !== written)) posActions.switchToEmptyBill();
   const known = knownCustomer(slip);
-  if (known) counter.setCustomer(known);
+  if (known) posActions.setCustomer(known);
 
   const lines = slip.items ?? [];
   const unmatched = lines.filter((line) => !addLine(line, products));
   const names = unmatched.map(({ raw_line, product_name }) => textOf(raw_line) || textOf(product_name, '?'));
-  counter.setOrderDraft(draftOf(slip, known !== null, names));
+  posActions.setOrderDraft(draftOf(slip, known !== null, names));
   return { added: lines.length - unmatched.length, unmatched: names };
 }

@@ -1,8 +1,8 @@
 import { productById } from '../../catalogue/productIndex';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { type Id, sameId } from '../../foundation/records/ids';
-import { counter } from '../cart/cartStore';
-import { choiceAmount, packWeighing } from '../../catalogue/pricing';
+import { posActions } from '../cart/cartStore';
+import { choiceAmount, findPackByGrams } from '../../catalogue/pricing';
 
 /** Goods that were read from a slip or a chat, not picked at the counter. */
 type ReadGoods = {
@@ -19,16 +19,16 @@ type ReadGoods = {
  * Adds the goods to the active bill at the catalogue's price. Returns false if the catalogue lacks the
  * product or its price.
  */
-export function addReadGoods(products: CatalogProduct[], goods: ReadGoods): boolean {
+export function addRecognisedGoods(products: CatalogProduct[], goods: ReadGoods): boolean {
   const { productId, gradeId, packId, grams, qty } = goods;
   const product = productById(products, productId);
   const grade = product?.qualities.find(({ id }) => sameId(id, gradeId));
   if (!product || !grade) return false;
   const pack =
     packId === undefined
-      ? packWeighing(product, grams)
+      ? findPackByGrams(product, grams)
       : product.packs.find(({ pack_id }) => sameId(pack_id, packId));
   if ((packId && !pack) || !choiceAmount({ product, grade, pack, grams, qty })) return false;
-  counter.addItemWithDetails(product, grade, pack, grams, qty);
+  posActions.addItemWithDetails(product, grade, pack, grams, qty);
   return true;
 }

@@ -1,5 +1,5 @@
 import { DIWALI_DAYS } from '../../foundation/config';
-import { monthNamed, shiftDay, twoDigits } from '../../foundation/texts/time';
+import { monthNumber, shiftDay, twoDigits } from '../../foundation/texts/time';
 
 /** The date of the next Diwali as YYYY-MM-DD; empty if the app's settings have none. */
 export const nextDiwali = (today: string): string => DIWALI_DAYS.find((day) => day >= today) ?? '';
@@ -21,7 +21,7 @@ export function slipDate(words: string, today: string): string {
   if (/\baaj\b|today/.test(text)) return today;
   if (/diwali|deepawali/.test(text)) return nextDiwali(today);
   const [, date, name = ''] = /(\d{1,2})\s*(?:st|nd|rd|th)?\s*([a-z]{3})/.exec(text) ?? [];
-  const month = monthNamed(name);
+  const month = monthNumber(name);
   if (month) return nextDateOn(Number(date), month, today);
   const [, day, figure] = /(\d{1,2})\s*[/.-]\s*(\d{1,2})/.exec(text) ?? [];
   return figure ? nextDateOn(Number(day), Number(figure), today) : '';

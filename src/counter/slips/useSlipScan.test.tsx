@@ -59,7 +59,7 @@ test('a scanned slip waits until the open sheet is closed', async () => {
 
 test('reports a missing camera permission and a slip that cannot be read', async () => {
   const { scan, result } = await openCounter();
-  jest.spyOn(photos, 'mayTake').mockResolvedValueOnce(false);
+  jest.spyOn(photos, 'requestPermission').mockResolvedValueOnce(false);
   await scan();
   office.faults.add({ on: 'kq_scan_slip', kind: 'refuse', error: 'Photo dhundhli hai' });
   await scan();

@@ -1,16 +1,16 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { tellDone, tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
+import { showErrorAlert, showSuccessAlert, showWarningAlert } from '../../foundation/alerts/alertStore';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
-import { ownerOfWork } from '../../foundation/session/session';
+import { loadWorkOwnerId } from '../../foundation/session/session';
 import { type ScannedSlip, scanOrderSlip } from './scanOrderSlip';
-import { photosFor } from '../../foundation/storage/latePhotos';
+import { recoverablePhotos } from '../../foundation/storage/latePhotos';
 import { haptics } from '../../platform/haptics';
-import { type PickedFile, photos } from '../../platform/photos';
+import { photos, type PickedFile } from '../../platform/photos';
 import { loadSlipIntoBill } from './loadSlip';
 
 const QUALITY = 0.5;
 
-const slipPhotos = photosFor<null>('slip');
+const slipPhotos = recoverablePhotos<null>('slip');
 
 type CounterState = {
   products: CatalogProduct[];
@@ -24,7 +24,7 @@ type CounterState = {
 
 function reportFailure(error: Partial<Error> | null): void {
   haptics.error();
-  tellFailure('Slip nahi padh paaye', error?.message || 'Dobara photo lijiye, ya items haath se daaliye.');
+  showErrorAlert('Slip nahi padh paaye', error?.message || 'Dobara photo lijiye, ya items haath se daaliye.');
 }
 
 /** Photographs a paper order slip and puts what the back office reads on it into a bill. */
@@ -45,18 +45,18 @@ export function useSlipScan(counter: CounterState): { isReading: boolean; scan: 
     if (slip.is_potential_duplicate) {
       const which = slip.duplicate_order_id ? ` (#${slip.duplicate_order_id})` : '';
       const text = `Is customer ka aisa hi order abhi 10 min mein bana hai${which}. Dobara mat banaiye.`;
-      tellMissing('Dhyan dein', text);
+      showWarningAlert('Dhyan dein', text);
     } else if (unmatched.length) {
       const text = ['Ye lines samajh nahi aayi — cart mein search se add kijiye:', ...unmatched].join('\n');
-      tellDone(`${added} item cart mein`, text);
+      showSuccessAlert(`${added} item cart mein`, text);
     }
   }
 
   async function takePhoto(): Promise<string | null> {
-    if (await photos.mayTake()) {
+    if (await photos.requestPermission()) {
       return slipPhotos.get('the paper slip', null, () => photos.take(QUALITY));
     }
-    tellMissing('Camera', 'Slip scan ke liye camera permission chahiye.');
+    showWarningAlert('Camera', 'Slip scan ke liye camera permission chahiye.');
     return null;
   }
 
@@ -64,11 +64,11 @@ export function useSlipScan(counter: CounterState): { isReading: boolean; scan: 
     const photo = await get();
     if (!photo) return;
     setReading(true);
-    const reader = await ownerOfWork();
+    const reader = await loadWorkOwnerId();
     const slip = await scanOrderSlip(photo.slice(photo.indexOf(',') + 1));
     if (latest.current.isBusy) await new Promise<void>((resolve) => (onSheetClosed.current = resolve));
     // Another staff member may have signed in meanwhile. Then the open bills are theirs.
-    if ((await ownerOfWork()) === reader) load(slip);
+    if ((await loadWorkOwnerId()) === reader) load(slip);
   }
 
   const scan = async (get = takePhoto): Promise<void> => {
@@ -78,7 +78,7 @@ export function useSlipScan(counter: CounterState): { isReading: boolean; scan: 
         .finally(() => setReading(false));
   };
   const scanLate = useEffectEvent((photo: PickedFile) => void scan(() => photos.read(photo)));
-  useEffect(() => slipPhotos.whenLate((photo) => scanLate(photo)), []);
+  useEffect(() => slipPhotos.onRecovered((photo) => scanLate(photo)), []);
 
   return { isReading, scan: () => scan() };
 }

@@ -1,18 +1,18 @@
 import { memo, type Ref } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { MAP_PICTURES, SHOP_POSITION } from '../../foundation/config';
+import { MAP_TILES_URL, SHOP_POSITION } from '../../foundation/config';
 import { Icon } from '../../foundation/kit/Icon';
-import type { Position } from '../../foundation/links/outsideLinks';
+import type { GeoPosition } from '../../foundation/links/outsideLinks';
 import type { Order } from '../../foundation/records/orderRecords';
 import { MapCircle, type MapHandle, MapLine, MapMarker, MapView } from '../../platform/MapView';
 import { colors } from '../../foundation/look/tokens';
 import type { FleetPartner } from './fleetPartners';
-import { useFix } from './liveFixes';
+import { useCurrentFix } from './liveFixes';
 import { RiderMarker } from './RiderMarker';
-import { useRoad } from './roads';
+import { useRoadRoute } from './roads';
 import { StopPin } from './StopPin';
 
-export type Store = Position & { name: string; address: string };
+export type Store = GeoPosition & { name: string; address: string };
 
 type Props = {
   ref: Ref<MapHandle>;
@@ -29,7 +29,7 @@ const ACCURATE_M = 30;
 const MAX_CIRCLE_M = 2000;
 
 function AccuracyCircle({ partner }: { partner: FleetPartner }) {
-  const fix = useFix(partner);
+  const fix = useCurrentFix(partner);
   if (!fix || fix.accuracy <= ACCURATE_M) return null;
   return (
     <MapCircle
@@ -43,7 +43,7 @@ function AccuracyCircle({ partner }: { partner: FleetPartner }) {
 
 /** The rider's remaining route by road. */
 const RoadLine = memo(function Way({ partner, isDimmed }: { partner: FleetPartner; isDimmed: boolean }) {
-  const road = useRoad(partner);
+  const road = useRoadRoute(partner);
   const { color } = partner;
   return (
     road && (
@@ -66,11 +66,11 @@ export function FleetMap({ ref, store, partners, waiting, selectedId, onSelect }
       ref={ref}
       start={SHOP_POSITION}
       span={0.06}
-      pictures={MAP_PICTURES}
-      plain
+      tileUrl={MAP_TILES_URL}
+      hidesPlaceNames
       style={StyleSheet.absoluteFill}
     >
-      <MapMarker at={store} title={store.name} text={store.address} stands level={8} look="store">
+      <MapMarker at={store} title={store.name} text={store.address} isPin level={8} drawingKey="store">
         <View style={styles.store}>
           <Icon name="store" set="mci" size={20} color={colors.white} />
         </View>

@@ -4,14 +4,14 @@ import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
-import { putInFront } from '../../platform/appState.web';
+import { setInForeground } from '../../platform/appState.web';
 import { links } from '../../platform/links';
 import { FleetMapScreen } from './FleetMapScreen';
 
 const button = (name: string | RegExp) => screen.findByRole('button', { name });
 const routes = () => office.requests.filter((path) => path.endsWith('/orders/route')).length;
 /** Returning to the app reloads everything. */
-const comeBack = () => settle(() => [false, true].forEach(putInFront));
+const comeBack = () => settle(() => [false, true].forEach(setInForeground));
 
 beforeEach(async () => {
   netStatus.markOnline();

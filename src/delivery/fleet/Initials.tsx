@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { pictured } from '../../foundation/look/tablet';
+import { responsiveImageSize } from '../../foundation/look/tablet';
 import { type } from '../../foundation/look/tokens';
 import { inkOn } from './fleetLook';
 
@@ -12,7 +12,7 @@ const firstLetters = (name: string): string =>
 
 /** A coloured disc with the first letters of a name, in place of a photo. */
 export function Initials({ name, color, isFaint = false, size = 38 }: Props) {
-  const width = pictured(size);
+  const width = responsiveImageSize(size);
   const disc = { width, height: width, borderRadius: width / 2, backgroundColor: color };
   return (
     <View aria-hidden style={[styles.disc, disc, isFaint && { opacity: 0.45 }]}>

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/look/formStyles';
-import { Figures } from '../../foundation/kit/Figures';
+import { FigureRow } from '../../foundation/kit/Figures';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -9,11 +9,11 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
-import { inWords, STATUS_COLORS } from './fleetLook';
+import { readableStatus, STATUS_COLORS } from './fleetLook';
 import type { FleetPartner } from './fleetPartners';
 import { Initials } from './Initials';
-import { useFix } from './liveFixes';
-import { useRoad } from './roads';
+import { useCurrentFix } from './liveFixes';
+import { useRoadRoute } from './roads';
 
 type Props = { partner: FleetPartner; onClose: () => void };
 
@@ -26,8 +26,8 @@ function badgeOf({ status, freshness, ago }: FleetPartner): string {
 /** The rider's speed, GPS accuracy, remaining route and last report. */
 function RideFigures({ partner }: { partner: FleetPartner }) {
   const { freshness, orders, ago } = partner;
-  const fix = useFix(partner);
-  const road = useRoad(partner);
+  const fix = useCurrentFix(partner);
+  const road = useRoadRoute(partner);
   const kmh = freshness === 'live' ? Math.round((fix?.speed ?? 0) * 3.6) : 0;
   const accuracy = fix?.accuracy
     ? `±${Math.round(fix.accuracy)} m`
@@ -40,7 +40,7 @@ function RideFigures({ partner }: { partner: FleetPartner }) {
       ? '…'
       : '—';
   const figures = { SPEED: `${kmh} km/h`, 'GPS ACCURACY': accuracy, ROUTE: way, 'LAST PING': ago };
-  return <Figures big items={Object.entries(figures).map(([label, value]) => ({ label, value }))} />;
+  return <FigureRow big items={Object.entries(figures).map(([label, value]) => ({ label, value }))} />;
 }
 
 /** Explains why the rider has no deliveries, or no current position. */
@@ -94,7 +94,7 @@ export function PartnerCard({ partner, onClose }: Props) {
             <View key={order.id} style={styles.order}>
               <View style={styles.orderHead}>
                 <Text style={styles.orderName}>Order #{order.id}</Text>
-                <Text style={styles.label}>{inWords(order.status).toUpperCase()}</Text>
+                <Text style={styles.label}>{readableStatus(order.status).toUpperCase()}</Text>
               </View>
               <Text numberOfLines={1} style={styles.orderName}>
                 {order.customer_name}

@@ -7,7 +7,7 @@ import { MapMarker, type MarkerHandle } from '../../platform/MapView';
 import type { Fix } from './fleetNode';
 import { inkOn } from './fleetLook';
 import { type FleetPartner, lastFix } from './fleetPartners';
-import { fixNow, useLiveFixes } from './liveFixes';
+import { currentFix, useLiveFixes } from './liveFixes';
 
 type Props = { partner: FleetPartner; isSelected: boolean; onPress: (partner: FleetPartner) => void };
 
@@ -37,7 +37,7 @@ export const RiderMarker = memo(function RiderMarker({ partner, isSelected, onPr
   const marker = useRef<MarkerHandle>(null);
   useEffect(() => {
     const follow = (): void => {
-      const now = fixNow(partner);
+      const now = currentFix(partner);
       if (now) marker.current?.moveTo(now);
     };
     follow();
@@ -54,11 +54,11 @@ export const RiderMarker = memo(function RiderMarker({ partner, isSelected, onPr
     <MapMarker
       ref={marker}
       at={fix}
-      stands
+      isPin
       level={isSelected ? 30 : isLive ? 20 : 1}
       opacity={isLive ? 1 : 0.35}
       onPress={() => onPress(partner)}
-      look={[text, color, icon, turn, isSelected].join('|')}
+      drawingKey={[text, color, icon, turn, isSelected].join('|')}
     >
       <View style={styles.marker}>
         <View style={[styles.bubble, { borderColor: color }, isSelected && styles.selected]}>

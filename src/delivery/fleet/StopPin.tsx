@@ -1,12 +1,12 @@
 import { memo } from 'react';
 import { StyleSheet } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { dotted } from '../../foundation/texts/text';
-import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
+import { joinWithDots } from '../../foundation/texts/text';
+import { colors, radius, tabularDigits, type } from '../../foundation/look/tokens';
 import type { Order } from '../../foundation/records/orderRecords';
 import { MapMarker } from '../../platform/MapView';
-import { inkOn, inWords } from './fleetLook';
-import { doorOf } from './fleetPartners';
+import { inkOn, readableStatus } from './fleetLook';
+import { orderPosition } from './fleetPartners';
 
 type Props = {
   order: Order;
@@ -17,17 +17,17 @@ type Props = {
 
 /** The map marker for an order's address. */
 export const StopPin = memo(function StopPin({ order, color, isDimmed }: Props) {
-  const door = doorOf(order);
+  const door = orderPosition(order);
   if (!door) return null;
   const { id, customer_name, status, delivery_address } = order;
   return (
     <MapMarker
       at={door}
-      title={dotted(`Order #${id}`, customer_name)}
-      text={dotted(inWords(status), delivery_address)}
+      title={joinWithDots(`Order #${id}`, customer_name)}
+      text={joinWithDots(readableStatus(status), delivery_address)}
       level={5}
       opacity={isDimmed ? 0.7 : 1}
-      look={`${id} ${color}`}
+      drawingKey={`${id} ${color}`}
     >
       <Text style={[styles.pill, { backgroundColor: color, color: inkOn(color) }]}>#{id}</Text>
     </MapMarker>
@@ -36,7 +36,7 @@ export const StopPin = memo(function StopPin({ order, color, isDimmed }: Props) 
 
 const styles = StyleSheet.create({
   pill: {
-    ...evenDigits,
+    ...tabularDigits,
     paddingHorizontal: 7,
     paddingVertical: 2,
     borderWidth: 1.5,

@@ -2,14 +2,14 @@ import { inspect } from 'node:util';
 import { report } from '../../../backoffice/fleet.ts';
 import { until } from '../../../tests/until';
 import { FLEET_CREDENTIAL } from '../../foundation/config';
-import { fetchFixes, followFleet } from './fleetFeed';
+import { fetchRiderFixes, streamRiderFixes } from './fleetFeed';
 
 const HERE = { lat: 18.5, lng: 73.8 };
 
 const ends: (() => void)[] = [];
 function follow() {
   const heard: unknown[] = [];
-  const feed = followFleet({
+  const feed = streamRiderFixes({
     onFixes: (fixes) =>
       heard.push(
         Object.entries(fixes)
@@ -56,9 +56,9 @@ test('reports every move, also after a dropped connection', async () => {
 test('a failed read returns null, not an empty fleet', async () => {
   report(office.shop, 5, HERE);
   const asked = jest.spyOn(globalThis, 'fetch');
-  expect(await fetchFixes()).toMatchObject({ 5: HERE });
+  expect(await fetchRiderFixes()).toMatchObject({ 5: HERE });
   const slow = office.faults.hold('delivery_boys');
-  const both = Promise.all([fetchFixes(), fetchFixes()]);
+  const both = Promise.all([fetchRiderFixes(), fetchRiderFixes()]);
   slow();
   office.faults.clear();
   expect(await both).toMatchObject([{ 5: HERE }, { 5: HERE }]);
@@ -67,14 +67,14 @@ test('a failed read returns null, not an empty fleet', async () => {
   expect(asked.mock.calls[0]?.[1]?.headers).toMatchObject({ 'Cache-Control': 'no-store' });
   for (const fault of [{ kind: 'drop' }, { kind: 'status', status: 401 }, { kind: 'text' }] as const) {
     office.faults.add({ ...fault, times: 1 });
-    expect(await fetchFixes()).toBeNull();
+    expect(await fetchRiderFixes()).toBeNull();
   }
   office.shop.fleet.node = {};
-  expect(await fetchFixes()).toEqual({});
+  expect(await fetchRiderFixes()).toEqual({});
 
   // Some JavaScript engines put the URL into the error message.
   asked.mockImplementation((url) => Promise.reject(new TypeError(`No answer from ${String(url)}`)));
-  expect(await fetchFixes()).toBeNull();
+  expect(await fetchRiderFixes()).toBeNull();
   expect(asked.mock.lastCall?.[0]).toContain(FLEET_CREDENTIAL);
   expect(inspect(warned.mock.calls, { depth: null })).not.toContain(FLEET_CREDENTIAL);
 });

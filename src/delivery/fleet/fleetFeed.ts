@@ -1,9 +1,9 @@
 import { FLEET_CREDENTIAL, FLEET_URL } from '../../foundation/config';
-import { messageOf, UnreadableError } from '../../foundation/requests/failures';
+import { rawErrorMessage, UnreadableError } from '../../foundation/requests/failures';
 import { openEventStream, type StreamEvent } from '../../foundation/requests/eventStream';
-import { quietRequest, readText } from '../../foundation/requests/transport';
+import { readResponseText, requestWithoutNetStatus } from '../../foundation/requests/transport';
 import { singleFlight } from '../../foundation/turns/singleFlight';
-import { type Change, type Fixes, fixesIn, type FleetNode, withChange } from './fleetNode';
+import { applyFleetChange, type Fixes, type FleetChange, type FleetNode, parseFleetNode } from './fleetNode';
 
 /** The database only takes its credential as a part of the URL, so the URL is secret too. */
 const NODE_URL = `${FLEET_URL}/delivery_boys.json?auth=${encodeURIComponent(FLEET_CREDENTIAL)}`;
@@ -17,19 +17,19 @@ const MAX_PAUSE_MS = 30_000;
 
 async function readNode(response: Response): Promise<FleetNode> {
   if (!response.ok) throw new UnreadableError(`HTTP ${response.status}`, response.status);
-  return JSON.parse(await readText(response)) as FleetNode;
+  return JSON.parse(await readResponseText(response)) as FleetNode;
 }
 
 /**
  * Reads the positions of all riders; null if that fails. Calls during a request share its answer: on a slow
  * connection each answer would otherwise be outdated by the next call.
  */
-export const fetchFixes = singleFlight(async (): Promise<Fixes | null> => {
+export const fetchRiderFixes = singleFlight(async (): Promise<Fixes | null> => {
   try {
-    return fixesIn(await quietRequest(NODE_URL, { headers: NO_STORE }, readNode));
+    return parseFleetNode(await requestWithoutNetStatus(NODE_URL, { headers: NO_STORE }, readNode));
   } catch (error) {
     // Only the message, because the error's cause may contain the secret URL.
-    console.warn('[fleetTracking] Failed to fetch delivery_boys from RTDB:', messageOf(error));
+    console.warn('[fleetTracking] Failed to fetch delivery_boys from RTDB:', rawErrorMessage(error));
     return null;
   }
 });
@@ -41,7 +41,7 @@ type Listener = { onFixes: (fixes: Fixes) => void; onStatus: (status: FeedStatus
 /**
  * Streams the riders' positions. When the connection ends, it is opened again after longer and longer pauses.
  */
-export function followFleet({ onFixes, onStatus }: Listener): { close: () => void } {
+export function streamRiderFixes({ onFixes, onStatus }: Listener): { close: () => void } {
   let node: FleetNode = {};
   let failures = 0;
   let stream: { close: () => void };
@@ -52,15 +52,15 @@ export function followFleet({ onFixes, onStatus }: Listener): { close: () => voi
     if (kind === 'cancel' || kind === 'auth_revoked') return end();
     if (kind !== 'put' && kind !== 'patch') return;
     try {
-      const { path, data } = JSON.parse(text) as Partial<Change>;
-      node = withChange(node, { kind, path: path ?? '', data });
+      const { path, data } = JSON.parse(text) as Partial<FleetChange>;
+      node = applyFleetChange(node, { kind, path: path ?? '', data });
       failures = 0;
       news ??= setTimeout(() => {
         news = undefined;
-        onFixes(fixesIn(node));
+        onFixes(parseFleetNode(node));
       }, BATCH_MS);
     } catch (error) {
-      console.warn('[fleetTracking] bad stream event', messageOf(error));
+      console.warn('[fleetTracking] bad stream event', rawErrorMessage(error));
     }
   }
 

@@ -11,4 +11,4 @@ export const STATUS_COLORS: Record<PartnerStatus, string> = {
 };
 
 /** For example "out for delivery" for `out_for_delivery`. */
-export const inWords = (status: string): string => status.replaceAll('_', ' ');
+export const readableStatus = (status: string): string => status.replaceAll('_', ' ');

@@ -1,4 +1,4 @@
-import { fixesIn, type FleetNode, withChange } from './fleetNode';
+import { applyFleetChange, type FleetNode, parseFleetNode } from './fleetNode';
 
 const HERE = { lat: 18.5, lng: 73.8 };
 
@@ -24,12 +24,12 @@ test.each<[string, FleetNode, object]>([
   ['nothing but riders', { 7: null, 8: 'offline', 9: [] }, {}],
   ['nothing in an empty node', null, {}],
 ])('reads %s', (_what, node, fixes) => {
-  const read = fixesIn(node);
+  const read = parseFleetNode(node);
   expect(read).toMatchObject(fixes);
   expect(Object.keys(read)).toEqual(Object.keys(fixes));
 });
 
-test.each<[string, Parameters<typeof withChange>[1], FleetNode]>([
+test.each<[string, Parameters<typeof applyFleetChange>[1], FleetNode]>([
   ['a new node', { kind: 'put', path: '/', data: { 3: HERE } }, { 3: HERE }],
   ['no node', { kind: 'put', path: '/', data: null }, null],
   ['a rider gone', { kind: 'put', path: '/12', data: null }, { 21: HERE }],
@@ -57,13 +57,13 @@ test.each<[string, Parameters<typeof withChange>[1], FleetNode]>([
 ])('an event brings %s', (_what, change, after) => {
   const before = { 12: { location: HERE }, 21: HERE };
   const kept = structuredClone(before);
-  expect(withChange(before, change)).toEqual(after);
+  expect(applyFleetChange(before, change)).toEqual(after);
   expect(before).toEqual(kept);
 });
 
 test('a rider who has not moved keeps the same object, and is not rendered again', () => {
   const before = { 12: { location: HERE }, 21: { ...HERE } };
-  const after = withChange(before, { kind: 'put', path: '/12/location/lat', data: 18.7 });
-  expect(fixesIn(after)[12]).toMatchObject({ lat: 18.7 });
-  expect(fixesIn(after)[21]).toBe(fixesIn(before)[21]);
+  const after = applyFleetChange(before, { kind: 'put', path: '/12/location/lat', data: 18.7 });
+  expect(parseFleetNode(after)[12]).toMatchObject({ lat: 18.7 });
+  expect(parseFleetNode(after)[21]).toBe(parseFleetNode(before)[21]);
 });

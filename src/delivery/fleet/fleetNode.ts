@@ -1,11 +1,11 @@
 import { num } from '../../foundation/texts/numbers';
-import type { Position } from '../../foundation/links/outsideLinks';
-import { isSet, type Row } from '../../foundation/records/rows';
+import type { GeoPosition } from '../../foundation/links/outsideLinks';
+import { isTruthyFlag, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import { hasPin } from '../../places/orderPlace';
 
 /** A rider's position at one moment, with speed and direction. */
-export type Fix = Position & {
+export type Fix = GeoPosition & {
   /** Degrees clockwise from north. */
   bearing: number;
   /** In metres per second. */
@@ -29,20 +29,20 @@ export type FleetNode = unknown;
 const isTree = (value: unknown): value is Row => typeof value === 'object' && value !== null;
 
 /** Whether these are valid coordinates. A coordinate of 0 was never set. */
-export const isPlace = (place: Partial<Position>): place is Position =>
+export const isValidPosition = (place: Partial<GeoPosition>): place is GeoPosition =>
   hasPin(place) && Math.abs(place.lat) <= 90 && Math.abs(place.lng) <= 180;
 
 function fixOf(child: Row): Fix | null {
   const fix = isTree(child.location) ? child.location : child;
   const place = { lat: num(fix.lat ?? fix.latitude), lng: num(fix.lng ?? fix.longitude) };
-  if (!isPlace(place)) return null;
+  if (!isValidPosition(place)) return null;
   return {
     ...place,
     bearing: num(fix.bearing),
     speed: num(fix.speed),
     accuracy: num(fix.accuracy),
     at: num(fix.last_updated),
-    isOnline: isSet(fix.is_online),
+    isOnline: isTruthyFlag(fix.is_online),
     riderName: textOf(fix.rider_name),
     source: 'app',
   };
@@ -55,7 +55,7 @@ function fixOf(child: Row): Fix | null {
 const knownFixes = new WeakMap<object, Fix | null>();
 
 /** Reads the positions of all riders. The database sends an array if the ids are small numbers. */
-export function fixesIn(node: FleetNode): Fixes {
+export function parseFleetNode(node: FleetNode): Fixes {
   const fixes: Fixes = {};
   for (const [id, child] of isTree(node) ? Object.entries(node) : []) {
     if (!isTree(child)) continue;
@@ -67,7 +67,7 @@ export function fixesIn(node: FleetNode): Fixes {
 }
 
 /** "put" replaces the data at the path, "patch" merges into it. Null removes data. */
-export type Change = { kind: 'put' | 'patch'; path: string; data: unknown };
+export type FleetChange = { kind: 'put' | 'patch'; path: string; data: unknown };
 
 const branches = (node: unknown): Row => (isTree(node) ? { ...node } : {});
 
@@ -75,7 +75,7 @@ const stepsOf = (path: string): string[] => path.split('/').filter(Boolean);
 
 function applyChange(
   node: unknown,
-  kind: Change['kind'],
+  kind: FleetChange['kind'],
   [name, ...further]: string[],
   data: unknown,
 ): unknown {
@@ -92,5 +92,5 @@ function applyChange(
 }
 
 /** The node after a change. Everything outside the changed path keeps the same objects. */
-export const withChange = (node: FleetNode, { kind, path, data }: Change): FleetNode =>
+export const applyFleetChange = (node: FleetNode, { kind, path, data }: FleetChange): FleetNode =>
   applyChange(node, kind, stepsOf(path), data);

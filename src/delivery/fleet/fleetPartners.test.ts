@@ -1,6 +1,6 @@
 import type { Order, Rider } from '../../foundation/records/orderRecords';
-import { type Fix, fixesIn } from './fleetNode';
-import { doorOf, fleetPartners, lastFix, seenAgo } from './fleetPartners';
+import { type Fix, parseFleetNode } from './fleetNode';
+import { buildFleetPartners, lastFix, orderPosition, seenAgo } from './fleetPartners';
 
 const NOW = Date.parse('2026-03-05T12:00:00Z');
 const MINUTE = 60_000;
@@ -14,12 +14,12 @@ const rider = (id: number, more: Partial<Rider> = {}): Rider => ({
   ...more,
 });
 const fix = (ago: number, more: object = {}): Fix =>
-  fixesIn({ 1: { lat: 18.5, lng: 73.8, last_updated: ago && NOW - ago, ...more } })[1]!;
+  parseFleetNode({ 1: { lat: 18.5, lng: 73.8, last_updated: ago && NOW - ago, ...more } })[1]!;
 const order = (id: number, rider_id: number, status = 'out_for_delivery') =>
   ({ id, delivery_boy_id: rider_id, status }) as Order;
 
-const see = (known: Partial<Parameters<typeof fleetPartners>[0]>) =>
-  fleetPartners({ riders: [], fixes: {}, orders: [], now: NOW, ...known });
+const see = (known: Partial<Parameters<typeof buildFleetPartners>[0]>) =>
+  buildFleetPartners({ riders: [], fixes: {}, orders: [], now: NOW, ...known });
 
 test('the newer of two positions counts, and the riders’ app if both are equally old', () => {
   const heard = { last_lat: 18.6, last_lng: 73.9, last_location_ms: NOW - MINUTE };
@@ -91,7 +91,7 @@ test.each<[Partial<Order>, object | null]>([
   [{ delivery_address: 'Plot 10.12, 20.45' }, null],
   [{ delivery_address: 'Bill 118.500, 73.800' }, null],
 ])('the door of %j is at %j', (found, door) => {
-  expect(doorOf(found as Order)).toEqual(door);
+  expect(orderPosition(found as Order)).toEqual(door);
 });
 
 test.each([

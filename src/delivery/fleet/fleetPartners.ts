@@ -1,9 +1,9 @@
-import { groupedBy } from '../../foundation/texts/groupedBy';
-import type { Position } from '../../foundation/links/outsideLinks';
+import { groupBy } from '../../foundation/texts/groupedBy';
+import type { GeoPosition } from '../../foundation/links/outsideLinks';
 import type { Order, Rider } from '../../foundation/records/orderRecords';
-import { carrierOf } from '../../orders/orderFacts';
-import { positionOf } from '../../places/orderPlace';
-import { type Fix, type Fixes, isPlace } from './fleetNode';
+import { assignedRiderOf } from '../../orders/orderFacts';
+import { orderPinOrCoordinates } from '../../places/orderPlace';
+import { type Fix, type Fixes, isValidPosition } from './fleetNode';
 import { colors } from '../../foundation/look/tokens';
 
 /** On the way with an order, free, or without a current position. */
@@ -62,7 +62,7 @@ function serverFix({
   last_location_ms: at,
 }: Rider): Fix | null {
   const place = { lat, lng };
-  if (!at || !isPlace(place)) return null;
+  if (!at || !isValidPosition(place)) return null;
   const unknown = { bearing: 0, speed: 0, accuracy: 0 };
   return { ...place, ...unknown, at, isOnline: is_online, riderName: name, source: 'server' };
 }
@@ -78,9 +78,9 @@ const RANKS: PartnerStatus[] = ['delivering', 'standby', 'offline'];
 type FleetData = { riders: readonly Rider[]; fixes: Fixes; orders: readonly Order[]; now: number };
 
 /** All riders with their status, colour and orders, including those whom only the riders' app knows. */
-export function fleetPartners({ riders, fixes, orders, now }: FleetData): FleetPartner[] {
+export function buildFleetPartners({ riders, fixes, orders, now }: FleetData): FleetPartner[] {
   const ids = riders.map(({ id }) => id).sort((one, other) => one - other);
-  const given = new Map(groupedBy(orders, (order) => String(carrierOf(order).id)));
+  const given = new Map(groupBy(orders, (order) => String(assignedRiderOf(order).id)));
   const seenAt = (partner: Pick<FleetPartner, 'id' | 'heard'>): number => lastFix(partner, fixes)?.at ?? 0;
   const partner = (
     place: number,
@@ -113,10 +113,11 @@ export function fleetPartners({ riders, fixes, orders, now }: FleetData): FleetP
 /**
  * The position of an order's address; null if neither the order nor the text of its address has coordinates.
  */
-export const doorOf = ({ lat, lng, delivery_address }: Order): Position | null =>
-  [{ lat, lng }, positionOf({ delivery_address }) ?? {}].find(isPlace) ?? null;
+export const orderPosition = ({ lat, lng, delivery_address }: Order): GeoPosition | null =>
+  [{ lat, lng }, orderPinOrCoordinates({ delivery_address }) ?? {}].find(isValidPosition) ?? null;
 
-export const doorsOf = (orders: Order[]): Position[] => orders.map(doorOf).filter((door) => door !== null);
+export const orderPositions = (orders: Order[]): GeoPosition[] =>
+  orders.map(orderPosition).filter((door) => door !== null);
 
 /** For example "5m ago". An `at` of 0 means never. */
 export function seenAgo(at: number, now: number): string {

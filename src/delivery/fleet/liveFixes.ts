@@ -8,6 +8,7 @@ import { type FleetPartner, lastFix } from './fleetPartners';
  */
 export const useLiveFixes = create<Fixes>(() => ({}));
 
-export const fixNow = (partner: FleetPartner): Fix | null => lastFix(partner, useLiveFixes.getState());
+export const currentFix = (partner: FleetPartner): Fix | null => lastFix(partner, useLiveFixes.getState());
 
-export const useFix = (partner: FleetPartner): Fix | null => useLiveFixes((fixes) => lastFix(partner, fixes));
+export const useCurrentFix = (partner: FleetPartner): Fix | null =>
+  useLiveFixes((fixes) => lastFix(partner, fixes));

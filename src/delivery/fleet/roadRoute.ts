@@ -1,17 +1,17 @@
 import { num } from '../../foundation/texts/numbers';
-import type { Position } from '../../foundation/links/outsideLinks';
-import { listIn, type Row } from '../../foundation/records/rows';
+import type { GeoPosition } from '../../foundation/links/outsideLinks';
+import { requireList, type Row } from '../../foundation/records/rows';
 import { jsonRequest } from '../../foundation/requests/transport';
 
-export type RoadRoute = { points: Position[]; metres: number; seconds: number };
+export type RoadRoute = { points: GeoPosition[]; metres: number; seconds: number };
 
 /** The most stops between start and end that the map service takes. */
 const MAX_STOPS_BETWEEN = 8;
 
-const pairOf = ({ lat, lng }: Position): string => `${lat.toFixed(6)},${lng.toFixed(6)}`;
+const pairOf = ({ lat, lng }: GeoPosition): string => `${lat.toFixed(6)},${lng.toFixed(6)}`;
 
 /** Reads the route by road through all stops, with its length and duration; null if that fails. */
-export async function fetchRoadRoute(from: Position, stops: Position[]): Promise<RoadRoute | null> {
+export async function fetchRoadRoute(from: GeoPosition, stops: GeoPosition[]): Promise<RoadRoute | null> {
   const last = stops.at(-1);
   if (!last) return null;
   const between = stops.slice(0, -1).slice(0, MAX_STOPS_BETWEEN).map(pairOf);
@@ -21,9 +21,9 @@ export async function fetchRoadRoute(from: Position, stops: Position[]): Promise
     ...(between.length && { waypoints: between.join('|') }),
   });
   try {
-    const { data } = await jsonRequest<Row>(`/orders/route?${query}`, { quiet: true });
+    const { data } = await jsonRequest<Row>(`/orders/route?${query}`, { ignoresNetStatus: true });
     if (!Array.isArray(data?.points)) return null;
-    const points = listIn(data, 'points').map(({ latitude, longitude }) => ({
+    const points = requireList(data, 'points').map(({ latitude, longitude }) => ({
       lat: num(latitude),
       lng: num(longitude),
     }));

@@ -1,13 +1,13 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react';
-import { keepSame } from '../../foundation/data/keepSame';
-import { useNewestWins } from '../../foundation/data/newestWins';
+import { reuseUnchanged } from '../../foundation/data/keepSame';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
 import { useLiveData } from '../../foundation/data/useLiveData';
 import { usePolling } from '../../foundation/data/usePolling';
-import { whileInFront } from '../../foundation/data/whileInFront';
-import { fetchOrders, readRiders } from '../../orders/ordersClient';
-import { type FeedStatus, fetchFixes, followFleet } from './fleetFeed';
+import { runWhileInForeground } from '../../foundation/data/whileInFront';
+import { fetchOrders, fetchRiders } from '../../orders/ordersClient';
+import { type FeedStatus, fetchRiderFixes, streamRiderFixes } from './fleetFeed';
 import type { Fixes } from './fleetNode';
-import { type FleetPartner, fleetPartners } from './fleetPartners';
+import { buildFleetPartners, type FleetPartner } from './fleetPartners';
 import { useLiveFixes } from './liveFixes';
 import { clock } from '../../platform/clock';
 
@@ -24,7 +24,7 @@ const countOf = (fixes: Fixes): number => Object.keys(fixes).length;
  */
 function useFeed(active: boolean, onChange: () => void): FeedStatus {
   const [status, setStatus] = useState<FeedStatus>('connecting');
-  const reads = useNewestWins();
+  const reads = useLatestOnlyGuard();
   const tell = (fixes: Fixes): void => {
     const before = countOf(useLiveFixes.getState());
     useLiveFixes.setState(fixes, true);
@@ -37,7 +37,7 @@ function useFeed(active: boolean, onChange: () => void): FeedStatus {
       reads.drop();
       tellNow(fixes);
     };
-    const end = whileInFront(() => followFleet({ onFixes, onStatus: setStatus }).close);
+    const end = runWhileInForeground(() => streamRiderFixes({ onFixes, onStatus: setStatus }).close);
     return () => {
       end();
       reads.drop();
@@ -45,8 +45,8 @@ function useFeed(active: boolean, onChange: () => void): FeedStatus {
   }, [active, reads]);
   usePolling(
     async () => {
-      const isNewest = reads.ask();
-      const fixes = await fetchFixes();
+      const isNewest = reads.startRequest();
+      const fixes = await fetchRiderFixes();
       if (fixes && isNewest()) tell(fixes);
     },
     FIXES_MS,
@@ -59,7 +59,7 @@ const NOBODY: FleetPartner[] = [];
 
 /** Live data about all riders and all orders that are not delivered yet. */
 export function useFleet(active: boolean) {
-  const riders = useLiveData(readRiders, RELOAD_MS, active);
+  const riders = useLiveData(fetchRiders, RELOAD_MS, active);
   const orders = useLiveData(() => fetchOrders({ status: 'active' }), RELOAD_MS, active);
   const [{ now, fixes }, setSeen] = useState(() => ({ now: clock.now(), fixes: useLiveFixes.getState() }));
   // In a transition, because taps and the map are more urgent.
@@ -71,9 +71,9 @@ export function useFleet(active: boolean) {
   const isLoading = [riders, orders].some(({ data, error }) => !data && !error);
   const fresh = isLoading
     ? NOBODY
-    : fleetPartners({ riders: riders.data ?? [], orders: orders.data ?? [], fixes, now });
+    : buildFleetPartners({ riders: riders.data ?? [], orders: orders.data ?? [], fixes, now });
   const [partners, setPartners] = useState(fresh);
-  const next = keepSame(partners, fresh);
+  const next = reuseUnchanged(partners, fresh);
   if (next !== partners) setPartners(next);
 
   return {

@@ -1,6 +1,6 @@
 import { Image, StyleSheet, View, type ViewInstance } from 'react-native';
 import { Panel } from '../../foundation/kit/Panel';
-import { useFirstPlace } from '../../foundation/kit/reveal';
+import { useFirstLayout } from '../../foundation/kit/reveal';
 
 type Props = {
   /** In base64. */
@@ -14,7 +14,7 @@ type Props = {
 
 /** A parcel's label as it will be printed. */
 export const LabelPicture = ({ picture, name, onPlaced }: Props) => (
-  <View {...useFirstPlace(onPlaced)}>
+  <View {...useFirstLayout(onPlaced)}>
     <Panel title="Preview">
       <Image
         accessibilityLabel={`Label for ${name}`}

@@ -5,9 +5,9 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { TwoLines } from '../../foundation/kit/TwoLines';
-import type { Position } from '../../foundation/links/outsideLinks';
-import { spotOf } from '../../foundation/links/position';
+import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
+import type { GeoPosition } from '../../foundation/links/outsideLinks';
+import { positionText } from '../../foundation/links/position';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { AddressPinModal } from '../../places/AddressPinModal';
 import { PasteLinkDialog } from './PasteLinkDialog';
@@ -15,7 +15,7 @@ import type { ShipLocation } from './shippingClient';
 import { type LocationSource, useDoorSearch } from './useDoorSearch';
 
 type Props = {
-  pin: Position | null;
+  pin: GeoPosition | null;
   phone: string;
   name: string;
   /** The typed address, for which the map searches if there is no pin. */
@@ -37,11 +37,11 @@ export function LocationCard({ pin, phone, name, address, onLocated, onClear }: 
     <View style={styles.card}>
       <View style={styles.line}>
         <Icon name="map-pin" size={22} color={pin ? colors.success : colors.warning} />
-        <TwoLines
+        <TitleAndSubtitle
           title={pin ? 'Exact location saved' : 'No exact location yet'}
           sub={
             pin
-              ? `${spotOf(pin)} · QR opens directions to the door`
+              ? `${positionText(pin)} · QR opens directions to the door`
               : 'The QR will search the typed address. Get the pin for exact delivery.'
           }
           strong
@@ -100,9 +100,9 @@ export function LocationCard({ pin, phone, name, address, onLocated, onClear }: 
       {open === 'link' && (
         <PasteLinkDialog
           busy={door.busy === 'link'}
-          onUse={(link) => void door.follow(link).then((isFound) => isFound && close())}
+          onUse={(link) => void door.findLinkLocation(link).then((isFound) => isFound && close())}
           onClose={() => {
-            door.leaveLink();
+            door.cancelLinkSearch();
             close();
           }}
         />

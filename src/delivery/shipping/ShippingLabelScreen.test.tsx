@@ -6,7 +6,7 @@ import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
-import { putInFront } from '../../platform/appState.web';
+import { setInForeground } from '../../platform/appState.web';
 import { pressBack } from '../../platform/backButton.web';
 import { demoPrinters } from '../../platform/bluetooth.web';
 import { connectPrinter, forgetPrinter } from '../../printing/labelPrinter';
@@ -38,7 +38,7 @@ const share = (name: string, lat: number) =>
     updated_at: '2999-01-01 00:00:00',
   });
 /** Returning to the app checks at once. */
-const comeBack = () => settle(() => [false, true].forEach(putInFront));
+const comeBack = () => settle(() => [false, true].forEach(setInForeground));
 
 const onBack = jest.fn();
 

@@ -1,8 +1,8 @@
 import { num } from '../../foundation/texts/numbers';
-import type { Position } from '../../foundation/links/outsideLinks';
+import type { GeoPosition } from '../../foundation/links/outsideLinks';
 import type { Row } from '../../foundation/records/rows';
 import { salesPost } from '../../foundation/requests/transport';
-import { textOf, textsOf } from '../../foundation/texts/text';
+import { pickTexts, textOf } from '../../foundation/texts/text';
 
 const BLANK = {
   to_name: '',
@@ -50,17 +50,17 @@ export async function renderShippingLabel({ save_to_crm, ...texts }: ShipForm): 
   return { pngB64: textOf(answer?.png_b64), tsplB64: textOf(answer?.tspl_b64) };
 }
 
-export type ShipLocation = Position & Record<'address' | 'city' | 'state' | 'pincode', string>;
+export type ShipLocation = GeoPosition & Record<'address' | 'city' | 'state' | 'pincode', string>;
 
 /**
  * Looks up the address of a position, or the position that a map link leads to. `lat` and `lng` are 0 if
  * nothing was found.
  */
-export async function shipLocate(point: { url: string } | Position): Promise<ShipLocation> {
+export async function shipLocate(point: { url: string } | GeoPosition): Promise<ShipLocation> {
   const answer = (await salesPost<Row | null>('kq_ship_locate', { ...point }, { timeoutMs: 20_000 })) ?? {};
   return {
     lat: num(answer.lat),
     lng: num(answer.lng),
-    ...textsOf(answer, 'address', 'city', 'state', 'pincode'),
+    ...pickTexts(answer, 'address', 'city', 'state', 'pincode'),
   };
 }

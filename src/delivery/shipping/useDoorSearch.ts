@@ -1,12 +1,12 @@
 import { useRef, useState } from 'react';
-import { tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
-import { useNewestWins } from '../../foundation/data/newestWins';
-import type { Position } from '../../foundation/links/outsideLinks';
-import { reasonOf } from '../../foundation/requests/failures';
+import { showErrorAlert, showWarningAlert } from '../../foundation/alerts/alertStore';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import type { GeoPosition } from '../../foundation/links/outsideLinks';
+import { describeError } from '../../foundation/requests/failures';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { usePolling } from '../../foundation/data/usePolling';
 import { hasPin } from '../../places/orderPlace';
-import { askForLocation, type LocationWait, newLocation } from '../../places/placesClient';
+import { fetchNewLocation, type LocationWait, startLocationRequest } from '../../places/placesClient';
 import { haptics } from '../../platform/haptics';
 import { shipLocate, type ShipLocation } from './shippingClient';
 import { clock } from '../../platform/clock';
@@ -31,15 +31,15 @@ const NO_LOCATION = 'That link has no location in it.';
  */
 export function useDoorSearch({ phone, name, onLocated }: Receiver) {
   const [busy, setBusy] = useState<LocationSource | null>(null);
-  const searches = useNewestWins();
-  const waits = useNewestWins();
+  const searches = useLatestOnlyGuard();
+  const waits = useLatestOnlyGuard();
   const [wait, setWait] = useState<{ question: LocationWait; since: number; isWanted: () => boolean } | null>(
     null,
   );
 
   /** Adds the address from the back office to known coordinates, and reports both. */
   async function reportWithAddress(
-    point: Position & { address: string },
+    point: GeoPosition & { address: string },
     source: LocationSource,
     isWanted: () => boolean,
   ): Promise<void> {
@@ -52,14 +52,14 @@ export function useDoorSearch({ phone, name, onLocated }: Receiver) {
   }
 
   async function ask(): Promise<void> {
-    if (phone.length < 10) return tellMissing('Mobile needed', 'Enter the customer mobile first.');
+    if (phone.length < 10) return showWarningAlert('Mobile needed', 'Enter the customer mobile first.');
     setBusy('whatsapp');
-    const isWanted = waits.ask();
-    const asked = await askForLocation({ phone, customer_name: name || 'Customer' });
+    const isWanted = waits.startRequest();
+    const asked = await startLocationRequest({ phone, customer_name: name || 'Customer' });
     if (!isWanted()) return;
     setBusy(null);
     if (asked.success) setWait({ question: asked.wait, since: clock.now(), isWanted });
-    else tellFailure('Not sent', asked.error || 'Could not send the WhatsApp request');
+    else showErrorAlert('Not sent', asked.error || 'Could not send the WhatsApp request');
   }
 
   const isChecking = useRef(false);
@@ -71,7 +71,7 @@ export function useDoorSearch({ phone, name, onLocated }: Receiver) {
       // The app does not check while it is in the background. So it checks once more after the time is over,
       // because the customer may have answered long ago.
       const isLate = clock.now() - since > WAIT_MS;
-      const place = await newLocation(question);
+      const place = await fetchNewLocation(question);
       isChecking.current = false;
       if (!isWanted()) return;
       if (place) {
@@ -91,24 +91,24 @@ export function useDoorSearch({ phone, name, onLocated }: Receiver) {
       waits.drop();
       setWait(null);
     },
-    async pick(point: Position & { address: string }): Promise<void> {
+    async pick(point: GeoPosition & { address: string }): Promise<void> {
       setBusy('map');
-      const isWanted = searches.ask();
+      const isWanted = searches.startRequest();
       await reportWithAddress(point, 'map', isWanted);
       if (isWanted()) setBusy(null);
     },
     /** Cancels the search for a link's location. */
-    leaveLink(): void {
+    cancelLinkSearch(): void {
       searches.drop();
       setBusy(null);
     },
     /** Looks up a link's location, and returns whether it has one. */
-    async follow(url: string): Promise<boolean> {
+    async findLinkLocation(url: string): Promise<boolean> {
       setBusy('link');
-      const isWanted = searches.ask();
+      const isWanted = searches.startRequest();
       let problem = NO_LOCATION;
       const found = await shipLocate({ url }).catch((error: unknown) => {
-        problem = reasonOf(error, NO_LOCATION);
+        problem = describeError(error, NO_LOCATION);
         return null;
       });
       if (!isWanted()) return false;
@@ -118,7 +118,7 @@ export function useDoorSearch({ phone, name, onLocated }: Receiver) {
         onLocated(found, 'link');
         return true;
       }
-      tellFailure('No location', problem);
+      showErrorAlert('No location', problem);
       return false;
     },
   };

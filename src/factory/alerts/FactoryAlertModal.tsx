@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { colors, radius, spacing } from '../../foundation/look/tokens';
-import { BIG, BigText } from '../../ringing/BigText';
+import { BigText, RINGING_SCALE } from '../../ringing/BigText';
 import type { FactoryBatchAlert } from '../../ringing/notificationEvents';
 import { RingButton } from '../../ringing/RingButton';
 import { RingingModal } from '../../ringing/RingingModal';
@@ -43,8 +43,8 @@ export function FactoryAlertModal({ alert, onSeen }: Props) {
       onBack={confirm}
     >
       {alert && (
-        <View accessibilityRole="alert" style={[styles.card, { maxWidth: 420 * BIG }]}>
-          <Icon name={look.icon} size={76 * BIG} color={look.color} />
+        <View accessibilityRole="alert" style={[styles.card, { maxWidth: 420 * RINGING_SCALE }]}>
+          <Icon name={look.icon} size={76 * RINGING_SCALE} color={look.color} />
           <BigText size={34} face="bodyBold" color={look.color} style={styles.middle}>
             {look.title}
           </BigText>

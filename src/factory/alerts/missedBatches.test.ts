@@ -1,7 +1,7 @@
 import { netStatus } from '../../foundation/requests/netStatus';
 import { loginWithPin, logout } from '../../foundation/session/session';
 import { onIncomingFactoryBatch } from '../../ringing/notificationEvents';
-import { stopUnlessOrders } from '../../ringing/rings';
+import { stopRingUnlessForOrders } from '../../ringing/rings';
 import { loadFactoryBatches } from '../batch/batches';
 import { checkMissedFactoryBatches } from './missedBatches';
 
@@ -42,7 +42,7 @@ async function check(time: Date): Promise<string[]> {
   rungFor.length = 0;
   jest.setSystemTime(time);
   await checkMissedFactoryBatches();
-  stopUnlessOrders();
+  stopRingUnlessForOrders();
   return [...rungFor];
 }
 

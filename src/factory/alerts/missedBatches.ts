@@ -1,13 +1,13 @@
-import { newestWins } from '../../foundation/data/newestWins';
+import { createLatestOnlyGuard } from '../../foundation/data/newestWins';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { isBoss, isGranted } from '../../foundation/session/permissions';
 import { getUser } from '../../foundation/session/session';
 import type { StaffUser } from '../../foundation/session/staffRecord';
-import { whileSignedIn } from '../../foundation/session/whileSignedIn';
+import { runWhileSignedIn } from '../../foundation/session/whileSignedIn';
 import { singleFlight } from '../../foundation/turns/singleFlight';
 import { dayInIndia, isRecent } from '../../foundation/texts/time';
 import { startPolling } from '../../foundation/data/usePolling';
-import { useHeldCards } from '../../ringing/heldCards';
+import { useRingingCards } from '../../ringing/heldCards';
 import { onIncomingFactoryBatch } from '../../ringing/notificationEvents';
 import { startIncomingFactoryBatchRing } from '../../ringing/rings';
 import { loadFactoryBatches } from '../batch/batches';
@@ -46,12 +46,12 @@ const isWorkingHour = (): boolean => {
 };
 
 /** Cancelled when the user signs out, so that the phone does not ring for them afterwards. */
-const checks = newestWins();
+const checks = createLatestOnlyGuard();
 
 /** Rings again if a batch is still waiting for this user to accept it. */
 export const checkMissedFactoryBatches = singleFlight(async (): Promise<void> => {
   if (!netStatus.isOnline() || !isWorkingHour()) return;
-  const isWanted = checks.ask();
+  const isWanted = checks.startRequest();
   const user = await getUser();
   if (!user) return;
   const batches = await loadFactoryBatches().catch(() => []);
@@ -66,18 +66,18 @@ export const checkMissedFactoryBatches = singleFlight(async (): Promise<void> =>
       !isRecent(lastRingAt.get(batch.id) ?? 0, MIN_PAUSE_MS),
   );
   // If a card is open, ring for its batch again: the card stays until it is answered, and the voice must match it.
-  const [openCard] = useHeldCards.getState().batches;
+  const [openCard] = useRingingCards.getState().batches;
   const first =
     missed.find(({ id }) => id === openCard?.id) ??
     [...missed].sort((one, other) => urgency(other) - urgency(one))[0];
   if (!first) return;
   for (const { id } of missed) lastRingAt.set(id, clock.now());
-  onIncomingFactoryBatch.tell(first);
+  onIncomingFactoryBatch.emit(first);
   startIncomingFactoryBatchRing(first);
 });
 
-whileSignedIn(() => {
+runWhileSignedIn(() => {
   const check = (): void => void checkMissedFactoryBatches().catch(() => {});
-  const ends = [startPolling(check, CHECK_MS), netStatus.onReturn(check), checks.drop];
+  const ends = [startPolling(check, CHECK_MS), netStatus.onReconnect(check), checks.drop];
   return () => ends.forEach((end) => end());
 });

@@ -3,16 +3,16 @@ import { kg } from '../../../tests/goods';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import { serverTime } from '../../foundation/texts/time';
-import { startIncomingFactoryBatchRing, stopUnlessOrders } from '../../ringing/rings';
+import { startIncomingFactoryBatchRing, stopRingUnlessForOrders } from '../../ringing/rings';
 import { scheduled } from '../../platform/pushes.web';
-import { spoken } from '../../platform/speech.web';
-import { enterOutput, loadFactoryBatches } from '../batch/batches';
-import { batchOf, type FactoryBatch } from '../../foundation/records/factoryBatch';
-import { notifyWhenCooked, remindFloor } from './reminders';
+import { spokenTexts } from '../../platform/speech.web';
+import { bookBatchOutput, loadFactoryBatches } from '../batch/batches';
+import { type FactoryBatch, parseFactoryBatch } from '../../foundation/records/factoryBatch';
+import { scheduleCookedNotification, speakFloorReminders } from './reminders';
 
 const NOON = Date.parse('2026-12-25T12:00:00+05:30');
 const batch = (id: number, product_name: string, status: string, minutesOn = 0): FactoryBatch =>
-  batchOf({
+  parseFactoryBatch({
     id,
     product_name,
     status,
@@ -22,12 +22,12 @@ const batch = (id: number, product_name: string, status: string, minutesOn = 0):
 
 /** What is spoken within this many minutes, if it is checked every 15 seconds as on the page. */
 function saidWithin(minutes: number, batches: FactoryBatch[]): string[] {
-  spoken.length = 0;
+  spokenTexts.length = 0;
   for (let looks = minutes * 4; looks; looks--) {
-    remindFloor(batches);
+    speakFloorReminders(batches);
     jest.advanceTimersByTime(15_000);
   }
-  return [...spoken];
+  return [...spokenTexts];
 }
 
 test('reminds of the first batch to accept and of all that should be done, one after another', () => {
@@ -50,7 +50,7 @@ test('reminds of the first batch to accept and of all that should be done, one a
 
   startIncomingFactoryBatchRing(floor[1]!);
   expect(saidWithin(0.5, floor).filter((words) => !words.startsWith('New factory'))).toEqual([]);
-  stopUnlessOrders();
+  stopRingUnlessForOrders();
   expect(saidWithin(0.5, floor)).toEqual([katli, peda]);
   jest.useRealTimers();
 });
@@ -59,13 +59,13 @@ test('a notification is scheduled for when a batch should be cooked, and cancell
   await keepToken(office.tokenFor(6));
   const { id } = office.shop.factory.batches.find(({ status }) => status === 'running')!;
   const cooking = batch(id, 'Besan Ladoo', 'running');
-  await notifyWhenCooked(cooking, 0);
+  await scheduleCookedNotification(cooking, 0);
   expect(scheduled.size).toBe(0);
-  await notifyWhenCooked(cooking, 45);
-  await notifyWhenCooked(batch(77, 'Milk Peda', 'running'), 45);
+  await scheduleCookedNotification(cooking, 45);
+  await scheduleCookedNotification(batch(77, 'Milk Peda', 'running'), 45);
   expect([...scheduled.values()][0]).toEqual({ batch_id: String(id), type: 'batch_cooked' });
   netStatus.markOffline();
-  await enterOutput(cooking, { output: kg(12) });
+  await bookBatchOutput(cooking, { output: kg(12) });
   expect([...scheduled.values()]).toEqual([{ batch_id: '77', type: 'batch_cooked' }]);
   scheduled.clear();
 });
@@ -74,7 +74,7 @@ test('the notification is also cancelled if a colleague has completed the batch'
   await keepToken(office.tokenFor(6));
   netStatus.markOnline();
   const cooking = office.shop.factory.batches.find(({ status }) => status === 'running')!;
-  await notifyWhenCooked(batch(cooking.id, 'Besan Ladoo', 'running'), 45);
+  await scheduleCookedNotification(batch(cooking.id, 'Besan Ladoo', 'running'), 45);
   await loadFactoryBatches();
   expect(scheduled.size).toBe(1);
   cooking.status = 'completed';

@@ -3,7 +3,7 @@ import { isRinging } from '../../ringing/rings';
 import { pushes } from '../../platform/pushes';
 import { speech } from '../../platform/speech';
 import { vibrateOnce } from '../../platform/vibration';
-import { isBatchWaiting, isCooking } from '../../foundation/records/batchStatus';
+import { isBatchCooking, isBatchWaiting } from '../../foundation/records/batchStatus';
 import { getBatchElapsed, getBatchEstMins } from '../batch/batchTimes';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { clock } from '../../platform/clock';
@@ -52,12 +52,12 @@ async function speak({ vibration, words, plain }: Reminder, { product_name }: Fa
  * Speaks the next reminder that is due: for the first batch waiting to be accepted, or for one that should be done by
  * now. Stays silent while the phone rings or speaks, so it has to be called repeatedly.
  */
-export function remindFloor(batches: readonly FactoryBatch[]): void {
+export function speakFloorReminders(batches: readonly FactoryBatch[]): void {
   const now = performance.now();
   if (now < speakingUntil || isRinging()) return;
   const waiting = batches.find(({ status }) => isBatchWaiting(status));
   const done = batches.filter(
-    (batch) => isCooking(batch.status) && getBatchElapsed(batch).elapsedMins >= getBatchEstMins(batch),
+    (batch) => isBatchCooking(batch.status) && getBatchElapsed(batch).elapsedMins >= getBatchEstMins(batch),
   );
   const reminders: [Reminder, FactoryBatch][] = done.map((batch) => [ENTRY_REMINDER, batch]);
   if (waiting) reminders.unshift([ACCEPT_REMINDER, waiting]);
@@ -74,12 +74,15 @@ const MINUTE_MS = 60_000;
 const MIN_DELAY_MS = 10_000;
 
 /** Schedules a notification for when a batch should be cooked. It appears even if the app is not running. */
-export async function notifyWhenCooked({ id, product_name }: FactoryBatch, cookMins: number): Promise<void> {
+export async function scheduleCookedNotification(
+  { id, product_name }: FactoryBatch,
+  cookMins: number,
+): Promise<void> {
   if (!(cookMins > 0)) return;
   try {
     await pushes.schedule(
       LOUD_CHANNEL,
-      clock.onPhone(clock.now() + Math.max(MIN_DELAY_MS, Math.round(cookMins * MINUTE_MS))),
+      clock.toPhoneTime(clock.now() + Math.max(MIN_DELAY_MS, Math.round(cookMins * MINUTE_MS))),
       {
         title: `🍲 ${product_name} Ban Gaya!`,
         body: 'Ban gaya ho to entry kar do jaldi!',

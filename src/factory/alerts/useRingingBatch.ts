@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { showInAppToast } from '../../foundation/alerts/alertStore';
-import { useNewestWins } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
 import { usePolling } from '../../foundation/data/usePolling';
 import type { IncomingBatch } from '../../ringing/notificationEvents';
-import { stopUnlessOrders } from '../../ringing/rings';
+import { stopRingUnlessForOrders } from '../../ringing/rings';
 import { haptics } from '../../platform/haptics';
 import { acceptFactoryBatch, loadFactoryBatches } from '../batch/batches';
-import { isBatchWaiting, isMade } from '../../foundation/records/batchStatus';
-import { onTakenElsewhere, useBatchWork } from '../batch/batchWork';
+import { isBatchMade, isBatchWaiting } from '../../foundation/records/batchStatus';
+import { onRingingBatchAccepted, useBatchLock } from '../batch/batchWork';
 
 /** How often to check whether another phone has accepted the batch, because there is no push for that. */
 const CHECK_MS = 5000;
@@ -18,7 +18,7 @@ const READING_MS = 2500;
 function reasonGone({ status, staff_name: cook }: IncomingBatch): string {
   if (isBatchWaiting(status)) return '';
   if (status === 'cancelled' || status === 'reversed') return 'Ye batch cancel ho gaya hai';
-  if (isMade(status)) return 'Ye batch ban chuka hai';
+  if (isBatchMade(status)) return 'Ye batch ban chuka hai';
   return `${cook || 'Kisi aur'} ne ye batch le liya`;
 }
 
@@ -29,13 +29,13 @@ function reasonGone({ status, staff_name: cook }: IncomingBatch): string {
 export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boolean) => void) {
   const [shown, setShown] = useState(batch);
   const [refusal, setRefusal] = useState('');
-  const { running: accepting, start } = useBatchWork(batch);
-  const checks = useNewestWins();
+  const { running: accepting, start } = useBatchLock(batch);
+  const checks = useLatestOnlyGuard();
   const goneText = reasonGone(shown);
 
   async function checkBatch(): Promise<void> {
     if (accepting || refusal || goneText) return;
-    const isNewest = checks.ask();
+    const isNewest = checks.startRequest();
     const batches = await loadFactoryBatches().catch(() => []);
     const found = batches.find(
       ({ id, batch_no }) =>
@@ -48,15 +48,15 @@ export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boo
   const close = useEffectEvent(() => onDone(false));
   useEffect(() => {
     if (!goneText) return undefined;
-    stopUnlessOrders();
+    stopRingUnlessForOrders();
     const timer = setTimeout(() => close(), READING_MS);
     return () => clearTimeout(timer);
   }, [goneText]);
 
   const accept = (): void =>
     void start(async () => {
-      const isStillShown = checks.ask();
-      stopUnlessOrders();
+      const isStillShown = checks.startRequest();
+      stopRingUnlessForOrders();
       haptics.success();
       // A batch from a push may lack its id. Then it has to be accepted on the factory page.
       if (shown.id > 0) {
@@ -69,7 +69,7 @@ export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boo
         }
       }
       onDone(true);
-      onTakenElsewhere.tell();
+      onRingingBatchAccepted.emit();
     });
 
   return { shown, accepting, accept, notice: refusal || goneText };

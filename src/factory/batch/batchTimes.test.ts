@@ -8,9 +8,12 @@ import {
   withoutEstimate,
 } from './batchTimes';
 import { dueDayLabel, whenLabel } from './dueLabels';
-import { batchOf, type FactoryBatch } from '../../foundation/records/factoryBatch';
+import { type FactoryBatch, parseFactoryBatch } from '../../foundation/records/factoryBatch';
 
-const batch = (fields: Partial<FactoryBatch>): FactoryBatch => ({ ...batchOf({ id: 1 }), ...fields });
+const batch = (fields: Partial<FactoryBatch>): FactoryBatch => ({
+  ...parseFactoryBatch({ id: 1 }),
+  ...fields,
+});
 
 /** Early in the day in India, while it is still the day before in the time zone of the tests. */
 const NOW = Date.parse('2026-12-25T00:30:00+05:30');

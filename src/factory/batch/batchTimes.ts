@@ -31,7 +31,7 @@ export const withEstimate = (notes: string, minutes: number): string =>
 export const withoutEstimate = (notes: string): string => notes.replace(ESTIMATE, '').trim();
 
 /** Replaces the notes but keeps the cooking time that was in front of the old ones. */
-export function rewritten(before: string, notes: string): string {
+export function replaceNotes(before: string, notes: string): string {
   const minutes = ESTIMATE.exec(before)?.[1];
   return minutes ? withEstimate(notes, Number(minutes)) : notes.trim();
 }

@@ -1,9 +1,9 @@
-import { tellDone } from '../../foundation/alerts/alertStore';
-import { type AmountTyped, areMeant } from '../../foundation/forms/askAmount';
-import { useNewestWins } from '../../foundation/data/newestWins';
+import { showSuccessAlert } from '../../foundation/alerts/alertStore';
+import { confirmUnusualAmounts, type TypedAmount } from '../../foundation/forms/askAmount';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
 import type { Outcome } from '../../foundation/requests/outcome';
 import { tellOutcome } from '../tellOutcome';
-import { useBatchWork } from './batchWork';
+import { useBatchLock } from './batchWork';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
 export type BatchSheetProps = {
@@ -18,24 +18,24 @@ export type BatchSheetProps = {
  * not close a sheet opened since.
  */
 export function useBatchSheet({ batch, onSaved, onClose }: BatchSheetProps) {
-  const { running, start } = useBatchWork(batch);
-  const openings = useNewestWins();
+  const { running, start } = useBatchLock(batch);
+  const openings = useLatestOnlyGuard();
   return {
     running,
     /** Asks for a confirmation first if amounts are far from what was planned. */
     save: (
       write: () => Promise<Outcome>,
       failureTitle: string,
-      { done, amounts = [] }: { done?: [string, string]; amounts?: AmountTyped[] } = {},
+      { done, amounts = [] }: { done?: [string, string]; amounts?: TypedAmount[] } = {},
     ): void =>
       void start(async () => {
-        const isStillOpen = openings.ask();
-        if (!(await areMeant(amounts, 'Planned'))) return;
+        const isStillOpen = openings.startRequest();
+        if (!(await confirmUnusualAmounts(amounts, 'Planned'))) return;
         const outcome = await write();
         tellOutcome(outcome, failureTitle);
         if (!outcome.success) return;
         if (isStillOpen()) onClose();
-        if (done) tellDone(...done);
+        if (done) showSuccessAlert(...done);
         await onSaved();
       }),
   };

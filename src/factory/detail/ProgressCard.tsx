@@ -4,7 +4,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { fmtDT } from '../../foundation/texts/time';
 import { colors, type } from '../../foundation/look/tokens';
-import { isBatchWaiting, isCooking, isMade } from '../../foundation/records/batchStatus';
+import { isBatchCooking, isBatchMade, isBatchWaiting } from '../../foundation/records/batchStatus';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
 type Step = { title: string; at: string | null; isNow: boolean };
@@ -12,8 +12,8 @@ type Step = { title: string; at: string | null; isNow: boolean };
 const stepsOf = (batch: FactoryBatch): Step[] => [
   { title: 'Queued', at: batch.created_at, isNow: isBatchWaiting(batch.status) },
   { title: 'Accepted', at: batch.accepted_at, isNow: batch.status === 'accepted' },
-  { title: 'Preparing', at: batch.preparing_at, isNow: isCooking(batch.status) },
-  { title: 'Completed', at: batch.completed_at, isNow: isMade(batch.status) },
+  { title: 'Preparing', at: batch.preparing_at, isNow: isBatchCooking(batch.status) },
+  { title: 'Completed', at: batch.completed_at, isNow: isBatchMade(batch.status) },
 ];
 
 export function ProgressCard({ batch }: { batch: FactoryBatch }) {

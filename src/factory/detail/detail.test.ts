@@ -1,4 +1,4 @@
-import { batchOf } from '../../foundation/records/factoryBatch';
+import { parseFactoryBatch } from '../../foundation/records/factoryBatch';
 import type { Recipe } from '../recipeBook/recipes';
 import { batchMaterials } from './batchMaterials';
 import { formatStopwatch, getDurationFormatted } from './clockTexts';
@@ -23,8 +23,9 @@ test('a batch without ingredients of its own takes those of its recipe, scaled t
     yield_qty: 10,
     items: [{ quality_id: 1, ingredient_name: 'Besan', quality_name: '', qty_kg: 2, image: '' }],
   } as unknown as Recipe;
-  const planned = (output_qty: number) => batchMaterials(batchOf({ id: 1, output_qty }), recipe)[0]?.qty_kg;
+  const planned = (output_qty: number) =>
+    batchMaterials(parseFactoryBatch({ id: 1, output_qty }), recipe)[0]?.qty_kg;
   expect([planned(25), planned(0), planned(0.002)]).toEqual([5, 2, 0.0004]);
-  const own = batchOf({ id: 1, output_qty: 25, ingredients: [{ item_name: 'Sugar', qty_kg: 1 }] });
+  const own = parseFactoryBatch({ id: 1, output_qty: 25, ingredients: [{ item_name: 'Sugar', qty_kg: 1 }] });
   expect(batchMaterials(own, recipe)).toMatchObject([{ ingredient_name: 'Sugar', qty_kg: 1 }]);
 });

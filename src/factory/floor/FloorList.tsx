@@ -1,18 +1,18 @@
 import type { ReactElement } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { meant } from '../../foundation/kit/doubleTaps';
+import { ignoreStrayTaps } from '../../foundation/kit/doubleTaps';
 import { Icon } from '../../foundation/kit/Icon';
 import { LongList } from '../../foundation/kit/LongList';
 import { Text } from '../../foundation/kit/Text';
-import { colors, FLOATING_ROOM, radius, type } from '../../foundation/look/tokens';
+import { colors, FLOATING_BUTTON_SPACE, radius, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
-import { useAnyRunning } from '../../foundation/turns/useOneAtATime';
-import { BATCH_WORK } from '../batch/batchWork';
+import { useIsAnyLockHeld } from '../../foundation/turns/useOneAtATime';
+import { BATCH_LOCK_PREFIX } from '../batch/batchWork';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
-import { BatchCard, type CardActions } from './BatchCard';
+import { BatchCard, type BatchCardActions } from './BatchCard';
 import { type FloorRow, floorRows } from './floorRows';
 
-type Props = CardActions & {
+type Props = BatchCardActions & {
   batches: FactoryBatch[];
   refreshing: boolean;
   onRefresh: () => void;
@@ -32,17 +32,17 @@ export function FloorList({ batches, refreshing, onRefresh, onAcceptAll, ...acti
   const draw = (row: FloorRow): ReactElement => {
     if (row.kind === 'accept all') return <AcceptAll waiting={row.waiting} onPress={onAcceptAll} />;
     if (row.kind !== 'batch') return <TextRow kind={row.kind} text={row.text} />;
-    const { batch, due, cooked } = row;
-    return <BatchCard batch={batch} due={due} cooked={cooked} {...actions} />;
+    const { batch, due, cookedMins } = row;
+    return <BatchCard batch={batch} due={due} cookedMins={cookedMins} {...actions} />;
   };
   return (
     <LongList
-      asWideAsScreen
+      fullWidth
       items={rows}
       keyOf={keyOf}
-      heightOf={roughHeight}
-      draw={draw}
-      roomBelow={FLOATING_ROOM}
+      estimateHeight={roughHeight}
+      renderItem={draw}
+      spaceBelow={FLOATING_BUTTON_SPACE}
       refreshing={refreshing}
       onRefresh={onRefresh}
     />
@@ -62,7 +62,7 @@ function TextRow({ kind, text }: { kind: 'section' | 'day' | 'nothing'; text: st
 }
 
 function AcceptAll({ waiting, onPress }: { waiting: number; onPress: () => void }) {
-  const busy = useAnyRunning(BATCH_WORK);
+  const busy = useIsAnyLockHeld(BATCH_LOCK_PREFIX);
   const text = `Sabhi Accept Karo (${waiting} batch ek saath)`;
   return (
     <Pressable
@@ -70,9 +70,9 @@ function AcceptAll({ waiting, onPress }: { waiting: number; onPress: () => void 
       accessibilityLabel={text}
       aria-disabled={busy}
       disabled={busy}
-      // This button appears on its own, above the first batch, when a second one arrives. `meant` ignores a tap that
+      // This button appears on its own, above the first batch, when a second one arrives. `ignoreStrayTaps` ignores a tap that
       // was aimed at what was there before.
-      onPress={meant(onPress)}
+      onPress={ignoreStrayTaps(onPress)}
       style={({ pressed }) => [styles.acceptAll, (pressed || busy) && styles.dim]}
     >
       <Icon name="check-circle" size={20} color={colors.white} />

@@ -14,13 +14,13 @@ const TOOLS = {
   count: { icon: 'clipboard', text: 'Stock ginti' },
 } as const;
 
-export type Tool = keyof typeof TOOLS;
+export type FactoryTool = keyof typeof TOOLS;
 
-type Props = { mayPlan: boolean; onOpen: (tool: Tool) => void };
+type Props = { mayPlan: boolean; onOpen: (tool: FactoryTool) => void };
 
 export const FloorTools = ({ mayPlan, onOpen }: Props) => (
   <ScrollRow style={styles.bar} contentContainerStyle={styles.tools}>
-    {(Object.keys(TOOLS) as Tool[])
+    {(Object.keys(TOOLS) as FactoryTool[])
       .filter((tool) => tool !== 'plan' || mayPlan)
       .map((tool) => (
         <SoftButton

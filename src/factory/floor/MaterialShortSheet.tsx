@@ -1,27 +1,32 @@
-import { tellDone } from '../../foundation/alerts/alertStore';
+import { showSuccessAlert } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
-import { useNewestWins } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
 import { useForm } from '../../foundation/forms/useForm';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { reportMaterialShort } from '../batch/batchChanges';
 import { tellOutcome } from '../tellOutcome';
 
 /** Form for telling the owner and the managers which material is running out. */
 export function MaterialShortSheet({ onClose }: { onClose: () => void }) {
   // The text is kept when the form is closed, for example to look at a shelf.
-  const form = useForm({ of: 'material short', record: { text: '' }, shared: null, stays: true });
+  const form = useForm({
+    draftKey: 'material short',
+    record: { text: '' },
+    readLatest: null,
+    keepsInputOnClose: true,
+  });
   const { text } = form.now;
-  const { running, start } = useOneAtATime('material short');
-  const openings = useNewestWins();
+  const { running, start } = useNamedLock('material short');
+  const openings = useLatestOnlyGuard();
   const send = (): void =>
     void start(async () => {
-      const isStillOpen = openings.ask();
+      const isStillOpen = openings.startRequest();
       const outcome = await form.save((typed) => reportMaterialShort(typed.text.trim()));
       tellOutcome(outcome, 'Nahi gaya');
       if (!outcome.success) return;
       if (isStillOpen()) onClose();
-      tellDone('Bhej diya', 'Owner aur manager ko bata diya.');
+      showSuccessAlert('Bhej diya', 'Owner aur manager ko bata diya.');
     });
   return (
     <FormSheet

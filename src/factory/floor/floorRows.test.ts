@@ -1,5 +1,5 @@
 import { serverTime } from '../../foundation/texts/time';
-import { batchOf } from '../../foundation/records/factoryBatch';
+import { parseFactoryBatch } from '../../foundation/records/factoryBatch';
 import { type FloorRow, floorRows } from './floorRows';
 
 /** Early in the day in India, while it is still the day before in the time zone of the tests. */
@@ -9,11 +9,11 @@ const at = (minutes: number): string => serverTime(NOW + minutes * MINUTE);
 
 const rowText = (row: FloorRow): string => {
   if (row.kind === 'accept all') return `accept all ${row.waiting}`;
-  return row.kind === 'batch' ? `${row.batch.id} ${row.due || row.cooked}` : row.text;
+  return row.kind === 'batch' ? `${row.batch.id} ${row.due || row.cookedMins}` : row.text;
 };
 const list = (...batches: object[]): string[] =>
   floorRows(
-    batches.map((batch, nth) => batchOf({ id: nth + 1, ...batch })),
+    batches.map((batch, nth) => parseFactoryBatch({ id: nth + 1, ...batch })),
     NOW,
   ).map(rowText);
 

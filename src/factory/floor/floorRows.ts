@@ -1,5 +1,10 @@
-import { dayInIndia, dayOfTime, readServerTime } from '../../foundation/texts/time';
-import { isBatchOpen, isBatchWaiting, isCooking, isMade } from '../../foundation/records/batchStatus';
+import { dayInIndia, dayOfServerTime, readServerTime } from '../../foundation/texts/time';
+import {
+  isBatchCooking,
+  isBatchMade,
+  isBatchOpen,
+  isBatchWaiting,
+} from '../../foundation/records/batchStatus';
 import { getBatchElapsed, getQueuedWaitingMins } from '../batch/batchTimes';
 import { dueDayLabel, whenLabel } from '../batch/dueLabels';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
@@ -12,7 +17,7 @@ export type BatchRow = {
   /** When the batch has to be ready, and how late it is. Empty if it is completed or has no due time. */
   due: string;
   /** Minutes since cooking started. */
-  cooked: number;
+  cookedMins: number;
 };
 
 export type FloorRow =
@@ -42,7 +47,7 @@ const makeBatchRow =
     key: `batch ${batch.id}`,
     batch,
     due: dueText(batch, now),
-    cooked: isCooking(batch.status) ? getBatchElapsed(batch, now).elapsedMins : 0,
+    cookedMins: isBatchCooking(batch.status) ? getBatchElapsed(batch, now).elapsedMins : 0,
   });
 
 const section = (text: string, count: number, more = ''): FloorRow => ({
@@ -57,11 +62,11 @@ export function floorRows(batches: readonly FactoryBatch[], moment: number): Flo
   const today = dayInIndia(moment);
   const open = batches.filter(({ status }) => isBatchOpen(status)).sort(byUrgency);
   const isForLater = ({ status, ready_by }: FactoryBatch): boolean =>
-    !isCooking(status) && dayOfTime(ready_by) > today;
+    !isBatchCooking(status) && dayOfServerTime(ready_by) > today;
   const now = open.filter((batch) => !isForLater(batch));
   const later = open.filter(isForLater);
   const made = batches.filter(
-    ({ status, completed_at }) => isMade(status) && dayOfTime(completed_at) === today,
+    ({ status, completed_at }) => isBatchMade(status) && dayOfServerTime(completed_at) === today,
   );
   const late = now.filter(({ is_late }) => is_late).length;
   const waiting = now.filter(({ status }) => isBatchWaiting(status)).length;

@@ -5,7 +5,7 @@ import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 const PLAN_OR_BATCH_NO = /^(PLN|MFG)-/;
 
 /** Finds the open batches for the code on a production slip, or explains why there are none. */
-export function slipBatches(
+export function findSlipBatches(
   code: string,
   batches: readonly FactoryBatch[],
 ): { found: FactoryBatch[] } | { problem: string } {

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { column } from '../../foundation/look/formStyles';
+import { centeredColumn } from '../../foundation/look/formStyles';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { SCREEN_X } from '../../foundation/look/tokens';
 
@@ -13,7 +13,7 @@ export const SheetSearch = (search: ComponentProps<typeof SearchInput>) => (
 
 const styles = StyleSheet.create({
   line: {
-    ...column(840),
+    ...centeredColumn(840),
     paddingHorizontal: SCREEN_X,
     paddingTop: SCREEN_X,
   },

@@ -6,7 +6,7 @@ import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { whenLabel } from '../batch/dueLabels';
-import { hoursOf, laterDays, type ReadyBy, readyChoices, stillAhead } from './readyBy';
+import { futureOrInAnHour, laterDays, type ReadyBy, readyChoices, timeChoicesOn } from './readyBy';
 import { clock } from '../../platform/clock';
 import { dayInIndia } from '../../foundation/texts/time';
 
@@ -15,7 +15,7 @@ type Props = { value: ReadyBy; onChange: (readyBy: ReadyBy) => void };
 /** Chooses when a plan has to be ready: in an hour, today, tomorrow, or on a day in the next two weeks. */
 export function ReadyByPicker({ value, onChange }: Props) {
   const [opened] = useState(clock.now);
-  const readyBy = stillAhead(value, opened);
+  const readyBy = futureOrInAnHour(value, opened);
   const [day = '', time = '10:00'] = readyBy.split(' ');
   const choices = readyChoices(opened);
   const later = laterDays(opened);
@@ -43,7 +43,7 @@ export function ReadyByPicker({ value, onChange }: Props) {
           />
         ))}
       </ScrollRow>
-      {isLater && <TabPills tabs={hoursOf(day)} value={readyBy} onChange={onChange} />}
+      {isLater && <TabPills tabs={timeChoicesOn(day)} value={readyBy} onChange={onChange} />}
     </View>
   );
 }

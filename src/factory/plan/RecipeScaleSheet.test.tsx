@@ -1,5 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
-import { item, line, making } from '../../../tests/recipes';
+import { item, line, recipeOf } from '../../../tests/recipes';
 import type { MakeRecipe } from '../recipeBook/makeCatalog';
 import { newEntry, type PlanEntry } from './planScaling';
 import { RecipeScaleSheet } from './RecipeScaleSheet';
@@ -40,9 +40,9 @@ async function type(label: string, ...texts: string[]): Promise<void> {
 const digitByDigit = (text: string): string[] => [...text].map((_, nth) => text.slice(0, nth + 1));
 
 test.each<[string, MakeRecipe, field: string, text: string]>([
-  ['pieces for a wedding', making(700, line(SUGAR, 20)), 'Make (output)', '1500'],
-  ['less than one run', making(1200, line(SUGAR, 20)), 'Make (output)', '1000'],
-  ['an ingredient in grams', making(30, line(SUGAR, 0.9), line(KESAR, 0.0005)), 'Item 1', '12345'],
+  ['pieces for a wedding', recipeOf(700, line(SUGAR, 20)), 'Make (output)', '1500'],
+  ['less than one run', recipeOf(1200, line(SUGAR, 20)), 'Make (output)', '1000'],
+  ['an ingredient in grams', recipeOf(30, line(SUGAR, 0.9), line(KESAR, 0.0005)), 'Item 1', '12345'],
 ])('typing digit by digit has the same result as pasting: %s', async (_name, recipe, field, text) => {
   const ended = [];
   for (const texts of [[text], digitByDigit(text), [...digitByDigit(text), '', text]]) {
@@ -57,7 +57,7 @@ test.each<[string, MakeRecipe, field: string, text: string]>([
 });
 
 test('a typed quantity is kept when the next field is edited', async () => {
-  const save = await open(making(5, line(SUGAR, 2), line(KESAR, 0.02)));
+  const save = await open(recipeOf(5, line(SUGAR, 2), line(KESAR, 0.02)));
   await type('Make (output)', '1', '10');
   expect(screen.getByLabelText('Runs')).toHaveProp('value', '2');
   // The sheet shows grams where a run takes less than a kilogram.
@@ -73,7 +73,7 @@ test('a typed quantity is kept when the next field is edited', async () => {
 });
 
 test('a custom batch: lines are changed, added and removed one by one, and old stock is mixed in', async () => {
-  const recipe = making(5, line(SUGAR, 2), line(KESAR, 0.02));
+  const recipe = recipeOf(5, line(SUGAR, 2), line(KESAR, 0.02));
   const save = await open(recipe, { ...newEntry(recipe), is_custom: true }, 2);
   expect(screen.queryByLabelText('Runs')).toBeNull();
   await type('Item 1', '3');

@@ -1,7 +1,7 @@
 import { useDeferredValue, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { column, PAD } from '../../foundation/look/formStyles';
+import { centeredColumn, PAD } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Hint } from '../../foundation/kit/Hint';
 import { PageSheet } from '../../foundation/kit/PageSheet';
@@ -233,7 +233,7 @@ export function RecipeScaleSheet({
 
 const styles = StyleSheet.create({
   content: {
-    ...column(840),
+    ...centeredColumn(840),
     gap: SECTION_Y,
     padding: SCREEN_X,
   },

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { label } from '../../foundation/look/formStyles';
-import { KEPT_BY_PAGE } from '../../foundation/forms/useForm';
+import { CLOSES_WITHOUT_ASKING } from '../../foundation/forms/useForm';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Pill } from '../../foundation/kit/Pill';
@@ -58,7 +58,7 @@ export function ReviewSheet({
   const isFactory = lane === 'factory';
   return (
     <FormSheet
-      form={KEPT_BY_PAGE}
+      form={CLOSES_WITHOUT_ASKING}
       title="Review batch"
       submitLabel={isFactory ? `Send ${plan.length} to Factory` : `Make ${plan.length} now`}
       busy={busy}

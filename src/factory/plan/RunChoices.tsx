@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/look/tablet';
-import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, tabularDigits, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { QtyField } from '../parts/QtyField';
 
@@ -61,7 +61,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   usualOn: { borderColor: colors.primary, backgroundColor: colors.primary },
-  text: { ...evenDigits, ...type.name, color: colors.textSecondary },
+  text: { ...tabularDigits, ...type.name, color: colors.textSecondary },
   textOn: { color: colors.white },
   typed: { width: isTablet ? 150 : 112 },
 });

@@ -1,8 +1,8 @@
-import { line, making } from '../../../tests/recipes';
+import { line, recipeOf } from '../../../tests/recipes';
 import type { BookingShortage } from './bookings';
 import { bookingNeeds, toProductionPlan, withNeeds } from './planDraft';
 import { newEntry, setLineQty } from './planScaling';
-import { hoursOf, laterDays, readyChoices } from './readyBy';
+import { laterDays, readyChoices, timeChoicesOn } from './readyBy';
 
 const at = (time: string): number => Date.parse(`2026-12-18T${time}:00+05:30`);
 afterEach(() => jest.useRealTimers());
@@ -26,7 +26,7 @@ test('the days after tomorrow are offered for two weeks, also across the end of 
     { key: '2026-12-21', text: 'Mon, 21 Dec' },
   ]);
   expect(days.at(-1)).toEqual({ key: '2027-01-01', text: 'Fri, 1 Jan' });
-  expect(hoursOf('2026-12-20')[0]).toEqual({ key: '2026-12-20 10:00', text: '10 am' });
+  expect(timeChoicesOn('2026-12-20')[0]).toEqual({ key: '2026-12-20 10:00', text: '10 am' });
 });
 
 test.each([
@@ -53,8 +53,8 @@ test.each([
 });
 
 test('what bookings need is rounded up to 100 g and added to the plan', () => {
-  const katli = making(5, line(1, 2));
-  const peda = { ...making(8, line(1, 1)), id: 302, quality_id: 1002 };
+  const katli = recipeOf(5, line(1, 2));
+  const peda = { ...recipeOf(8, line(1, 1)), id: 302, quality_id: 1002 };
   const missing = (quality_id: string | number, to_make_kg: unknown) =>
     ({ quality_id, to_make_kg, making_kg: 0, share: 1 }) as BookingShortage;
   const needs = bookingNeeds(
@@ -71,7 +71,7 @@ test('what bookings need is rounded up to 100 g and added to the plan', () => {
   expect(bookingNeeds([cut], [katli]).map(({ qty }) => qty)).toEqual([55.5]);
   expect(bookingNeeds([cut], [katli], withNeeds([], [{ recipe: katli, qty: 55.5 }]))).toEqual([]);
   // With 30 kg per run, the rounded number of runs gives 99.999.
-  const large = { ...making(30, line(1, 10)), quality_id: 1003 };
+  const large = { ...recipeOf(30, line(1, 10)), quality_id: 1003 };
   const hundred = withNeeds([], [{ recipe: large, qty: 100 }]);
   expect(bookingNeeds([missing(1003, 100)], [large], hundred)).toEqual([]);
   const custom = setLineQty(newEntry(peda, 3), 1, 5);

@@ -4,7 +4,7 @@ import { withEstimate } from '../batch/batchTimes';
 import type { MakeRecipe } from '../recipeBook/makeCatalog';
 import type { Lane, ProductionPlan } from './plans';
 import { newEntry, type PlanEntry, scaleByOutput, toPlanBatches } from './planScaling';
-import { dueAt, type ReadyBy } from './readyBy';
+import { dueTimeAndPriority, type ReadyBy } from './readyBy';
 
 /** The recipes of a plan, in the order in which they were added. */
 export type Plan = readonly PlanEntry[];
@@ -18,12 +18,12 @@ export type PlanOptions = {
   cookMins: number;
 };
 
-export const entryOf = (plan: Plan, { id }: Pick<MakeRecipe, 'id'>): PlanEntry | undefined =>
+export const findPlanEntry = (plan: Plan, { id }: Pick<MakeRecipe, 'id'>): PlanEntry | undefined =>
   plan.find(({ recipe }) => recipe.id === id);
 
 /** Adds an entry to the plan. If the recipe is already in it, its entry is replaced in the same place. */
 export const withEntry = (plan: Plan, entry: PlanEntry): Plan =>
-  entryOf(plan, entry.recipe)
+  findPlanEntry(plan, entry.recipe)
     ? plan.map((one) => (one.recipe.id === entry.recipe.id ? entry : one))
     : [...plan, entry];
 
@@ -42,7 +42,7 @@ export const bookingNeeds = (
     const recipe = recipes.find((one) => one.quality_id === Number(shortage.quality_id));
     if (!recipe) return [];
     const { making_kg, share } = shortage;
-    const planned = (entryOf(plan, recipe)?.output ?? 0) * share;
+    const planned = (findPlanEntry(plan, recipe)?.output ?? 0) * share;
     const missing = leftToMake({ ...shortage, making_kg: making_kg + planned }) / share;
     // Rounded up to the next 100 g. `roundTo` comes first, because 1.1 * 10 is slightly more than 11 in floating
     // point.
@@ -53,7 +53,7 @@ export const bookingNeeds = (
 /** Adds what the bookings need to the quantities that are already in the plan. */
 export const withNeeds = (plan: Plan, needs: readonly BookingNeed[]): Plan =>
   needs.reduce((result, { recipe, qty }) => {
-    const planned = entryOf(result, recipe);
+    const planned = findPlanEntry(result, recipe);
     return withEntry(result, scaleByOutput(planned ?? newEntry(recipe), (planned?.output ?? 0) + qty));
   }, plan);
 
@@ -62,7 +62,7 @@ export function toProductionPlan(
   plan: Plan,
   { lane, readyBy, staffIds, cookMins }: PlanOptions,
 ): ProductionPlan {
-  const { ready_by, priority } = dueAt(readyBy);
+  const { ready_by, priority } = dueTimeAndPriority(readyBy);
   const isFactory = lane === 'factory';
   return {
     lane,

@@ -1,5 +1,5 @@
 import { kg } from '../../../tests/goods';
-import { item, line, making } from '../../../tests/recipes';
+import { item, line, recipeOf } from '../../../tests/recipes';
 import {
   addLine,
   newEntry,
@@ -20,7 +20,7 @@ import {
 const [A, B, C, OLD] = [1, 2, 3, 9];
 
 /** Five kilograms in one run. */
-const katli = making(5, line(A, 2), line(B, 3.5), line(C, 0.02));
+const katli = recipeOf(5, line(A, 2), line(B, 3.5), line(C, 0.02));
 const one = newEntry(katli);
 const old = (qty: number) => planLineOf(item(OLD, 'Old katli'), 'rework', qty);
 
@@ -45,8 +45,12 @@ test.each<[string, PlanEntry, number[]]>([
   ['to three runs with it', scaleByRuns(fifteen, 3), [3, 16.5, 6, 10.5, 0.06, 1.5]],
   ['to less than the old stock', scaleByOutput(mixed, 1), [2, 1, 4, 7, 0.04, 1.5]],
   ['the old stock out again', setRework(scaleByOutput(mixed, 1), []), [2, 0, 4, 7, 0.04]],
-  ['30 kg a run to 100', scaleByOutput(newEntry(making(30, line(A, 10))), 100), [3.3333, 99.999, 33.333333]],
-  ['3 kg a run to 10', scaleByOutput(newEntry(making(3)), 10), [3.3333, 10]],
+  [
+    '30 kg a run to 100',
+    scaleByOutput(newEntry(recipeOf(30, line(A, 10))), 100),
+    [3.3333, 99.999, 33.333333],
+  ],
+  ['3 kg a run to 10', scaleByOutput(newEntry(recipeOf(3)), 10), [3.3333, 10]],
   [
     'from the recipe again, for a line that was set to nothing',
     scaleByLine(setRework(setLineQty(one, A, 0), [old(1.5)]), A, 3),
@@ -76,7 +80,7 @@ test('the weight lost in cooking', () => {
     { inputKg: 11.04, lossKg: 1.04, lossPct: 9.4 },
     { inputKg: 16.404, lossKg: 1.404, lossPct: 8.6 },
   ]);
-  const pieces = newEntry(making(5, { ...line(A, 20), is_weight: false }));
+  const pieces = newEntry(recipeOf(5, { ...line(A, 20), is_weight: false }));
   expect(summary(pieces)).toEqual({ inputKg: 0, lossKg: 0, lossPct: 0 });
 });
 

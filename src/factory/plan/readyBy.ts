@@ -32,7 +32,7 @@ export function readyChoices(now = clock.now()): TimeChoice[] {
 }
 
 /** The times that can be chosen for a later day. */
-export const hoursOf = (day: string): TimeChoice[] =>
+export const timeChoicesOn = (day: string): TimeChoice[] =>
   LATER_HOURS.map((hour) => ({ key: atHour(day, hour), text: hourLabel(hour) }));
 
 /** The days that can be chosen after tomorrow, for two weeks. */
@@ -47,15 +47,15 @@ export function laterDays(now = clock.now()): { key: string; text: string }[] {
 /**
  * Returns the chosen time, or "in an hour" if it has passed, for example because it was chosen for an earlier plan.
  */
-export const stillAhead = (readyBy: ReadyBy, now = clock.now()): ReadyBy =>
+export const futureOrInAnHour = (readyBy: ReadyBy, now = clock.now()): ReadyBy =>
   (readServerTime(readyBy)?.getTime() ?? 0) > now ? readyBy : IN_AN_HOUR;
 
 /** The due time and the priority that are sent with a plan. */
-export function dueAt(
+export function dueTimeAndPriority(
   readyBy: ReadyBy,
   now = clock.now(),
 ): { ready_by: string; priority: 'high' | 'normal' } {
-  const ready_by = stillAhead(readyBy, now) || serverTime(now + HOUR_MS).slice(0, 16);
+  const ready_by = futureOrInAnHour(readyBy, now) || serverTime(now + HOUR_MS).slice(0, 16);
   const isSoon = readServerTime(ready_by)!.getTime() - now < 2 * HOUR_MS;
   return { ready_by, priority: isSoon ? 'high' : 'normal' };
 }

@@ -3,7 +3,7 @@ import { backOutOf } from '../../../tests/backOutOf';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import { FactoryRecipeBookSheet } from './FactoryRecipeBookSheet';
-import { formulaQty, outputOf } from './formulaQty';
+import { formulaOutput, formulaQty } from './formulaQty';
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name });
 const [close, make] = [jest.fn(), jest.fn()];
@@ -22,7 +22,7 @@ test('quantities of a formula', () => {
     formulaQty(10, 'pcs'),
     formulaQty(0.5, 'pcs'),
   ]).toEqual(['250 g', '800 mg', '2.46 kg', '10 pcs', '0.5 pcs']);
-  expect([1, 2, 5, 10].map((runs) => outputOf({ yield_qty: 1.25, unit: 'kg' }, runs))).toEqual([
+  expect([1, 2, 5, 10].map((runs) => formulaOutput({ yield_qty: 1.25, unit: 'kg' }, runs))).toEqual([
     '1.3 kg',
     '2.5 kg',
     '6.3 kg',

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { column } from '../../foundation/look/formStyles';
+import { centeredColumn } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Hint } from '../../foundation/kit/Hint';
 import { PageSheet } from '../../foundation/kit/PageSheet';
@@ -11,7 +11,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
 import { ItemName } from '../parts/ItemName';
 import { Segments } from '../parts/Segments';
-import { formulaQty, outputOf } from './formulaQty';
+import { formulaOutput, formulaQty } from './formulaQty';
 import type { MakeRecipe } from './makeCatalog';
 
 type Props = {
@@ -29,7 +29,7 @@ export function FormulaPage({ visible, recipe, onMake, canMake, onBack }: Props)
   const [chosen, setChosen] = useState<(typeof RUNS)[number]>('1');
   const runs = Number(chosen);
   const { name, quality_name, notes, image, lines, yield_qty, unit } = recipe;
-  const output = outputOf(recipe, runs);
+  const output = formulaOutput(recipe, runs);
   return (
     <PageSheet
       visible={visible}
@@ -64,7 +64,7 @@ export function FormulaPage({ visible, recipe, onMake, canMake, onBack }: Props)
           <Segments
             options={RUNS.map((many) => ({
               key: many,
-              text: `${many}×\n(${outputOf(recipe, Number(many))})`,
+              text: `${many}×\n(${formulaOutput(recipe, Number(many))})`,
             }))}
             value={chosen}
             onChange={setChosen}
@@ -94,7 +94,7 @@ export function FormulaPage({ visible, recipe, onMake, canMake, onBack }: Props)
 }
 
 const styles = StyleSheet.create({
-  content: { ...column(840), gap: SECTION_Y, padding: SCREEN_X },
+  content: { ...centeredColumn(840), gap: SECTION_Y, padding: SCREEN_X },
   card: { gap: 10 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   words: { flex: 1 },

@@ -1,13 +1,13 @@
 import { itemLabel } from '../../catalogue/itemLabel';
 import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
-import { tellNotDone } from '../../foundation/alerts/tellNotBooked';
+import { showErrorAlert, showSuccessAlert } from '../../foundation/alerts/alertStore';
+import { showFailureAlert } from '../../foundation/alerts/tellNotBooked';
 import { rowColumns } from '../../foundation/look/cardColumns';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { ROSE } from '../../foundation/kit/kitColors';
-import { UnloadedState } from '../../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { PageSheet } from '../../foundation/kit/PageSheet';
@@ -17,16 +17,29 @@ import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { netStatus } from '../../foundation/requests/netStatus';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { usePageData } from '../../foundation/data/usePageData';
-import { askAbout } from '../../foundation/alerts/askAbout';
+import { valueOrWarn } from '../../foundation/alerts/askAbout';
 import { haptics } from '../../platform/haptics';
 import { Segments } from '../parts/Segments';
-import { DIRECTIONS } from './directions';
-import { type Direction, fetchMoves, fetchStockCheck, moveStock, type StockCheckRow } from './factoryStock';
+import { STOCK_DIRECTIONS } from './directions';
+import {
+  fetchMoves,
+  fetchStockCheck,
+  moveStock,
+  type StockCheckRow,
+  type StockDirection,
+} from './factoryStock';
 import { MoveLog } from './MoveLog';
 import { StockRow } from './StockRow';
-import { isMinus, movedIn, type StockFilter, stockRows, type TypedStock, unclearIn } from './stockRows';
+import {
+  type FactoryStockFilter,
+  findUnclearQuantity,
+  hasNegativeStock,
+  itemsToMove,
+  stockRows,
+  type TypedStock,
+} from './stockRows';
 
 type Props = {
   visible: boolean;
@@ -38,7 +51,10 @@ type Props = {
   onMoved?: () => void;
 };
 
-const DIRECTION_OPTIONS = (['to_factory', 'to_shop'] as const).map((key) => ({ key, ...DIRECTIONS[key] }));
+const DIRECTION_OPTIONS = (['to_factory', 'to_shop'] as const).map((key) => ({
+  key,
+  ...STOCK_DIRECTIONS[key],
+}));
 const keyOf = ({ quality_id }: StockCheckRow) => quality_id;
 
 /** The stock of the shop and the factory side by side, and a form for moving stock between them. */
@@ -47,30 +63,30 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   const [opening, setOpening] = useState(0);
   const page = usePageData({
     active: visible,
-    what: opening,
+    params: opening,
     read: (_, isAskedFor) => fetchStockCheck(isAskedFor),
-    otherwise: '',
+    fallbackError: '',
   });
   const log = usePageData({
     active: visible,
     read: () => fetchMoves(),
-    otherwise: '',
+    fallbackError: '',
   });
-  const [direction, setDirection] = useState<Direction>('to_factory');
-  const [filter, setFilter] = useState<StockFilter>('all');
+  const [direction, setDirection] = useState<StockDirection>('to_factory');
+  const [filter, setFilter] = useState<FactoryStockFilter>('all');
   const [search, setSearch] = useState('');
   const [typed, setTyped] = useState<TypedStock>({});
   const [isLogShown, setLogShown] = useState(false);
-  const moving = useOneAtATime('move stock');
+  const moving = useNamedLock('move stock');
   const { width } = useWindowDimensions();
 
   // The list may update a little later, so that typing stays fast.
   const searchedFor = useDeferredValue(search);
-  const known = page.isFormer ? undefined : page.data;
+  const known = page.isPreviousData ? undefined : page.data;
   const rows = known && stockRows(known, filter, searchedFor);
-  const minusCount = known?.filter(isMinus).length ?? 0;
-  const lines = movedIn(known ?? NONE, typed);
-  const { to, color } = DIRECTIONS[direction];
+  const minusCount = known?.filter(hasNegativeStock).length ?? 0;
+  const lines = itemsToMove(known ?? NONE, typed);
+  const { to, color } = STOCK_DIRECTIONS[direction];
 
   /** Clears what was typed when the sheet is left. */
   const clearAndThen = (then: () => void) => (): void => {
@@ -81,7 +97,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   };
 
   /** Sets the filter, and leads back from the log to the list. */
-  function showRows(next: StockFilter): void {
+  function showRows(next: FactoryStockFilter): void {
     setFilter(next);
     setLogShown(false);
   }
@@ -92,16 +108,16 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   }
 
   async function move(): Promise<void> {
-    const unclear = unclearIn(known ?? NONE, typed);
-    if (unclear && askAbout(itemLabel(unclear.row), unclear.reading, 0) === undefined) return;
+    const unclear = findUnclearQuantity(known ?? NONE, typed);
+    if (unclear && valueOrWarn(itemLabel(unclear.row), unclear.reading, 0) === undefined) return;
     if (!netStatus.isOnline())
-      return tellFailure(
+      return showErrorAlert(
         'Internet nahi hai',
         'Stock bhejne ke liye internet chahiye. Wapas aate hi bhejiye.',
       );
     const moved = await moveStock(direction, lines);
     if (!moved.success) {
-      tellNotDone(moved, 'Nahi gaya');
+      showFailureAlert(moved, 'Nahi gaya');
       return refresh();
     }
     haptics.success();
@@ -111,7 +127,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
     );
     refresh();
     onMoved?.();
-    tellDone('Ho gaya', `${lines.length} item ${to} mein pahunch gaye.`);
+    showSuccessAlert('Ho gaya', `${lines.length} item ${to} mein pahunch gaye.`);
   }
 
   const type = (qualityId: number, text: string): void => setTyped((now) => ({ ...now, [qualityId]: text }));
@@ -173,16 +189,16 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
           <LongList
             items={rows ?? NONE}
             keyOf={keyOf}
-            draw={draw}
+            renderItem={draw}
             columns={rowColumns(width)}
             refreshing={page.refreshing}
             onRefresh={refresh}
-            startAgainFor={`${filter} ${searchedFor}`}
+            scrollToTopKey={`${filter} ${searchedFor}`}
             empty={
               rows ? (
                 <EmptyState icon="search" text="Kuch nahi mila." />
               ) : (
-                <UnloadedState title="Stock load nahi hua" problem={page.error} onRetry={page.retry} />
+                <LoadingOrFailedState title="Stock load nahi hua" problem={page.error} onRetry={page.retry} />
               )
             }
           />

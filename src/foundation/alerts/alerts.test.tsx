@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen, within } from '@testing-library/react-n
 import { Alert, type AlertButton, Text } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { Modal } from '../kit/Modal';
-import { alertTypeOf, installGlobalAlertInterceptor, showInAppToast } from './alertStore';
+import { guessAlertType, installGlobalAlertInterceptor, showInAppToast } from './alertStore';
 import { FloatingToast } from './FloatingToast';
 import { GlobalCustomAlertHost } from './GlobalCustomAlertHost';
 
@@ -27,7 +27,7 @@ test.each([
   ['Allocation', 'Allocated more than the amount received.', [], 'info'],
   ['Print', 'Receipt queued successfully.', [], 'info'],
 ] as const)('%s / %s', (title, message, buttons, type) => {
-  expect(alertTypeOf(title, message, [...buttons])).toBe(type);
+  expect(guessAlertType(title, message, [...buttons])).toBe(type);
 });
 
 const pressBack = () =>

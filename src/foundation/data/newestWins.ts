@@ -4,20 +4,20 @@ import { useEffect, useState } from 'react';
  * Guards against stale responses: only the latest request may still change what is shown. Register each request before
  * it is sent, and check the returned function once the response is there:
  *
- *     const isNewest = search.ask();
+ *     const isNewest = search.startRequest();
  *     const found = await find(text);
  *     if (isNewest()) show(found);
  */
-type NewestWins = {
-  ask(): () => boolean;
+type LatestOnlyGuard = {
+  startRequest(): () => boolean;
   /** Makes all requests stale that are still running. */
   drop(): void;
 };
 
-export function newestWins(): NewestWins {
+export function createLatestOnlyGuard(): LatestOnlyGuard {
   let newest = 0;
   return {
-    ask() {
+    startRequest() {
       const request = ++newest;
       return () => request === newest;
     },
@@ -28,8 +28,8 @@ export function newestWins(): NewestWins {
 }
 
 /** The same for a component. All requests become stale when it unmounts. */
-export function useNewestWins(): NewestWins {
-  const [guard] = useState(newestWins);
+export function useLatestOnlyGuard(): LatestOnlyGuard {
+  const [guard] = useState(createLatestOnlyGuard);
   useEffect(() => guard.drop, [guard]);
   return guard;
 }

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { reasonOf } from '../requests/failures';
-import { keepSame } from './keepSame';
+import { describeError } from '../requests/failures';
+import { reuseUnchanged } from './keepSame';
 
 type Found<T> = { query: string; results: T[]; problem: string };
 
@@ -9,7 +9,7 @@ const NOTHING: Found<never> = { query: '', results: [], problem: '' };
 /**
  * Searches while somebody types, once the text has not changed for `pauseMs`. Responses to an earlier text are ignored.
  */
-export function useFound<T>(
+export function useDebouncedSearch<T>(
   query: string,
   pauseMs: number,
   find: (query: string) => Promise<T[]>,
@@ -30,10 +30,10 @@ export function useFound<T>(
     const timer = setTimeout(async () => {
       const answer = await ask(query).then(
         (results) => ({ query, results, problem: '' }),
-        (error: unknown) => ({ query, results: [], problem: reasonOf(error) }),
+        (error: unknown) => ({ query, results: [], problem: describeError(error) }),
       );
       if (isCurrent)
-        setFound((previous) => ({ ...answer, results: keepSame(previous.results, answer.results) }));
+        setFound((previous) => ({ ...answer, results: reuseUnchanged(previous.results, answer.results) }));
     }, pauseMs);
     return () => {
       isCurrent = false;

@@ -1,9 +1,9 @@
 import { startTransition, use, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { CopiesRead } from './copiesRead';
-import { keepSame } from './keepSame';
-import { useNewestWins } from './newestWins';
-import { notingCopies } from '../offline/cache';
-import { reasonOf } from '../requests/failures';
+import { UsedCacheFilesContext } from './copiesRead';
+import { reuseUnchanged } from './keepSame';
+import { useLatestOnlyGuard } from './newestWins';
+import { trackCacheFiles } from '../offline/cache';
+import { describeError } from '../requests/failures';
 import { onSignedIn } from '../session/session';
 import { usePolling } from './usePolling';
 
@@ -21,8 +21,8 @@ export function useLiveData<T>(
   const [data, setData] = useState<T | null>(null);
   const [error, setError] = useState('');
   const [refreshing, setRefreshing] = useState(false);
-  const reads = useNewestWins();
-  const copies = use(CopiesRead);
+  const reads = useLatestOnlyGuard();
+  const copies = use(UsedCacheFilesContext);
   const pendingReads = useRef(0);
 
   /**
@@ -30,14 +30,14 @@ export function useLiveData<T>(
    * the state update is urgent.
    */
   async function readWith(render: (update: () => void) => void): Promise<void> {
-    const isNewest = reads.ask();
+    const isNewest = reads.startRequest();
     pendingReads.current++;
     let message = '';
     try {
-      const fresh = await notingCopies(copies, read);
-      if (isNewest()) render(() => setData((before) => keepSame(before, fresh)));
+      const fresh = await trackCacheFiles(copies, read);
+      if (isNewest()) render(() => setData((before) => reuseUnchanged(before, fresh)));
     } catch (failure) {
-      message = reasonOf(failure, fallbackMessage);
+      message = describeError(failure, fallbackMessage);
     }
     pendingReads.current--;
     if (!isNewest()) return;

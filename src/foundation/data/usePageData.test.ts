@@ -1,8 +1,8 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { settle } from '../../../tests/settle';
-import { putInFront } from '../../platform/appState.web';
+import { setInForeground } from '../../platform/appState.web';
 import { cachedFetch } from '../offline/cache';
-import { probe } from '../offline/probe';
+import { testConnection } from '../offline/probe';
 import { netStatus } from '../requests/netStatus';
 import { jsonRequest, salesPost } from '../requests/transport';
 import { keepToken } from '../session/token';
@@ -14,20 +14,20 @@ const STATS = 'dashboard/stats';
 
 const readBills = () => salesPost(BILLS);
 /** A request that does not report a lost connection to `netStatus`. */
-const readStats = () => jsonRequest(`/${STATS}`, { quiet: true });
+const readStats = () => jsonRequest(`/${STATS}`, { ignoresNetStatus: true });
 
 const requestsTo = (name: string): number => office.requests.filter((asked) => asked.includes(name)).length;
 /** Another request gets an answer, which marks the app online. Then waits for the reads that this starts. */
-const reconnect = () => settle(() => probe(5_000));
+const reconnect = () => settle(() => testConnection(5_000));
 
 const open = (read: () => Promise<unknown>) =>
-  renderHook(({ active }: { active: boolean }) => usePageData({ active, read, otherwise: 'Not read' }), {
+  renderHook(({ active }: { active: boolean }) => usePageData({ active, read, fallbackError: 'Not read' }), {
     initialProps: { active: true },
   });
 
 beforeEach(() => keepToken(office.tokenFor(1)));
 afterEach(() => {
-  putInFront(true);
+  setInForeground(true);
   netStatus.markOnline();
   jest.useRealTimers();
 });
@@ -85,12 +85,12 @@ test('a read is repeated only while the page and the app are in the foreground',
   office.faults.add({ kind: 'drop' });
   const { result, rerender } = await open(readBills);
   await waitFor(() => expect(result.current.error).toBe(LOST));
-  putInFront(false);
+  setInForeground(false);
   office.faults.clear();
   await reconnect();
   expect(requestsTo(BILLS)).toBe(1);
   await rerender({ active: false });
-  await settle(() => putInFront(true));
+  await settle(() => setInForeground(true));
   expect(requestsTo(BILLS)).toBe(1);
   await rerender({ active: true });
   await waitFor(() => expect(result.current.error).toBe(''));
@@ -135,7 +135,7 @@ test('a manual reload replaces the automatic one, and a local change does not ca
   await settle(() => result.current.reload());
   office.faults.clear();
   // The answer to a write marks the app online, which repeats the read. Its data may be from before the write.
-  await act(() => probe(5_000));
+  await act(() => testConnection(5_000));
   await act(() => result.current.change((bills) => bills));
   await waitFor(() => expect(result.current.error).toBe(''));
 });
@@ -165,9 +165,9 @@ test('an open page is read again when a new day begins, and on return to the app
   expect(requestsTo(BILLS)).toBe(2);
 
   const leaveFor = async (minutes: number): Promise<void> => {
-    putInFront(false);
+    setInForeground(false);
     await pass(minutes);
-    await settle(() => putInFront(true));
+    await settle(() => setInForeground(true));
   };
   await leaveFor(2);
   expect(requestsTo(BILLS)).toBe(2);

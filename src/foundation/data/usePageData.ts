@@ -1,27 +1,27 @@
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { CopiesRead } from './copiesRead';
-import { useNewestWins } from './newestWins';
-import { notingCopies } from '../offline/cache';
-import { onceBack } from '../offline/onceBack';
-import { isRefusal, NoAnswerError, reasonOf } from '../requests/failures';
+import { UsedCacheFilesContext } from './copiesRead';
+import { useLatestOnlyGuard } from './newestWins';
+import { trackCacheFiles } from '../offline/cache';
+import { callOnReconnect } from '../offline/onceBack';
+import { describeError, isRefusal, NoAnswerError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
-import { untilAnswered } from '../requests/untilAnswered';
-import { whenOutdated } from './whenOutdated';
-import { whileInFront } from './whileInFront';
+import { retryUntilAnswered } from '../requests/untilAnswered';
+import { callWhenStale } from './whenOutdated';
+import { runWhileInForeground } from './whileInFront';
 
-type Reading<T, Params> = {
+type PageDataOptions<T, Params> = {
   active: boolean;
   /** Parameters for `read`, for example a date range. When they change, the data is read again. */
-  what?: Params;
+  params?: Params;
   /** `isAskedFor` is true when the user has asked for fresh data, for which a cached copy is not enough. */
   read: (params: Params, isAskedFor: boolean) => Promise<T>;
   /** Error text for a failure that brings none of its own. */
-  otherwise: string;
+  fallbackError: string;
   /**
    * Whether a read that got no answer is repeated when the connection is back. False for data that changes only when
    * the user asks.
    */
-  followsLine?: boolean;
+  retriesOnReconnect?: boolean;
 };
 
 /** A read that got no answer, to be repeated when the connection is back. */
@@ -48,17 +48,17 @@ type ReadResult<Params> = {
  */
 export function usePageData<T, Params = undefined>({
   active,
-  what: params = undefined as Params,
+  params = undefined as Params,
   read,
-  otherwise: fallbackError,
-  followsLine: retriesOnReconnect = true,
-}: Reading<T, Params>) {
+  fallbackError,
+  retriesOnReconnect = true,
+}: PageDataOptions<T, Params>) {
   const [shown, setShown] = useState<{ params: Params; data: T } | null>(null);
   /** How the last read ended. */
   const [lastResult, setLastResult] = useState<ReadResult<Params> | null>(null);
   const [refreshing, setRefreshing] = useState(false);
-  const readings = useNewestWins();
-  const copies = use(CopiesRead);
+  const readings = useLatestOnlyGuard();
+  const copies = use(UsedCacheFilesContext);
   /** Refs, because `reload` may be called by a function that was created before the parameters changed. */
   const requestedParams = useRef(params);
   const shownParams = useRef(params);
@@ -69,7 +69,7 @@ export function usePageData<T, Params = undefined>({
     { isAskedFor = false, isAutomatic = false }: Partial<UnansweredRead> = {},
   ): Promise<unknown> {
     requestedParams.current = requested;
-    const isNewest = readings.ask();
+    const isNewest = readings.startRequest();
     const settle = (problem: string, isUnanswered: boolean, isForbidden = false): void => {
       const unanswered = { isAskedFor, isAutomatic, isNewest };
       setLastResult((before) => ({
@@ -82,7 +82,7 @@ export function usePageData<T, Params = undefined>({
       }));
       setRefreshing(false);
     };
-    return notingCopies(copies, () => read(requested, isAskedFor)).then(
+    return trackCacheFiles(copies, () => read(requested, isAskedFor)).then(
       (data) => {
         if (!isNewest()) return null;
         shownParams.current = requested;
@@ -95,7 +95,7 @@ export function usePageData<T, Params = undefined>({
         const isForbidden = isRefusal(failure) && failure.status === 403;
         if (isNewest())
           settle(
-            reasonOf(failure, fallbackError || undefined),
+            describeError(failure, fallbackError || undefined),
             failure instanceof NoAnswerError,
             isForbidden,
           );
@@ -108,7 +108,7 @@ export function usePageData<T, Params = undefined>({
     if (active) void loadCurrent(params);
   }, [active, params]);
   useEffect(
-    () => (active ? whenOutdated(() => void loadCurrent(params, { isAutomatic: true })) : undefined),
+    () => (active ? callWhenStale(() => void loadCurrent(params, { isAutomatic: true })) : undefined),
     [active, params],
   );
 
@@ -120,7 +120,10 @@ export function usePageData<T, Params = undefined>({
   const repeatRead = useEffectEvent((before: UnansweredRead) => {
     if (before.isNewest()) void load(params, before);
   });
-  useEffect(() => unanswered && whileInFront(() => onceBack(() => repeatRead(unanswered))), [unanswered]);
+  useEffect(
+    () => unanswered && runWhileInForeground(() => callOnReconnect(() => repeatRead(unanswered))),
+    [unanswered],
+  );
 
   async function reload(): Promise<void> {
     setLastResult(null);
@@ -143,7 +146,7 @@ export function usePageData<T, Params = undefined>({
   return {
     data: shown?.data,
     /** The data still belongs to earlier parameters. */
-    isFormer: !!shown && shown.params !== params,
+    isPreviousData: !!shown && shown.params !== params,
     /** Error text of the last read with these parameters; empty if it succeeded. */
     error,
     refreshing,
@@ -154,17 +157,17 @@ export function usePageData<T, Params = undefined>({
      * Reads after a change, and retries for some seconds if there is no answer. Wait for it before unlocking the
      * changed row, as the page still shows its old state until then.
      */
-    catchUp: (): Promise<void> => untilAnswered(reloadOrThrow).catch(() => {}),
+    reloadUntilAnswered: (): Promise<void> => retryUntilAnswered(reloadOrThrow).catch(() => {}),
     /** Reads again with the refresh spinner, after a pull on the page. */
     refresh,
     /** The same as props for a `PageList`. */
-    asList: { problem: error, refreshing, onRefresh: refresh, onRetry: retry },
+    listProps: { problem: error, refreshing, onRefresh: refresh, onRetry: retry },
     /**
      * Changes the shown data at once. A read that is still running may return the data from before the change, and is
      * ignored.
      */
     change(update: (data: T) => T): void {
-      const isNewest = readings.ask();
+      const isNewest = readings.startRequest();
       setRefreshing(false);
       setShown((previous) => previous && { ...previous, data: update(previous.data) });
       // The ignored read was for new parameters, whose data the page still has to get.

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 /** `useState` for an object. The setter merges the given fields into it: `change({ note })`. */
-export function useParts<State extends object>(
+export function useObjectState<State extends object>(
   initial: State | (() => State),
 ): [state: State, change: (patch: Partial<State>) => void] {
   const [state, setState] = useState(initial);

@@ -1,5 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
-import { putInFront } from '../../platform/appState.web';
+import { setInForeground } from '../../platform/appState.web';
 import { usePolling } from './usePolling';
 
 type Props = { poll: () => void; interval?: number; enabled?: boolean };
@@ -11,29 +11,29 @@ const pass = (ms: number) => act(() => jest.advanceTimersByTime(ms));
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => {
   jest.useRealTimers();
-  putInFront(true);
+  setInForeground(true);
 });
 
 test('polls only in the foreground, and at once on each return there', async () => {
-  putInFront(false);
+  setInForeground(false);
   const poll = jest.fn();
   const { unmount } = await start({ poll });
   await pass(60_000);
   expect(poll).toHaveBeenCalledTimes(0);
-  await act(() => putInFront(true));
-  await act(() => putInFront(true));
+  await act(() => setInForeground(true));
+  await act(() => setInForeground(true));
   expect(poll).toHaveBeenCalledTimes(1);
   await pass(14_000);
-  await act(() => putInFront(false));
+  await act(() => setInForeground(false));
   await pass(10_000);
-  await act(() => putInFront(true));
+  await act(() => setInForeground(true));
   expect(poll).toHaveBeenCalledTimes(2);
   await pass(14_999);
   expect(poll).toHaveBeenCalledTimes(2);
   await pass(1);
   expect(poll).toHaveBeenCalledTimes(3);
   await unmount();
-  await act(() => putInFront(true));
+  await act(() => setInForeground(true));
   await pass(60_000);
   expect(poll).toHaveBeenCalledTimes(3);
 });

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { whileInFront } from './whileInFront';
+import { runWhileInForeground } from './whileInFront';
 
 /**
  * Calls `poll` at once and then at every interval while the app is in the foreground, and at once on each return there.
@@ -7,7 +7,7 @@ import { whileInFront } from './whileInFront';
  * polling.
  */
 export const startPolling = (poll: () => unknown, intervalMs: number): (() => void) =>
-  whileInFront(() => {
+  runWhileInForeground(() => {
     const timer = setInterval(poll, intervalMs);
     poll();
     return () => clearInterval(timer);

@@ -6,7 +6,7 @@ import { useState } from 'react';
  * filter and sorting, and is empty while the list is loading. `all` also contains the rows that the filter no longer
  * matches.
  */
-export function useSamePlaces<Row>(
+export function useStableRowOrder<Row>(
   listed: readonly Row[],
   all: readonly Row[],
   keyOf: (row: Row) => string | number,

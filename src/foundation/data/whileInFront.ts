@@ -4,7 +4,7 @@ import { appState } from '../../platform/appState';
  * Calls `start` whenever the app comes to the foreground, and the function that `start` returned whenever it leaves it.
  * Returns the function that ends both.
  */
-export function whileInFront(start: () => () => void): () => void {
+export function runWhileInForeground(start: () => () => void): () => void {
   let stop: (() => void) | undefined;
   const update = (inFront: boolean): void => {
     if (inFront) return void (stop ??= start());

@@ -1,7 +1,7 @@
-import { answerTo, type Question } from '../alerts/alertStore';
-import { isSame } from '../records/isSame';
+import { askAndWait, type AwaitedQuestion } from '../alerts/alertStore';
+import { isJsonEqual } from '../records/isSame';
 import { netStatus } from '../requests/netStatus';
-import { unlessSlow } from '../turns/unlessSlow';
+import { withSoftTimeout } from '../turns/unlessSlow';
 
 /**
  * How long to wait for the latest version. Without it the given answer counts, and the back office still checks the
@@ -15,20 +15,20 @@ const READ_TIMEOUT_MS = 4000;
  * different question, because a colleague has changed it, the user is asked that one too; `ask` receives the previous
  * answer. Returns undefined if the user cancels.
  *
- *     const answer = await finalAnswer(order, () => orderNow(order.id), askToCancel);
+ *     const answer = await confirmWithLatest(order, () => orderNow(order.id), askToCancel);
  */
-export async function finalAnswer<Value, Answer extends string>(
+export async function confirmWithLatest<Value, Answer extends string>(
   shown: Value,
   readNow: () => Promise<Value>,
-  ask: (value: Value, previousAnswer?: Answer) => Question<Answer> | Answer,
+  ask: (value: Value, previousAnswer?: Answer) => AwaitedQuestion<Answer> | Answer,
 ): Promise<Answer | undefined> {
   let question = ask(shown);
   for (;;) {
-    const answer = typeof question === 'string' ? question : await answerTo(question);
+    const answer = typeof question === 'string' ? question : await askAndWait(question);
     if (!answer || !netStatus.isOnline()) return answer;
-    const now = await unlessSlow(READ_TIMEOUT_MS, readNow()).catch(() => undefined);
+    const now = await withSoftTimeout(READ_TIMEOUT_MS, readNow()).catch(() => undefined);
     const next = now === undefined ? question : ask(now, typeof question === 'string' ? undefined : answer);
-    if (isSame(next, question)) return answer;
+    if (isJsonEqual(next, question)) return answer;
     question = next;
   }
 }

@@ -16,7 +16,7 @@ export function BigButton({
   busy,
   busyText = '',
   disabled = false,
-  letters: fontSize = 16,
+  fontSize = 16,
   style,
   ...button
 }: Props) {
@@ -30,7 +30,7 @@ export function BigButton({
       background={isGrey ? colors.border : color}
       busy={busy}
       disabled={disabled}
-      letters={fontSize}
+      fontSize={fontSize}
       style={[styles.button, disabled && styles.rests, style]}
     />
   );

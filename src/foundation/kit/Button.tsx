@@ -1,8 +1,8 @@
 import { useContext, useEffect, useRef } from 'react';
 import { Pressable, type PressableProps } from 'react-native';
-import { meant } from './doubleTaps';
-import { ModalAround } from './openModals';
-import { askAboutFields } from './unclearFields';
+import { ignoreStrayTaps } from './doubleTaps';
+import { EnclosingModalContext } from './openModals';
+import { warnAboutUnclearField } from './unclearFields';
 
 type Props = Pick<PressableProps, 'onLongPress' | 'hitSlop' | 'style' | 'children'> & {
   /** For screen readers, if the button's text alone does not say what it does. */
@@ -23,9 +23,9 @@ type Props = Pick<PressableProps, 'onLongPress' | 'hitSlop' | 'style' | 'childre
 
 /** The base of all buttons. Ignores presses while its action is running. */
 export function Button({ label, busy, disabled = false, submits = false, onPress, ...rest }: Props) {
-  const { modal } = useContext(ModalAround);
+  const { modal } = useContext(EnclosingModalContext);
   const press = (): void => {
-    if (!submits || !askAboutFields(modal)) onPress();
+    if (!submits || !warnAboutUnclearField(modal)) onPress();
   };
   // When its action ends, the button may turn into the next one, such as "Ready" in place of "Accept". A
   // second tap meant for the old one must not press it.
@@ -43,7 +43,7 @@ export function Button({ label, busy, disabled = false, submits = false, onPress
       disabled={busy || disabled}
       onPress={(event) => {
         if (!submits && busy === undefined) press();
-        else meant(press, changedAt.current)(event);
+        else ignoreStrayTaps(press, changedAt.current)(event);
       }}
       {...rest}
     />

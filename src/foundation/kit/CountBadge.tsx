@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { LITTLE_LARGER } from '../look/tablet';
+import { TIGHT_FONT_SCALE } from '../look/tablet';
 import { colors, fonts } from '../look/tokens';
 import { ROSE } from './kitColors';
 import { Text } from './Text';
@@ -9,7 +9,7 @@ type Props = { count: number | string; color?: string };
 /** A count at the corner of a button, such as how many orders are waiting behind it. */
 export const CountBadge = ({ count, color = ROSE }: Props) => (
   <View style={[styles.badge, { backgroundColor: color }]}>
-    <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.count}>
+    <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.count}>
       {count}
     </Text>
   </View>

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { colors, radius } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
-import { meant } from './doubleTaps';
+import { ignoreStrayTaps } from './doubleTaps';
 import { Modal } from './Modal';
 
 type Props = {
@@ -18,7 +18,7 @@ export function Dialog({ visible, onClose, children }: Props) {
   return (
     <Modal visible={visible} transparent animationType="fade" onRequestClose={onClose}>
       <View style={[styles.page, { paddingTop: Math.max(16, insets.top) }]}>
-        <Pressable aria-hidden focusable={false} style={styles.veil} onPress={meant(onClose)} />
+        <Pressable aria-hidden focusable={false} style={styles.veil} onPress={ignoreStrayTaps(onClose)} />
         <View accessibilityViewIsModal style={styles.card}>
           {children}
         </View>
@@ -29,7 +29,7 @@ export function Dialog({ visible, onClose, children }: Props) {
 
 const styles = StyleSheet.create({
   page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 16 },
-  veil: { ...StyleSheet.absoluteFill, backgroundColor: colors.veil },
+  veil: { ...StyleSheet.absoluteFill, backgroundColor: colors.backdrop },
   card: {
     width: '100%',
     maxWidth: 480,

@@ -3,7 +3,7 @@ import { usePageData } from '../data/usePageData';
 import { cachedFetch, getCached, setCached } from '../offline/cache';
 import { BottomSheet } from './BottomSheet';
 import { ErrorBoundary } from './ErrorBoundary';
-import { HostBoundary } from './HostBoundary';
+import { FeatureErrorBoundary } from './HostBoundary';
 import { Text } from './Text';
 
 let isBroken: boolean;
@@ -24,9 +24,9 @@ test('an error in a feature beside the pages leaves the pages alone, and the fea
   await render(
     <>
       <Text>Counter</Text>
-      <HostBoundary name="The print station">
+      <FeatureErrorBoundary name="The print station">
         <MaybeBroken />
-      </HostBoundary>
+      </FeatureErrorBoundary>
     </>,
   );
   expect(screen.getByText('Counter')).toBeVisible();
@@ -65,7 +65,7 @@ test('a failed page is rendered again when the user comes back to it', async () 
 test('a cached copy that broke a page is dropped, and other copies are kept', async () => {
   function List() {
     const read = async () => (await cachedFetch<{ name: string }[]>('list', async () => [{} as never])).data;
-    const { data } = usePageData({ active: true, read, otherwise: '' });
+    const { data } = usePageData({ active: true, read, fallbackError: '' });
     return data?.map(({ name }) => <Text key={name}>{name.trim()}</Text>);
   }
   await setCached('other', 1);

@@ -1,6 +1,6 @@
 import { Component, type ReactNode } from 'react';
-import { CopiesRead, onNotDrawn } from '../data/copiesRead';
-import { setAside } from '../offline/cache';
+import { onRenderCrash, UsedCacheFilesContext } from '../data/copiesRead';
+import { removeCacheFiles } from '../offline/cache';
 
 type Props = {
   /** Rendered in place of the children after an error. `again` renders the children once more. */
@@ -30,9 +30,9 @@ export class ErrorBoundary extends Component<Props, State> {
   }
 
   override componentDidCatch(): void {
-    void setAside(this.copies);
+    void removeCacheFiles(this.copies);
     this.copies.clear();
-    onNotDrawn.tell();
+    onRenderCrash.emit();
   }
 
   private readonly again = (): void => this.setState({ failed: null });
@@ -40,6 +40,6 @@ export class ErrorBoundary extends Component<Props, State> {
   override render(): ReactNode {
     const { failed } = this.state;
     if (failed) return this.props.renderProblem(this.again, failed.error);
-    return <CopiesRead value={this.copies}>{this.props.children}</CopiesRead>;
+    return <UsedCacheFilesContext value={this.copies}>{this.props.children}</UsedCacheFilesContext>;
   }
 }

@@ -3,9 +3,9 @@ import { type KeyboardTypeOptions, StyleSheet, View } from 'react-native';
 import { field, label as labelStyle } from '../look/formStyles';
 import { colors, type } from '../look/tokens';
 import { Text } from './Text';
-import { type FieldProps, keyboardFor, type TypedAs, TextInput } from './TextInput';
+import { type FieldProps, keyboardFor, type ReaderProps, TextInput } from './TextInput';
 
-type Props = TypedAs &
+type Props = ReaderProps &
   Omit<FieldProps, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
     label: string;
     value: string;

@@ -19,7 +19,7 @@ type Props = {
 };
 
 /** A row of labelled figures inside a card. */
-export const Figures = ({ items, big = false }: Props) => (
+export const FigureRow = ({ items, big = false }: Props) => (
   <View style={styles.row}>
     {items.map(({ label, value, tone }, index) => (
       <View key={label} style={[styles.figure, big ? styles.wide : !index && styles.first]}>

@@ -13,7 +13,7 @@ type Props = {
  * An error boundary for features that run beside the pages. If one fails, a strip says so and the pages go on
  * working.
  */
-export const HostBoundary = ({ name, children }: Props) => (
+export const FeatureErrorBoundary = ({ name, children }: Props) => (
   <ErrorBoundary
     renderProblem={(again) => (
       <NoticeStrip text={`${name} cannot be shown.`}>

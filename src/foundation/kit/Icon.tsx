@@ -4,7 +4,7 @@ import MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons';
 import type fa5Glyphs from '@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/FontAwesome5Free.json';
 import type { ComponentProps } from 'react';
 import type { StyleProp, TextStyle } from 'react-native';
-import { legible } from '../look/tablet';
+import { responsiveFontSize } from '../look/tablet';
 import { colors } from '../look/tokens';
 
 export type FeatherName = ComponentProps<typeof Feather>['name'];
@@ -37,7 +37,7 @@ export function Icon<Of extends IconSet = 'feather'>({
   color = colors.text,
   style,
 }: Props<Of>) {
-  const look = { size: legible(size), color, style, 'aria-hidden': true };
+  const look = { size: responsiveFontSize(size), color, style, 'aria-hidden': true };
   switch (set) {
     case 'fa5':
       return <FontAwesome5 name={name} {...look} />;

@@ -1,7 +1,7 @@
 import { render, screen } from '@testing-library/react-native';
 import { useEffect } from 'react';
 import { Text } from 'react-native';
-import { InTurn } from './InTurn';
+import { StaggeredMount } from './InTurn';
 
 function List({ onClose }: { onClose: () => void }) {
   useEffect(() => onClose, [onClose]);
@@ -11,11 +11,11 @@ function List({ onClose }: { onClose: () => void }) {
 test('adding a child later does not unmount the others', async () => {
   const onClose = jest.fn();
   const page = (note: string) => (
-    <InTurn>
+    <StaggeredMount>
       <Text>Head</Text>
       {!!note && <Text>{note}</Text>}
       <List onClose={onClose} />
-    </InTurn>
+    </StaggeredMount>
   );
   await render(page(''));
   expect(await screen.findByText('List')).toBeVisible();

@@ -1,7 +1,7 @@
 import { Children, type ReactNode, startTransition, useEffect, useState } from 'react';
 
 /** Mounts its children one after another, so that opening a page does not block a slow phone for long. */
-export function InTurn({ children }: { children: ReactNode }) {
+export function StaggeredMount({ children }: { children: ReactNode }) {
   const items = Children.toArray(children);
   const [mountedCount, setMountedCount] = useState(1);
   // Once all children are mounted there is no limit, so that adding one later does not unmount another.

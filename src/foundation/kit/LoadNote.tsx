@@ -12,7 +12,7 @@ type Props = {
 };
 
 /** Shown inside a form or panel, in place of data that is loading or failed to load. */
-export const LoadNote = ({ problem, loading, onRetry }: Props) => (
+export const InlineLoadState = ({ problem, loading, onRetry }: Props) => (
   <View style={styles.line} accessibilityRole={problem ? 'alert' : undefined}>
     <Text style={[styles.text, !!problem && { color: colors.danger }]}>{problem || loading}</Text>
     {!!problem && onRetry && <SoftButton icon="refresh-cw" text="Retry" onPress={() => void onRetry()} />}

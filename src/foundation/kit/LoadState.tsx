@@ -56,7 +56,7 @@ type UnloadedProps = Omit<FailedProps, 'message'> & {
 };
 
 /** Fills a page or panel that has no data yet, with LoadingState or, after a failure, with FailedState. */
-export const UnloadedState = ({ problem, loading, ...failed }: UnloadedProps) =>
+export const LoadingOrFailedState = ({ problem, loading, ...failed }: UnloadedProps) =>
   problem ? <FailedState {...failed} message={problem} /> : <LoadingState text={loading} />;
 
 const styles = StyleSheet.create({

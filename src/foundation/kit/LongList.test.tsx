@@ -1,5 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
-import { isIgnored } from '../../../tests/fingers';
+import { isTouchIgnored } from '../../../tests/fingers';
 import { memo } from 'react';
 import { Text } from 'react-native';
 import { LongList } from './LongList';
@@ -21,9 +21,9 @@ const list = (items: Bill[], startAgainFor = '') => (
   <LongList
     items={items}
     keyOf={idOf}
-    heightOf={rowHeight}
-    draw={draw}
-    startAgainFor={startAgainFor}
+    estimateHeight={rowHeight}
+    renderItem={draw}
+    scrollToTopKey={startAgainFor}
     empty={<Text>No bills</Text>}
   />
 );
@@ -46,7 +46,7 @@ test('only rows near the screen are rendered, and rendered again only if they ha
   const now = jest.spyOn(performance, 'now').mockReturnValue(performance.now());
   await view.rerender(list([...changed, ...others]));
   // A tap aimed at the first row would hit another one now, so it is ignored.
-  expect(isIgnored()).toBe(true);
+  expect(isTouchIgnored()).toBe(true);
   now.mockRestore();
   expect(takeRendered()).toEqual(['Customer new', 'Customer B']);
   expect(texts().slice(0, 4)).toEqual(['Customer new', 'Customer 0', 'Customer B', 'Customer 2']);

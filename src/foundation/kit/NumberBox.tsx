@@ -3,10 +3,10 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { noFocusRing, PANEL_BORDER } from '../look/formStyles';
 import { colors, radius, type } from '../look/tokens';
 import { Text } from './Text';
-import { type DigitKeyboard, type FieldProps, keyboardFor, type Reads, TextInput } from './TextInput';
+import { type DigitKeyboard, type FieldProps, type FieldReader, keyboardFor, TextInput } from './TextInput';
 
 type Props = Omit<FieldProps, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
-  reads: Reads;
+  reads: FieldReader;
   keyboardType?: DigitKeyboard;
   label: string;
   value: string;

@@ -1,6 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { colors, radius, type } from '../look/tokens';
-import { meant } from './doubleTaps';
+import { ignoreStrayTaps } from './doubleTaps';
 import { type FeatherName, Icon } from './Icon';
 import { Text } from './Text';
 
@@ -24,7 +24,7 @@ export const OptionRow = ({ label, hint, on, icon, busy, onPress }: Props) => (
     aria-selected={on}
     aria-busy={busy}
     disabled={busy}
-    onPress={meant(onPress)}
+    onPress={ignoreStrayTaps(onPress)}
     style={({ pressed }) => [
       styles.option,
       pressed && { backgroundColor: colors.surfaceSoft },

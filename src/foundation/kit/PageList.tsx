@@ -1,11 +1,11 @@
 import { type ReactElement, type ReactNode, type Ref, useEffect } from 'react';
 import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
-import { column, former, LIST_WIDTH, PAD, panel } from '../look/formStyles';
-import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y, type } from '../look/tokens';
+import { centeredColumn, MAX_LIST_WIDTH, PAD, panel, previousDataStyle } from '../look/formStyles';
+import { colors, FLOATING_BUTTON_SPACE, SCREEN_X, SECTION_Y, type } from '../look/tokens';
 import { useScreenChange } from './doubleTaps';
 import { Hint } from './Hint';
 import { ROSE } from './kitColors';
-import { UnloadedState } from './LoadState';
+import { LoadingOrFailedState } from './LoadState';
 import { Text } from './Text';
 
 /** Lets the page scroll its list. */
@@ -27,7 +27,7 @@ type Props = {
    */
   items: ReactElement[] | undefined;
   /** The items still belong to the previous filter or selection, so they are dimmed. */
-  isFormer?: boolean;
+  isPreviousData?: boolean;
   refreshing: boolean;
   onRefresh: () => void;
   /** Omit it if a retry would fail in the same way. */
@@ -42,7 +42,7 @@ export function PageList({
   head,
   startsWithPanel,
   items,
-  isFormer: isPreviousData = false,
+  isPreviousData = false,
   refreshing,
   onRefresh,
   onRetry,
@@ -51,7 +51,9 @@ export function PageList({
   const order = items?.map(({ key }) => key).join();
   const noteChange = useScreenChange();
   useEffect(noteChange, [noteChange, order]);
-  const loadState = <UnloadedState key="unloaded" problem={problem} loading={loading} onRetry={onRetry} />;
+  const loadState = (
+    <LoadingOrFailedState key="unloaded" problem={problem} loading={loading} onRetry={onRetry} />
+  );
   return (
     <>
       {!!problem && !!items && (
@@ -63,7 +65,7 @@ export function PageList({
         ref={list as Ref<FlatList<ReactElement>>}
         data={items ?? [loadState]}
         keyExtractor={(item) => String(item.key)}
-        renderItem={({ item }) => <View style={isPreviousData && former}>{item}</View>}
+        renderItem={({ item }) => <View style={isPreviousData && previousDataStyle}>{item}</View>}
         extraData={isPreviousData}
         ListHeaderComponent={head}
         refreshControl={<RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
@@ -127,9 +129,9 @@ const styles = StyleSheet.create({
     backgroundColor: colors.dangerPale,
   },
   content: {
-    ...column(LIST_WIDTH),
+    ...centeredColumn(MAX_LIST_WIDTH),
     padding: SCREEN_X,
-    paddingBottom: FLOATING_ROOM + SCREEN_X,
+    paddingBottom: FLOATING_BUTTON_SPACE + SCREEN_X,
   },
   panelFirst: { paddingTop: SCREEN_X - SECTION_Y },
   part: {

@@ -6,7 +6,7 @@ import { IconButton } from './IconButton';
 import { KeyboardShell } from './KeyboardShell';
 import { Modal } from './Modal';
 import { MoneyHeader } from './MoneyHeader';
-import { useHeld } from './useHeld';
+import { useTimedLock } from './useHeld';
 
 type Props = {
   visible?: boolean;
@@ -15,7 +15,7 @@ type Props = {
   /** Called on the back arrow and on the back key. */
   onBack: () => void;
   /** Also shows a closing cross at the right. */
-  crossed?: boolean;
+  closable?: boolean;
   /** Disables the way back for a while, because the user should wait for something that is running. */
   locked?: boolean;
   /** Shown at the right of the title. */
@@ -31,14 +31,14 @@ export function PageSheet({
   title,
   subtitle,
   onBack,
-  crossed: closable = false,
+  closable = false,
   locked = false,
   aside,
   foot,
   children,
 }: Props) {
   const insets = useInsets();
-  const isLocked = useHeld(locked);
+  const isLocked = useTimedLock(locked);
   return (
     <Modal
       visible={visible}

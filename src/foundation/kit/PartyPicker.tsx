@@ -1,15 +1,15 @@
 import { useState } from 'react';
 import { FlatList, Pressable, StyleSheet } from 'react-native';
 import { haptics } from '../../platform/haptics';
-import { found, searchedOnce } from '../texts/wordSearch';
+import { found, memoizeSearchText } from '../texts/wordSearch';
 import { colors, SCREEN_X, type } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
-import { meant } from './doubleTaps';
+import { ignoreStrayTaps } from './doubleTaps';
 import { EmptyState } from './EmptyState';
 import { PageSheet } from './PageSheet';
 import { SearchBand } from './SearchBand';
 import { Text } from './Text';
-import { TwoLines } from './TwoLines';
+import { TitleAndSubtitle } from './TwoLines';
 
 type PartyItem = { id: number | string; name: string };
 
@@ -41,7 +41,7 @@ export function PartyPicker<Item extends PartyItem>({
   const insets = useInsets();
   // Kept while the picker is closed, so that it opens again with the same search.
   const [search, setSearch] = useState('');
-  const [toSearchText] = useState(() => searchedOnce((item: Item) => [item.name, sub?.(item)]));
+  const [toSearchText] = useState(() => memoizeSearchText((item: Item) => [item.name, sub?.(item)]));
 
   return (
     <PageSheet visible={visible} title={title} onBack={onClose}>
@@ -65,13 +65,13 @@ export function PartyPicker<Item extends PartyItem>({
           return (
             <Pressable
               accessibilityRole="button"
-              onPress={meant(() => {
+              onPress={ignoreStrayTaps(() => {
                 haptics.selection();
                 onPick(item);
               })}
               style={({ pressed }) => [styles.row, pressed && { backgroundColor: colors.surfaceSoft }]}
             >
-              <TwoLines title={item.name} sub={subtitle} cut />
+              <TitleAndSubtitle title={item.name} sub={subtitle} cut />
               {!!rightText && <Text style={styles.right}>{rightText}</Text>}
             </Pressable>
           );

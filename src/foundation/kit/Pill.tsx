@@ -3,7 +3,7 @@ import { haptics } from '../../platform/haptics';
 import { pill, pillOn, pillText, pillTextOn } from '../look/formStyles';
 import { colors, type } from '../look/tokens';
 import { type FeatherName, Icon } from './Icon';
-import { useShownInRow } from './ScrollRow';
+import { useScrollSelectedIntoView } from './ScrollRow';
 import { Text } from './Text';
 
 type Props = {
@@ -22,7 +22,7 @@ type Props = {
 
 /** One of a few choices that stand side by side. */
 export function Pill({ text, icon, on, usual, color, big = false, disabled = false, onPress }: Props) {
-  const view = useShownInRow(on && !usual);
+  const view = useScrollSelectedIntoView(on && !usual);
   return (
     <Pressable
       ref={view}

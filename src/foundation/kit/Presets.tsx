@@ -13,7 +13,7 @@ type Props = {
 };
 
 /** Buttons with the usual numbers, to tap instead of typing. */
-export const Presets = ({ values, current, textOf, big = false, onPick }: Props) => (
+export const NumberPresets = ({ values, current, textOf, big = false, onPick }: Props) => (
   <View style={styles.grid} accessibilityRole="radiogroup">
     {values.map((value) => {
       const on = String(value) === String(current);

@@ -9,7 +9,7 @@ type Props = {
 };
 
 /** An error message right beside the field or button that it is about. */
-export const Problem = ({ text, style }: Props) =>
+export const InlineError = ({ text, style }: Props) =>
   text ? (
     <Text accessibilityRole="alert" style={[styles.problem, style]}>
       {text}

@@ -14,25 +14,25 @@ import {
 } from 'react';
 import { type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { useKeyboard } from '../../platform/keyboard';
-import { RisingScroll, type RisingScrollHandle, Upright } from '../../platform/RisingScroll';
+import { InvertedScroll, type InvertedScrollHandle, InvertedScrollItem } from '../../platform/RisingScroll';
 import { elevation, radius } from '../look/tokens';
 import { IconButton } from './IconButton';
 
-export type RisingListHandle = { toLatest: () => void };
+export type InvertedListHandle = { toLatest: () => void };
 
 type Row = { id: number };
 
 type Props<Item extends Row> = {
-  ref?: Ref<RisingListHandle>;
+  ref?: Ref<InvertedListHandle>;
   /** Oldest first. */
   rows: readonly Item[];
   keyOf: (row: Item) => string;
   /** Whether the user wrote the row. The list scrolls down to a new row of theirs. */
   isOwn: (row: Item) => boolean;
   /** Renders a row. `before` is the row above it. */
-  draw: (row: Item, before: Item | undefined) => ReactElement;
+  renderRow: (row: Item, before: Item | undefined) => ReactElement;
   /** Anything besides the row that rendering depends on. When it changes, all rows are rendered again. */
-  about?: unknown;
+  extraData?: unknown;
   /** Shown below the latest row. */
   foot?: ReactNode;
   /** An opaque background, with which a browser can scroll the list without painting it again. */
@@ -56,19 +56,19 @@ const NONE: never[] = [];
  * is rendered, so the rows are rendered upwards part by part, as far as the user scrolls. Parts out of sight
  * are replaced by an empty space of the same height.
  */
-export function RisingList<Item extends Row>({
+export function InvertedList<Item extends Row>({
   ref,
   rows,
   keyOf,
   isOwn,
-  draw: renderRow,
-  about: extraData,
+  renderRow,
+  extraData,
   foot,
   color,
   partStyle,
 }: Props<Item>) {
   const screen = useWindowDimensions();
-  const scrollView = useRef<RisingScrollHandle>(null);
+  const scrollView = useRef<InvertedScrollHandle>(null);
   const [scrollStep, setScrollStep] = useState(0);
   const [isFar, setFar] = useState(false);
   const [heights, setHeights] = useState<ReadonlyMap<string, number>>(new Map());
@@ -145,7 +145,7 @@ export function RisingList<Item extends Row>({
 
   return (
     <View style={styles.fill}>
-      <RisingScroll
+      <InvertedScroll
         ref={scrollView}
         color={color}
         onMove={(offset) => {
@@ -155,12 +155,12 @@ export function RisingList<Item extends Row>({
         }}
       >
         {!!foot && (
-          <Upright key="foot" style={partStyle}>
+          <InvertedScrollItem key="foot" style={partStyle}>
             {foot}
-          </Upright>
+          </InvertedScrollItem>
         )}
         {rendered}
-      </RisingScroll>
+      </InvertedScroll>
       {isFar && (
         <View style={styles.jump}>
           <IconButton
@@ -206,9 +206,9 @@ type PartProps = {
 
 const Part = memo(
   ({ partKey, rows, before, draw, style, onMeasure }: PartProps) => (
-    <Upright style={style} onHeight={(height) => onMeasure(partKey, height)}>
+    <InvertedScrollItem style={style} onHeight={(height) => onMeasure(partKey, height)}>
       {rows.map((row, rowIndex) => draw(row, rows[rowIndex - 1] ?? before))}
-    </Upright>
+    </InvertedScrollItem>
   ),
   (previous, next) =>
     previous.before === next.before &&

@@ -1,12 +1,12 @@
 import { createContext, use, useEffect, useRef, useState } from 'react';
 import type { ScrollViewInstance, ViewInstance } from 'react-native';
 import { SideScroll, type SideScrollProps } from '../../platform/SideScroll';
-import { revealAcross } from './reveal';
+import { scrollIntoViewSideways } from './reveal';
 
 const ScrollToContext = createContext<((selectedView: ViewInstance | null) => void) | null>(null);
 
 /** Scrolls the selected item of a ScrollRow into view. The item's view takes the returned ref. */
-export function useShownInRow(isSelected: boolean) {
+export function useScrollSelectedIntoView(isSelected: boolean) {
   const view = useRef<ViewInstance>(null);
   const scrollTo = use(ScrollToContext);
   useEffect(() => {
@@ -22,7 +22,7 @@ export function ScrollRow({ style, ref, children, ...row }: SideScrollProps) {
   const isTouched = useRef(false);
   const [scrollTo] = useState(() => (view: ViewInstance | null) => {
     selectedView.current = view;
-    revealAcross(view, ownRef.current, isTouched.current);
+    scrollIntoViewSideways(view, ownRef.current, isTouched.current);
   });
   return (
     <SideScroll

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { column } from '../look/formStyles';
+import { centeredColumn } from '../look/formStyles';
 import { colors, radius, type } from '../look/tokens';
 import { Icon } from './Icon';
 import { SoftButton } from './SoftButton';
@@ -8,7 +8,7 @@ import { Text } from './Text';
 type Props = { onAgain: () => void; onClose: () => void };
 
 /** Shown in place of a sheet that failed to render. */
-export const SheetProblem = ({ onAgain, onClose }: Props) => (
+export const SheetErrorFallback = ({ onAgain, onClose }: Props) => (
   <View style={styles.veil}>
     <View style={styles.card} accessibilityRole="alert">
       <Icon name="alert-circle" size={30} color={colors.textFaint} />
@@ -23,9 +23,9 @@ export const SheetProblem = ({ onAgain, onClose }: Props) => (
 );
 
 const styles = StyleSheet.create({
-  veil: { flex: 1, justifyContent: 'center', padding: 16, backgroundColor: colors.veil },
+  veil: { flex: 1, justifyContent: 'center', padding: 16, backgroundColor: colors.backdrop },
   card: {
-    ...column(480),
+    ...centeredColumn(480),
     alignItems: 'center',
     gap: 12,
     padding: 24,

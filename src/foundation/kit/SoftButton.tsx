@@ -20,7 +20,7 @@ type Props<Of extends IconSet> = {
    */
   submits?: boolean;
   /** Font size, for buttons that are read from further away. */
-  letters?: number;
+  fontSize?: number;
   style?: StyleProp<ViewStyle>;
   onPress: () => void;
 };
@@ -36,7 +36,7 @@ export const SoftButton = <Of extends IconSet = 'feather'>({
   busy,
   disabled = false,
   submits,
-  letters: fontSize,
+  fontSize,
   style,
   onPress,
 }: Props<Of>) => (

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { colors, evenDigits, type } from '../look/tokens';
+import { colors, tabularDigits, type } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {
@@ -23,6 +23,6 @@ const styles = StyleSheet.create({
   last: { marginTop: 6, paddingTop: 10, borderTopWidth: 1, borderTopColor: colors.border },
   label: { flex: 1, ...type.textSmall, color: colors.textSecondary },
   strong: { ...type.strong, color: colors.text },
-  value: { ...evenDigits, ...type.name },
+  value: { ...tabularDigits, ...type.name },
   large: type.total,
 });

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Switch } from './Switch';
-import { TwoLines } from './TwoLines';
+import { TitleAndSubtitle } from './TwoLines';
 
 type Props = {
   title: string;
@@ -13,7 +13,7 @@ type Props = {
 /** A switch with its title, as wide as the surrounding form. */
 export const SwitchRow = ({ title, text, on, onChange }: Props) => (
   <View style={styles.row}>
-    <TwoLines title={title} sub={text} />
+    <TitleAndSubtitle title={title} sub={text} />
     <Switch label={title} on={on} onChange={onChange} />
   </View>
 );

@@ -6,51 +6,51 @@ import {
   type TextInputProps,
 } from 'react-native';
 import { focusWithKeyboard } from '../../platform/keyboard';
-import { selectAll, selectOnEntry } from '../../platform/selectAll';
+import { selectAll, selectOnFocusProps } from '../../platform/selectAll';
 import { colors } from '../look/tokens';
 import {
+  type ParsedInput,
   readAmount,
   readBarcode,
-  type Reading,
+  readIndianMobile,
   readMobile,
-  readOwnMobile,
   readPercent,
-  readPin,
+  readPinCode,
   readRate,
-  readWhole,
+  readWholeNumber,
 } from '../texts/typed';
-import { ModalAround } from './openModals';
-import { legibleStyle } from './Text';
-import { holdUnclear } from './unclearFields';
+import { EnclosingModalContext } from './openModals';
+import { responsiveTextStyle } from './Text';
+import { registerUnclearField } from './unclearFields';
 
 /**
  * Reads a field's text when it is used. While the user types, the text stays as typed. When the field loses
  * focus, it shows the value that was read, or turns red if the text is unclear. A button that submits the
  * form then asks the user about it.
  */
-export type Reads = (text: string) => Reading<string | number>;
+export type FieldReader = (text: string) => ParsedInput<string | number>;
 
 export type DigitKeyboard = 'numeric' | 'number-pad' | 'decimal-pad' | 'phone-pad';
 
 /** A field with a digit keyboard contains a number, so it must have a reader. */
-export type TypedAs =
-  | { keyboardType: DigitKeyboard; reads: Reads }
-  | { keyboardType?: Exclude<KeyboardTypeOptions, DigitKeyboard>; reads?: Reads };
+export type ReaderProps =
+  | { keyboardType: DigitKeyboard; reads: FieldReader }
+  | { keyboardType?: Exclude<KeyboardTypeOptions, DigitKeyboard>; reads?: FieldReader };
 
 export type FieldProps = Omit<TextInputProps, 'keyboardType'> & { ref?: React.Ref<TextInputInstance> };
 
 /** The default keyboard for each reader. */
-const KEYBOARDS = new Map<Reads | undefined, DigitKeyboard>([
+const KEYBOARDS = new Map<FieldReader | undefined, DigitKeyboard>([
   [readAmount, 'decimal-pad'],
   [readRate, 'decimal-pad'],
   [readPercent, 'decimal-pad'],
-  [readWhole, 'number-pad'],
-  [readPin, 'number-pad'],
+  [readWholeNumber, 'number-pad'],
+  [readPinCode, 'number-pad'],
   [readBarcode, 'numeric'],
   [readMobile, 'phone-pad'],
-  [readOwnMobile, 'phone-pad'],
+  [readIndianMobile, 'phone-pad'],
 ]);
-export const keyboardFor = (reads?: Reads): DigitKeyboard | undefined => KEYBOARDS.get(reads);
+export const keyboardFor = (reads?: FieldReader): DigitKeyboard | undefined => KEYBOARDS.get(reads);
 
 /**
  * A value that changes within this time after a keystroke is a reaction to it, for example the same text
@@ -79,11 +79,11 @@ export function TextInput({
   onBlur,
   style,
   ...input
-}: FieldProps & TypedAs) {
+}: FieldProps & ReaderProps) {
   const field = useRef<TextInputInstance>(null);
   useImperativeHandle(ref, () => field.current!, []);
   const [wantsFocus] = useState(autoFocus);
-  const { modal, stands: isModalShown } = useContext(ModalAround);
+  const { modal, stands: isModalShown } = useContext(EnclosingModalContext);
 
   useEffect(
     () => (wantsFocus && isModalShown && field.current ? focusWithKeyboard(field.current) : undefined),
@@ -102,7 +102,7 @@ export function TextInput({
   const reading = editable ? reads?.(value) : undefined;
   const question = reading?.is === 'unclear' ? reading.ask : '';
   useEffect(
-    () => (question ? holdUnclear({ modal, label: accessibilityLabel, ask: question }) : undefined),
+    () => (question ? registerUnclearField({ modal, label: accessibilityLabel, ask: question }) : undefined),
     [question, modal, accessibilityLabel],
   );
   const isMarkedUnclear = !!question && !isFocused;
@@ -111,9 +111,9 @@ export function TextInput({
     <PlatformInput
       keyboardType={keyboardFor(reads)}
       {...input}
-      {...(selectTextOnFocus && selectOnEntry)}
+      {...(selectTextOnFocus && selectOnFocusProps)}
       aria-invalid={isMarkedUnclear || undefined}
-      style={legibleStyle(isMarkedUnclear ? [style, UNCLEAR_STYLE] : style)}
+      style={responsiveTextStyle(isMarkedUnclear ? [style, UNCLEAR_STYLE] : style)}
       ref={field}
       onFocus={(event) => {
         if (reads) setIsFocused(true);

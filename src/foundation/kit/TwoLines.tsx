@@ -12,7 +12,7 @@ type Props = {
 };
 
 /** A title with a subtitle in small letters. Takes the free width of its row. */
-export function TwoLines({ title, sub, strong = false, cut = false }: Props) {
+export function TitleAndSubtitle({ title, sub, strong = false, cut = false }: Props) {
   const lines = cut ? 1 : undefined;
   return (
     <View style={styles.lines}>

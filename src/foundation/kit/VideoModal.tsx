@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { WebPage } from '../../platform/WebPage';
 import { useInsets } from '../look/useInsets';
-import { videoPage } from '../links/videoPage';
+import { videoPageHtml } from '../links/videoPage';
 import { Modal } from './Modal';
 import { SoftButton } from './SoftButton';
 import { colors } from '../look/tokens';
@@ -18,7 +18,7 @@ export function VideoModal({ url, onClose }: Props) {
   return (
     <Modal visible={!!url} animationType="fade" survivesReload onRequestClose={onClose}>
       <View style={styles.page}>
-        <WebPage label="Video" source={{ html: videoPage(url, { controls: true }) }} />
+        <WebPage label="Video" source={{ html: videoPageHtml(url, { controls: true }) }} />
         <SoftButton
           icon="x"
           text="Close"

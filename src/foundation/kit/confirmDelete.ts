@@ -1,4 +1,4 @@
-import { askStaff } from '../alerts/alertStore';
+import { showQuestionAlert } from '../alerts/alertStore';
 
 /** Asks the user before something is deleted. The label names it, with the amount if it was booked. */
 export function confirmDelete(
@@ -6,7 +6,7 @@ export function confirmDelete(
   onDelete: () => void,
   consequence = 'The accounting entries will be reversed. This cannot be undone.',
 ): void {
-  askStaff(`Delete ${label}?`, consequence, [
+  showQuestionAlert(`Delete ${label}?`, consequence, [
     { text: 'Cancel', style: 'cancel' },
     { text: 'Delete', style: 'destructive', onPress: onDelete },
   ]);

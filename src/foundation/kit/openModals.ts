@@ -5,19 +5,19 @@ import { create } from 'zustand';
  * The modal that a component is in, or null on a page, and whether it has finished opening, which is always
  * true on a page.
  */
-export const ModalAround = createContext<{ modal: object | null; stands: boolean }>({
+export const EnclosingModalContext = createContext<{ modal: object | null; stands: boolean }>({
   modal: null,
   stands: true,
 });
 
 /** Whether the component's page is covered by another page. */
-export const PageBehind = createContext(false);
+export const PageCoveredContext = createContext(false);
 
 /** All open modals, the topmost one last. */
 export const useOpenModals = create(() => ({ open: [] as object[] }));
 
 /** Registers a modal as open. Returns a function that removes it again. */
-export function openModal(modal: object): () => void {
+export function registerOpenModal(modal: object): () => void {
   useOpenModals.setState(({ open }) => ({ open: [...open, modal] }));
   return () => useOpenModals.setState(({ open }) => ({ open: open.filter((other) => other !== modal) }));
 }

@@ -3,7 +3,7 @@ import type { ScrollViewInstance, ViewInstance } from 'react-native';
 import { SCREEN_X } from '../look/tokens';
 
 /** Scrolls a page down until the whole view is visible, with the page's margin below it. */
-export function reveal(view: ViewInstance, scrollView: ScrollViewInstance | null): void {
+export function scrollIntoView(view: ViewInstance, scrollView: ScrollViewInstance | null): void {
   const content = scrollView?.getInnerViewRef();
   if (!content) return;
   view.measureLayout(content, (_left, top, _width, height) =>
@@ -18,7 +18,7 @@ export function reveal(view: ViewInstance, scrollView: ScrollViewInstance | null
 }
 
 /** Scrolls a row sideways until the view is in the middle, if it is cut off at one end of the row. */
-export function revealAcross(
+export function scrollIntoViewSideways(
   view: ViewInstance | null,
   row: ScrollViewInstance | null,
   animated: boolean,
@@ -36,7 +36,7 @@ export function revealAcross(
 }
 
 /** Calls back once, after the first layout of the view that takes the returned props. */
-export function useFirstPlace(onFirstLayout: (view: ViewInstance) => void) {
+export function useFirstLayout(onFirstLayout: (view: ViewInstance) => void) {
   const view = useRef<ViewInstance>(null);
   const hasLayout = useRef(false);
   const onLayout = (): void => {

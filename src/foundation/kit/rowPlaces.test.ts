@@ -1,12 +1,12 @@
-import { NOT_DRAWN_YET, rowAt, topsOf, withDrawn } from './rowPlaces';
+import { addMeasurements, NOTHING_MEASURED, rowIndexAt, rowOffsets } from './rowPlaces';
 
 type Row = { key: string; guess: number };
 const rows: Row[] = ['a', 'b', 'c', 'd', 'e'].map((key) => ({ key, guess: key === 'd' ? 20 : 80 }));
 const places = (columns: number, drawn: [string, number][]) =>
-  topsOf(
+  rowOffsets(
     { items: rows, columns, keyOf: ({ key }) => key, heightOf: ({ guess }) => guess },
-    withDrawn(
-      NOT_DRAWN_YET,
+    addMeasurements(
+      NOTHING_MEASURED,
       drawn.map(([key, height]) => ({ key, height, guess: rows.find((row) => row.key === key)!.guess })),
     ),
   );
@@ -43,5 +43,5 @@ test.each([
   [116, 1],
   [9999, 2],
 ])('at offset %d is row %d', (y, row) => {
-  expect(rowAt([8, 116, 224, 332], y)).toBe(row);
+  expect(rowIndexAt([8, 116, 224, 332], y)).toBe(row);
 });

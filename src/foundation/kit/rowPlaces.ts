@@ -1,33 +1,36 @@
-export type Key = string | number;
+export type RowKey = string | number;
 
 /**
  * The measured heights of rows: `alike` by the estimate that all rows of one kind share, `own` by key for
  * rows that differ from their kind.
  */
-export type Heights = { alike: ReadonlyMap<number, number>; own: ReadonlyMap<Key, number> };
-export const NOT_DRAWN_YET: Heights = { alike: new Map(), own: new Map() };
+export type MeasuredHeights = { alike: ReadonlyMap<number, number>; own: ReadonlyMap<RowKey, number> };
+export const NOTHING_MEASURED: MeasuredHeights = { alike: new Map(), own: new Map() };
 
 type Rows<Item> = {
   items: readonly Item[];
   columns: number;
-  keyOf: (item: Item) => Key;
+  keyOf: (item: Item) => RowKey;
   /** An estimate, the same for all rows of one kind. */
   heightOf: (item: Item) => number;
 };
 
-export const isKnown = ({ alike, own }: Heights, key: Key, guess: number): boolean =>
+export const isHeightMeasured = ({ alike, own }: MeasuredHeights, key: RowKey, guess: number): boolean =>
   own.has(key) || alike.has(guess);
 
-export const heightIn = ({ alike, own }: Heights, key: Key, guess: number): number =>
+export const measuredOrEstimated = ({ alike, own }: MeasuredHeights, key: RowKey, guess: number): number =>
   own.get(key) ?? alike.get(guess) ?? guess;
 
-export type Drawn = { key: Key; guess: number; height: number };
+export type MeasuredRow = { key: RowKey; guess: number; height: number };
 
 /**
  * Adds new measurements. The first measured row of a kind sets the height of all that are not rendered yet,
  * so that they hardly move later.
  */
-export function withDrawn({ alike, own }: Heights, measured: readonly Drawn[]): Heights {
+export function addMeasurements(
+  { alike, own }: MeasuredHeights,
+  measured: readonly MeasuredRow[],
+): MeasuredHeights {
   const heights = { alike: new Map(alike), own: new Map(own) };
   for (const { key, guess, height } of measured)
     if (heights.alike.has(guess)) heights.own.set(key, height);
@@ -38,11 +41,14 @@ export function withDrawn({ alike, own }: Heights, measured: readonly Drawn[]): 
 export const LIST_GAP = 8;
 
 /** The top of each row, followed by the end of the last one. */
-export function topsOf<Item>({ items, columns, keyOf, heightOf }: Rows<Item>, heights: Heights): number[] {
+export function rowOffsets<Item>(
+  { items, columns, keyOf, heightOf }: Rows<Item>,
+  heights: MeasuredHeights,
+): number[] {
   const tops = [LIST_GAP];
   let height = 0;
   items.forEach((item, index) => {
-    height = Math.max(height, heightIn(heights, keyOf(item), heightOf(item)));
+    height = Math.max(height, measuredOrEstimated(heights, keyOf(item), heightOf(item)));
     if ((index + 1) % columns && index + 1 < items.length) return;
     tops.push(tops.at(-1)! + height + LIST_GAP);
     height = 0;
@@ -51,7 +57,7 @@ export function topsOf<Item>({ items, columns, keyOf, heightOf }: Rows<Item>, he
 }
 
 /** The index of the row at this offset, by binary search. */
-export function rowAt(tops: readonly number[], y: number): number {
+export function rowIndexAt(tops: readonly number[], y: number): number {
   let row = 0;
   let end = tops.length - 1;
   while (end - row > 1) {

@@ -1,4 +1,4 @@
-import { tellMissing } from '../alerts/alertStore';
+import { showWarningAlert } from '../alerts/alertStore';
 
 type UnclearField = {
   /** The modal that the field is in, or null on a page. */
@@ -11,7 +11,7 @@ type UnclearField = {
 const unclearFields = new Set<UnclearField>();
 
 /** Registers a field whose text is ambiguous or unreadable. Returns a function that removes it again. */
-export function holdUnclear(field: UnclearField): () => void {
+export function registerUnclearField(field: UnclearField): () => void {
   unclearFields.add(field);
   return () => unclearFields.delete(field);
 }
@@ -20,8 +20,8 @@ export function holdUnclear(field: UnclearField): () => void {
  * Asks the user about the first unclear field in a modal. Returns whether there was one, in which case the
  * form must not be submitted yet.
  */
-export function askAboutFields(modal: object | null): boolean {
+export function warnAboutUnclearField(modal: object | null): boolean {
   const field = [...unclearFields].find((other) => other.modal === modal);
-  if (field) tellMissing(field.label.replace(/\s*\*/, ''), field.ask);
+  if (field) showWarningAlert(field.label.replace(/\s*\*/, ''), field.ask);
   return !!field;
 }

@@ -2,7 +2,7 @@ import { openInAppBrowser } from '../../platform/inAppBrowser';
 import { links } from '../../platform/links';
 import { share } from '../../platform/share';
 import { MAP_HOST, WHATSAPP_WEB } from '../config';
-import { dialled, whatsAppNumber } from '../texts/mobile';
+import { dialableNumber, whatsAppNumber } from '../texts/mobile';
 
 /** Opens a URL in another app. Returns false if the phone has none for it. */
 async function openUrl(url: string): Promise<boolean> {
@@ -20,18 +20,19 @@ const SAFE_SCHEMES = /^(https?|tel|geo):/i;
  * Opens a link that came from outside the shop, such as one in a customer's message. Only web pages, phone
  * numbers and map positions: other links could make apps act in the user's name.
  */
-export const openLink = async (url: string): Promise<boolean> => SAFE_SCHEMES.test(url) && openUrl(url);
+export const openOutsideLink = async (url: string): Promise<boolean> =>
+  SAFE_SCHEMES.test(url) && openUrl(url);
 
 /** Opens a web page in a browser window over the app, or in the phone's browser if that fails. */
 export async function openWebPage(url: string, toolbarColor: string): Promise<boolean> {
-  if (!/^https?:/i.test(url)) return openLink(url);
+  if (!/^https?:/i.test(url)) return openOutsideLink(url);
   return openInAppBrowser(url, toolbarColor).then(
     () => true,
-    () => openLink(url),
+    () => openOutsideLink(url),
   );
 }
 
-export const openTelephone = (mobile: string): Promise<boolean> => openUrl(`tel:${dialled(mobile)}`);
+export const openTelephone = (mobile: string): Promise<boolean> => openUrl(`tel:${dialableNumber(mobile)}`);
 
 /**
  * Opens WhatsApp with the text typed in, either in the chat with the number or, without a number, for the
@@ -46,21 +47,21 @@ export async function openWhatsApp(mobile: string | undefined, text = '', title?
   await share.text(text, title).catch(() => {});
 }
 
-export type Position = { lat: number; lng: number };
+export type GeoPosition = { lat: number; lng: number };
 
 /** The link to a map that shows a position or searches for an address. */
-export const mapSearchLink = (place: Position | string): string => {
+export const mapSearchLink = (place: GeoPosition | string): string => {
   const query = typeof place === 'string' ? encodeURIComponent(place) : `${place.lat},${place.lng}`;
   return `${MAP_HOST}/maps/search/?api=1&query=${query}`;
 };
 
-export const openMapSearch = (place: Position | string): Promise<boolean> => openUrl(mapSearchLink(place));
+export const openMapSearch = (place: GeoPosition | string): Promise<boolean> => openUrl(mapSearchLink(place));
 
 /** The map ignores any further stops without saying so. */
-export const MOST_DOORS = 10;
+export const MAX_MAP_STOPS = 10;
 
 /** Opens driving directions through these stops, in the given order. */
-export function openDirections(from: Position, stops: Position[]): Promise<boolean> {
+export function openDirections(from: GeoPosition, stops: GeoPosition[]): Promise<boolean> {
   const [origin, ...rest] = [from, ...stops].map(({ lat, lng }) => `${lat},${lng}`);
   const destination = rest.pop();
   const waypoints = rest.length ? `&waypoints=${encodeURIComponent(rest.join('|'))}` : '';

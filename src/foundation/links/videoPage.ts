@@ -18,7 +18,10 @@ type VideoOptions = {
 };
 
 /** The HTML of a page for WebPage that plays a video as soon as it opens. */
-export function videoPage(url: string, { fills, controls, muted, loops, poster }: VideoOptions = {}): string {
+export function videoPageHtml(
+  url: string,
+  { fills, controls, muted, loops, poster }: VideoOptions = {},
+): string {
   const attributes = [
     `src="${escapeHtml(url)}"`,
     'autoplay playsinline',

@@ -6,11 +6,11 @@ import { SpaceGrotesk_500Medium } from '@expo-google-fonts/space-grotesk/500Medi
 import { SpaceGrotesk_700Bold } from '@expo-google-fonts/space-grotesk/700Bold';
 import feather from '@expo/vector-icons/build/vendor/react-native-vector-icons/Fonts/Feather.ttf';
 import { loadAsync } from 'expo-font';
-import { bringHindiLetters } from '../../platform/hindiLetters';
+import { addHindiFont } from '../../platform/hindiLetters';
 import { fonts } from './tokens';
 
 /** The fonts that the first screen needs. */
-export const FIRST_FACES = {
+export const STARTUP_FONTS = {
   Manrope_400Regular,
   Manrope_500Medium,
   Manrope_600SemiBold,
@@ -20,7 +20,7 @@ export const FIRST_FACES = {
   feather,
 };
 
-bringHindiLetters({
+addHindiFont({
   [fonts.body]: 400,
   [fonts.bodyMedium]: 500,
   [fonts.bodySemi]: 600,
@@ -30,4 +30,4 @@ bringHindiLetters({
 });
 
 // Loads them now, so that a browser downloads the fonts while it runs the rest of the script.
-loadAsync(FIRST_FACES).catch(() => {});
+loadAsync(STARTUP_FONTS).catch(() => {});

@@ -1,22 +1,22 @@
 import { createContext, useContext } from 'react';
-import { ModalAround } from '../kit/openModals';
-import { FLOATING_ROOM, SCREEN_X } from './tokens';
+import { EnclosingModalContext } from '../kit/openModals';
+import { FLOATING_BUTTON_SPACE, SCREEN_X } from './tokens';
 import { useInsets } from './useInsets';
 
 /**
  * The width that a page's bottom bar leaves free for the floating button. 0 on a tab, which has no such
  * button.
  */
-export const FloatingRoom = createContext(FLOATING_ROOM);
+export const FloatingButtonSpace = createContext(FLOATING_BUTTON_SPACE);
 
-export const useFloatingRoom = (): number => useContext(FloatingRoom);
+export const useFloatingButtonSpace = (): number => useContext(FloatingButtonSpace);
 
 /** How far the floating button stands above a page's lower edge. The phone's own bar is kept clear below it already. */
 export const useFloatingY = (): number => Math.max(10 - useInsets().bottom, 0) + 14;
 
 /** For a page's lowest bar: its big button stands beside the floating one, and as high. */
 export function useFootRoom() {
-  const room = useFloatingRoom();
+  const room = useFloatingButtonSpace();
   const paddingBottom = useFloatingY() - 2;
   return { paddingRight: room + SCREEN_X, ...(room > 0 && { paddingBottom }) };
 }
@@ -25,14 +25,14 @@ export function useFootRoom() {
  * The width of the reminder about waiting orders, at the right end of a page's header. 0 while none are
  * waiting.
  */
-export const ReminderRoom = createContext(0);
+export const OrderReminderWidth = createContext(0);
 
 /**
  * The right padding of a page's header, which keeps its content clear of the reminder. A modal covers the
  * reminder, so there the normal margin is enough.
  */
-export function useHeadMargin(): number {
-  const room = useContext(ReminderRoom);
-  const { modal } = useContext(ModalAround);
+export function useHeaderPaddingRight(): number {
+  const room = useContext(OrderReminderWidth);
+  const { modal } = useContext(EnclosingModalContext);
   return modal ? SCREEN_X : Math.max(SCREEN_X, room);
 }

@@ -21,13 +21,17 @@ export const panel: ViewStyle = {
 };
 
 /** Centres the content and limits its width, because long lines are hard to read on a wide screen. */
-export const column = (maxWidth: number): ViewStyle => ({ width: '100%', maxWidth, alignSelf: 'center' });
+export const centeredColumn = (maxWidth: number): ViewStyle => ({
+  width: '100%',
+  maxWidth,
+  alignSelf: 'center',
+});
 
 /** The maximum width of a list's rows. */
-export const LIST_WIDTH = 840;
+export const MAX_LIST_WIDTH = 840;
 
 /** Dims the old content of a page while the content for a new choice is loading. */
-export const former: ViewStyle = { opacity: 0.35 };
+export const previousDataStyle: ViewStyle = { opacity: 0.35 };
 
 /** A row of a long list. Registered with StyleSheet, because there are many of them. */
 export const { listRow } = StyleSheet.create({

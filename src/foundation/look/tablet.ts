@@ -12,16 +12,16 @@ export const isTablet = Math.min(width, height) >= 600;
  * The size of text and icons on this device. Styles give the size for a phone, which is held in the hand. A
  * tablet lies on the counter and is read from further away.
  */
-export const legible = (size: number): number => (isTablet ? size + 3 : size);
+export const responsiveFontSize = (size: number): number => (isTablet ? size + 3 : size);
 
 /**
  * The `maxFontSizeMultiplier` of text that is large already or has no room to grow, such as the label under a
  * tab's icon.
  */
-export const LITTLE_LARGER = 1.1;
+export const TIGHT_FONT_SCALE = 1.1;
 
 /**
  * The size of small product pictures and menu icons on this device. Styles give the size for a phone. A
  * tablet has room for larger ones.
  */
-export const pictured = (size: number): number => (isTablet ? size * 1.5 : size);
+export const responsiveImageSize = (size: number): number => (isTablet ? size * 1.5 : size);

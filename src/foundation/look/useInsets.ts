@@ -9,7 +9,7 @@ import {
 const NONE: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
 
 /** The safe area as known when the app starts, so that the first render does not wait for it to be measured. */
-export const startMetrics: Metrics = initialWindowMetrics ?? {
+export const initialSafeAreaMetrics: Metrics = initialWindowMetrics ?? {
   insets: NONE,
   frame: { x: 0, y: 0, width: 0, height: 0 },
 };

@@ -1,11 +1,11 @@
 import { files } from '../../platform/files';
-import { inParts } from '../turns/inParts';
-import { inTurn } from '../turns/inTurn';
-import { longJson, parseLong } from '../storage/longJson';
+import { runInSlices } from '../turns/inParts';
+import { createMutex } from '../turns/inTurn';
+import { parseInSlices, stringifyInSlices } from '../storage/longJson';
 import { isNetworkError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
 import { keepLatest } from '../data/keepLatest';
-import { keepSame } from '../data/keepSame';
+import { reuseUnchanged } from '../data/keepSame';
 import { DAY_MS, isRecent } from '../texts/time';
 import { clock } from '../../platform/clock';
 
@@ -47,7 +47,7 @@ const MAX_IN_MEMORY = 100;
 const memory = new Map<string, MemoryEntry>();
 /** Numbers fetches and changes in the order in which they began, so that a slow answer does not replace a newer one. */
 let lastSequence = 0;
-const writeInOrder = inTurn();
+const writeInOrder = createMutex();
 
 const deleteOldFiles = (): void => void files.removeOld(FOLDER, MAX_AGE_MS).catch(() => {});
 
@@ -61,7 +61,7 @@ const makeFolder = (): Promise<void> =>
 let trackedFiles: Set<string> | null = null;
 
 /** Calls `read` and adds the paths of all cache files that it uses synchronously to `copies`. */
-export function notingCopies<T>(copies: Set<string> | null, read: () => T): T {
+export function trackCacheFiles<T>(copies: Set<string> | null, read: () => T): T {
   const before = trackedFiles;
   trackedFiles = copies;
   try {
@@ -93,7 +93,7 @@ async function readFile({ path }: CacheFile): Promise<CacheEntry | null> {
   try {
     await makeFolder();
     const pieces = (await files.read(path)) ?? ['null'];
-    const entry = (await inParts(parseLong(pieces))) as CacheEntry | null;
+    const entry = (await runInSlices(parseInSlices(pieces))) as CacheEntry | null;
     return typeof entry?.at === 'number' ? entry : null;
   } catch {
     return null;
@@ -128,7 +128,7 @@ async function saveEntry(
     const newest = (memory.get(path) ?? now).entry;
     try {
       await makeFolder();
-      if (newest) await files.write(path, await inParts(longJson(newest)));
+      if (newest) await files.write(path, await runInSlices(stringifyInSlices(newest)));
       else await files.remove(path);
     } catch (error) {
       if (newest) console.warn('[offlineCache] write failed', key, error);
@@ -157,7 +157,7 @@ export const removeCached = (key: string): Promise<void> => saveEntry(fileOf(key
 /**
  * Removes the entries with these file paths, because their data has crashed a page. The back office still has the data.
  */
-export async function setAside(filePaths: Iterable<string>): Promise<void> {
+export async function removeCacheFiles(filePaths: Iterable<string>): Promise<void> {
   await Promise.all([...filePaths].map((path) => saveEntry({ key: path, path }, null, ++lastSequence)));
 }
 
@@ -165,13 +165,13 @@ async function fetchAndSave<T>(file: CacheFile, fetcher: Fetcher<T>): Promise<T>
   const sequence = ++lastSequence;
   const fresh = await fetcher();
   // Unchanged data keeps its object reference, so that it is neither rendered nor stored again.
-  const data = keepSame(memory.get(file.path)?.entry?.data, fresh);
+  const data = reuseUnchanged(memory.get(file.path)?.entry?.data, fresh);
   void saveEntry(file, { at: clock.now(), data }, sequence);
   return data;
 }
 
 /** Always fetches, and updates the cache. Throws if that fails, even if there is cached data. */
-export const freshFetch = <T>(key: string, fetcher: Fetcher<T>): Promise<T> =>
+export const fetchAndCache = <T>(key: string, fetcher: Fetcher<T>): Promise<T> =>
   fetchAndSave(fileOf(key), fetcher);
 
 const toCachedResult = <T>({ data, at }: CacheEntry<T>): CachedResult<T> => ({ data, fromCache: true, at });
@@ -197,20 +197,20 @@ export async function cachedFetch<T>(key: string, fetcher: Fetcher<T>): Promise<
 }
 
 /** `cachedFetch` for a page. When the user has asked for fresh data (`isAskedFor`), cached data is not returned. */
-export const pageFetch = async <T>(
+export const cachedFetchUnlessAsked = async <T>(
   key: string,
   fetcher: Fetcher<T>,
   isAskedFor = false,
 ): Promise<CachedResult<T>> =>
   isAskedFor
-    ? { data: await freshFetch(key, fetcher), fromCache: false, at: clock.now() }
+    ? { data: await fetchAndCache(key, fetcher), fromCache: false, at: clock.now() }
     : cachedFetch(key, fetcher);
 
 /**
  * Caches the raw answer and returns what `read` parses from it. An answer that cannot be parsed does not replace the
  * cached one.
  */
-export async function readCached<Raw, T>(
+export async function cachedFetchAndParse<Raw, T>(
   key: string,
   fetcher: Fetcher<Raw>,
   read: (answer: Raw) => T | Promise<T>,
@@ -222,7 +222,7 @@ export async function readCached<Raw, T>(
     fresh = { answer, content: await read(answer) };
     return answer;
   };
-  const { data } = await pageFetch(key, fetchAndParse, isAskedFor);
+  const { data } = await cachedFetchUnlessAsked(key, fetchAndParse, isAskedFor);
   return fresh?.answer === data ? fresh.content : read(data);
 }
 

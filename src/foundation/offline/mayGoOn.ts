@@ -1,15 +1,15 @@
-import { isNetworkError, isRefusal, isSignedOutRefusal, UnreadableError } from '../requests/failures';
+import { isNetworkError, isRefusal, isUnauthorizedError, UnreadableError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
-import { probe } from './probe';
+import { testConnection } from './probe';
 
 /**
  * Whether to go on with the next waiting job after one has failed. Yes after a refusal, which concerns only that job.
  * No if the connection is lost or the session has expired. After an unreadable answer a small test request decides: if
  * it gets an answer, the back office works and only cannot handle this job.
  */
-export async function mayGoOn(error: unknown): Promise<boolean> {
+export async function canSendNextJob(error: unknown): Promise<boolean> {
   if (isNetworkError(error)) netStatus.markOffline();
-  if (isNetworkError(error) || isSignedOutRefusal(error)) return false;
+  if (isNetworkError(error) || isUnauthorizedError(error)) return false;
   if (!(error instanceof UnreadableError)) return true;
-  return probe(8_000).then(() => true, isRefusal);
+  return testConnection(8_000).then(() => true, isRefusal);
 }

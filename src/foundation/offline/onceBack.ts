@@ -1,14 +1,14 @@
 import { netStatus } from '../requests/netStatus';
 import { singleFlight } from '../turns/singleFlight';
-import { probe } from './probe';
+import { testConnection } from './probe';
 
 /** Shared, as several parts of a page may wait at the same time. */
-const checkConnection = singleFlight(() => probe(8_000).catch(() => {}));
+const checkConnection = singleFlight(() => testConnection(8_000).catch(() => {}));
 
 /** Calls back once, when the connection is back. Returns the function that cancels this. */
-export function onceBack(callback: () => void): () => void {
+export function callOnReconnect(callback: () => void): () => void {
   let isCancelled = false;
-  const unsubscribe = netStatus.onReturn(() => {
+  const unsubscribe = netStatus.onReconnect(() => {
     cancel();
     callback();
   });

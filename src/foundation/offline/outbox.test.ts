@@ -1,6 +1,6 @@
 import type { Fault } from '../../../backoffice/faults.ts';
-import { lostLine } from '../../../tests/phoneErrors';
-import { answersIn } from '../../../tests/phoneFetch';
+import { connectionLostError } from '../../../tests/phoneErrors';
+import { waitForAnswers } from '../../../tests/phoneFetch';
 import { signIn } from '../../../tests/signIn';
 import { until } from '../../../tests/until';
 import { keyValue } from '../../platform/keyValue';
@@ -10,11 +10,11 @@ import { logout } from '../session/session';
 import { forgetToken } from '../session/token';
 import {
   createOutbox,
-  makesBody,
   type NewOutboxJob,
-  notesBooked,
   type Outbox,
   type OutboxEvent,
+  registerBodyBuilder,
+  registerBookedHandler,
 } from './outbox';
 
 const KEY = '@kvr_outbox_v1';
@@ -271,7 +271,7 @@ test('a job that is queued after another user has signed in still belongs to the
   const asked = outbox.runOrQueue(job(first));
   await until(() => sent.mock.calls.length);
   await signIn(5);
-  lost.reject(lostLine());
+  lost.reject(connectionLostError());
   expect(await asked).toEqual({ queued: true });
   expect(await outbox.list()).toMatchObject([{ salesman_id: 3 }]);
 });
@@ -294,7 +294,7 @@ test('changes without a function that builds their request body stay in the queu
 
 test('a change waits if its user signs out while the latest version of the record is being read', async () => {
   const outbox = createOutbox();
-  makesBody('/parties/8', () => jsonRequest('/orders/riders'));
+  registerBodyBuilder('/parties/8', () => jsonRequest('/orders/riders'));
   const edit = { id: 'one', kind: 'rest', route: '/parties/8', changes: {}, record: null } as const;
   await outbox.enqueue({ ...edit, label: '', page: 'party' });
   const answer = office.faults.hold('/orders/riders');
@@ -314,7 +314,7 @@ test('a job whose user no longer waits is not sent a second time while it is bei
   const asked = outbox.runOrQueue(job(second), { left: Promise.resolve() });
   await until(() => write.mock.calls.length > 0 && office.faults.held > 0);
   const replay = outbox.flush();
-  await answersIn();
+  await waitForAnswers();
   expect(office.requests).toEqual([second]);
   written.resolve();
   expect(await asked).toEqual({ queued: true });
@@ -335,7 +335,7 @@ test('messages and photos of one chat are sent once and in order', async () => {
   );
   await outbox.enqueue(job(first, { record }));
   void outbox.flush();
-  await answersIn();
+  await waitForAnswers();
   expect(office.requests).toEqual([second]);
   // The message after a photo is sent even if the photo is refused.
   office.faults.add({ on: third, kind: 'refuse', error: 'Too large' });
@@ -368,7 +368,7 @@ test.each<[string, (outbox: Outbox) => Promise<unknown>]>([
 ])('a booked job %s leaves the list only after the registered handlers have run', async (_, book) => {
   const outbox = createOutbox();
   const waiting: number[] = [];
-  notesBooked(async () => waiting.push((await createOutbox().list()).length));
+  registerBookedHandler(async () => waiting.push((await createOutbox().list()).length));
   await book(outbox);
   await until(async () => !(await outbox.list()).length);
   expect(waiting).toEqual([1]);

@@ -1,6 +1,6 @@
 import { netStatus } from '../requests/netStatus';
 import { salesPost } from '../requests/transport';
-import { whileSignedIn } from '../session/whileSignedIn';
+import { runWhileSignedIn } from '../session/whileSignedIn';
 
 const RETRY_MS = 30_000;
 
@@ -8,16 +8,16 @@ const RETRY_MS = 30_000;
  * Sends a small request to test the connection. Any response marks the app online, which also sends the waiting
  * changes.
  */
-export const probe = (timeoutMs: number): Promise<unknown> =>
+export const testConnection = (timeoutMs: number): Promise<unknown> =>
   salesPost('kq_get_availability', {}, { timeoutMs });
 
-const check = (timeoutMs: number): void => void probe(timeoutMs).catch(() => {});
+const check = (timeoutMs: number): void => void testConnection(timeoutMs).catch(() => {});
 
 /**
  * Tests the connection at the start, and regularly while the app is offline, because there may be no other request that
  * would notice the reconnect.
  */
-whileSignedIn(() => {
+runWhileSignedIn(() => {
   let timer: ReturnType<typeof setInterval> | undefined;
   const update = (online: boolean): void => {
     clearInterval(timer);

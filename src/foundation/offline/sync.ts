@@ -1,16 +1,16 @@
 import { appState } from '../../platform/appState';
-import { listenerSet } from '../turns/listenerSet';
+import { createEmitter } from '../turns/listenerSet';
 import { netStatus } from '../requests/netStatus';
-import { whileSignedIn } from '../session/whileSignedIn';
+import { runWhileSignedIn } from '../session/whileSignedIn';
 import { outbox } from './outbox';
 
 /** Fires when a sync begins and when it ends. */
-const listeners = listenerSet<[]>();
+const listeners = createEmitter<[]>();
 let isRunning = false;
 
 function setRunning(next: boolean): void {
   isRunning = next;
-  listeners.tell();
+  listeners.emit();
 }
 
 export const syncStatus = { isRunning: (): boolean => isRunning, subscribe: listeners.add };
@@ -22,13 +22,13 @@ export function syncEverything(): ReturnType<typeof outbox.flush> {
 }
 
 /** Also retries refused sales. Not done every minute, but only on a reconnect and on return to the app. */
-const syncSales = (): Promise<unknown> => outbox.retrySold().then(() => syncEverything());
+const syncSales = (): Promise<unknown> => outbox.retryRefusedSales().then(() => syncEverything());
 
-netStatus.onReturn(() => void syncSales());
+netStatus.onReconnect(() => void syncSales());
 
 const SYNC_EVERY_MS = 60_000;
 
-whileSignedIn(() => {
+runWhileSignedIn(() => {
   // Changes may be left from before the app was closed or the session expired.
   void syncEverything();
   const unsubscribe = appState.subscribe((inFront) => inFront && void syncSales());

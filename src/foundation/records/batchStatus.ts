@@ -7,9 +7,9 @@ const MADE: readonly string[] = ['completed', 'done'];
 
 /** Sent to the factory, and nobody has accepted it yet. */
 export const isBatchWaiting = (status: string): boolean => status === 'queued';
-export const isCooking = (status: string): boolean => COOKING.includes(status);
+export const isBatchCooking = (status: string): boolean => COOKING.includes(status);
 /** Still to be made, or being made. */
 export const isBatchOpen = (status: string): boolean =>
-  isBatchWaiting(status) || status === 'accepted' || isCooking(status);
+  isBatchWaiting(status) || status === 'accepted' || isBatchCooking(status);
 /** Finished: the output has been weighed. */
-export const isMade = (status: string): boolean => MADE.includes(status);
+export const isBatchMade = (status: string): boolean => MADE.includes(status);

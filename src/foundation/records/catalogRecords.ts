@@ -1,9 +1,9 @@
 import { imageUrl } from '../links/mediaUrl';
 import type { PermissionMap } from '../session/permissions';
 import { num } from '../texts/numbers';
-import { textOf, writtenOf } from '../texts/text';
+import { primitiveText, textOf } from '../texts/text';
 import type { Id } from './ids';
-import { idOf, isOne, listIn, recordIn, recordsIn, type Row } from './rows';
+import { isFlagSet, parseId, recordOrEmpty, recordsOrEmpty, requireList, type Row } from './rows';
 
 /** One quality of a product with its selling rate. */
 export type CatalogGrade = {
@@ -55,7 +55,7 @@ export type CatalogCategory = { id: string; name: string };
 
 export type CatalogBank = ReturnType<typeof parseBank>;
 
-export type PosCatalog = ReturnType<typeof catalogueOf> & {
+export type PosCatalog = ReturnType<typeof parseCatalogue> & {
   /**
    * The person to whom these permissions belong, as text: somebody else may have signed in when the cached
    * copy is read.
@@ -67,7 +67,7 @@ export type PosCatalog = ReturnType<typeof catalogueOf> & {
 const PAYMENT_METHODS = ['cash', 'upi', 'split', 'udhaar'];
 
 const parseGrade = (row: Row, index: number): CatalogGrade => ({
-  id: idOf(row.id),
+  id: parseId(row.id),
   quality_name: textOf(row.quality_name),
   price_per_kg: num(row.price_per_kg),
   stock: num(row.stock),
@@ -80,16 +80,18 @@ const parseFixedPrice = (row: Row): CatalogVariationPrice => ({
   quality_id: num(row.quality_id),
   pack_id: num(row.pack_id),
   price: num(row.price),
-  is_default: isOne(row.is_default),
+  is_default: isFlagSet(row.is_default),
 });
 
 function parsePacks(rows: Row[], prices: CatalogVariationPrice[]): CatalogPack[] {
   const defaultPrice = prices.find(({ is_default }) => is_default);
   return rows.map((row, index) => ({
-    pack_id: idOf(row.pack_id),
+    pack_id: parseId(row.pack_id),
     label: textOf(row.label),
     weight_grams: num(row.weight_grams),
-    is_default: defaultPrice ? writtenOf(row.pack_id) === writtenOf(defaultPrice.pack_id) : index === 0,
+    is_default: defaultPrice
+      ? primitiveText(row.pack_id) === primitiveText(defaultPrice.pack_id)
+      : index === 0,
   }));
 }
 
@@ -98,20 +100,21 @@ const parseBank = (row: Row) => ({
   bank_name: textOf(row.bank_name),
   account_no: textOf(row.account_no),
   upi_id: textOf(row.upi_id).trim(),
-  show_qr: isOne(row.show_qr),
+  show_qr: isFlagSet(row.show_qr),
 });
 
 const textListOr = (value: unknown, fallback: string[]): string[] =>
   Array.isArray(value) ? value.map((one) => textOf(one)) : fallback;
 
 /** Converts the back office's catalogue. Unexpected values give odd products, but never an error. */
-export function catalogueOf(reply: Row) {
+export function parseCatalogue(reply: Row) {
   const weightUnits = new Set(
     textListOr(reply.weight_units, ['Kg', 'Gram', 'Litre']).map((unit) => unit.toLowerCase()),
   );
 
   function productOf(row: Row): CatalogProduct {
-    const rowsOfProduct = (lists: unknown): Row[] => recordsIn(recordIn(lists)[writtenOf(row.id)]);
+    const rowsOfProduct = (lists: unknown): Row[] =>
+      recordsOrEmpty(recordOrEmpty(lists)[primitiveText(row.id)]);
     const categoryIds = textOf(row.category_ids)
       .split(',')
       .map((id) => id.trim())
@@ -119,7 +122,7 @@ export function catalogueOf(reply: Row) {
     const unit = textOf(row.unit) || 'Kg';
     const prices = rowsOfProduct(reply.variation_prices).map(parseFixedPrice);
     return {
-      id: idOf(row.id),
+      id: parseId(row.id),
       name: textOf(row.name),
       hindi_name: textOf(row.hindi_name) || undefined,
       emoji: textOf(row.emoji) || undefined,
@@ -141,16 +144,16 @@ export function catalogueOf(reply: Row) {
     categories: [
       { id: 'all', name: 'All' },
       { id: 'most_sold', name: '🔥 Most Sold' },
-      ...recordsIn(reply.categories).map(({ id, name }) => ({
-        id: writtenOf(id),
+      ...recordsOrEmpty(reply.categories).map(({ id, name }) => ({
+        id: primitiveText(id),
         name: textOf(name),
       })),
     ],
-    products: listIn(reply, 'products').map(productOf),
-    banks: recordsIn(reply.banks).map(parseBank),
+    products: requireList(reply, 'products').map(productOf),
+    banks: recordsOrEmpty(reply.banks).map(parseBank),
     paymentMethods: textListOr(reply.payment_methods, PAYMENT_METHODS),
-    permissions: recordIn(reply.permissions) as PermissionMap,
+    permissions: recordOrEmpty(reply.permissions) as PermissionMap,
     staffRole: textOf(reply.staff_role) || 'staff',
-    canCollectPayments: isOne(reply.can_collect_payments),
+    canCollectPayments: isFlagSet(reply.can_collect_payments),
   };
 }

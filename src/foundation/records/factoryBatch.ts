@@ -1,5 +1,5 @@
 import { num } from '../texts/numbers';
-import { isSet, numOr, numOrNull, parsed, recordsIn, type Row } from './rows';
+import { isTruthyFlag, numOr, numOrNull, parseJsonField, recordsOrEmpty, type Row } from './rows';
 import { textOf } from '../texts/text';
 
 /** One ingredient that a batch uses up. */
@@ -9,7 +9,7 @@ export type BatchIngredient = ReturnType<typeof parseIngredient>;
  * One production batch. Quantities are in the unit of its recipe. Times are texts of the back office, to be
  * parsed with `readServerTime`.
  */
-export type FactoryBatch = ReturnType<typeof batchOf>;
+export type FactoryBatch = ReturnType<typeof parseFactoryBatch>;
 
 const parseIngredient = (row: Row) => ({
   quality_id: num(row.quality_id),
@@ -31,20 +31,20 @@ const parseOutput = (row: Row) => ({
   label: textOf(row.label, 'Output'),
   /** Percent of the input. */
   yield_pct: num(row.yield_pct),
-  is_byproduct: isSet(row.is_byproduct),
+  is_byproduct: isTruthyFlag(row.is_byproduct),
   /** The weighed output. Null before it has been weighed, and if the back office does not send it. */
   actual_qty: numOrNull(row.actual_qty),
 });
 
 /** Staff ids, sent as a list or as JSON text. */
 function parseStaffIds(sent: unknown): number[] {
-  const list = parsed(sent);
+  const list = parseJsonField(sent);
   return Array.isArray(list) ? list.map((id) => num(id)).filter((id) => id > 0) : [];
 }
 
-export const statusOf = (row: Row): string => textOf(row.status, 'queued').toLowerCase();
+export const parseBatchStatus = (row: Row): string => textOf(row.status, 'queued').toLowerCase();
 
-export function batchOf(row: Row) {
+export function parseFactoryBatch(row: Row) {
   const scaleFactor = numOr(row.scale_factor, 1);
   return {
     id: num(row.id),
@@ -65,7 +65,7 @@ export function batchOf(row: Row) {
     /** How many times the recipe is made. */
     scale_factor: scaleFactor,
     /** See batchStatus.ts. */
-    status: statusOf(row),
+    status: parseBatchStatus(row),
     /** "normal", "high" or "urgent". */
     priority: textOf(row.priority, 'normal').toLowerCase(),
     notes: textOf(row.notes),
@@ -79,17 +79,17 @@ export function batchOf(row: Row) {
     /** Where it is made: "factory" or "shop". */
     lane: textOf(row.lane) || null,
     plan_no: textOf(row.plan_no) || null,
-    is_custom: isSet(row.is_custom),
-    alert_pending: isSet(row.alert_pending),
+    is_custom: isTruthyFlag(row.is_custom),
+    alert_pending: isTruthyFlag(row.alert_pending),
     alert_msg: textOf(row.alert_msg),
     cancelled_at: textOf(row.cancelled_at) || null,
     ready_by: textOf(row.ready_by) || null,
     cook_mins: num(row.cook_mins) || null,
-    is_late: isSet(row.is_late),
+    is_late: isTruthyFlag(row.is_late),
     assigned_names: Array.isArray(row.assigned_names) ? row.assigned_names.map(String) : [],
     /** Empty if anybody may make the batch. */
     assigned_staff_ids: parseStaffIds(row.assigned_staff_ids),
-    ingredients: recordsIn(row.ingredients).map(parseIngredient),
-    outputs: recordsIn(row.outputs).map(parseOutput),
+    ingredients: recordsOrEmpty(row.ingredients).map(parseIngredient),
+    outputs: recordsOrEmpty(row.outputs).map(parseOutput),
   };
 }

@@ -16,7 +16,7 @@ const hasTypeOf = (value: unknown, example: unknown): boolean =>
  * Checks a record from storage against examples. The fields of `required` must be there with the same types. Those
  * of `optional` may be missing.
  */
-export const isLike = (value: unknown, required: object, optional: object = {}): value is Row =>
+export const matchesExample = (value: unknown, required: object, optional: object = {}): value is Row =>
   isRecord(value) &&
   Object.entries(required).every(
     ([name, one]) => value[name] !== null && typeOf(value[name]) === typeOf(one),
@@ -29,7 +29,7 @@ export const isLike = (value: unknown, required: object, optional: object = {}):
  * The fields of a stored record that have the same type as in the example. Fields without a value in the
  * example may have any type.
  */
-export const partLike = <Form extends object>(value: unknown, example: Form): Partial<Form> =>
+export const pickMatchingFields = <Form extends object>(value: unknown, example: Form): Partial<Form> =>
   Object.fromEntries(
     Object.entries(isRecord(value) ? value : {}).filter(([name, one]) => {
       const exampleValue = example[name as keyof Form];

@@ -1,5 +1,5 @@
 import type { Row } from './rows';
-import { isFinished, isWaiting, mapOrderItem, mapOrderRow, nextStatus } from './orderRecords';
+import { isOrderFinished, isOrderWaiting, mapOrderItem, mapOrderRow, nextOrderStatus } from './orderRecords';
 
 test('a row with nothing but an id gives a complete order', () => {
   jest.useFakeTimers({ now: Date.parse('2026-12-25T06:00:00Z') });
@@ -76,9 +76,9 @@ test.each([
 test('each status leads to the next, and a pickup skips the rider', () => {
   const path = (order_type: 'delivery' | 'pickup') => {
     const steps = [mapOrderRow({ order_type, status: 'confirmed' })];
-    for (let status = nextStatus(steps[0]!); status; status = nextStatus(steps.at(-1)!))
+    for (let status = nextOrderStatus(steps[0]!); status; status = nextOrderStatus(steps.at(-1)!))
       steps.push({ ...steps[0]!, status });
-    return steps.map((order) => [order.status, isWaiting(order), isFinished(order)]);
+    return steps.map((order) => [order.status, isOrderWaiting(order), isOrderFinished(order)]);
   };
   const packed = [
     ['confirmed', true, false],
@@ -93,5 +93,9 @@ test('each status leads to the next, and a pickup skips the rider', () => {
   expect(path('pickup')).toEqual([...packed, ['delivered', false, true]]);
   // The back office may introduce a new status before the app knows it.
   const unknown = mapOrderRow({ status: 'on_hold' });
-  expect([isWaiting(unknown), isFinished(unknown), nextStatus(unknown)]).toEqual([false, false, undefined]);
+  expect([isOrderWaiting(unknown), isOrderFinished(unknown), nextOrderStatus(unknown)]).toEqual([
+    false,
+    false,
+    undefined,
+  ]);
 });

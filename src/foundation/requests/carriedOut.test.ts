@@ -1,4 +1,4 @@
-import { carriedOut } from './carriedOut';
+import { changeAndVerify } from './carriedOut';
 import { NoAnswerError, RefusedError, UnreadableError } from './failures';
 
 const silence = new NoAnswerError();
@@ -14,7 +14,7 @@ async function ended(looks: (boolean | Error)[], onSilence?: () => void): Promis
     if (seen instanceof Error) throw seen;
     return seen;
   });
-  const end = carriedOut(fails(silence), look, onSilence).then(
+  const end = changeAndVerify(fails(silence), look, onSilence).then(
     () => 'done',
     (error: unknown) => error,
   );
@@ -37,6 +37,6 @@ test('stops checking after some seconds without an answer, and never checks afte
   expect(await ended(Array.from({ length: 99 }, () => silence))).toBe(silence);
   expect(Date.now() - startedAt).toBeLessThan(30_000);
   const look = jest.fn();
-  await expect(carriedOut(fails(new RefusedError('Too little.')), look)).rejects.toThrow('Too little.');
+  await expect(changeAndVerify(fails(new RefusedError('Too little.')), look)).rejects.toThrow('Too little.');
   expect(look).not.toHaveBeenCalled();
 });

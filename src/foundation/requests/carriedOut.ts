@@ -1,12 +1,12 @@
 import { isRefusal } from './failures';
-import { untilAnswered } from './untilAnswered';
+import { retryUntilAnswered } from './untilAnswered';
 
 /**
  * Makes a change that must not be made twice. If there is no usable answer, the change may have been made all the same:
  * `onNoAnswer` is called, and `hasHappened` then asks the back office for some seconds. Throws the original error
  * unless that confirms the change.
  */
-export async function carriedOut(
+export async function changeAndVerify(
   change: () => Promise<unknown>,
   hasHappened: () => Promise<boolean>,
   onNoAnswer?: () => void,
@@ -16,6 +16,6 @@ export async function carriedOut(
   } catch (error) {
     if (isRefusal(error)) throw error;
     onNoAnswer?.();
-    if (!(await untilAnswered(hasHappened).catch(() => false))) throw error;
+    if (!(await retryUntilAnswered(hasHappened).catch(() => false))) throw error;
   }
 }

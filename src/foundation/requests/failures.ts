@@ -53,13 +53,13 @@ export const isRefusal = (error: unknown): error is RefusedError =>
   (error as { refused?: unknown } | null | undefined)?.refused === true;
 
 /** Whether the request may have been carried out all the same, as there was no usable response. */
-export const isUnanswered = (error: unknown): boolean =>
+export const isOutcomeUnknown = (error: unknown): boolean =>
   error instanceof NoAnswerError || error instanceof UnreadableError;
 
-export const isSignedOutRefusal = (error: unknown): boolean => isRefusal(error) && error.status === 401;
+export const isUnauthorizedError = (error: unknown): boolean => isRefusal(error) && error.status === 401;
 
 /** Whether the back office denied access (401 or 403), also when the response itself was not readable. */
-export const isDenial = (error: unknown): error is RefusedError | UnreadableError =>
+export const isAccessDeniedError = (error: unknown): error is RefusedError | UnreadableError =>
   (isRefusal(error) || error instanceof UnreadableError) && [401, 403].includes(error.status);
 
 /** A gateway sends these when it cannot reach the back office. */
@@ -81,7 +81,7 @@ const NETWORK_MARKERS = [
 ];
 
 /** The message of anything that was thrown, whichever library it comes from. */
-export const messageOf = (error: unknown, otherwise = String(error)): string => {
+export const rawErrorMessage = (error: unknown, otherwise = String(error)): string => {
   const message = (error as { message?: unknown } | null | undefined)?.message;
   return typeof message === 'string' && message ? message : otherwise;
 };
@@ -90,10 +90,10 @@ export const messageOf = (error: unknown, otherwise = String(error)): string => 
  * Error text to show to the user: the reason that the back office gave or, if it gave none, the fallback with the HTTP
  * status.
  */
-export function reasonOf(error: unknown, fallback = 'The back office gave no proper answer'): string {
+export function describeError(error: unknown, fallback = 'The back office gave no proper answer'): string {
   if (error instanceof UnreadableError && error.words) return error.words;
   const hasNoReason = error instanceof UnreadableError || (isRefusal(error) && !error.reply.error);
-  if (!hasNoReason) return messageOf(error);
+  if (!hasNoReason) return rawErrorMessage(error);
   return error.status >= 400 ? `${fallback.replace(/\.$/, '')} (HTTP ${error.status})` : fallback;
 }
 
@@ -105,6 +105,6 @@ export function isNetworkError(error: unknown): boolean {
   if (error === null || error === undefined || isRefusal(error)) return false;
   if (error instanceof NoAnswerError) return true;
   if (error instanceof UnreadableError) return GATEWAY_STATUSES.includes(error.status);
-  const words = messageOf(error).toLowerCase();
+  const words = rawErrorMessage(error).toLowerCase();
   return NETWORK_MARKERS.some((marker) => words.includes(marker));
 }

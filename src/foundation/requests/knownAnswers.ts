@@ -1,5 +1,5 @@
 import { keepLatest } from '../data/keepLatest';
-import { hearTime } from './shopTime';
+import { syncClock } from './shopTime';
 import type { RequestOptions } from './transport';
 
 type CachedAnswer = { etag: string; answer: unknown };
@@ -14,7 +14,7 @@ const cache = new Map<string, CachedAnswer>();
  * Makes a request conditional (If-None-Match) if its last response had an ETag. For a 304 the returned `read` gives the
  * cached answer again. It is the same object each time, so callers must not change it.
  */
-export function unlessKnown<T>(
+export function withEtagCache<T>(
   url: string,
   init: RequestOptions,
   read: (response: Response) => Promise<T>,
@@ -26,7 +26,7 @@ export function unlessKnown<T>(
     init: cached ? { ...init, headers: { ...headers, 'If-None-Match': cached.etag } } : init,
     async read(response) {
       const isUnchanged = response.status === 304 && cached;
-      if (isUnchanged) hearTime(response.headers.get('date'));
+      if (isUnchanged) syncClock(response.headers.get('date'));
       // Forget the ETag before reading, so that a failure is followed by a full request: some servers answer 412 to
       // every ETag.
       cache.delete(key);

@@ -1,5 +1,5 @@
 import { appState } from '../../platform/appState';
-import { listenerSet } from '../turns/listenerSet';
+import { createEmitter } from '../turns/listenerSet';
 
 /** When the app went to the background; null while it is in the foreground. */
 let hiddenAt: number | null = null;
@@ -23,9 +23,9 @@ const foregroundTime = (): number => (hiddenAt ?? performance.now()) - hiddenMs;
  * Whether the app has a connection, as far as it knows. It does not check this itself: each request marks it online
  * when it gets a response, and offline when it gets none. Listeners are called synchronously, and only on a change.
  */
-const listeners = listenerSet<[online: boolean]>();
+const listeners = createEmitter<[online: boolean]>();
 /** Called when the connection is back, to repeat failed requests. */
-const reconnectListeners = listenerSet<[]>();
+const reconnectListeners = createEmitter<[]>();
 let online = true;
 let changedAt = foregroundTime();
 
@@ -41,28 +41,28 @@ let announcedAt = -Infinity;
 let reconnects = 0;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-function tellReturn(): void {
+function announceReconnect(): void {
   clearTimeout(timer);
   if (!online) return;
   const now = performance.now();
   const waitMs = announcedAt + intervalMs - now;
   if (waitMs > 0) {
-    timer = setTimeout(tellReturn, waitMs);
+    timer = setTimeout(announceReconnect, waitMs);
     return;
   }
   intervalMs =
     now - announcedAt > 2 * intervalMs ? FIRST_INTERVAL_MS : Math.min(2 * intervalMs, MAX_INTERVAL_MS);
   announcedAt = now;
   reconnects++;
-  reconnectListeners.tell();
+  reconnectListeners.emit();
 }
 
 function setOnline(next: boolean): void {
   if (next === online) return;
   online = next;
   changedAt = foregroundTime();
-  listeners.tell(online);
-  tellReturn();
+  listeners.emit(online);
+  announceReconnect();
 }
 
 export const netStatus = {
@@ -74,13 +74,13 @@ export const netStatus = {
   /** For showing the status. Not for repeating failed requests, as it can change many times a second. */
   subscribe: listeners.add,
   /** For repeating failed requests once the connection is back. Calls back at most every few seconds. */
-  onReturn: reconnectListeners.add,
+  onReconnect: reconnectListeners.add,
   /** How many reconnects were announced so far. */
   returns: (): number => reconnects,
   /** Announces a reconnect that the status did not show, as some requests do not change it. */
-  tellReturn,
+  tellReturn: announceReconnect,
   /** Resets the intervals, as at the start of the app. */
-  forget(): void {
+  resetReconnects(): void {
     clearTimeout(timer);
     intervalMs = FIRST_INTERVAL_MS;
     announcedAt = -Infinity;

@@ -1,4 +1,4 @@
-import { isUnanswered, reasonOf } from './failures';
+import { describeError, isOutcomeUnknown } from './failures';
 
 /** Result of a change, as a value instead of an exception. */
 export type Outcome<T extends object = object> = ({ success: true } & T) | Failure;
@@ -7,7 +7,7 @@ export type Failure = {
   success: false;
   error: string;
   /** There was no usable answer, so the change may have been made all the same. */
-  isOpen?: true;
+  mayHaveSucceeded?: true;
 };
 
 /**
@@ -23,14 +23,14 @@ export async function outcomeOf<T extends object>(
   } catch (error) {
     return {
       success: false,
-      error: reasonOf(error, fallbackMessage),
-      ...(isUnanswered(error) && { isOpen: true }),
+      error: describeError(error, fallbackMessage),
+      ...(isOutcomeUnknown(error) && { mayHaveSucceeded: true }),
     };
   }
 }
 
 /** The same for a change whose result is not needed. */
-export const doneOr = (change: Promise<unknown>, fallbackMessage: string): Promise<Outcome> =>
+export const outcomeWithoutData = (change: Promise<unknown>, fallbackMessage: string): Promise<Outcome> =>
   outcomeOf(
     change.then(() => ({})),
     fallbackMessage,

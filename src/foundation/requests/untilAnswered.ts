@@ -1,5 +1,5 @@
 import { isRefusal } from './failures';
-import { withTimeLimit } from './timeLimit';
+import { withTimeout } from './timeLimit';
 
 const FIRST_PAUSE_MS = 500;
 
@@ -10,7 +10,7 @@ const TIMEOUT_MS = 10_000;
  * Repeats a request, with growing pauses, until the back office answers. A refusal counts as an answer and is thrown.
  * Throws a TimedOutError if there is no usable answer within 10 seconds.
  */
-export async function untilAnswered<T>(request: () => Promise<T>): Promise<T> {
+export async function retryUntilAnswered<T>(request: () => Promise<T>): Promise<T> {
   let hasTimedOut = false;
   async function retry(): Promise<T> {
     for (let pauseMs = FIRST_PAUSE_MS; ; pauseMs *= 2) {
@@ -22,5 +22,5 @@ export async function untilAnswered<T>(request: () => Promise<T>): Promise<T> {
       await new Promise((resolve) => setTimeout(resolve, pauseMs));
     }
   }
-  return withTimeLimit(TIMEOUT_MS, retry()).finally(() => (hasTimedOut = true));
+  return withTimeout(TIMEOUT_MS, retry()).finally(() => (hasTimedOut = true));
 }

@@ -1,4 +1,4 @@
-import { nativeModules, type ChatNotifyModule } from '../../platform/nativeModules';
+import { type ChatNotifyModule, nativeModules } from '../../platform/nativeModules';
 import { API_BASE_URL } from '../config';
 
 /** Whether this build has the native module that shows chat notifications. */

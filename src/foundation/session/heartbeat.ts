@@ -3,7 +3,7 @@ import { buildConfig, device } from '../../platform/device';
 import { netStatus } from '../requests/netStatus';
 import { salesPost } from '../requests/transport';
 import { isLoggedIn, onSignedIn } from './session';
-import { whileSignedIn } from './whileSignedIn';
+import { runWhileSignedIn } from './whileSignedIn';
 import { clock } from '../../platform/clock';
 
 const HEARTBEAT_MS = 45_000;
@@ -79,7 +79,7 @@ export function startHeartbeat(): void {
   unsubscribers = [
     netStatus.subscribe(updateGap),
     appState.subscribe(updateGap),
-    netStatus.onReturn(() => void sendHeartbeat()),
+    netStatus.onReconnect(() => void sendHeartbeat()),
   ];
   void sendHeartbeat();
 }
@@ -90,7 +90,7 @@ export function stopHeartbeat(): void {
   for (const unsubscribe of unsubscribers) unsubscribe();
 }
 
-whileSignedIn(() => {
+runWhileSignedIn(() => {
   startHeartbeat();
   return stopHeartbeat;
 });

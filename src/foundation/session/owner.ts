@@ -5,16 +5,16 @@
 let owner = '';
 
 /** Empty until it was read from the phone's storage, and after signing out. */
-export const ownerNow = (): string => owner;
+export const workOwnerId = (): string => owner;
 
-export function setOwner(id: string): void {
+export function setWorkOwnerId(id: string): void {
   owner = id;
 }
 
 /**
  * Call this before a request. The returned function says whether the same user is still there when the answer arrives.
  */
-export function askerIsHere(): () => boolean {
+export function createSameUserCheck(): () => boolean {
   const ownerAtStart = owner;
   return () => !ownerAtStart || ownerAtStart === owner;
 }
@@ -22,7 +22,7 @@ export function askerIsHere(): () => boolean {
 let isLate = false;
 
 /** True while code runs that handles an answer for a user who has left. Messages that it shows are then suppressed. */
-export const isForNobody = (): boolean => isLate;
+export const isHandlingLateAnswer = (): boolean => isLate;
 
 export function noteLateAnswer(): void {
   isLate = true;

@@ -1,4 +1,4 @@
-import { isOne } from '../records/rows';
+import { isFlagSet } from '../records/rows';
 
 /** A user's permissions: keys with the value 0 or 1, which the back office sends as numbers or strings. */
 export type PermissionMap = Record<string, unknown>;
@@ -42,7 +42,7 @@ export const isBoss = (role: string | null | undefined): boolean =>
 export const isRider = (role: string | null | undefined): boolean => role?.toLowerCase() === 'delivery_boy';
 
 export const isGranted = (permissions: PermissionMap | null | undefined, key: string): boolean =>
-  isOne(permissions?.[key]);
+  isFlagSet(permissions?.[key]);
 
 /**
  * Whether a page is closed to the user because by default only the owner has its permission. Always false for other

@@ -3,9 +3,9 @@ import { until } from '../../../tests/until';
 import { phoneSignIn } from '../../platform/phoneSignIn';
 import type * as Storage from '../../platform/secureStore';
 import { secureStore } from '../../platform/secureStore';
-import { subscribeAlert, tellDone } from '../alerts/alertStore';
+import { showSuccessAlert, subscribeAlert } from '../alerts/alertStore';
 import { getCached, setCached } from '../offline/cache';
-import { isSignedOutRefusal } from '../requests/failures';
+import { isUnauthorizedError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
 import { jsonRequest, salesPost } from '../requests/transport';
 import {
@@ -16,8 +16,8 @@ import {
   isLoggedIn,
   loginWithPin,
   logout,
+  onSessionExpired,
   onSignedOut,
-  onTokenEnded,
   sendSmsOtp,
   sendWhatsAppOtp,
   setStaffPin,
@@ -161,7 +161,7 @@ test('an expired token ends the session once, and unsent work stays', async () =
   const remove = [
     beforeSignOut.add(() => heard.push('leaving')),
     onSignedOut.add(() => heard.push('gone')),
-    onTokenEnded.add(() => heard.push('to return')),
+    onSessionExpired.add(() => heard.push('to return')),
   ];
   expect(await Promise.all([isLoggedIn(), isLoggedIn()])).toEqual([false, false]);
   expect(heard).toEqual(['to return']);
@@ -177,13 +177,13 @@ test.each<[string, boolean, () => Promise<unknown>, Fault?]>([
   ['the question for the rights', true, fetchMyPermissions],
   ['a new PIN', true, () => setStaffPin(SALESMAN, '1111')],
   ['a missing right', false, () => salesPost('kq_get_availability'), { ...SIGN_IN_AGAIN, status: 403 }],
-  ['a path that denies with 401', false, () => jsonRequest('/dashboard', { deniesWith401: true })],
+  ['a path that denies with 401', false, () => jsonRequest('/dashboard', { uses401ForForbidden: true })],
   ['a page of the gateway', false, () => jsonRequest('/dashboard'), { kind: 'text', status: 401 }],
 ])('%s is refused, and the sign-in ends: %s', async (_what, ends, ask, fault: Fault = SIGN_IN_AGAIN) => {
   await loginWithPin(SALESMAN, PIN);
   office.faults.add(fault);
   const answer: unknown = await ask().catch((error: unknown) => error);
-  expect(isSignedOutRefusal(answer)).toBe(ends && answer instanceof Error);
+  expect(isUnauthorizedError(answer)).toBe(ends && answer instanceof Error);
   await new Promise((resolve) => setImmediate(resolve));
   expect(await getToken()).toEqual(ends ? null : expect.any(String));
 });
@@ -275,7 +275,7 @@ test('answers for a user who has left are not shown to the next one', async () =
   const asked = [jsonRequest('/dashboard'), salesPost('kq_get_orders')].map((answer) =>
     answer.then(told, () => 'dropped'),
   );
-  const sent = salesPost('kq_staff_heartbeat').then(() => tellDone('Request Sent'));
+  const sent = salesPost('kq_staff_heartbeat').then(() => showSuccessAlert('Request Sent'));
   await until(() => office.faults.held >= 3);
   await logout();
   await loginWithPin(SALESMAN, PIN);

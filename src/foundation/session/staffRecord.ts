@@ -1,5 +1,5 @@
-import { idOf, isRecord, recordIn } from '../records/rows';
-import { textOf, writtenOf } from '../texts/text';
+import { isRecord, parseId, recordOrEmpty } from '../records/rows';
+import { primitiveText, textOf } from '../texts/text';
 import type { PermissionMap } from './permissions';
 
 /** Record of the signed-in user. */
@@ -15,21 +15,21 @@ export type StaffUser = {
   clock_is_wrong?: boolean;
 };
 
-const toStrings = (value: unknown): string[] => (Array.isArray(value) ? value.map(writtenOf) : []);
+const toStrings = (value: unknown): string[] => (Array.isArray(value) ? value.map(primitiveText) : []);
 
 /**
  * Parses a user's record from the back office or the phone's storage. Null if it is no object. Fields of the wrong type
  * count as missing instead of throwing, as the app could otherwise not start, and the user could not even sign out.
  */
-export function staffUserOf(value: unknown): StaffUser | null {
+export function parseStaffUser(value: unknown): StaffUser | null {
   if (!isRecord(value)) return null;
-  const nav = recordIn(value.nav);
+  const nav = recordOrEmpty(value.nav);
   return {
     ...value,
-    salesman_id: idOf(value.salesman_id),
+    salesman_id: parseId(value.salesman_id),
     username: textOf(value.username),
     role: textOf(value.role),
-    permissions: recordIn(value.permissions),
+    permissions: recordOrEmpty(value.permissions),
     nav: { tabs: toStrings(nav.tabs), default_page: textOf(nav.default_page) },
     clock_is_wrong: value.clock_is_wrong === true || undefined,
   };

@@ -18,13 +18,13 @@ function start(service: Service): void {
  * Registers a service that runs while a user is signed in. Call it once, at the top level of the service's module. If a
  * user is already signed in, the service starts at once.
  */
-export function whileSignedIn(service: Service): void {
+export function runWhileSignedIn(service: Service): void {
   services.set(service, undefined);
   if (isSignedIn) start(service);
 }
 
 /** Starts all services. The app's root calls this after a sign-in, and the returned function when the user has left. */
-export function startServices(): () => void {
+export function startSignedInServices(): () => void {
   isSignedIn = true;
   for (const service of services.keys()) start(service);
   return () => {

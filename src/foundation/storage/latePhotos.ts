@@ -1,10 +1,10 @@
 import { clock } from '../../platform/clock';
 import { keyValue } from '../../platform/keyValue';
-import { type PickedFile, photos } from '../../platform/photos';
-import { askStaff } from '../alerts/alertStore';
-import { ownerOfWork } from '../session/session';
-import { whileSignedIn } from '../session/whileSignedIn';
-import { keepValue, keptValue } from './keptValue';
+import { photos, type PickedFile } from '../../platform/photos';
+import { showQuestionAlert } from '../alerts/alertStore';
+import { loadWorkOwnerId } from '../session/session';
+import { runWhileSignedIn } from '../session/whileSignedIn';
+import { readStoredValue, storeValue } from './keptValue';
 
 /** What a photo is taken for. Stored before the camera opens. */
 type PendingPhoto = {
@@ -30,12 +30,12 @@ let isSignedIn = false;
 let isPickerOpen = false;
 let isAsking = false;
 
-const store = (pending: PendingPhoto): Promise<void> => keepValue(KEY, pending);
+const store = (pending: PendingPhoto): Promise<void> => storeValue(KEY, pending);
 const clear = (): Promise<void> => keyValue.remove(KEY).catch(() => {});
 
 async function findPhoto(since: number): Promise<PickedFile | null> {
   for (let check = 1; check <= MAX_CHECKS; check++) {
-    const photo = await photos.waiting(since).catch(() => null);
+    const photo = await photos.findPhotoTakenSince(since).catch(() => null);
     if (photo) return photo;
     await new Promise((resolve) => setTimeout(resolve, CHECK_EVERY_MS));
   }
@@ -43,15 +43,15 @@ async function findPhoto(since: number): Promise<PickedFile | null> {
 }
 
 async function offerRecoveredPhoto(): Promise<void> {
-  const pending = await keptValue<PendingPhoto>(KEY);
+  const pending = await readStoredValue<PendingPhoto>(KEY);
   const handler = pending && handlers.get(pending.kind);
-  if (!pending || !handler || pending.by !== (await ownerOfWork())) return;
+  if (!pending || !handler || pending.by !== (await loadWorkOwnerId())) return;
   const photo = pending.photo ?? (await findPhoto(pending.since));
   // The user has opened the camera again meanwhile.
   if (isPickerOpen) return;
   if (!photo) return clear();
   await store({ ...pending, photo });
-  askStaff(
+  showQuestionAlert(
     'Your photo is still here',
     `The phone had closed the app while its camera was open. Use the photo for ${pending.name}?`,
     [
@@ -75,7 +75,7 @@ function recover(): void {
   });
 }
 
-whileSignedIn(() => {
+runWhileSignedIn(() => {
   isSignedIn = true;
   // When Android recreates the window, the result of a camera opened before that never arrives.
   isPickerOpen = false;
@@ -89,15 +89,15 @@ whileSignedIn(() => {
  * Opens the camera or gallery for one kind of use, such as a supplier's bill. Android may kill the app while the camera
  * is open. The photo is then found at the next start, and the user is asked whether to use it.
  */
-export const photosFor = <About>(kind: string) => ({
+export const recoverablePhotos = <About>(kind: string) => ({
   /**
    * Calls `pick`, which opens the camera or gallery, and returns its result. `about` says what the photo belongs to,
    * and `name` describes that to the user.
    */
   async get<Photo>(name: string, about: About, pick: () => Promise<Photo>): Promise<Photo> {
     isPickerOpen = true;
-    const since = clock.onPhone(clock.now()).getTime();
-    await store({ kind, about, name, by: await ownerOfWork(), since });
+    const since = clock.toPhoneTime(clock.now()).getTime();
+    await store({ kind, about, name, by: await loadWorkOwnerId(), since });
     try {
       return await pick();
     } finally {
@@ -109,7 +109,7 @@ export const photosFor = <About>(kind: string) => ({
   /**
    * Registers the function that receives a photo recovered after a restart. Returns the function that unregisters it.
    */
-  whenLate(use: (photo: PickedFile, about: About) => void): () => void {
+  onRecovered(use: (photo: PickedFile, about: About) => void): () => void {
     handlers.set(kind, use);
     recover();
     return () => {

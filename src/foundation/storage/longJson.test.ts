@@ -1,5 +1,5 @@
-import { inParts } from '../turns/inParts';
-import { longJson, parseLong } from './longJson';
+import { runInSlices } from '../turns/inParts';
+import { parseInSlices, stringifyInSlices } from './longJson';
 
 const rows = Array.from({ length: 900 }, (_, id) => ({
   id,
@@ -27,15 +27,17 @@ const cases: [string, unknown][] = [
 ];
 
 test.each(cases)('%s is written and read as by JSON.stringify and JSON.parse', async (_, data) => {
-  const text = (await inParts(longJson(data))).join('');
+  const text = (await runInSlices(stringifyInSlices(data))).join('');
   expect(text).toBe(JSON.stringify(data));
   for (const pieces of [[text], text.match(/.{1,7001}/gsu)!])
-    expect(await inParts(parseLong(pieces))).toEqual(JSON.parse(text));
+    expect(await runInSlices(parseInSlices(pieces))).toEqual(JSON.parse(text));
 });
 
 test('invalid JSON throws a SyntaxError, also in a long text', async () => {
   const text = JSON.stringify({ rows });
-  await expect(inParts(parseLong([text.slice(0, -1)]))).rejects.toThrow(SyntaxError);
-  await expect(inParts(parseLong([text.replace('"id":700,', '"id":oops,')]))).rejects.toThrow(SyntaxError);
-  await expect(inParts(parseLong([`${text}<br>`]))).rejects.toThrow(SyntaxError);
+  await expect(runInSlices(parseInSlices([text.slice(0, -1)]))).rejects.toThrow(SyntaxError);
+  await expect(runInSlices(parseInSlices([text.replace('"id":700,', '"id":oops,')]))).rejects.toThrow(
+    SyntaxError,
+  );
+  await expect(runInSlices(parseInSlices([`${text}<br>`]))).rejects.toThrow(SyntaxError);
 });

@@ -1,4 +1,4 @@
-import type { Work } from '../turns/inParts';
+import type { SlicedWork } from '../turns/inParts';
 
 /** Records that are stringified at once. Shorter lists are not split. */
 const RECORDS_PER_SLICE = 50;
@@ -10,7 +10,7 @@ const isPlainObject = (value: unknown): value is object =>
  * `JSON.stringify` as interruptible work, because a phone needs long for some thousand records. Returns the text in
  * pieces, as joining them takes long too.
  */
-export function* longJson(value: unknown): Work<string[]> {
+export function* stringifyInSlices(value: unknown): SlicedWork<string[]> {
   if (Array.isArray(value) && value.length > RECORDS_PER_SLICE) {
     const pieces = ['['];
     for (let at = 0; at < value.length; at += RECORDS_PER_SLICE) {
@@ -25,7 +25,10 @@ export function* longJson(value: unknown): Work<string[]> {
   const pieces = ['{'];
   for (const [name, field] of Object.entries(value)) {
     if (field === undefined) continue;
-    pieces.push(`${pieces.length > 1 ? ',' : ''}${JSON.stringify(name)}:`, ...(yield* longJson(field)));
+    pieces.push(
+      `${pieces.length > 1 ? ',' : ''}${JSON.stringify(name)}:`,
+      ...(yield* stringifyInSlices(field)),
+    );
   }
   pieces.push('}');
   return pieces;
@@ -102,7 +105,7 @@ function* positionsBefore(pattern: string, text: string, from: number): Generato
 }
 
 /** Parses the list of records at the start of the text. Undefined if its end cannot be found with few tries. */
-function* parseNextList(unread: UnreadText): Work<unknown[] | undefined> {
+function* parseNextList(unread: UnreadText): SlicedWork<unknown[] | undefined> {
   const opening = unread.text.slice(1, unread.text.indexOf(':') + 1);
   const next = `},${opening}`;
   const parseSlice = ({ text }: UnreadText): ParsedSlice | undefined =>
@@ -127,7 +130,7 @@ function* parseNextList(unread: UnreadText): Work<unknown[] | undefined> {
  * `JSON.parse` as interruptible work, for a text in pieces. Long lists of records are parsed slice by slice and
  * replaced by placeholders in the rest of the text, which is then parsed as a whole.
  */
-export function* parseLong(pieces: readonly string[]): Work<unknown> {
+export function* parseInSlices(pieces: readonly string[]): SlicedWork<unknown> {
   const placeholder = `list ${Math.random()} `;
   const parsedLists = new Map<unknown, unknown[]>();
   const unread = new UnreadText(pieces);

@@ -1,6 +1,6 @@
-import { orderedStore } from './orderedStore';
+import { createListStore } from './orderedStore';
 
-type NotedList<Entry> = {
+type WriteBehindList<Entry> = {
   /** Loads the list from the phone, once. */
   load(): Promise<void>;
   /**
@@ -15,11 +15,11 @@ type NotedList<Entry> = {
  * A list that is used from memory and stored in the background. If the phone cannot read or write it, the list in
  * memory still works. A stored list that could not be read is not overwritten.
  */
-export function notedList<Entry>(
+export function createWriteBehindList<Entry>(
   key: string,
   isSound: (entry: Partial<Entry> | null) => boolean,
-): NotedList<Entry> {
-  const store = orderedStore<Entry>(key, isSound);
+): WriteBehindList<Entry> {
+  const store = createListStore<Entry>(key, isSound);
   const warn = (error: unknown): void => console.warn(`[storage] ${key}:`, error);
   let list: readonly Entry[] = [];
   let loaded: Promise<void> | undefined;

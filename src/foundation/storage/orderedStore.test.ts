@@ -1,7 +1,7 @@
 import { keyValue } from '../../platform/keyValue.web';
-import { onSetAside, orderedStore } from './orderedStore';
+import { createListStore, onDamagedData } from './orderedStore';
 
-const store = orderedStore<number>('numbers', (entry) => typeof entry === 'number', {
+const store = createListStore<number>('numbers', (entry) => typeof entry === 'number', {
   content: 'its numbers',
 });
 
@@ -28,7 +28,7 @@ test.each([
   ['[1,null,2,{}]', [1, 2]],
 ])('damaged data is moved to another key: %s', async (text, sound) => {
   const heard = jest.fn();
-  const remove = onSetAside.add(heard);
+  const remove = onDamagedData.add(heard);
   const warned = jest.spyOn(console, 'warn').mockImplementation(() => {});
   const set = jest.spyOn(keyValue, 'set');
   await keyValue.set('numbers', text);

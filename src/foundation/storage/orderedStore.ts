@@ -1,12 +1,12 @@
 import { keyValue } from '../../platform/keyValue';
-import { inTurn } from '../turns/inTurn';
-import { listenerSet } from '../turns/listenerSet';
+import { createMutex } from '../turns/inTurn';
+import { createEmitter } from '../turns/listenerSet';
 import { clock } from '../../platform/clock';
 
 /** Fires when a damaged value was moved to another key. Receives its description for the message to staff. */
-export const onSetAside = listenerSet<[content: string]>();
+export const onDamagedData = createEmitter<[content: string]>();
 
-type OrderedStore<Entry> = {
+type ListStore<Entry> = {
   /** The stored list, or `first` if there is none. Throws if the phone cannot read it. */
   read(): Promise<Entry[]>;
   /**
@@ -31,12 +31,12 @@ type Options<Entry> = {
  * A JSON list under one key of the phone's storage. Create only one store for each key, as changes are run one after
  * another only within a store. Damaged entries are removed, and the others stay usable.
  */
-export function orderedStore<Entry>(
+export function createListStore<Entry>(
   key: string,
   isValid: (entry: Partial<Entry> | null) => boolean,
   { content = 'some of its saved data', parse = JSON.parse, first = [] }: Options<Entry> = {},
-): OrderedStore<Entry> {
-  const runExclusive = inTurn();
+): ListStore<Entry> {
+  const runExclusive = createMutex();
 
   async function load(): Promise<Entry[]> {
     const text = await keyValue.get(key);
@@ -53,7 +53,7 @@ export function orderedStore<Entry>(
     await keyValue.set(`${key}.unreadable.${clock.now()}`, text);
     await keyValue.set(key, JSON.stringify(valid));
     console.warn(`[storage] ${key} could not be read and was set aside`);
-    onSetAside.tell(content);
+    onDamagedData.emit(content);
     return valid;
   }
 
@@ -74,7 +74,7 @@ export function orderedStore<Entry>(
  * Creates a `JSON.parse` that remembers its last result, for large values that are read at each keystroke. Callers get
  * the same object and must not change it.
  */
-export function parseOnce(): (text: string) => unknown {
+export function createMemoizedJsonParse(): (text: string) => unknown {
   let lastText: string | undefined;
   let value: unknown;
   return (text) => {

@@ -2,7 +2,7 @@
  * Groups a list by key, in the order in which the keys first appear. The phone's JavaScript engine has no
  * Object.groupBy.
  */
-export function groupedBy<T>(list: readonly T[], keyOf: (item: T) => string): [key: string, members: T[]][] {
+export function groupBy<T>(list: readonly T[], keyOf: (item: T) => string): [key: string, members: T[]][] {
   const groups = new Map<string, T[]>();
   for (const item of list) {
     const key = keyOf(item);

@@ -4,7 +4,7 @@ import { textOf } from './text';
 export const digitsOf = (text: string | null | undefined): string => textOf(text).replace(/\D/g, '');
 
 /** The last ten digits, which are the same with and without a country code. Empty if there are fewer. */
-export function lastTen(text: string | null | undefined): string {
+export function lastTenDigits(text: string | null | undefined): string {
   const digits = digitsOf(text);
   return digits.length < 10 ? '' : digits.slice(-10);
 }
@@ -23,7 +23,7 @@ const FOREIGN_WITHOUT_PLUS = /^(?!91|0)\d{11,15}$/;
  * A number as it is dialled in India. If it begins with a country code, its "+" is added. Toll-free numbers
  * (1800 …) are as long, but have no country code.
  */
-export const dialled = (text: string): string =>
+export const dialableNumber = (text: string): string =>
   text.replace(/[^\d+]/g, '').replace(/^(?!0|18[06]0)\d{11,15}$/, '+$&');
 
 /**
@@ -40,4 +40,4 @@ export function whatsAppNumber(text: string | null | undefined): string {
  * The ten digits of an Indian number that is given with its country code. Empty for a foreign number, whose
  * last ten digits would be somebody else's in India.
  */
-export const indianMobile = (withCode: string): string => /^91(\d{10})$/.exec(withCode)?.[1] ?? '';
+export const withoutIndiaCode = (withCode: string): string => /^91(\d{10})$/.exec(withCode)?.[1] ?? '';

@@ -6,7 +6,7 @@ export function num(value: unknown, fallback = 0): number {
 }
 
 /** Reads several fields of a row as numbers. */
-export const numsOf = <Name extends string>(
+export const pickNumbers = <Name extends string>(
   row: Record<string, unknown>,
   ...names: Name[]
 ): Record<Name, number> =>
@@ -44,7 +44,7 @@ export const roundRupees = (amount: number): number => Math.round(amount + 1e-6)
  * Formats a number with Indian digit grouping (1,00,00,000), at most `maxDecimals` decimals and no trailing zeros.
  * Does not use Intl, because phones differ in their locale data.
  */
-export function groupIndian(amount: number, maxDecimals = 2): string {
+export function formatIndianNumber(amount: number, maxDecimals = 2): string {
   const [whole = '0', fraction = ''] = Math.abs(amount).toFixed(maxDecimals).split('.');
   const lastThree = whole.slice(-3);
   const rest = whole.slice(0, -3).replace(/\B(?=(\d{2})+$)/g, ',');

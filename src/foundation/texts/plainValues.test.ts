@@ -1,10 +1,10 @@
-import { dialled, internationalMobile, isIndianMobile, lastTen, whatsAppNumber } from './mobile';
+import { dialableNumber, internationalMobile, isIndianMobile, lastTenDigits, whatsAppNumber } from './mobile';
 import { leadingNumber, num } from './numbers';
 import { textOf } from './text';
 import {
   ageLabel,
   dayInIndia,
-  dayOfTime,
+  dayOfServerTime,
   fmtDate,
   fmtDT,
   readServerTime,
@@ -12,7 +12,7 @@ import {
   shiftDay,
   weekdayLabel,
 } from './time';
-import { wordTable } from './wordTable';
+import { lookupTable } from './wordTable';
 
 test('numbers may be texts, and anything else gives the fallback', () => {
   expect(['12.5', 3, '', null, 'x', NaN, true].map((value) => num(value, -1))).toEqual([
@@ -28,7 +28,7 @@ test('objects in place of a text or number give the fallback, even those that ca
 });
 
 test('a lookup table finds only its own keys', () => {
-  const table: Record<string, string | undefined> = wordTable({ ready: 'Packed' });
+  const table: Record<string, string | undefined> = lookupTable({ ready: 'Packed' });
   expect(['ready', 'toString', 'constructor', '__proto__'].map((word) => table[word])).toEqual([
     'Packed',
     undefined,
@@ -55,8 +55,8 @@ test.each([
 });
 
 test('mobile numbers are the same with and without a country code', () => {
-  expect(lastTen('+91 98200-12345')).toBe('9820012345');
-  expect(lastTen('98200')).toBe('');
+  expect(lastTenDigits('+91 98200-12345')).toBe('9820012345');
+  expect(lastTenDigits('98200')).toBe('');
   // The last ten digits of a foreign number would be somebody else's in India.
   for (const [text, number] of [
     ['098200 12345', '919820012345'],
@@ -76,7 +76,7 @@ test('mobile numbers are the same with and without a country code', () => {
     ['1800 123 4567', '18001234567'],
     ['020 5550 0100', '02055500100'],
   ])
-    expect(dialled(text!)).toBe(number);
+    expect(dialableNumber(text!)).toBe(number);
   expect(internationalMobile('098200 12345')).toBe('+919820012345');
   expect(internationalMobile('+971501234567')).toBe('+971501234567');
   expect(['9820012345', '5820012345', '98200123456'].map(isIndianMobile)).toEqual([true, false, false]);
@@ -98,7 +98,7 @@ test('server times are India’s on a phone in any time zone, unless they name o
     ),
   ).toEqual([half, half, half, half, half]);
   expect(readServerTime('2026-12-17')?.toISOString()).toBe('2026-12-16T18:30:00.000Z');
-  expect(['2026-12-17 00:01', '2026-12-16T20:00:00Z', ''].map(dayOfTime)).toEqual([
+  expect(['2026-12-17 00:01', '2026-12-16T20:00:00Z', ''].map(dayOfServerTime)).toEqual([
     '2026-12-17',
     '2026-12-17',
     '',

@@ -13,9 +13,9 @@ export function randomText(length: number): string {
  * A unique id: the prefix, the time and eight random characters. It also serves as the idempotency key of a
  * write, which the back office books only once even if it is sent again.
  */
-export const newReference = (prefix: string): string =>
+export const createUniqueId = (prefix: string): string =>
   `${prefix}-${clock.now().toString(36)}-${randomText(8)}`;
 
 /** A hash of any JSON value (SHA-256 in hexadecimal digits), to find out whether it has changed. */
-export const digestOf = (content: unknown): string =>
+export const jsonHash = (content: unknown): string =>
   bytesToHex(sha256(utf8ToBytes(JSON.stringify(content))));

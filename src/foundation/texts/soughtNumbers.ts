@@ -1,4 +1,4 @@
-import { plainTyped } from './typed';
+import { normalizeTypedText } from './typed';
 
 /** Fewer digits may be the middle of a number, its beginning after the 0, or part of a name such as "24-7". */
 const MIN_DIGITS = 5;
@@ -8,8 +8,8 @@ const MIN_DIGITS = 5;
  * brackets, Hindi digits, India's country code or a 0 in front. A mobile matches if it contains any of the
  * returned texts. Empty if the user did not type a number.
  */
-export function soughtNumbers(text: string): string[] {
-  const plain = plainTyped(text);
+export function mobileSearchDigits(text: string): string[] {
+  const plain = normalizeTypedText(text);
   if (!/^[\d\s()+.-]*\d[\d\s()+.-]*$/.test(plain)) return [];
   const digits = plain.replace(/\D/g, '');
   const hasCountryCode = /^\(?(\+|00)/.test(plain) || digits.length > 10;
@@ -19,11 +19,11 @@ export function soughtNumbers(text: string): string[] {
 }
 
 /** Whether a mobile contains any of these digit sequences. */
-export const hasNumber = (mobile: string | null | undefined, sought: readonly string[]): boolean =>
+export const mobileIncludesAny = (mobile: string | null | undefined, sought: readonly string[]): boolean =>
   sought.some((digits) => (mobile ?? '').replace(/\D/g, '').includes(digits));
 
 /** The search text for the back office, which finds a mobile only by its plain digits. */
-export function askedFor(text: string): string {
-  const digits = soughtNumbers(text).at(-1) ?? '';
+export function backOfficeSearchText(text: string): string {
+  const digits = mobileSearchDigits(text).at(-1) ?? '';
   return digits.length < MIN_DIGITS ? text.trim() : digits;
 }

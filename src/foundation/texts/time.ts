@@ -3,7 +3,7 @@ import { textOf } from './text';
 
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sept', 'Oct', 'Nov', 'Dec'];
 /** The number of a month by its name or at least the first three letters of it. 0 if there is none. */
-export const monthNamed = (name: string): number =>
+export const monthNumber = (name: string): number =>
   MONTHS.findIndex((month) => name.toLowerCase().startsWith(month.slice(0, 3).toLowerCase())) + 1;
 
 export const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
@@ -28,7 +28,7 @@ export const shiftDay = (day: string, days: number): string =>
   new Date(Date.parse(`${day}T00:00:00Z`) + days * DAY_MS).toISOString().slice(0, 10);
 
 /** Whether the text is a date that exists, written as YYYY-MM-DD. */
-export const isDay = (text: string): boolean => {
+export const isValidDay = (text: string): boolean => {
   const date = new Date(`${text}T00:00:00Z`);
   return (
     /^\d{4}-\d{2}-\d{2}$/.test(text) && !Number.isNaN(date.getTime()) && date.toISOString().startsWith(text)
@@ -49,7 +49,7 @@ export function readServerTime(value: unknown): Date | null {
 }
 
 /** The date in India of a server time, as YYYY-MM-DD. Empty if it is no date. */
-export function dayOfTime(value: unknown): string {
+export function dayOfServerTime(value: unknown): string {
   const date = readServerTime(value);
   return date ? dayInIndia(date.getTime()) : '';
 }
@@ -102,7 +102,7 @@ export function fmtDT(value: string | null): string {
 }
 
 /** Seconds as minutes and seconds, "0:07" or "12:30". */
-export const minutesLabel = (seconds: number): string =>
+export const minutesAndSeconds = (seconds: number): string =>
   `${Math.floor(seconds / 60)}:${twoDigits(Math.floor(seconds) % 60)}`;
 
 /**
@@ -112,7 +112,7 @@ export const minutesLabel = (seconds: number): string =>
 export const isRecent = (moment: number, ms: number): boolean => Math.abs(clock.now() - moment) < ms;
 
 /** Minutes as "5 min ago", "2 h ago" or "1 d ago". */
-export function minutesAgo(minutes: number): string {
+export function minutesAgoLabel(minutes: number): string {
   if (minutes < 60) return `${minutes} min ago`;
   return minutes < 1440 ? `${Math.round(minutes / 60)} h ago` : `${Math.round(minutes / 1440)} d ago`;
 }

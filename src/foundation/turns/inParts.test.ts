@@ -1,4 +1,4 @@
-import { each, inParts } from './inParts';
+import { mapInSlices, runInSlices } from './inParts';
 
 test('long work lets timers run in between and returns its result', async () => {
   let timerCalls = 0;
@@ -8,7 +8,7 @@ test('long work lets timers run in between and returns its result', async () => 
     while (performance.now() < end);
     return value * 2;
   };
-  const doubled = await inParts(each([...Array(80).keys()], busy));
+  const doubled = await runInSlices(mapInSlices([...Array(80).keys()], busy));
   clearInterval(timer);
   expect(doubled[79]).toBe(158);
   expect(timerCalls).toBeGreaterThan(2);

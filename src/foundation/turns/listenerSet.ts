@@ -1,14 +1,14 @@
-type ListenerSet<Args extends unknown[]> = {
+type Emitter<Args extends unknown[]> = {
   /** Subscribes a listener and returns the function that removes it. Adding the same function twice has no effect. */
   add(listener: (...args: Args) => void): () => void;
   /** Calls all listeners in the order in which they were added. If one throws, the others are still called. */
-  tell(...args: Args): void;
+  emit(...args: Args): void;
 };
 
 /** An event emitter for one event. `warning` is logged together with the error when a listener throws. */
-export function listenerSet<Args extends unknown[]>(
+export function createEmitter<Args extends unknown[]>(
   warning = '[listeners] a listener failed',
-): ListenerSet<Args> {
+): Emitter<Args> {
   const listeners = new Set<(...args: Args) => void>();
   return {
     add(listener) {
@@ -17,7 +17,7 @@ export function listenerSet<Args extends unknown[]>(
         listeners.delete(listener);
       };
     },
-    tell(...args) {
+    emit(...args) {
       for (const listener of [...listeners]) {
         try {
           listener(...args);

@@ -1,7 +1,7 @@
 /**
  * A soft time-out: resolves with the promise's result, or with undefined after `ms`. The work itself is not cancelled.
  */
-export function unlessSlow<T>(ms: number, work: Promise<T>): Promise<T | undefined> {
+export function withSoftTimeout<T>(ms: number, work: Promise<T>): Promise<T | undefined> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeout = new Promise<undefined>((resolve) => {
     timer = setTimeout(() => resolve(undefined), ms);

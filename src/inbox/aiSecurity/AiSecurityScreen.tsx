@@ -8,12 +8,12 @@ import { PageList, panelItems } from '../../foundation/kit/PageList';
 import { Pill } from '../../foundation/kit/Pill';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { TwoLines } from '../../foundation/kit/TwoLines';
-import { reasonOf } from '../../foundation/requests/failures';
-import { dotted } from '../../foundation/texts/text';
+import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
+import { describeError } from '../../foundation/requests/failures';
+import { joinWithDots } from '../../foundation/texts/text';
 import { fmtDT } from '../../foundation/texts/time';
 import { colors, type } from '../../foundation/look/tokens';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { usePageData } from '../../foundation/data/usePageData';
 import {
   type AiChannel,
@@ -23,7 +23,7 @@ import {
   setAiChannelMode,
   unblockAiChat,
 } from './aiSecurityClient';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/wordTable';
 
 type Props = { active: boolean; onBack: () => void };
 
@@ -39,7 +39,7 @@ const MODES: { key: AiMode; text: string }[] = [
   { key: 'off', text: 'Off' },
 ];
 
-const EVENT_KINDS: Record<string, { label: string; color: string }> = wordTable({
+const EVENT_KINDS: Record<string, { label: string; color: string }> = lookupTable({
   injection: { label: 'Attack Attempt', color: ROSE },
   canary: { label: 'Instructions Leak Stopped', color: ROSE },
   leak_blocked: { label: 'Reply Cleaned', color: colors.warning },
@@ -54,8 +54,8 @@ const MAX_EVENTS = 40;
 
 /** Lets the owner see how the AI assistant behaves with customers, and switch it off. */
 export function AiSecurityScreen({ active, onBack }: Props) {
-  const page = usePageData({ active, read: fetchAiSecurity, otherwise: 'Could not load' });
-  const { running, start } = useOneAtATime('change of the AI’s rights');
+  const page = usePageData({ active, read: fetchAiSecurity, fallbackError: 'Could not load' });
+  const { running, start } = useNamedLock('change of the AI’s rights');
   const [problem, setProblem] = useState('');
 
   const change = (request: () => Promise<void>, otherwise: string): void =>
@@ -65,7 +65,7 @@ export function AiSecurityScreen({ active, onBack }: Props) {
         await request();
         await page.reload();
       } catch (error) {
-        setProblem(reasonOf(error, otherwise));
+        setProblem(describeError(error, otherwise));
       }
     });
 
@@ -86,7 +86,10 @@ export function AiSecurityScreen({ active, onBack }: Props) {
       rowsOrNone(
         blocked.map(({ session_id, customer_name, until }) => (
           <View key={session_id} style={styles.row}>
-            <TwoLines title={customer_name || 'Website Visitor'} sub={until && `until ${fmtDT(until)}`} />
+            <TitleAndSubtitle
+              title={customer_name || 'Website Visitor'}
+              sub={until && `until ${fmtDT(until)}`}
+            />
             <SoftButton
               icon="unlock"
               text="Unblock"
@@ -123,7 +126,7 @@ export function AiSecurityScreen({ active, onBack }: Props) {
     <View style={styles.page}>
       <MoneyHeader title="AI Security" subtitle="Kill switch, attacks, paused chats" onBack={onBack} />
       <PageList
-        {...page.asList}
+        {...page.listProps}
         problem={problem || page.error}
         head={data && <KpiStrip items={figuresOf(data)} />}
         items={data && items(data)}
@@ -190,7 +193,7 @@ function EventRow({ kind, at, channel, customer_name, customer_id, detail }: Sec
     <View style={styles.event}>
       <Text style={[styles.name, { color }]}>{label}</Text>
       <Text numberOfLines={2} style={styles.detail}>
-        {dotted(fmtDT(at), channel, who, detail)}
+        {joinWithDots(fmtDT(at), channel, who, detail)}
       </Text>
     </View>
   );

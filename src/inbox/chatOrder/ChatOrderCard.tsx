@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
+import { colors, radius, tabularDigits, type } from '../../foundation/look/tokens';
 import { BUBBLE_WIDTH, chatColors } from '../messages/bubbleLook';
 import type { OrderObject, SentOrder } from './orderText';
 
@@ -102,8 +102,8 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'flex-start', gap: 10 },
   words: { flex: 1 },
   name: { ...type.labelStrong, color: chatColors.ink },
-  price: { ...evenDigits, ...type.label, color: chatColors.faintInk },
-  amount: { ...evenDigits, ...type.button, color: chatColors.ink },
+  price: { ...tabularDigits, ...type.label, color: chatColors.faintInk },
+  amount: { ...tabularDigits, ...type.button, color: chatColors.ink },
   total: {
     justifyContent: 'space-between',
     paddingTop: 7,

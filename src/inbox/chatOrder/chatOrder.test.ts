@@ -1,7 +1,14 @@
 import { katli, modak, regular } from '../../../tests/examples';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { withQty } from '../../catalogue/pricing';
-import { type ChatOrderLine, orderAt, orderFrom, orderLineOf, orderSummary, portionLabel } from './chatOrder';
+import {
+  type ChatOrderLine,
+  createOrderLine,
+  matchOrderItems,
+  orderSummary,
+  portionLabel,
+  repriceOrderLines,
+} from './chatOrder';
 
 const barfi: CatalogProduct = { ...katli, id: 3, name: 'Kaju', hindi_name: 'काजू', packs: [] };
 const unpriced: CatalogProduct = { ...katli, id: 4, name: 'Ghewar', qualities: [] };
@@ -21,14 +28,14 @@ test.each([
   ['a kilo, when there is no pack either', 'kaju', 0, ['Kaju', null, '1 kg', 1200]],
   ['without a price, when the catalogue has none', 'ghewar', 250, ['Ghewar', 1, '250g', 0]],
 ])('an item read from a chat becomes %s', (_what, name, grams, expected) => {
-  const { lines, notFound } = orderFrom([{ name, grams }], goods);
+  const { lines, notFound } = matchOrderItems([{ name, grams }], goods);
   expect(told(lines[0])).toEqual(expected);
   expect(notFound).toEqual([]);
 });
 
 test('equal packs become one line with a quantity', () => {
   const items = [500, 500, 250].map((grams) => ({ name: 'kaju katli', grams }));
-  const { lines } = orderFrom(items, goods);
+  const { lines } = matchOrderItems(items, goods);
   expect(lines.map((line) => [portionLabel(line), line.qty, line.amount])).toEqual([
     ['500g', 2, 1300],
     ['250g', 1, 300],
@@ -37,19 +44,19 @@ test('equal packs become one line with a quantity', () => {
 
 test('products missing from the catalogue are listed, and blank names are ignored', () => {
   const items = [{ name: ' ' }, { grams: 250 }, { name: 'Soan Papdi', grams: 250 }, { name: 'Modak' }];
-  const { lines, notFound } = orderFrom(items, goods);
+  const { lines, notFound } = matchOrderItems(items, goods);
   expect([lines.map(({ product_name }) => product_name), notFound]).toEqual([['Modak'], ['Soan Papdi']]);
 });
 
 test('an unfinished order follows price changes', () => {
   const dearer = { ...katli, qualities: [{ ...regular, price_per_kg: 1400 }] };
-  const lines = [orderLineOf(katli, 250), orderLineOf(katli, 500)];
-  expect(orderAt([dearer], lines).map(({ amount }) => amount)).toEqual([350, 650]);
+  const lines = [createOrderLine(katli, 250), createOrderLine(katli, 500)];
+  expect(repriceOrderLines([dearer], lines).map(({ amount }) => amount)).toEqual([350, 650]);
 });
 
 test('the customer’s summary has whole rupees, and no price for products without one', () => {
   const odd = { ...katli, qualities: [{ ...regular, price_per_kg: 649 }], variation_prices: [] };
-  const lines = [withQty(orderLineOf(odd, 100), 3), orderLineOf(modak), orderLineOf(unpriced)];
+  const lines = [withQty(createOrderLine(odd, 100), 3), createOrderLine(modak), createOrderLine(unpriced)];
   expect(orderSummary(lines, ' 12 MG Road ', 'upi')).toBe(`📦 *Order Summary:*
 • Kaju Katli (Regular, 100 gm) × 3 = ₹195
 • Modak (Regular, Box of 6) × 1 = ₹210

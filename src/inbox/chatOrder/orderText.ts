@@ -1,6 +1,6 @@
 import { num } from '../../foundation/texts/numbers';
 import { fmtDate } from '../../foundation/texts/time';
-import { parsed } from '../../foundation/records/rows';
+import { parseJsonField } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 
 /** An order as JSON in a message from the messaging service or the website. Its fields vary. */
@@ -20,7 +20,7 @@ const objectOf = (value: unknown): OrderObject =>
   typeof value === 'object' && value !== null ? (value as OrderObject) : {};
 
 /** The JSON object in a text; empty when there is none. */
-export const readObject = (text: string): OrderObject => objectOf(parsed(text));
+export const parseJsonObject = (text: string): OrderObject => objectOf(parseJsonField(text));
 
 function lineOf(item: unknown): SentOrder['lines'][number] {
   const { name, sku, qty, quantity, price, unit_price, total } = objectOf(item);
@@ -35,12 +35,12 @@ function lineOf(item: unknown): SentOrder['lines'][number] {
 }
 
 /** The order that a message holds; null when it holds none. */
-export function orderIn(text: string): SentOrder | null {
+export function parseOrderMessage(text: string): SentOrder | null {
   const trimmed = text.trim();
   const isOrder =
     /"(catalog_order|order_id)"/.test(text) || (trimmed.startsWith('{') && /"items"/.test(text));
   if (!isOrder) return null;
-  const order = readObject(trimmed.slice(trimmed.indexOf('{'), trimmed.lastIndexOf('}') + 1));
+  const order = parseJsonObject(trimmed.slice(trimmed.indexOf('{'), trimmed.lastIndexOf('}') + 1));
   const { items, grand_total, total_amount, order_id, seller_note, delivery_charge, scheduled_at } = order;
   if (!items) return null;
   const delivery = num(delivery_charge) > 0 ? [{ name: 'Delivery', price: delivery_charge }] : [];

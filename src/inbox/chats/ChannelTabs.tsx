@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
-import { LITTLE_LARGER } from '../../foundation/look/tablet';
+import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
@@ -33,7 +33,7 @@ export const ChannelTabs = ({ value, counts, onChange }: Props) => (
         >
           <Icon name={icon} set={set} size={15} color={on ? color : colors.textMuted} />
           <Text
-            maxFontSizeMultiplier={LITTLE_LARGER}
+            maxFontSizeMultiplier={TIGHT_FONT_SCALE}
             numberOfLines={1}
             style={[styles.label, on && { color, ...type.strong }]}
           >

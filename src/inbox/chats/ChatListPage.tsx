@@ -3,26 +3,33 @@ import { StyleSheet, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { KeyboardShell } from '../../foundation/kit/KeyboardShell';
-import { UnloadedState } from '../../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
 import { useToday } from '../../foundation/data/useToday';
 import { LongList } from '../../foundation/kit/LongList';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
-import { colors, FLOATING_ROOM, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, FLOATING_BUTTON_SPACE, SCREEN_X } from '../../foundation/look/tokens';
 import { readMobile, valueOr } from '../../foundation/texts/typed';
 import { digitsOf } from '../../foundation/texts/mobile';
 import type { Navigate } from '../../pages/pages';
 import { UserAvatarBtn } from '../../pages/UserAvatarBtn';
-import { Banner } from '../Banner';
+import { ActionBanner } from '../Banner';
 import { type Channel, CHANNELS } from '../channels';
-import { type Chat, channelOf } from '../chatRecords';
+import { channelOf, type Chat } from '../chatRecords';
 import { ChannelTabs } from './ChannelTabs';
-import { chatRowKey, countChannels, emptyChat, findChats, numberIn, whatsAppOf } from './chatList';
+import {
+  chatRowKey,
+  countChannels,
+  emptyChat,
+  findChats,
+  phoneNumberInSearch,
+  whatsAppIdOfParty,
+} from './chatList';
 import { ChatListItem } from './ChatListItem';
 import { InboxSearchResults } from './InboxSearchResults';
-import { useFoundCustomers } from './useFoundCustomers';
+import { useCustomerSearch } from './useFoundCustomers';
 
 type Props = {
   /** Null until loaded. */
@@ -62,7 +69,7 @@ export function ChatListPage({
   // Deferred, so that a tap or keystroke shows at once and the long list follows.
   const deferredTab = useDeferredValue(tab);
   const deferredSearch = useDeferredValue(search).trim();
-  const { results: customers, problem: customerProblem, isSearching } = useFoundCustomers(search);
+  const { results: customers, problem: customerProblem, isSearching } = useCustomerSearch(search);
 
   const all = chats ?? NO_CHATS;
   const counts = countChannels(all);
@@ -70,7 +77,7 @@ export function ChatListPage({
   const { empty } = CHANNELS.find(({ key }) => key === deferredTab)!;
   const { all: count, unread } = counts[tab];
   const mobile = valueOr(readMobile(search), '');
-  const number = numberIn(search);
+  const number = phoneNumberInSearch(search);
   const today = useToday();
   const renderChat = (chat: Chat) => (
     <ChatListItem chat={chat} today={today} onPress={onOpen} onLongPress={onDelete} />
@@ -99,13 +106,13 @@ export function ChatListPage({
       </View>
       {!!number && (
         <View style={styles.banners}>
-          <Banner
+          <ActionBanner
             icon="message-circle"
             title={`Message +${number}`}
             text="Open a WhatsApp chat with this number"
             onPress={() => onOpen(emptyChat(number))}
           />
-          <Banner
+          <ActionBanner
             icon="user-plus"
             title="Save as Customer"
             text={`Add ${mobile.startsWith('+') ? mobile : `+91 ${mobile}`} to Party`}
@@ -115,7 +122,7 @@ export function ChatListPage({
       )}
       {!!chats && !!problem && <OutdatedStrip error={problem} onRetry={onRefresh} />}
       {!chats ? (
-        <UnloadedState problem={problem} loading="Loading chats…" onRetry={onRefresh} />
+        <LoadingOrFailedState problem={problem} loading="Loading chats…" onRetry={onRefresh} />
       ) : deferredSearch ? (
         <InboxSearchResults
           query={deferredSearch}
@@ -127,7 +134,7 @@ export function ChatListPage({
           onOpenChat={onOpen}
           onLongPressChat={onDelete}
           onOpenContact={(party) =>
-            onOpen(emptyChat(whatsAppOf(party), { name: party.name, city: party.city || null }))
+            onOpen(emptyChat(whatsAppIdOfParty(party), { name: party.name, city: party.city || null }))
           }
           onAddContact={() => onAddContact(mobile || digitsOf(search))}
         />
@@ -135,10 +142,10 @@ export function ChatListPage({
         <LongList
           items={chats.filter((chat) => channelOf(chat).key === deferredTab)}
           keyOf={chatRowKey}
-          draw={renderChat}
-          startAgainFor={deferredTab}
+          renderItem={renderChat}
+          scrollToTopKey={deferredTab}
           empty={<EmptyState icon="message-circle" {...empty} />}
-          roomBelow={FLOATING_ROOM}
+          spaceBelow={FLOATING_BUTTON_SPACE}
           refreshing={refreshing}
           onRefresh={onRefresh}
         />

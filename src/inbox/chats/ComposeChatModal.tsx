@@ -1,9 +1,9 @@
-import { tellMissing } from '../../foundation/alerts/alertStore';
+import { showWarningAlert } from '../../foundation/alerts/alertStore';
 import { useForm } from '../../foundation/forms/useForm';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { readMobile, valueOr } from '../../foundation/texts/typed';
-import { useSendOff } from '../writing/useSendOff';
+import { useCloseWhenDone } from '../writing/useSendOff';
 
 type Props = {
   visible: boolean;
@@ -16,15 +16,20 @@ type Props = {
 export const ComposeChatModal = ({ visible, ...sheet }: Props) => visible && <ComposeSheet {...sheet} />;
 
 function ComposeSheet({ onSend, onClose }: Omit<Props, 'visible'>) {
-  const form = useForm({ of: 'new chat', record: { number: '', text: '' }, shared: null, stays: true });
+  const form = useForm({
+    draftKey: 'new chat',
+    record: { number: '', text: '' },
+    readLatest: null,
+    keepsInputOnClose: true,
+  });
   const { number, text } = form.now;
-  const { busy, closeWhenDone } = useSendOff(onClose);
+  const { busy, closeWhenDone } = useCloseWhenDone(onClose);
 
   function send(): void {
     const to = valueOr(readMobile(number), '');
     const message = text.trim();
-    if (!to) return tellMissing('Invalid Number', 'Please enter a valid 10-digit mobile number');
-    if (!message) return tellMissing('Message empty', 'Please type a message');
+    if (!to) return showWarningAlert('Invalid Number', 'Please enter a valid 10-digit mobile number');
+    if (!message) return showWarningAlert('Message empty', 'Please type a message');
     void closeWhenDone(form.save(() => onSend(to, message)));
   }
 

@@ -7,13 +7,13 @@ import { LongList } from '../../foundation/kit/LongList';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { dotted } from '../../foundation/texts/text';
-import { colors, FLOATING_ROOM, type } from '../../foundation/look/tokens';
+import { joinWithDots } from '../../foundation/texts/text';
+import { colors, FLOATING_BUTTON_SPACE, type } from '../../foundation/look/tokens';
 import type { Party } from '../../parties/partyRecords';
 import { type Chat, getAvatarColor } from '../chatRecords';
-import { chatRowKey, whatsAppOf, withoutChats } from './chatList';
+import { chatRowKey, partiesWithoutChat, whatsAppIdOfParty } from './chatList';
 import { ChatListItem } from './ChatListItem';
-import { initialOf } from './chatPreview';
+import { avatarInitial } from './chatPreview';
 
 type Props = {
   /** Trimmed search text. */
@@ -54,7 +54,7 @@ export function InboxSearchResults({
   onAddContact,
 }: Props) {
   const today = useToday();
-  const customersWithoutChat = withoutChats(contacts, chats);
+  const customersWithoutChat = partiesWithoutChat(contacts, chats);
   const rows: Row[] = [];
   if (chats.length)
     rows.push(
@@ -80,10 +80,10 @@ export function InboxSearchResults({
     <LongList
       items={rows}
       keyOf={keyOf}
-      heightOf={estimatedHeight}
-      draw={renderRow}
-      startAgainFor={query}
-      roomBelow={FLOATING_ROOM}
+      estimateHeight={estimatedHeight}
+      renderItem={renderRow}
+      scrollToTopKey={query}
+      spaceBelow={FLOATING_BUTTON_SPACE}
       empty={
         !hideEmpty && (
           <View style={styles.nothing}>
@@ -120,8 +120,8 @@ function dueOf({ creditBalance }: Party): { text: string; color: string } | null
 function CustomerRow({ party, onPress }: { party: Party; onPress: (party: Party) => void }) {
   const { name, mobile, city } = party;
   const due = dueOf(party);
-  const contact = dotted(mobile ? `+91 ${mobile}` : 'No number', city);
-  const hasChat = !!whatsAppOf(party);
+  const contact = joinWithDots(mobile ? `+91 ${mobile}` : 'No number', city);
+  const hasChat = !!whatsAppIdOfParty(party);
   return (
     <Pressable
       accessibilityRole="button"
@@ -132,7 +132,7 @@ function CustomerRow({ party, onPress }: { party: Party; onPress: (party: Party)
       style={({ pressed }) => [listRow, pressed && styles.pressed]}
     >
       <View style={[styles.face, { backgroundColor: getAvatarColor(name) }]}>
-        <Text style={styles.initial}>{name.trim() ? initialOf(name) : '?'}</Text>
+        <Text style={styles.initial}>{name.trim() ? avatarInitial(name) : '?'}</Text>
       </View>
       <View style={styles.words}>
         <Text numberOfLines={1} style={styles.name}>

@@ -1,16 +1,16 @@
 import { mapParty } from '../../parties/partyRecords';
-import { type Chat, channelOf } from '../chatRecords';
+import { channelOf, type Chat } from '../chatRecords';
 import {
+  chatStatusLine,
   countChannels,
   customerName,
   emptyChat,
-  factsOf,
   findChats,
-  latestOf,
-  numberIn,
-  withoutChats,
+  findInLatestChats,
+  partiesWithoutChat,
+  phoneNumberInSearch,
 } from './chatList';
-import { chatName, initialOf, previewOf } from './chatPreview';
+import { avatarInitial, chatName, chatPreview } from './chatPreview';
 
 const chat = (id: number, wa_id: string, more: Partial<Chat> = {}): Chat =>
   emptyChat(wa_id, { id, name: null, ...more });
@@ -31,7 +31,7 @@ test.each<[Partial<Chat>, string]>([
   [{ last_message_type: 'location', last_message: '{"latitude":18.5,"longitude":73.8}' }, '📍 Location'],
   [{ last_message: '{"order_id":7200}' }, '{"order_id":7200}'],
 ])('the last message %p is previewed as %p', (last, text) =>
-  expect(previewOf(chat(1, '919822012345', last))).toBe(text),
+  expect(chatPreview(chat(1, '919822012345', last))).toBe(text),
 );
 
 test.each([
@@ -42,7 +42,7 @@ test.each([
   [{ wa_id: '' }, 'Customer', 'C'],
 ])('a chat with %p is shown as %p', (named, name, initial) => {
   const called = chatName(chat(1, '919822012345', named));
-  expect([called, initialOf(called)]).toEqual([name, initial]);
+  expect([called, avatarInitial(called)]).toEqual([name, initial]);
 });
 
 const anjali = chat(1, '919822012345', { name: 'Anjali Gokhale', unread_count: 3 });
@@ -75,21 +75,23 @@ test.each([
   ['+91 98220 12345', '919822012345'],
   ['+44 7946 000000', '447946000000'],
   ['Anjali 98220', ''],
-])('typing %p into the search means the number %p', (typed, number) => expect(numberIn(typed)).toBe(number));
+])('typing %p into the search means the number %p', (typed, number) =>
+  expect(phoneNumberInSearch(typed)).toBe(number),
+);
 
 test('a customer with a chat is not found twice', () => {
   const parties = [
     mapParty({ id: 1, mobile: '9822012345' }),
     mapParty({ id: 2, mobile: '9822012345', whatsapp: '9811100000' }),
   ];
-  expect(withoutChats(parties, all).map(({ id }) => id)).toEqual([2]);
+  expect(partiesWithoutChat(parties, all).map(({ id }) => id)).toEqual([2]);
 });
 
 test('a chat opened as new becomes the listed one, and a listed chat keeps its account', () => {
-  expect(latestOf(all, emptyChat('9822012345'))).toBe(anjali);
-  expect(latestOf(all, { ...both, unread_count: 9 })).toBe(both);
+  expect(findInLatestChats(all, emptyChat('9822012345'))).toBe(anjali);
+  expect(findInLatestChats(all, { ...both, unread_count: 9 })).toBe(both);
   const gone = chat(9, '919800000000');
-  expect(latestOf(all, gone)).toBe(gone);
+  expect(findInLatestChats(all, gone)).toBe(gone);
 });
 
 test.each<[Chat, string, string]>([
@@ -102,5 +104,5 @@ test.each<[Chat, string, string]>([
   [guest, 'Website Visitor', 'Website AI Storefront'],
   [insta, 'mithai.lover', 'AI auto-reply on · Instagram Direct'],
 ])('header of chat %#', (shown, name, facts) =>
-  expect([customerName(shown), factsOf(shown)]).toEqual([name, facts]),
+  expect([customerName(shown), chatStatusLine(shown)]).toEqual([name, facts]),
 );

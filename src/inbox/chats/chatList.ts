@@ -1,11 +1,11 @@
 import { num } from '../../foundation/texts/numbers';
-import { dotted } from '../../foundation/texts/text';
-import { hasNumber, soughtNumbers } from '../../foundation/texts/soughtNumbers';
+import { joinWithDots } from '../../foundation/texts/text';
+import { mobileIncludesAny, mobileSearchDigits } from '../../foundation/texts/soughtNumbers';
 import { readMobile, valueOr } from '../../foundation/texts/typed';
-import { meantBy, searchedOnce } from '../../foundation/texts/wordSearch';
+import { createSearchFilter, memoizeSearchText } from '../../foundation/texts/wordSearch';
 import type { Party } from '../../parties/partyRecords';
 import type { Channel } from '../channels';
-import { type Chat, channelOf } from '../chatRecords';
+import { channelOf, type Chat } from '../chatRecords';
 import { sameWaId, toWaId } from '../conversation';
 import { chatName } from './chatPreview';
 
@@ -29,23 +29,23 @@ export function countChannels(chats: readonly Chat[]): Record<Channel, ChannelCo
 const MIN_DIGITS = 3;
 
 /** The phone number typed into the search, as a WhatsApp id; empty if it is not a complete number. */
-export const numberIn = (search: string): string => toWaId(valueOr(readMobile(search), ''));
+export const phoneNumberInSearch = (search: string): string => toWaId(valueOr(readMobile(search), ''));
 
-const searchTextOf = searchedOnce(({ name, wa_name }: Chat) => [name ?? '', wa_name]);
+const searchTextOf = memoizeSearchText(({ name, wa_name }: Chat) => [name ?? '', wa_name]);
 
 /** Chats on any channel whose customer has this name or number. */
 export function findChats(chats: readonly Chat[], search: string): Chat[] {
-  const matchesSearch = meantBy(search);
-  const numbers = soughtNumbers(search).filter(({ length }) => length >= MIN_DIGITS);
-  return chats.filter((chat) => matchesSearch(searchTextOf(chat)) || hasNumber(chat.wa_id, numbers));
+  const matchesSearch = createSearchFilter(search);
+  const numbers = mobileSearchDigits(search).filter(({ length }) => length >= MIN_DIGITS);
+  return chats.filter((chat) => matchesSearch(searchTextOf(chat)) || mobileIncludesAny(chat.wa_id, numbers));
 }
 
-export const whatsAppOf = ({ whatsapp, mobile }: Party): string => toWaId(whatsapp || mobile);
+export const whatsAppIdOfParty = ({ whatsapp, mobile }: Party): string => toWaId(whatsapp || mobile);
 
 /** Leaves out parties who already have a chat. */
-export function withoutChats(parties: readonly Party[], chats: readonly Chat[]): Party[] {
+export function partiesWithoutChat(parties: readonly Party[], chats: readonly Chat[]): Party[] {
   const known = new Set(chats.map(({ wa_id }) => toWaId(wa_id)));
-  return parties.filter((party) => !known.has(whatsAppOf(party)));
+  return parties.filter((party) => !known.has(whatsAppIdOfParty(party)));
 }
 
 /** Placeholder for a chat that the back office does not list yet, or no longer lists. */
@@ -84,7 +84,7 @@ export const isSameChat = (one: Chat, other: Chat): boolean =>
  * The opened chat as it is in the latest list. A chat that was new when it was opened may be listed under another
  * spelling of its id.
  */
-export const latestOf = (chats: readonly Chat[], opened: Chat): Chat =>
+export const findInLatestChats = (chats: readonly Chat[], opened: Chat): Chat =>
   chats.find((chat) => isSameChat(chat, opened)) ??
   (opened.id === 0 ? chats.find(({ wa_id }) => sameWaId(wa_id, opened.wa_id)) : undefined) ??
   opened;
@@ -94,10 +94,10 @@ export const customerName = (chat: Chat): string =>
   channelOf(chat).key === 'website' && !chat.name && !chat.wa_name ? 'Website Visitor' : chatName(chat);
 
 /** Status line below the name in the chat header. */
-export function factsOf(chat: Chat): string {
+export function chatStatusLine(chat: Chat): string {
   const where =
     channelOf(chat).place ?? (num(chat.is_window_active) === 1 ? 'Reply window open' : '24h window closed');
-  return dotted(
+  return joinWithDots(
     chat.chat_mode === 'ai' && 'AI auto-reply on',
     chat.assigned_name && `Assigned to ${chat.assigned_name}`,
     where,

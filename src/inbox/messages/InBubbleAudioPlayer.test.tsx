@@ -1,9 +1,9 @@
 import { act, render, screen } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
-import { QuietAudio, withLoudspeaker } from '../../../tests/loudspeaker';
+import { mockAudio, QuietAudio } from '../../../tests/loudspeaker';
 import { InBubbleAudioPlayer } from './InBubbleAudioPlayer';
 
-withLoudspeaker();
+mockAudio();
 
 const shows = (...texts: string[]) => texts.forEach((text) => expect(screen.getByText(text)).toBeVisible());
 

@@ -3,8 +3,8 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Path, Svg } from '../../platform/drawing';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { minutesLabel } from '../../foundation/texts/time';
-import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
+import { minutesAndSeconds } from '../../foundation/texts/time';
+import { colors, radius, tabularDigits, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { chatColors } from './bubbleLook';
 import { useAudioPlayer } from './useAudioPlayer';
@@ -47,7 +47,7 @@ export function InBubbleAudioPlayer({ audioUrl, isOutgoing = false, durationSeco
       {...look}
       icon="play"
       label="Play voice note"
-      text={durationSeconds > 0 ? minutesLabel(durationSeconds) : 'Voice Note'}
+      text={durationSeconds > 0 ? minutesAndSeconds(durationSeconds) : 'Voice Note'}
       speed={1}
       onPress={() => start(audioUrl)}
     />
@@ -63,7 +63,7 @@ function ActiveAudioController({ audioUrl, isOutgoing, durationSeconds = 0, onHo
       {...{ isOutgoing, onHold, speed }}
       icon={buffering ? undefined : playing ? 'pause' : 'play'}
       label={playing ? 'Pause voice note' : 'Play voice note'}
-      text={(playing || time > 0 ? `${minutesLabel(time)} / ` : '') + minutesLabel(total)}
+      text={(playing || time > 0 ? `${minutesAndSeconds(time)} / ` : '') + minutesAndSeconds(total)}
       played={Math.min(1, time / total)}
       onPress={toggle}
       onSeek={(part) => seek(part * total)}
@@ -183,7 +183,7 @@ const styles = StyleSheet.create({
   bar: { width: BAR_WIDTH, borderRadius: 2, backgroundColor: chatColors.unheard },
   playedBar: { backgroundColor: chatColors.green },
   foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  time: { ...evenDigits, ...type.label, color: chatColors.faintInk },
+  time: { ...tabularDigits, ...type.label, color: chatColors.faintInk },
   speed: {
     paddingHorizontal: 7,
     paddingVertical: 1,

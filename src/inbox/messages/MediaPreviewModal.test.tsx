@@ -1,6 +1,6 @@
 import { act, render, screen, waitFor } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
-import { QuietAudio, withLoudspeaker } from '../../../tests/loudspeaker';
+import { mockAudio, QuietAudio } from '../../../tests/loudspeaker';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { clipboard } from '../../platform/clipboard';
@@ -8,7 +8,7 @@ import { downloads } from '../../platform/downloads';
 import type { MediaPreviewItem } from './mediaPreview';
 import { MediaPreviewModal } from './MediaPreviewModal';
 
-withLoudspeaker();
+mockAudio();
 
 const DOCUMENT = {
   type: 'document',

@@ -1,22 +1,22 @@
 import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, Pressable, StatusBar, StyleSheet, View } from 'react-native';
-import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
+import { showErrorAlert, showSuccessAlert } from '../../foundation/alerts/alertStore';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Modal } from '../../foundation/kit/Modal';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { openLink, openWebPage } from '../../foundation/links/outsideLinks';
-import { minutesLabel } from '../../foundation/texts/time';
-import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
+import { openOutsideLink, openWebPage } from '../../foundation/links/outsideLinks';
+import { minutesAndSeconds } from '../../foundation/texts/time';
+import { colors, radius, tabularDigits, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { clipboard } from '../../platform/clipboard';
 import { formatWhatsAppTime } from '../chatRecords';
 import { chatColors } from './bubbleLook';
-import { keepMedia, passOnMedia } from './mediaFiles';
-import { fileNameOf, type MediaPreviewItem } from './mediaPreview';
-import { fileBadge } from './messageContent';
+import { saveMediaToPhone, shareMedia } from './mediaFiles';
+import { mediaFileName, type MediaPreviewItem } from './mediaPreview';
+import { fileExtensionBadge } from './messageContent';
 import { useAudioPlayer } from './useAudioPlayer';
 import { ZoomableImage } from './ZoomableImage';
 
@@ -40,11 +40,11 @@ function Viewer({ item, onClose }: { item: MediaPreviewItem; onClose: () => void
     await work(item);
     setBusy(false);
   };
-  const download = run(keepMedia);
+  const download = run(saveMediaToPhone);
   const copy = (): Promise<void> =>
     clipboard.copy(item.url).then(
-      () => tellDone('Link Copied', 'Media link copied to clipboard'),
-      () => tellFailure('Link Not Copied', 'The phone’s clipboard did not take it.'),
+      () => showSuccessAlert('Link Copied', 'Media link copied to clipboard'),
+      () => showErrorAlert('Link Not Copied', 'The phone’s clipboard did not take it.'),
     );
 
   return (
@@ -54,7 +54,7 @@ function Viewer({ item, onClose }: { item: MediaPreviewItem; onClose: () => void
         <IconButton icon="arrow-left" label="Back" {...ON_DARK} onPress={onClose} />
         <View style={styles.words}>
           <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
-            {item.senderName || item.title || fileNameOf(item)}
+            {item.senderName || item.title || mediaFileName(item)}
           </Text>
           {!!time && <Text style={styles.time}>{time}</Text>}
         </View>
@@ -64,7 +64,7 @@ function Viewer({ item, onClose }: { item: MediaPreviewItem; onClose: () => void
           label="Share"
           {...ON_DARK}
           disabled={isBusy}
-          onPress={() => void run(passOnMedia)()}
+          onPress={() => void run(shareMedia)()}
         />
         <IconButton
           icon="download"
@@ -89,13 +89,13 @@ function Viewer({ item, onClose }: { item: MediaPreviewItem; onClose: () => void
 
 function Body({ item, onDownload }: { item: MediaPreviewItem; onDownload: () => void }) {
   const { type, url, title, caption, fileSize } = item;
-  const name = fileNameOf(item);
+  const name = mediaFileName(item);
   switch (type) {
     case 'image':
       return <PhotoBody url={url} caption={caption} />;
     case 'document':
       return (
-        <Card icon="file-text" badge={fileBadge(name, 5)} name={name} note={fileSize}>
+        <Card icon="file-text" badge={fileExtensionBadge(name, 5)} name={name} note={fileSize}>
           <BigButton
             text="Preview / Open Document"
             icon="eye"
@@ -109,13 +109,13 @@ function Body({ item, onDownload }: { item: MediaPreviewItem; onDownload: () => 
     case 'video':
       return (
         <Card icon="video" name={name}>
-          <BigButton text="Play Video" icon="play" onPress={() => void openLink(url)} />
+          <BigButton text="Play Video" icon="play" onPress={() => void openOutsideLink(url)} />
         </Card>
       );
     case 'location':
       return (
         <Card icon="map-pin" name={title || 'Shared Location'} note={caption}>
-          <BigButton text="Open in Google Maps" icon="navigation" onPress={() => void openLink(url)} />
+          <BigButton text="Open in Google Maps" icon="navigation" onPress={() => void openOutsideLink(url)} />
         </Card>
       );
     default:
@@ -167,8 +167,8 @@ function AudioPlayerModalBody({ url, fileName }: { url: string; fileName: string
         <View style={[styles.played, { width: `${played * 100}%` }]} />
       </View>
       <View style={styles.times}>
-        <Text style={styles.clock}>{minutesLabel(time)}</Text>
-        <Text style={styles.clock}>{minutesLabel(duration)}</Text>
+        <Text style={styles.clock}>{minutesAndSeconds(time)}</Text>
+        <Text style={styles.clock}>{minutesAndSeconds(duration)}</Text>
       </View>
       <Pressable
         accessibilityRole="button"
@@ -254,7 +254,7 @@ const styles = StyleSheet.create({
   track: { height: 5, borderRadius: 3, backgroundColor: colors.glass, overflow: 'hidden' },
   played: { height: 5, backgroundColor: chatColors.green },
   times: { flexDirection: 'row', justifyContent: 'space-between' },
-  clock: { ...evenDigits, ...type.label, color: colors.textOnDark },
+  clock: { ...tabularDigits, ...type.label, color: colors.textOnDark },
   play: {
     alignItems: 'center',
     justifyContent: 'center',

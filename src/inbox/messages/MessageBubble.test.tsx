@@ -1,5 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
-import { openLink } from '../../foundation/links/outsideLinks';
+import { openOutsideLink } from '../../foundation/links/outsideLinks';
 import { links } from '../../platform/links';
 import { type ChatMessage, messagesOf } from '../chatRecords';
 import { MessageBubble } from './MessageBubble';
@@ -72,9 +72,12 @@ test('links in messages only open with safe URL schemes', async () => {
 
   open.mockClear();
   const others = ['intent://pay#Intent;end', 'upi://pay?pa=x', 'file:///data/x', 'javascript:alert(1)', ''];
-  expect(await Promise.all(others.map(openLink))).toEqual(others.map(() => false));
+  expect(await Promise.all(others.map(openOutsideLink))).toEqual(others.map(() => false));
   expect(open).not.toHaveBeenCalled();
-  expect(await Promise.all(['tel:+912055500100', 'geo:18.5,73.8'].map(openLink))).toEqual([true, true]);
+  expect(await Promise.all(['tel:+912055500100', 'geo:18.5,73.8'].map(openOutsideLink))).toEqual([
+    true,
+    true,
+  ]);
 });
 
 test('an order’s buttons pass on the original order, and are disabled without a handler', async () => {

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
-import { dotted } from '../../foundation/texts/text';
+import { joinWithDots } from '../../foundation/texts/text';
 import { chatColors } from './bubbleLook';
 import type { MessageBody } from './messageContent';
 
@@ -53,7 +53,7 @@ export function MessageCard({ body }: Props) {
         <Text style={[styles.title, { color: ink }]}>{title}</Text>
         <Text style={[styles.tag, { backgroundColor: ink }]}>{tag}</Text>
       </View>
-      <Text style={styles.text}>{dotted(body.kind === 'payment' && body.amount, text)}</Text>
+      <Text style={styles.text}>{joinWithDots(body.kind === 'payment' && body.amount, text)}</Text>
     </View>
   );
 }

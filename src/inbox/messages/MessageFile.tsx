@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { openLink } from '../../foundation/links/outsideLinks';
+import { openOutsideLink } from '../../foundation/links/outsideLinks';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { BUBBLE_WIDTH, chatColors } from './bubbleLook';
 import type { MediaPreviewItem } from './mediaPreview';
@@ -31,7 +31,7 @@ export function MessageFile({ file, url, onOpen, onHold }: Props) {
       const { name } = file;
       const open = onOpen && (() => onOpen({ type: 'document', url, title: name, fileName: name }));
       return (
-        <Piece label={`Open ${name}`} onPress={open ?? (() => void openLink(url))} onHold={onHold}>
+        <Piece label={`Open ${name}`} onPress={open ?? (() => void openOutsideLink(url))} onHold={onHold}>
           <View style={[styles.row, styles.document]}>
             <Text style={styles.badge}>{file.badge}</Text>
             <View style={styles.words}>
@@ -64,7 +64,7 @@ export function MessageFile({ file, url, onOpen, onHold }: Props) {
       const { title, caption, url: map } = file;
       const open = onOpen && (() => onOpen({ type: 'location', url: map, title, caption }));
       return (
-        <Piece label={`Show ${title}`} onPress={open ?? (() => void openLink(map))} onHold={onHold}>
+        <Piece label={`Show ${title}`} onPress={open ?? (() => void openOutsideLink(map))} onHold={onHold}>
           <View style={styles.place}>
             <View style={styles.map}>
               <View style={[styles.road, styles.crossing]} />

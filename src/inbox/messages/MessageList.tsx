@@ -1,16 +1,16 @@
 import type { Ref } from 'react';
 import { StyleSheet } from 'react-native';
 import { useToday } from '../../foundation/data/useToday';
-import { RisingList, type RisingListHandle } from '../../foundation/kit/RisingList';
+import { InvertedList, type InvertedListHandle } from '../../foundation/kit/RisingList';
 import { type ChatMessage, isTempId } from '../chatRecords';
-import { type ChatRow, dayLabelOf, rowKey } from '../conversation';
+import { type ChatRow, dayHeadingAbove, messageKey } from '../conversation';
 import type { MediaPreviewItem } from './mediaPreview';
 import { MessageBubble } from './MessageBubble';
 import { type StarKey, starKeyOf } from './useStars';
 import { chatColors } from './bubbleLook';
 
 type Props = {
-  ref: Ref<RisingListHandle>;
+  ref: Ref<InvertedListHandle>;
   /** Oldest first. */
   rows: readonly ChatRow[];
   starred: readonly StarKey[];
@@ -24,21 +24,21 @@ export function MessageList({ ref, rows, starred, ...taps }: Props) {
   const today = useToday();
   const draw = (row: ChatRow, before: ChatRow | undefined) => (
     <MessageBubble
-      key={rowKey(row)}
+      key={messageKey(row)}
       message={row}
-      dayLabel={dayLabelOf(row, before, today)}
+      dayLabel={dayHeadingAbove(row, before, today)}
       isStarred={starred.includes(starKeyOf(row))}
       {...taps}
     />
   );
   return (
-    <RisingList
+    <InvertedList
       ref={ref}
       rows={rows}
-      keyOf={rowKey}
+      keyOf={messageKey}
       isOwn={({ id }) => isTempId(id)}
-      draw={draw}
-      about={[starred, today]}
+      renderRow={draw}
+      extraData={[starred, today]}
       color={chatColors.ground}
       partStyle={styles.part}
     />

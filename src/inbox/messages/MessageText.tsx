@@ -1,6 +1,6 @@
 import { StyleSheet, type TextProps } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { openLink } from '../../foundation/links/outsideLinks';
+import { openOutsideLink } from '../../foundation/links/outsideLinks';
 import { type } from '../../foundation/look/tokens';
 import { renderRich } from './richText';
 import { chatColors } from './bubbleLook';
@@ -26,7 +26,7 @@ export const MessageText = ({ text, style, onHold }: Props) => (
           style={styles[run.kind]}
           {...(run.kind === 'link' && {
             accessibilityRole: 'link',
-            onPress: () => void openLink(run.url),
+            onPress: () => void openOutsideLink(run.url),
             onLongPress: onHold,
           })}
         >

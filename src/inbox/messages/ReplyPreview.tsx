@@ -4,11 +4,11 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { type ChatMessage, readable } from '../chatRecords';
 import { chatColors } from './bubbleLook';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/wordTable';
 
 type Props = { message: ChatMessage; onCancel: () => void };
 
-const WITHOUT_TEXT: Record<string, string | undefined> = wordTable({
+const WITHOUT_TEXT: Record<string, string | undefined> = lookupTable({
   image: '📷 Photo',
   document: '📄 Document',
 });

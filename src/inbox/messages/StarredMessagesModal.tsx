@@ -1,5 +1,5 @@
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
-import { column, panel } from '../../foundation/look/formStyles';
+import { centeredColumn, panel } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
@@ -7,7 +7,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { type ChatMessage, formatWhatsAppTime, readable } from '../chatRecords';
 import type { MediaPreviewItem } from './mediaPreview';
-import { sharedItem } from './sharedMedia';
+import { sharedMediaItem } from './sharedMedia';
 import { starKeyOf } from './useStars';
 
 type Props = {
@@ -31,7 +31,7 @@ export function StarredMessagesModal({
   const starred = visible ? messages.filter((message) => starredIds.includes(starKeyOf(message))) : [];
   return (
     <PageSheet
-      crossed
+      closable
       visible={visible}
       title="⭐ Starred Messages"
       subtitle={`${starred.length} saved ${starred.length === 1 ? 'message' : 'messages'}`}
@@ -60,7 +60,7 @@ type RowProps = Pick<Props, 'onMediaPress'> & { message: ChatMessage; onUnstar: 
 
 function StarredMessage({ message, onUnstar, onMediaPress }: RowProps) {
   const isOurs = message.direction === 'outgoing';
-  const media = sharedItem(message);
+  const media = sharedMediaItem(message);
   return (
     <View style={[panel, styles.row]}>
       <Pressable
@@ -88,7 +88,7 @@ function StarredMessage({ message, onUnstar, onMediaPress }: RowProps) {
 }
 
 const styles = StyleSheet.create({
-  list: { ...column(640), gap: 10, padding: SCREEN_X },
+  list: { ...centeredColumn(640), gap: 10, padding: SCREEN_X },
   row: { flexDirection: 'row', alignItems: 'flex-start', gap: 10, padding: 12 },
   texts: { flex: 1, gap: 2 },
   sender: type.tag,

@@ -1,7 +1,7 @@
 import MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons';
 import { Text } from '../../foundation/kit/Text';
 import { colors } from '../../foundation/look/tokens';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/wordTable';
 import { chatColors } from './bubbleLook';
 
 type Props = { status?: string; size?: number; isFloatingOnMedia?: boolean };
@@ -10,7 +10,7 @@ const GLYPHS = MaterialCommunityIcons.getFontFamily();
 type Glyph = keyof typeof MaterialCommunityIcons.glyphMap;
 
 const MARKS: Record<string, { name: Glyph; says: string; smaller: number; color?: string } | undefined> =
-  wordTable({
+  lookupTable({
     read: { name: 'check-all', says: 'Read', smaller: 0, color: chatColors.read },
     delivered: { name: 'check-all', says: 'Delivered', smaller: 0 },
     sent: { name: 'check', says: 'Sent', smaller: 1 },

@@ -2,27 +2,27 @@ import { useState } from 'react';
 import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
 import { Photo } from '../../platform/Photo';
-import { photoZoom, type Sight, WHOLE } from './photoZoom';
+import { createPhotoZoom, type PhotoView, WHOLE_PHOTO } from './photoZoom';
 type Props = { uri: string; onLoad: () => void; onError: () => void };
 
 const SPRING = { damping: 18, stiffness: 180 };
 
 /** A photo that can be zoomed and moved with the fingers. */
 export function ZoomableImage({ uri, onLoad, onError }: Props) {
-  const [zoom] = useState(photoZoom);
-  const scale = useSharedValue(WHOLE.scale);
-  const x = useSharedValue(WHOLE.x);
-  const y = useSharedValue(WHOLE.y);
+  const [zoom] = useState(createPhotoZoom);
+  const scale = useSharedValue(WHOLE_PHOTO.scale);
+  const x = useSharedValue(WHOLE_PHOTO.x);
+  const y = useSharedValue(WHOLE_PHOTO.y);
   const look = useAnimatedStyle(() => ({
     transform: [{ scale: scale.get() }, { translateX: x.get() }, { translateY: y.get() }],
   }));
 
-  const jump = (sight: Sight): void => {
+  const jump = (sight: PhotoView): void => {
     scale.set(sight.scale);
     x.set(sight.x);
     y.set(sight.y);
   };
-  const spring = (sight: Sight | undefined): void => {
+  const spring = (sight: PhotoView | undefined): void => {
     if (!sight) return;
     scale.set(withSpring(sight.scale, SPRING));
     x.set(withSpring(sight.x, SPRING));

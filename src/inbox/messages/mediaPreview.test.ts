@@ -1,5 +1,5 @@
-import { fileNameOf, saveNameOf } from './mediaPreview';
-import { photoZoom } from './photoZoom';
+import { mediaFileName, savedFileName } from './mediaPreview';
+import { createPhotoZoom } from './photoZoom';
 
 const item = (fileName: string, url = '') => ({ type: 'document', fileName, url });
 
@@ -12,23 +12,23 @@ test.each([
   [item('Kal ka\nhisaab  dekh lena'), 'Kal ka hisaab dekh lena'],
   [item(`${'हिसाब '.repeat(30)}.pdf`), `${'हिसाब '.repeat(30).slice(0, 70)}.pdf`],
 ])('%j is saved as %j', (media, name) => {
-  expect(saveNameOf(media)).toBe(name);
+  expect(savedFileName(media)).toBe(name);
 });
 
 test('a file is shown under the name that its message gives', () => {
-  expect(fileNameOf(item('a/b.pdf', 'https://shop.in/c.pdf'))).toBe('a/b.pdf');
+  expect(mediaFileName(item('a/b.pdf', 'https://shop.in/c.pdf'))).toBe('a/b.pdf');
 });
 
 const finger = (pageX: number, pageY = 0) => ({ pageX, pageY });
 
 test('a double tap zooms in and out, and a third quick tap counts as a first one', () => {
-  const zoom = photoZoom();
+  const zoom = createPhotoZoom();
   const taps = [0, 300, 400, 1000, 1319].map((at) => zoom.start(at)?.scale);
   expect(taps).toEqual([undefined, 2.5, undefined, undefined, 1]);
 });
 
 test('two fingers zoom from wherever the second one comes down, and an enlarged photo follows one finger', () => {
-  const zoom = photoZoom();
+  const zoom = createPhotoZoom();
   zoom.start(0);
   expect(zoom.move([finger(0)])).toEqual({ scale: 1, x: 0, y: 0 });
   // One finger does not move a photo that is not enlarged.

@@ -14,7 +14,7 @@ export type MediaPreviewItem = {
 };
 
 /** A file's name, from its message or else from the end of its URL. */
-export function fileNameOf({ fileName, url }: MediaPreviewItem): string {
+export function mediaFileName({ fileName, url }: MediaPreviewItem): string {
   const [last = ''] = url.slice(url.lastIndexOf('/') + 1).split('?');
   return fileName || last || 'file';
 }
@@ -23,8 +23,8 @@ export function fileNameOf({ fileName, url }: MediaPreviewItem): string {
 const LONGEST_STEM = 70;
 
 /** File name for a saved copy, without any folders that the message's name may contain. */
-export function saveNameOf(item: MediaPreviewItem): string {
-  const name = fileNameOf(item)
+export function savedFileName(item: MediaPreviewItem): string {
+  const name = mediaFileName(item)
     .replace(/^.*[/\\]/s, '')
     .replace(/\s+/g, ' ')
     .trim();

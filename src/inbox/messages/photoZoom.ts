@@ -1,7 +1,7 @@
 /** Zoom and position of a photo. `x` and `y` are offsets before scaling. */
-export type Sight = { scale: number; x: number; y: number };
+export type PhotoView = { scale: number; x: number; y: number };
 
-export const WHOLE: Sight = { scale: 1, x: 0, y: 0 };
+export const WHOLE_PHOTO: PhotoView = { scale: 1, x: 0, y: 0 };
 
 type Finger = { pageX: number; pageY: number };
 
@@ -14,8 +14,8 @@ const distance = ([one, other]: readonly Finger[]): number =>
   one && other ? Math.hypot(one.pageX - other.pageX, one.pageY - other.pageY) : 0;
 
 /** Turns touches into zoom and position: two fingers zoom, one moves the photo, a double tap zooms in or out. */
-export function photoZoom() {
-  let sight = WHOLE;
+export function createPhotoZoom() {
+  let sight = WHOLE_PHOTO;
   let startSight = sight;
   let startFingers: readonly Finger[] = [];
   let lastStart = -Infinity;
@@ -25,16 +25,16 @@ export function photoZoom() {
      * Call when the first finger touches the photo, with the time in milliseconds. Returns where a double tap leads,
      * or undefined for any other touch.
      */
-    start(now: number): Sight | undefined {
+    start(now: number): PhotoView | undefined {
       const isDouble = now - lastStart < DOUBLE_TAP_MS;
       lastStart = isDouble ? -Infinity : now;
       startFingers = [];
       if (!isDouble) return undefined;
-      sight = sight.scale > 1.2 ? WHOLE : { ...WHOLE, scale: DOUBLE_TAP_SCALE };
+      sight = sight.scale > 1.2 ? WHOLE_PHOTO : { ...WHOLE_PHOTO, scale: DOUBLE_TAP_SCALE };
       return sight;
     },
 
-    move(fingers: readonly Finger[]): Sight {
+    move(fingers: readonly Finger[]): PhotoView {
       const [finger] = fingers;
       if (!finger) return sight;
       // When a finger is added or lifted, the photo stays where it is and moves on from there.
@@ -56,10 +56,10 @@ export function photoZoom() {
     },
 
     /** Call when all fingers are lifted. Returns where the photo springs back to, or undefined if it stays. */
-    end(): Sight | undefined {
+    end(): PhotoView | undefined {
       startFingers = [];
       if (sight.scale >= 1) return undefined;
-      sight = WHOLE;
+      sight = WHOLE_PHOTO;
       return sight;
     },
   };

@@ -4,11 +4,11 @@ import type { MediaPreviewItem } from './mediaPreview';
 const SHARED = ['image', 'document', 'audio', 'video'];
 
 /** Whether a message is a photo, a document, a voice note or a video. */
-export const isShared = ({ msg_type }: ChatMessage): boolean => SHARED.includes(msg_type.toLowerCase());
+export const isSharedMedia = ({ msg_type }: ChatMessage): boolean => SHARED.includes(msg_type.toLowerCase());
 
 /** The media viewer's item for such a message; null if its file is unknown. */
-export function sharedItem(message: ChatMessage): MediaPreviewItem | null {
-  const url = isShared(message) && getMediaSourceUrl(message);
+export function sharedMediaItem(message: ChatMessage): MediaPreviewItem | null {
+  const url = isSharedMedia(message) && getMediaSourceUrl(message);
   if (!url) return null;
   const type = message.msg_type.toLowerCase();
   return {

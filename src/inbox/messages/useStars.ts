@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { keepSame } from '../../foundation/data/keepSame';
-import { orderedStore } from '../../foundation/storage/orderedStore';
+import { reuseUnchanged } from '../../foundation/data/keepSame';
+import { createListStore } from '../../foundation/storage/orderedStore';
 import { haptics } from '../../platform/haptics';
 import type { ChatMessage } from '../chatRecords';
 
@@ -10,7 +10,10 @@ export type StarKey = number | string;
 export const starKeyOf = ({ id, created_at }: ChatMessage): StarKey => id || created_at;
 
 const createStore = (waId: string) =>
-  orderedStore<StarKey>(`@kvr_starred_${waId}`, (key) => typeof key === 'number' || typeof key === 'string');
+  createListStore<StarKey>(
+    `@kvr_starred_${waId}`,
+    (key) => typeof key === 'number' || typeof key === 'string',
+  );
 
 /** One store for each chat, so that changes made at the same time do not overwrite each other. */
 const stores = new Map<string, ReturnType<typeof createStore>>();
@@ -29,7 +32,7 @@ export function useStars(waId: string) {
     storeOf(waId)
       .read()
       .catch(() => [])
-      .then((keys) => isOpen && setStarred((before) => keepSame(before, keys)));
+      .then((keys) => isOpen && setStarred((before) => reuseUnchanged(before, keys)));
     return () => {
       isOpen = false;
     };

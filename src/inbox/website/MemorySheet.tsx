@@ -1,6 +1,6 @@
 import { ScrollView, StyleSheet, useWindowDimensions } from 'react-native';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
-import { UnloadedState } from '../../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import type { Id } from '../../foundation/records/ids';
@@ -13,9 +13,9 @@ export function MemorySheet({ customerId, onClose }: { customerId: Id; onClose: 
   const { height } = useWindowDimensions();
   const { data, error, retry } = usePageData({
     active: true,
-    what: customerId,
+    params: customerId,
     read: fetchCustomerAiMemory,
-    otherwise: 'Could not load',
+    fallbackError: 'Could not load',
   });
   return (
     <BottomSheet visible onClose={onClose} style={{ maxHeight: height * 0.7 }}>
@@ -24,7 +24,7 @@ export function MemorySheet({ customerId, onClose }: { customerId: Id; onClose: 
         subtitle="Opening this is logged with your name. Use it only to serve this customer."
         onClose={onClose}
       />
-      {data ? <Memory {...data} /> : <UnloadedState icon="lock" problem={error} onRetry={retry} />}
+      {data ? <Memory {...data} /> : <LoadingOrFailedState icon="lock" problem={error} onRetry={retry} />}
     </BottomSheet>
   );
 }

@@ -14,9 +14,9 @@ import { BigButton } from '../../foundation/kit/BigButton';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { CheckBox } from '../../foundation/kit/CheckBox';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { UnloadedState } from '../../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
 import { Pill } from '../../foundation/kit/Pill';
-import { Problem } from '../../foundation/kit/Problem';
+import { InlineError } from '../../foundation/kit/Problem';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
@@ -26,7 +26,7 @@ import { TextInput } from '../../foundation/kit/TextInput';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { useKeyboard } from '../../platform/keyboard';
-import { cartCard, MOST_PIECES, type Pick, productsCard, toggled } from './picks';
+import { cartCard, MAX_PIECES, type PickedProduct, productsCard, toggleProduct } from './picks';
 import type { WebsiteCardRequest } from './websiteCards';
 
 /** `products` are only shown to the visitor; a `cart` also has grade, pack and quantity. */
@@ -46,19 +46,19 @@ export function ProductPicker({ mode, busy, problem, onSend, onClose }: Props) {
   const { height } = useWindowDimensions();
   const [search, setSearch] = useState('');
   const deferredSearch = useDeferredValue(search);
-  const [picks, setPicks] = useState<Pick[]>([]);
+  const [picks, setPicks] = useState<PickedProduct[]>([]);
   const [message, setMessage] = useState('');
   const catalogue = usePageData({
     active: true,
     read: () => fetchPosCatalog(),
-    otherwise: 'Catalogue not loaded',
+    fallbackError: 'Catalogue not loaded',
   });
   const products = catalogue.data?.products;
   const isCart = mode === 'cart';
   const list = useRef<ScrollViewInstance>(null);
   const { visible: isTyping } = useKeyboard();
 
-  const change = (changed: Pick, to: Partial<Pick>): void =>
+  const change = (changed: PickedProduct, to: Partial<PickedProduct>): void =>
     setPicks((all) => all.map((pick) => (pick === changed ? { ...pick, ...to } : pick)));
 
   const send = (): void =>
@@ -67,7 +67,12 @@ export function ProductPicker({ mode, busy, problem, onSend, onClose }: Props) {
       : onSend(message.trim() || 'Ye dekhiye 👇', productsCard(picks));
 
   return (
-    <BottomSheet visible onClose={onClose} staysOnTap={picks.length > 0} style={{ height: height * 0.85 }}>
+    <BottomSheet
+      visible
+      onClose={onClose}
+      ignoresOutsideTap={picks.length > 0}
+      style={{ height: height * 0.85 }}
+    >
       <SheetHeader title={isCart ? 'Build A Cart' : 'Send Products'} onClose={onClose} />
       <SearchBand value={search} onChange={setSearch} placeholder="Search product" />
       {picks.length > 0 && (
@@ -99,7 +104,7 @@ export function ProductPicker({ mode, busy, problem, onSend, onClose }: Props) {
               <CheckBox
                 label={item.name}
                 on={picks.some(({ product }) => product.id === item.id)}
-                onChange={() => setPicks((all) => toggled(all, item))}
+                onChange={() => setPicks((all) => toggleProduct(all, item))}
               />
             </View>
           )}
@@ -108,10 +113,10 @@ export function ProductPicker({ mode, busy, problem, onSend, onClose }: Props) {
           ListEmptyComponent={<EmptyState icon="package" text="No match" />}
         />
       ) : (
-        <UnloadedState problem={catalogue.error} onRetry={catalogue.retry} />
+        <LoadingOrFailedState problem={catalogue.error} onRetry={catalogue.retry} />
       )}
       <View style={styles.foot}>
-        <Problem text={problem} />
+        <InlineError text={problem} />
         <View style={styles.line}>
           <TextInput
             accessibilityLabel="Message"
@@ -135,7 +140,7 @@ export function ProductPicker({ mode, busy, problem, onSend, onClose }: Props) {
   );
 }
 
-type RowProps = { pick: Pick; withChoices: boolean; onChange: (to: Partial<Pick>) => void };
+type RowProps = { pick: PickedProduct; withChoices: boolean; onChange: (to: Partial<PickedProduct>) => void };
 
 function PickedRow({ pick, withChoices, onChange }: RowProps) {
   const { product, gradeId, grams, qty } = pick;
@@ -150,7 +155,7 @@ function PickedRow({ pick, withChoices, onChange }: RowProps) {
             value={qty}
             what={product.name}
             min={1}
-            max={MOST_PIECES}
+            max={MAX_PIECES}
             onStep={(delta) => onChange({ qty: qty + delta })}
           />
         )}

@@ -5,8 +5,8 @@ import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
 import { wholeRupees } from '../../foundation/texts/amounts';
 import { imageUrl } from '../../foundation/links/mediaUrl';
-import { openLink } from '../../foundation/links/outsideLinks';
-import { pictured } from '../../foundation/look/tablet';
+import { openOutsideLink } from '../../foundation/links/outsideLinks';
+import { responsiveImageSize } from '../../foundation/look/tablet';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import type { ListCard, NoteCard, ProductsCard, WebChatCard } from './websiteRecords';
 
@@ -45,7 +45,7 @@ const Products = ({ title, items }: ProductsCard) => (
           key={id}
           accessibilityRole="link"
           accessibilityLabel={in_stock ? name : `${name}, out of stock`}
-          onPress={() => void openLink(url)}
+          onPress={() => void openOutsideLink(url)}
           style={({ pressed }) => [styles.tile, pressed && styles.pressed]}
         >
           <View style={!in_stock && styles.missing}>
@@ -117,7 +117,7 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 11, paddingTop: 9 },
   title: { flexShrink: 1, ...type.button, color: colors.text },
   tiles: { gap: 8, padding: 11 },
-  tile: { width: pictured(TILE) },
+  tile: { width: responsiveImageSize(TILE) },
   pressed: { opacity: 0.7 },
   missing: { opacity: 0.4 },
   tag: {

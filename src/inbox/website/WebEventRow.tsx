@@ -4,13 +4,13 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { formatWhatsAppClock } from '../chatRecords';
 import type { WebEvent } from './websiteRecords';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/wordTable';
 
 type Props = Partial<WebEvent> & { text: string; at: string };
 
 type Look = { text: string; icon: string };
 const NORMAL: Look = { text: colors.textSecondary, icon: colors.textFaint };
-const TONES: Record<string, Look> = wordTable({
+const TONES: Record<string, Look> = lookupTable({
   good: { text: colors.goStrong, icon: colors.go },
   warn: { text: colors.warningStrong, icon: colors.warning },
 });

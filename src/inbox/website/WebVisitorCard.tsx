@@ -2,8 +2,8 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { wholeRupees } from '../../foundation/texts/amounts';
 import { openTelephone } from '../../foundation/links/outsideLinks';
-import { dotted } from '../../foundation/texts/text';
-import { minutesAgo, readServerTime } from '../../foundation/texts/time';
+import { joinWithDots } from '../../foundation/texts/text';
+import { minutesAgoLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { Fact } from './Fact';
 import type { WebVisitorInfo } from './websiteRecords';
@@ -13,7 +13,7 @@ function timeAgo(time: string, now: number): string {
   const date = readServerTime(time);
   if (!date) return '';
   const minutes = Math.round((now - date.getTime()) / 60_000);
-  return minutes < 1 ? 'just now' : minutesAgo(minutes);
+  return minutes < 1 ? 'just now' : minutesAgoLabel(minutes);
 }
 
 /** Card with details about a website visitor. Only staff see it. */
@@ -23,7 +23,7 @@ export function WebVisitorCard({ info }: { info: WebVisitorInfo }) {
   const now = useNow(60_000);
   const seen = timeAgo(last_seen, now);
   const since = timeAgo(first_seen, now);
-  const deviceText = dotted(device, browser !== 'other' && browser);
+  const deviceText = joinWithDots(device, browser !== 'other' && browser);
   return (
     <View style={styles.card}>
       <View style={styles.line}>

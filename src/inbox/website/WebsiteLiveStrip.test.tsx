@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
-import { isHeld } from '../../../tests/held';
+import { waitForHeldRequest } from '../../../tests/held';
 import { keepToken } from '../../foundation/session/token';
 import { settle } from '../../../tests/settle';
 import { fetchWhatsAppMessages } from '../inboxClient';
@@ -81,7 +81,7 @@ test('a card that is being sent cannot be sent again, and a refusal is shown', a
   const letGo = office.faults.hold('kq_send_whatsapp_message', 1);
   await press('Ask Location');
   expect(screen.getByRole('button', { name: 'Sending…' })).toBeDisabled();
-  await isHeld();
+  await waitForHeldRequest();
   office.faults.add({ kind: 'refuse', error: 'The visitor has left.', times: 1 });
   await press('Open Checkout');
   await screen.findByText('The visitor has left.');

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { FeatherName } from '../../foundation/kit/Icon';
-import { Problem } from '../../foundation/kit/Problem';
+import { InlineError } from '../../foundation/kit/Problem';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { wholeRupees } from '../../foundation/texts/amounts';
-import { openLink } from '../../foundation/links/outsideLinks';
+import { openOutsideLink } from '../../foundation/links/outsideLinks';
 import type { Id } from '../../foundation/records/ids';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import { Fact } from './Fact';
@@ -14,7 +14,7 @@ import { type PickerMode, ProductPicker } from './ProductPicker';
 import { sendWebsiteCards, type WebsiteCardRequest } from './websiteCards';
 import { useWebsiteLive } from './websiteLive';
 import type { WebsiteLiveState } from './websiteRecords';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/wordTable';
 
 type Props = {
   waId: string;
@@ -58,7 +58,12 @@ function Strip({ waId, customerId, onSent }: Props) {
     onSent();
   }
 
-  const sendButton = (type: 'checkout' | 'ask_location', icon: FeatherName, text: string, message: string) => {
+  const sendButton = (
+    type: 'checkout' | 'ask_location',
+    icon: FeatherName,
+    text: string,
+    message: string,
+  ) => {
     const busy = sending.includes(type);
     return (
       <SoftButton
@@ -85,7 +90,7 @@ function Strip({ waId, customerId, onSent }: Props) {
         )}
         {!!customer && <SoftButton icon="cpu" text="AI Memory" onPress={() => setShowsMemory(true)} />}
       </ScrollRow>
-      <Problem text={pickerError ? '' : failed?.error} style={styles.problem} />
+      <InlineError text={pickerError ? '' : failed?.error} style={styles.problem} />
       {picker && (
         <ProductPicker
           mode={picker}
@@ -103,7 +108,7 @@ function Strip({ waId, customerId, onSent }: Props) {
 }
 
 /** The website's names for the steps of its checkout. */
-const CHECKOUT_STEP_LABEL: Record<string, string> = wordTable({
+const CHECKOUT_STEP_LABEL: Record<string, string> = lookupTable({
   opened: 'Checkout opened',
   verify: 'Checkout · verifying mobile',
   address: 'Checkout · choosing address',
@@ -132,7 +137,7 @@ const LiveRows = ({ viewing, online, cart, checkout_step: step, location }: Webs
       />
     )}
     {location && (
-      <Pressable accessibilityRole="link" hitSlop={6} onPress={() => void openLink(location.map)}>
+      <Pressable accessibilityRole="link" hitSlop={6} onPress={() => void openOutsideLink(location.map)}>
         <Fact icon="map-pin" text={`Shared location: ${location.area} · open map`} color={colors.primary} />
       </Pressable>
     )}

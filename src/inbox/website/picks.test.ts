@@ -1,6 +1,6 @@
 import { katli, modak, quarter, regular, special } from '../../../tests/examples';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
-import { cartCard, productsCard, toggled } from './picks';
+import { cartCard, productsCard, toggleProduct } from './picks';
 
 const notDefault = { ...regular, is_default: false };
 
@@ -32,12 +32,12 @@ test.each<[string, Partial<CatalogProduct>, object]>([
     { grams: 500 },
   ],
 ])('a product is picked in %s', (_, differs, item) => {
-  const card = cartCard(toggled([], { ...katli, ...differs }));
+  const card = cartCard(toggleProduct([], { ...katli, ...differs }));
   expect(card).toMatchObject({ items: [{ product_id: 1, qty: 1, name: 'Kaju Katli', ...item }] });
 });
 
 test('a product without grades and packs names none', () => {
-  const card = cartCard(toggled([], { ...katli, qualities: [], packs: [] }));
+  const card = cartCard(toggleProduct([], { ...katli, qualities: [], packs: [] }));
   expect(card).toEqual({
     type: 'staff_cart',
     items: [{ product_id: 1, qty: 1, name: 'Kaju Katli' }],
@@ -46,7 +46,7 @@ test('a product without grades and packs names none', () => {
 
 test('at most ten products are picked, and each can be removed again', () => {
   const all = Array.from({ length: 11 }, (_, nth) => ({ ...modak, id: nth + 1 }));
-  const ten = all.reduce(toggled, []);
+  const ten = all.reduce(toggleProduct, []);
   expect(productsCard(ten)).toEqual({ type: 'products', product_ids: [1, 2, 3, 4, 5, 6, 7, 8, 9, 10] });
-  expect(toggled(ten, all[3]!)).toHaveLength(9);
+  expect(toggleProduct(ten, all[3]!)).toHaveLength(9);
 });

@@ -3,11 +3,11 @@ import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import type { WebsiteCardRequest } from './websiteCards';
 
 /** A product picked for a website visitor, with grade, weight and quantity. */
-export type Pick = ReturnType<typeof pickOf>;
+export type PickedProduct = ReturnType<typeof pickOf>;
 
 /** The website shows at most this many products on a card. */
 const MAX_PICKS = 10;
-export const MOST_PIECES = 50;
+export const MAX_PIECES = 50;
 
 function pickOf(product: CatalogProduct) {
   const { qualities, packs } = product;
@@ -27,19 +27,19 @@ function pickOf(product: CatalogProduct) {
 }
 
 /** Adds a product to the picks, or removes it. */
-export function toggled(picks: Pick[], product: CatalogProduct): Pick[] {
+export function toggleProduct(picks: PickedProduct[], product: CatalogProduct): PickedProduct[] {
   const others = picks.filter((pick) => pick.product.id !== product.id);
   if (others.length < picks.length) return others;
   return picks.length < MAX_PICKS ? [...picks, pickOf(product)] : picks;
 }
 
-export const productsCard = (picks: Pick[]): WebsiteCardRequest => ({
+export const productsCard = (picks: PickedProduct[]): WebsiteCardRequest => ({
   type: 'products',
   product_ids: picks.map(({ product }) => num(product.id)),
 });
 
 /** A cart that the visitor can order with one tap. */
-export const cartCard = (picks: Pick[]): WebsiteCardRequest => ({
+export const cartCard = (picks: PickedProduct[]): WebsiteCardRequest => ({
   type: 'staff_cart',
   items: picks.map(({ product, gradeId, grams, qty }) => ({
     product_id: num(product.id),

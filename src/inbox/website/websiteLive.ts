@@ -1,21 +1,21 @@
 import { useSyncExternalStore } from 'react';
-import { keepSame } from '../../foundation/data/keepSame';
-import { listenerSet } from '../../foundation/turns/listenerSet';
+import { reuseUnchanged } from '../../foundation/data/keepSame';
+import { createEmitter } from '../../foundation/turns/listenerSet';
 import { isRecord } from '../../foundation/records/rows';
 import { websiteLiveOf, type WebsiteLiveState } from './websiteRecords';
 
 const states = new Map<string, WebsiteLiveState>();
 
 /** Called with the id of a chat when the live status of its visitor changes. */
-const onWebsiteLive = listenerSet<[waId: string]>();
+const onWebsiteLive = createEmitter<[waId: string]>();
 
 /** Stores the live status of a chat's visitor. A response without one leaves the last status as it is. */
 export function setWebsiteLive(waId: string, row: unknown): void {
   const before = states.get(waId);
-  const next = isRecord(row) ? keepSame(before, websiteLiveOf(row)) : before;
+  const next = isRecord(row) ? reuseUnchanged(before, websiteLiveOf(row)) : before;
   if (!next || next === before) return;
   states.set(waId, next);
-  onWebsiteLive.tell(waId);
+  onWebsiteLive.emit(waId);
 }
 
 export const getWebsiteLive = (waId: string): WebsiteLiveState | null => states.get(waId) ?? null;

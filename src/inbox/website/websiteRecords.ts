@@ -1,6 +1,13 @@
-import { num, numsOf } from '../../foundation/texts/numbers';
-import { isRecord, isSet, numOrNull, recordIn, recordsIn, type Row } from '../../foundation/records/rows';
-import { textOf, textsOf } from '../../foundation/texts/text';
+import { num, pickNumbers } from '../../foundation/texts/numbers';
+import {
+  isRecord,
+  isTruthyFlag,
+  numOrNull,
+  recordOrEmpty,
+  recordsOrEmpty,
+  type Row,
+} from '../../foundation/records/rows';
+import { pickTexts, textOf } from '../../foundation/texts/text';
 
 /** A card that the website showed below a message. Unknown kinds are read as notes. */
 export type WebChatCard = ReturnType<typeof webCardOf>;
@@ -13,13 +20,13 @@ export function webCardOf({ kind, icon, title, items, rows, total, text }: Row) 
     return {
       kind: 'products' as const,
       title: textOf(title),
-      items: recordsIn(items).map((item) => ({
+      items: recordsOrEmpty(items).map((item) => ({
         /** `url` is the product's page on the website. */
-        ...textsOf(item, 'name', 'image', 'pack', 'url'),
+        ...pickTexts(item, 'name', 'image', 'pack', 'url'),
         id: num(item.id),
         /** Null if the website gives none. */
         price: numOrNull(item.price),
-        in_stock: isSet(item.in_stock),
+        in_stock: isTruthyFlag(item.in_stock),
       })),
     };
   if (kind === 'list')
@@ -27,8 +34,8 @@ export function webCardOf({ kind, icon, title, items, rows, total, text }: Row) 
       kind: 'list' as const,
       icon: textOf(icon),
       title: textOf(title),
-      rows: recordsIn(rows).map((row) => ({
-        ...textsOf(row, 'name', 'tag', 'sub'),
+      rows: recordsOrEmpty(rows).map((row) => ({
+        ...pickTexts(row, 'name', 'tag', 'sub'),
         amount: numOrNull(row.amount),
       })),
       total: isRecord(total) ? { label: textOf(total.label), amount: num(total.amount) } : null,
@@ -39,32 +46,32 @@ export function webCardOf({ kind, icon, title, items, rows, total, text }: Row) 
 /** An action of a website visitor. */
 export type WebEvent = { icon: string; tone: string };
 
-export const webEventOf = (row: unknown): WebEvent => textsOf(recordIn(row), 'icon', 'tone');
+export const webEventOf = (row: unknown): WebEvent => pickTexts(recordOrEmpty(row), 'icon', 'tone');
 
 /** Details about the visitor in a website chat. Unknown ones are empty. */
 export type WebVisitorInfo = ReturnType<typeof webVisitorOf>;
 
 export const webVisitorOf = (row: Row) => ({
-  ...textsOf(row, 'customer_name', 'customer_mobile', 'city', 'device', 'browser', 'source'),
-  ...textsOf(row, 'first_seen', 'last_seen'),
-  online: isSet(row.online),
-  ...numsOf(row, 'page_views', 'cart_value'),
+  ...pickTexts(row, 'customer_name', 'customer_mobile', 'city', 'device', 'browser', 'source'),
+  ...pickTexts(row, 'first_seen', 'last_seen'),
+  online: isTruthyFlag(row.online),
+  ...pickNumbers(row, 'page_views', 'cart_value'),
 });
 
 /** Live status of the visitor in a website chat. */
 export type WebsiteLiveState = ReturnType<typeof websiteLiveOf>;
 
 export function websiteLiveOf(row: Row) {
-  const { count, total } = recordIn(row.cart);
+  const { count, total } = recordOrEmpty(row.cart);
   return {
     /**
      * `viewing` is the page they are looking at, or looked at last; `checkout_step` is their step in the checkout.
      */
-    ...textsOf(row, 'viewing', 'checkout_step'),
-    online: isSet(row.online),
+    ...pickTexts(row, 'viewing', 'checkout_step'),
+    online: isTruthyFlag(row.online),
     cart: { count: num(count), total: num(total) },
     /** A location that the visitor shared, with a link to a map. */
-    location: isRecord(row.location) ? textsOf(row.location, 'area', 'map') : null,
+    location: isRecord(row.location) ? pickTexts(row.location, 'area', 'map') : null,
     /** The customer that the website has recognised; 0 if none. */
     customer_id: num(row.customer_id),
   };

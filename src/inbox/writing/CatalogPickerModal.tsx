@@ -2,7 +2,7 @@ import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { filterProducts } from '../../catalogue/productSearch';
-import { meant } from '../../foundation/kit/doubleTaps';
+import { ignoreStrayTaps } from '../../foundation/kit/doubleTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { LongList } from '../../foundation/kit/LongList';
 import { PageSheet } from '../../foundation/kit/PageSheet';
@@ -11,7 +11,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rateText } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
-import { colors, evenDigits, type } from '../../foundation/look/tokens';
+import { colors, tabularDigits, type } from '../../foundation/look/tokens';
 import { listRow } from '../../foundation/look/formStyles';
 import { cardColumns } from '../../foundation/look/cardColumns';
 
@@ -51,19 +51,19 @@ function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visibl
         icon="send"
         text="Send"
         label={`Send ${product.name}`}
-        onPress={meant(() => onSelectProduct(product))}
+        onPress={ignoreStrayTaps(() => onSelectProduct(product))}
       />
     </View>
   );
   return (
-    <PageSheet crossed title="Send Product Card" onBack={onClose}>
+    <PageSheet closable title="Send Product Card" onBack={onClose}>
       <SearchBand value={search} onChange={setSearch} placeholder="Search products…" />
       <LongList
         items={filterProducts(products, 'all', deferredSearch)}
         keyOf={keyOf}
-        draw={renderProduct}
+        renderItem={renderProduct}
         columns={cardColumns(width)}
-        startAgainFor={deferredSearch}
+        scrollToTopKey={deferredSearch}
         empty={
           <EmptyState
             icon="package"
@@ -80,5 +80,5 @@ function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visibl
 const styles = StyleSheet.create({
   texts: { flex: 1, gap: 2 },
   name: { ...type.name, color: colors.text },
-  price: { ...evenDigits, ...type.label, color: colors.textMuted },
+  price: { ...tabularDigits, ...type.label, color: colors.textMuted },
 });

@@ -10,7 +10,7 @@ import { Text } from '../../foundation/kit/Text';
 import type { CatalogBank } from '../../foundation/records/catalogRecords';
 import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
-import { useSendOff } from './useSendOff';
+import { useCloseWhenDone } from './useSendOff';
 
 type Props = {
   visible: boolean;
@@ -26,9 +26,13 @@ type Props = {
 export const PaymentRequestModal = ({ visible, ...sheet }: Props) => visible && <RequestSheet {...sheet} />;
 
 function RequestSheet({ to, banks, onSend, onClose }: Omit<Props, 'visible'>) {
-  const form = useForm({ of: `payment request ${to}`, record: { typed: '', chosen: 0 }, shared: null });
+  const form = useForm({
+    draftKey: `payment request ${to}`,
+    record: { typed: '', chosen: 0 },
+    readLatest: null,
+  });
   const { typed, chosen } = form.now;
-  const { busy, closeWhenDone } = useSendOff(onClose);
+  const { busy, closeWhenDone } = useCloseWhenDone(onClose);
   const payable = payableBanks(banks);
   // The chosen account may have lost its UPI id since then.
   const bankId = (payable.find(({ id }) => id === chosen) ?? payable[0])?.id ?? 0;

@@ -1,11 +1,11 @@
 import { Pressable, ScrollView, StyleSheet } from 'react-native';
-import { column, panel } from '../../foundation/look/formStyles';
-import { meant } from '../../foundation/kit/doubleTaps';
+import { centeredColumn, panel } from '../../foundation/look/formStyles';
+import { ignoreStrayTaps } from '../../foundation/kit/doubleTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { IconDisc } from '../../foundation/kit/IconDisc';
 import { PageSheet } from '../../foundation/kit/PageSheet';
-import { TwoLines } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 
@@ -34,7 +34,7 @@ export const ReadyMessagesPage = ({
   onSend,
   onClose,
 }: Props) => (
-  <PageSheet crossed visible={visible} title={title} subtitle={subtitle} onBack={onClose}>
+  <PageSheet closable visible={visible} title={title} subtitle={subtitle} onBack={onClose}>
     <ScrollView contentContainerStyle={styles.list}>
       {!messages.length && <EmptyState icon="inbox" text={empty} />}
       {messages.map(({ key, icon, title, text }) => (
@@ -43,7 +43,7 @@ export const ReadyMessagesPage = ({
           accessibilityRole="button"
           accessibilityLabel={title}
           accessibilityHint={text}
-          onPress={meant(() => {
+          onPress={ignoreStrayTaps(() => {
             haptics.selection();
             onSend(key);
             onClose();
@@ -51,7 +51,7 @@ export const ReadyMessagesPage = ({
           style={({ pressed }) => [panel, styles.row, pressed && { backgroundColor: colors.surfaceSoft }]}
         >
           <IconDisc icon={icon} />
-          <TwoLines title={title} sub={text} />
+          <TitleAndSubtitle title={title} sub={text} />
           <Icon name={endIcon} size={17} color={colors.textMuted} />
         </Pressable>
       ))}
@@ -60,6 +60,6 @@ export const ReadyMessagesPage = ({
 );
 
 const styles = StyleSheet.create({
-  list: { ...column(640), gap: 10, padding: SCREEN_X },
+  list: { ...centeredColumn(640), gap: 10, padding: SCREEN_X },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 64, padding: 12 },
 });

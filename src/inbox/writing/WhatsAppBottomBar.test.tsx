@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
-import { isIgnored, press } from '../../../tests/fingers';
+import { isTouchIgnored, press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
@@ -61,9 +61,9 @@ test('the second tap of a double tap neither starts nor sends a recording', asyn
   for (const name of ['Send', 'Record voice note', 'Send voice note']) {
     if (name === 'Send') await type('Ji');
     now.mockReturnValue(performance.now() + 1000);
-    expect(isIgnored()).toBe(false);
+    expect(isTouchIgnored()).toBe(false);
     await press(name);
-    expect(isIgnored()).toBe(true);
+    expect(isTouchIgnored()).toBe(true);
   }
 });
 
@@ -162,7 +162,7 @@ test('a recording is discarded when another chat opens', async () => {
 test('a recording that fails or is empty shows an error', async () => {
   jest.spyOn(console, 'warn').mockImplementation();
   await render(composer());
-  const mayRecord = jest.spyOn(recorder, 'mayRecord').mockResolvedValueOnce(false);
+  const mayRecord = jest.spyOn(recorder, 'requestPermission').mockResolvedValueOnce(false);
   await press('Record voice note');
   expect(screen.getByText('Microphone Permission Required')).toBeVisible();
 

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { noFocusRing } from '../../foundation/look/formStyles';
-import { noteScreenChange } from '../../foundation/kit/doubleTaps';
+import { noteLayoutShift } from '../../foundation/kit/doubleTaps';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { KeyboardShell } from '../../foundation/kit/KeyboardShell';
 import { TextInput } from '../../foundation/kit/TextInput';
@@ -57,15 +57,15 @@ export function WhatsAppBottomBar({
     setText([typed.trimEnd(), injectText.text].filter(Boolean).join('\n').slice(0, MAX_LENGTH));
   }
 
-  const saveDraft = useEffectEvent((now: string) => onDraft?.(now));
-  useEffect(() => saveDraft(text), [text]);
+  const reportDraft = useEffectEvent((now: string) => onDraft?.(now));
+  useEffect(() => reportDraft(text), [text]);
 
   // The buttons for sending, for recording and for sending the recording are in the same place, so the second tap of
   // a double tap must be ignored.
-  useEffect(noteScreenChange, [voice.isRecording]);
+  useEffect(noteLayoutShift, [voice.isRecording]);
   const words = text.trim();
   const send = (): void => {
-    noteScreenChange();
+    noteLayoutShift();
     setText('');
     onSend(words);
   };

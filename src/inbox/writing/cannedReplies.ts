@@ -1,5 +1,5 @@
 import { SITE_HOST } from '../../foundation/config';
-import { orderedStore } from '../../foundation/storage/orderedStore';
+import { createListStore } from '../../foundation/storage/orderedStore';
 
 export const DEFAULT_CANNED_REPLIES = [
   'Namaste 🙏 How can I help you today?',
@@ -10,7 +10,7 @@ export const DEFAULT_CANNED_REPLIES = [
 ];
 
 /** Texts that staff often send, stored on this phone. */
-export const cannedReplies = orderedStore<string>(
+export const cannedReplies = createListStore<string>(
   'kvr_canned_replies_v1',
   (text) => typeof text === 'string',
   { first: DEFAULT_CANNED_REPLIES },

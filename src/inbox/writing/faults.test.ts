@@ -1,5 +1,5 @@
 import fc from 'fast-check';
-import { settle, ShakyPhone } from '../../../tests/shakyPhone';
+import { runUntilWaiting, ShakyPhone } from '../../../tests/shakyPhone';
 import type * as OfOutbox from '../../foundation/offline/outbox';
 import type * as OfNet from '../../foundation/requests/netStatus';
 import type * as OfToken from '../../foundation/session/token';
@@ -44,9 +44,9 @@ const CHATS = [
 type Text = { words: string; to: (typeof CHATS)[number]; isForgotten: boolean };
 
 const later = async (): Promise<void> => {
-  await settle();
+  await runUntilWaiting();
   jest.advanceTimersByTime(5);
-  await settle();
+  await runUntilWaiting();
 };
 
 /** Staff write, open chats, retry and close the app, while anything may fail. */
@@ -55,7 +55,7 @@ async function live(phone: ShakyPhone): Promise<{ app: App; texts: Text[] }> {
   const texts: Text[] = [];
   const open = (chat: Text['to']) => [app.loadMessages(chat, true), app.openConversation(chat)];
   const failedIn = (chat: Text['to']) =>
-    app.conversationOf(chat).rows.filter(({ status }) => status === 'failed');
+    app.getConversation(chat).rows.filter(({ status }) => status === 'failed');
 
   while (!phone.isCalm) {
     const chat = CHATS[phone.choose(CHATS.length)]!;
@@ -67,7 +67,7 @@ async function live(phone: ShakyPhone): Promise<{ app: App; texts: Text[] }> {
       void app.sendText(chat, words);
     } else if (turn < 6) void open(chat);
     else if (turn === 6) void app.pollMessages(chat);
-    else if (turn === 7) void failedIn(chat).map(app.retry);
+    else if (turn === 7) void failedIn(chat).map(app.retryMessage);
     else if (turn === 8) void app.outbox.flush();
     else if (turn === 9) app.netStatus.markOnline();
     else if (turn === 10) {
@@ -94,7 +94,7 @@ async function live(phone: ShakyPhone): Promise<{ app: App; texts: Text[] }> {
       await rest();
       void open(chat);
       await rest();
-      void failedIn(chat).map(app.retry);
+      void failedIn(chat).map(app.retryMessage);
     }
   }
   await rest();
@@ -126,7 +126,7 @@ test('whatever fails on the way, each text reaches its own customer once, and no
           expect(got).toEqual(expect.arrayContaining(due.map(({ words }) => words)));
           expect(meant.map(({ words }) => words)).toEqual(expect.arrayContaining(got));
           expect(new Set(got).size).toBe(got.length);
-          const { rows } = app.conversationOf(chat);
+          const { rows } = app.getConversation(chat);
           expect(rows.map(({ message, status }) => [message, status])).toEqual(
             got.map((message) => [message, 'sent']),
           );

@@ -1,8 +1,8 @@
-import { tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
-import { reasonOf } from '../../foundation/requests/failures';
-import { photosFor } from '../../foundation/storage/latePhotos';
+import { showErrorAlert, showWarningAlert } from '../../foundation/alerts/alertStore';
+import { describeError } from '../../foundation/requests/failures';
+import { recoverablePhotos } from '../../foundation/storage/latePhotos';
 import { haptics } from '../../platform/haptics';
-import { type PickedFile, photos } from '../../platform/photos';
+import { photos, type PickedFile } from '../../platform/photos';
 import type { Chat } from '../chatRecords';
 import { chatName } from '../chats/chatPreview';
 import type { ChatId } from '../conversations';
@@ -21,14 +21,14 @@ function uploadName({ uri, name }: PickedFile, otherwise: string): string {
 
 type Sending = { chat: ChatId; as: 'image' | 'document'; name: string };
 
-const chatPhotos = photosFor<Sending>('chat');
+const chatPhotos = recoverablePhotos<Sending>('chat');
 
 async function sendFile(file: PickedFile, { chat, as, name }: Sending): Promise<void> {
   haptics.medium();
   await sendMedia(chat, { ...file, name: uploadName(file, `${name}_${clock.now()}`) }, as);
 }
 
-chatPhotos.whenLate((file, sending) => void sendFile(file, sending));
+chatPhotos.onRecovered((file, sending) => void sendFile(file, sending));
 
 /** Remembers the chat before the photo is taken, because another one may be open when the camera closes. */
 async function pickAndSend(
@@ -43,7 +43,7 @@ async function pickAndSend(
   try {
     file = await chatPhotos.get(`the chat with ${chatName(to)}`, sending, pick);
   } catch (error) {
-    tellFailure(failed.title, reasonOf(error, failed.otherwise));
+    showErrorAlert(failed.title, describeError(error, failed.otherwise));
     return;
   }
   if (file) await sendFile(file, sending);
@@ -51,12 +51,12 @@ async function pickAndSend(
 
 export async function sendCameraPhoto(chat: Chat): Promise<void> {
   // If the permission check itself fails, go on: opening the camera will report the error.
-  if (await photos.mayTake().catch(() => true))
+  if (await photos.requestPermission().catch(() => true))
     return pickAndSend(chat, () => photos.takeFile(PHOTO_QUALITY), 'image', 'camera', {
       title: 'Camera Error',
       otherwise: 'Could not open camera',
     });
-  tellMissing('Camera Permission Required', 'Please allow camera access to take and send photos.');
+  showWarningAlert('Camera Permission Required', 'Please allow camera access to take and send photos.');
 }
 
 export const sendGalleryPhoto = (chat: Chat): Promise<void> =>
@@ -67,7 +67,7 @@ export const sendGalleryPhoto = (chat: Chat): Promise<void> =>
 
 /** Sends a photo or video as a file, in full quality. */
 export const sendDocument = (chat: Chat): Promise<void> =>
-  pickAndSend(chat, () => photos.chooseEither(DOCUMENT_QUALITY), 'document', 'document', {
+  pickAndSend(chat, () => photos.choosePhotoOrVideo(DOCUMENT_QUALITY), 'document', 'document', {
     title: 'Document Error',
     otherwise: 'Could not pick file',
   });

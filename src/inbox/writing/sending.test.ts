@@ -1,17 +1,17 @@
-import { alertNow } from '../../../tests/alertNow';
+import { currentAlert } from '../../../tests/alertNow';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
-import { restart } from '../../../tests/restart';
+import { restartApp } from '../../../tests/restart';
 import { until } from '../../../tests/until';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import type { ChatMessage } from '../chatRecords';
-import { rowKey } from '../conversation';
+import { messageKey } from '../conversation';
 import type * as Conversations from '../conversations';
-import { conversationOf, forgetRows, loadMessages, pollMessages } from '../conversations';
+import { forgetMessages, getConversation, loadMessages, pollMessages } from '../conversations';
 import { inboxStorage } from '../inboxStorage';
 import type * as Sending from './sending';
-import { openConversation, retry, sendMedia, sendText } from './sending';
+import { openConversation, retryMessage, sendMedia, sendText } from './sending';
 
 /** Each test writes to a new customer, because messages stay in memory for the whole run. */
 let nth = 0;
@@ -19,7 +19,7 @@ let chat: { wa_id: string; account_id: number };
 
 const PHOTO = { uri: 'data:image/png;base64,AAAA', name: 'box.png', type: 'image/png' };
 
-const rows = (of = chat) => conversationOf(of).rows;
+const rows = (of = chat) => getConversation(of).rows;
 const told = (of?: typeof chat) =>
   rows(of).map(({ message, msg_type, status }) => `${message || msg_type} ${status}`);
 const stored = async (waId = chat.wa_id) =>
@@ -95,7 +95,7 @@ test('the outcome of a message is noted in its own chat, even if another one is 
   const sending = sendMedia(chat, PHOTO);
   office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'refuse', error: 'Number blocked', times: 1 });
   await sendText(chat, 'Ok');
-  expect(alertNow()).toMatchObject({ title: 'Send Failed', message: 'Number blocked' });
+  expect(currentAlert()).toMatchObject({ title: 'Send Failed', message: 'Number blocked' });
   await openConversation(other);
   await loadMessages(other);
   photo();
@@ -112,7 +112,7 @@ test('a refused repeat of a text is not taken for the first one', async () => {
   await sendText(chat, 'Ok');
   await loadMessages(chat);
   expect(told()).toEqual(['Ok sent', 'Ok failed']);
-  await retry(rows()[1]!);
+  await retryMessage(rows()[1]!);
   await loadMessages(chat);
   expect(told()).toEqual(['Ok sent', 'Ok sent']);
 });
@@ -122,7 +122,7 @@ test('a photo whose response was lost reaches the customer once', async () => {
   await sendMedia(chat, PHOTO, 'audio');
   expect(told()).toEqual(['🎤 [Voice Note] failed']);
   // Two taps cause only one retry.
-  await Promise.all([retry(rows()[0]!), retry(rows()[0]!)]);
+  await Promise.all([retryMessage(rows()[0]!), retryMessage(rows()[0]!)]);
   await loadMessages(chat);
   expect(got()).toEqual(['🎤 Voice Note']);
   expect(told()).toEqual(['🎤 Voice Note sent']);
@@ -135,16 +135,16 @@ test('a queued text that was refused can be sent again, and leaves the queue', a
   await outbox.flush();
   expect(told()).toEqual(['Ho gaya failed']);
   netStatus.markOnline();
-  await retry(rows()[0]!);
-  expect(alertNow()).toMatchObject({ title: 'Retry Failed', message: 'Number blocked' });
+  await retryMessage(rows()[0]!);
+  expect(currentAlert()).toMatchObject({ title: 'Retry Failed', message: 'Number blocked' });
   expect(await outbox.list()).toEqual([]);
-  await retry(rows()[0]!);
+  await retryMessage(rows()[0]!);
   expect(got()).toEqual(['Ho gaya']);
 
   // The photo may have been deleted from the phone, so its message can be removed from the chat.
   await sendMedia(chat, { ...PHOTO, uri: 'file:///gone.jpg' });
-  await retry(rows().at(-1)!);
-  alertNow().buttons[0]!.onPress?.();
+  await retryMessage(rows().at(-1)!);
+  currentAlert().buttons[0]!.onPress?.();
   await loadMessages(chat);
   expect(told()).toEqual(['Ho gaya sent']);
 });
@@ -172,7 +172,7 @@ test('messages cut off by closing the app can be sent again', async () => {
 
 /** Closes the app and opens its inbox again. */
 const openAgain = () =>
-  restart(() => ({
+  restartApp(() => ({
     ...jest.requireActual<typeof Conversations>('../conversations'),
     ...jest.requireActual<typeof Sending>('./sending'),
   }));
@@ -193,7 +193,7 @@ test('a text that the queue sent before the inbox was loaded is never shown as f
   await outbox.discard((await outbox.list())[0]!.id);
   const app = openAgain();
   await app.openConversation(chat);
-  expect(app.conversationOf(chat).rows.map(({ status }) => status)).toEqual(['sent']);
+  expect(app.getConversation(chat).rows.map(({ status }) => status)).toEqual(['sent']);
 });
 
 test('a chat that was left long ago comes back as the phone has it, unless a text still waits there', async () => {
@@ -325,7 +325,7 @@ test('a chat that is deleted while it loads leaves nothing on the phone', async 
   await sendText(chat, 'Namaste');
   const release = office.faults.hold('kq_get_whatsapp_messages', 1);
   const loading = loadMessages(chat);
-  forgetRows(chat);
+  forgetMessages(chat);
   release();
   await loading;
   expect([told(), await stored()]).toEqual([[], []]);
@@ -355,7 +355,7 @@ test('a pending text is not taken for an equal one before it, even after events 
       message,
     });
   await loadMessages(chat);
-  expect(new Set(rows().map(rowKey)).size).toBe(3);
+  expect(new Set(rows().map(messageKey)).size).toBe(3);
   office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'drop', times: 1 });
   await sendText(chat, 'Ok');
   await loadMessages(chat);
@@ -368,7 +368,7 @@ test('a refused text stays, even if the same text is sent after it', async () =>
   await sendText(chat, 'Ok');
   await loadMessages(chat);
   expect(told()).toEqual(['Ok sent', 'Ok failed']);
-  await retry(rows()[1]!);
+  await retryMessage(rows()[1]!);
   await loadMessages(chat);
   expect(told()).toEqual(['Ok sent', 'Ok sent']);
 });
@@ -379,7 +379,7 @@ test('a text sent after the reply window has closed is shown as failed, with the
   messages.push({ ...messages[0]!, id: 0, direction: 'incoming', created_at: '2026-01-05 10:00:00' });
   await sendText(chat, 'Ji');
   expect(told().at(-1)).toBe('Ji failed');
-  expect(alertNow()).toMatchObject({
+  expect(currentAlert()).toMatchObject({
     title: 'Send Failed',
     message: expect.stringMatching(/window is closed/),
   });

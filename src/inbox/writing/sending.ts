@@ -1,18 +1,18 @@
-import { askStaff, tellFailure } from '../../foundation/alerts/alertStore';
+import { showErrorAlert, showQuestionAlert } from '../../foundation/alerts/alertStore';
 import { newJobId, outbox } from '../../foundation/offline/outbox';
 import type { Outcome } from '../../foundation/requests/outcome';
 import { haptics } from '../../platform/haptics';
 import { type ChatMessage, isTempId } from '../chatRecords';
 import { type ChatRow, newTempId, NOT_LISTED } from '../conversation';
 import {
+  changeMessage,
+  changeMessages,
   type ChatId,
-  changeRow,
-  changeRows,
-  conversationOf,
+  getConversation,
   loadMessages,
-  loadSent,
-  newestListed,
-  readStored,
+  newestListedId,
+  reloadAfterSending,
+  showStoredMessages,
 } from '../conversations';
 import { type MediaFile, sendWhatsAppMedia, sendWhatsAppMessage } from '../inboxClient';
 import { clock } from '../../platform/clock';
@@ -48,10 +48,10 @@ function addPendingMessage(chat: ChatId, said: Partial<ChatRow>): ChatRow {
     reactions: null,
     staff_name: null,
     client_ref: newJobId('wa'),
-    after_id: newestListed(chat),
+    after_id: newestListedId(chat),
     ...said,
   };
-  changeRows(chat, (rows) => [...rows, row]);
+  changeMessages(chat, (rows) => [...rows, row]);
   return row;
 }
 
@@ -69,11 +69,11 @@ async function send(row: ChatRow, caption = ''): Promise<Outcome<{ queued: boole
       )
     : sendWhatsAppMessage(wa_id, message, account_id, row.reply_to_id, reference));
   sendingIds.delete(id);
-  if (!outcome.success) changeRow(row, FAILED);
+  if (!outcome.success) changeMessage(row, FAILED);
   else if (outcome.queued) haptics.warning();
   else {
-    changeRow(row, { status: 'sent' });
-    void loadSent(row);
+    changeMessage(row, { status: 'sent' });
+    void reloadAfterSending(row);
   }
   return outcome;
 }
@@ -88,7 +88,7 @@ export async function sendText(chat: ChatId, text: string, answered?: ChatMessag
     reply_to_id: answered.id,
   };
   const outcome = await send(addPendingMessage(chat, { message, ...reply }));
-  if (!outcome.success) tellFailure('Send Failed', outcome.error);
+  if (!outcome.success) showErrorAlert('Send Failed', outcome.error);
   return outcome.success;
 }
 
@@ -100,7 +100,8 @@ export async function sendFirstText(chat: ChatId, text: string): Promise<Outcome
   return outcome;
 }
 
-const removeRow = (row: ChatRow): void => changeRows(row, (rows) => rows.filter(({ id }) => id !== row.id));
+const removeRow = (row: ChatRow): void =>
+  changeMessages(row, (rows) => rows.filter(({ id }) => id !== row.id));
 
 const VOICE_NOTE = '🎤 [Voice Note]';
 
@@ -122,11 +123,11 @@ export async function sendMedia(
 }
 
 /** Sends a failed message again. */
-export async function retry(message: ChatMessage): Promise<void> {
-  const row = conversationOf(message).rows.find(({ id }) => id === message.id);
+export async function retryMessage(message: ChatMessage): Promise<void> {
+  const row = getConversation(message).rows.find(({ id }) => id === message.id);
   if (row?.status !== 'failed') return;
   haptics.light();
-  changeRow(row, { status: 'pending', after_id: newestListed(row) });
+  changeMessage(row, { status: 'pending', after_id: newestListedId(row) });
   // A queued message that was refused stays in the queue until the user decides about it, which they have done here.
   const discard = (): Promise<unknown> => outbox.discard(referenceOf(row));
   const refused = (await outbox.list()).find(({ id }) => id === referenceOf(row));
@@ -136,7 +137,7 @@ export async function retry(message: ChatMessage): Promise<void> {
   // If a photo is refused again, the queue may have its only copy.
   if (outcome.success ? !outcome.queued : !photo) await discard();
   if (outcome.success) return;
-  askStaff('Retry Failed', outcome.error, [
+  showQuestionAlert('Retry Failed', outcome.error, [
     {
       text: 'Remove Message',
       style: 'destructive',
@@ -153,7 +154,7 @@ export async function retry(message: ChatMessage): Promise<void> {
 async function findStuckIds(chat: ChatId): Promise<Set<number>> {
   const jobs = await outbox.list();
   const waiting = new Set(jobs.filter(({ status }) => status === 'pending').map(({ id }) => id));
-  const stuck = conversationOf(chat).rows.filter(
+  const stuck = getConversation(chat).rows.filter(
     (row) =>
       row.status === 'pending' &&
       isTempId(row.id) &&
@@ -165,14 +166,16 @@ async function findStuckIds(chat: ChatId): Promise<Set<number>> {
 
 /** Shows the cached messages of a chat. Pending ones that nothing is sending any more are marked as failed. */
 export async function openConversation(chat: ChatId): Promise<void> {
-  await readStored(chat);
+  await showStoredMessages(chat);
   if (!(await findStuckIds(chat)).size) return;
   // The queue may have sent them before the inbox was loaded. Check that first, because staff would write a message
   // again that is wrongly marked as "Not sent".
   await loadMessages(chat);
   const stuck = await findStuckIds(chat);
   if (stuck.size)
-    changeRows(chat, (rows) => rows.map((row) => (stuck.has(row.id) ? { ...row, status: 'failed' } : row)));
+    changeMessages(chat, (rows) =>
+      rows.map((row) => (stuck.has(row.id) ? { ...row, status: 'failed' } : row)),
+    );
 }
 
 // The queue may send a message, or learn that it was refused, long after its chat was closed.
@@ -181,8 +184,8 @@ outbox.subscribe((event) => {
   const { id, params } = event.job;
   const chat = { wa_id: params?.wa_id ?? '', account_id: Number(params?.account_id) };
   const change = event.type === 'applied' ? { status: 'sent' } : FAILED;
-  changeRows(chat, (rows) =>
+  changeMessages(chat, (rows) =>
     rows.map((row) => (isTempId(row.id) && referenceOf(row) === id ? { ...row, ...change } : row)),
   );
-  if (event.type === 'applied' && conversationOf(chat).rows.length) void loadSent(chat);
+  if (event.type === 'applied' && getConversation(chat).rows.length) void reloadAfterSending(chat);
 });

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useNewestWins } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
 import type { Chat } from '../chatRecords';
 import { type AiAssistResult, fetchWhatsAppAiAssist } from '../inboxClient';
 
@@ -7,10 +7,10 @@ import { type AiAssistResult, fetchWhatsAppAiAssist } from '../inboxClient';
 export function useAssistant({ wa_id, account_id }: Chat) {
   const [data, setData] = useState<AiAssistResult | null>(null);
   const [loading, setLoading] = useState(false);
-  const readings = useNewestWins();
+  const readings = useLatestOnlyGuard();
 
   async function ask(): Promise<void> {
-    const isNewest = readings.ask();
+    const isNewest = readings.startRequest();
     setLoading(true);
     const result = await fetchWhatsAppAiAssist(wa_id, account_id || 1);
     if (!isNewest()) return;

@@ -1,16 +1,16 @@
 import { useState } from 'react';
-import { useNewestWins } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
 
 /**
  * For sheets that send something: the sheet stays open with everything entered until sending has worked. The promise
  * given to `closeWhenDone` resolves to whether it has, and its caller shows any error.
  */
-export function useSendOff(onDone: () => void) {
+export function useCloseWhenDone(onDone: () => void) {
   const [busy, setBusy] = useState(false);
-  const opening = useNewestWins();
+  const opening = useLatestOnlyGuard();
 
   async function closeWhenDone(work: Promise<boolean>): Promise<void> {
-    const isOpen = opening.ask();
+    const isOpen = opening.startRequest();
     setBusy(true);
     const isDone = await work.catch(() => false);
     if (!isOpen()) return;

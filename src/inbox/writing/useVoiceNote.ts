@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { showInAppToast, tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
-import { useNewestWins } from '../../foundation/data/newestWins';
+import { showErrorAlert, showInAppToast, showWarningAlert } from '../../foundation/alerts/alertStore';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
 import { haptics } from '../../platform/haptics';
 import { recorder, type Recording } from '../../platform/recorder';
 import { clock } from '../../platform/clock';
@@ -9,7 +9,7 @@ import { clock } from '../../platform/clock';
 export type VoiceFile = { uri: string; name: string; type: string };
 
 const tellNotRecorded = (error: unknown, words: string): void =>
-  tellFailure('Recording Failed', (error as Error | null)?.message || words);
+  showErrorAlert('Recording Failed', (error as Error | null)?.message || words);
 
 /** Holds the current recording. `take` also removes it, so that two taps never end it twice. */
 function recordingHolder() {
@@ -39,7 +39,7 @@ export function useVoiceNote() {
   const [isRecording, setIsRecording] = useState(false);
   const [current] = useState(recordingHolder);
   const isStarting = useRef(false);
-  const recordings = useNewestWins();
+  const recordings = useLatestOnlyGuard();
 
   const discard = useEffectEvent(() => {
     const recording = current.take();
@@ -50,8 +50,8 @@ export function useVoiceNote() {
   useEffect(() => () => discard(), []);
 
   async function record(isHere: () => boolean): Promise<void> {
-    if (!(await recorder.mayRecord())) {
-      tellMissing(
+    if (!(await recorder.requestPermission())) {
+      showWarningAlert(
         'Microphone Permission Required',
         'Please allow microphone access in settings to send WhatsApp voice notes.',
       );
@@ -68,7 +68,7 @@ export function useVoiceNote() {
   async function start(): Promise<void> {
     if (isStarting.current) return;
     isStarting.current = true;
-    await record(recordings.ask())
+    await record(recordings.startRequest())
       .catch((error: unknown) => {
         console.warn('[WhatsAppBottomBar] Start recording error:', error);
         tellNotRecorded(error, 'Could not start audio recording.');

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
+import { showErrorAlert, showSuccessAlert } from '../../foundation/alerts/alertStore';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import { type Order, receiverOf } from '../../foundation/records/orderRecords';
+import { giftReceiver, type Order } from '../../foundation/records/orderRecords';
 import { requestCustomerLocation } from '../../places/placesClient';
 
 const HEIGHT = 36;
@@ -16,20 +16,20 @@ type Props = { order: Order; onAsked: (orderId: number) => void };
  * Shown for a delivery without a map pin: asks the customer for their location on WhatsApp. Gifts have no button,
  * because the giver would send their own location.
  */
-export function AskForPin({ order, onAsked }: Props) {
+export function RequestLocationRow({ order, onAsked }: Props) {
   const { id, customer_id, customer_name, customer_mobile: phone, location_requested_at: asked } = order;
-  const anyRequest = useOneAtATime('location request');
-  const thisRequest = useOneAtATime(`location request of order ${id}`);
+  const anyRequest = useNamedLock('location request');
+  const thisRequest = useNamedLock(`location request of order ${id}`);
 
   async function ask(): Promise<void> {
     const answer = await requestCustomerLocation({ phone, customer_name, customer_id, order_id: id });
     if (!answer.success) {
       haptics.error();
-      return tellFailure('Request nahi gayi', answer.error || 'Customer se address phone pe le lijiye.');
+      return showErrorAlert('Request nahi gayi', answer.error || 'Customer se address phone pe le lijiye.');
     }
     haptics.success();
     onAsked(id);
-    tellDone(
+    showSuccessAlert(
       'Location request bheji 📍',
       answer.message || 'Customer location bhejega to order pe apne aap lag jaayegi.',
     );
@@ -40,7 +40,7 @@ export function AskForPin({ order, onAsked }: Props) {
       <Text numberOfLines={2} style={styles.text}>
         {asked ? 'Location ka intezaar (WhatsApp)' : 'Pin nahi — rider ko jagah nahi milegi'}
       </Text>
-      {!!phone && !receiverOf(order) && (
+      {!!phone && !giftReceiver(order) && (
         <SoftButton
           text={asked ? 'Dobara mangao' : 'WhatsApp pe mangao'}
           label="Ask the customer for their location on WhatsApp"

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
-import type { BoardCounts, BoardFilter, Bucket } from './boardRules';
+import type { BoardCounts, BoardFilter, OrderStatusFilter } from './boardRules';
 
 type Props = {
   /** Null until the orders have loaded. */
@@ -15,12 +15,15 @@ type Props = {
   onOpenSwitches: () => void;
 };
 
-const COLORS: Partial<Record<Bucket, string>> = { pending: colors.danger, delivered: colors.success };
+const COLORS: Partial<Record<OrderStatusFilter, string>> = {
+  pending: colors.danger,
+  delivered: colors.success,
+};
 
 /** The filter pills above the board, and the one that opens the rush controls. */
 export function BoardPills({ counts, filter, onFilter, rush, slotsOnly, onOpenSwitches }: Props) {
   const { bucket, channel, onlyMine } = filter;
-  const buckets: [Bucket, string, (keyof BoardCounts)?][] = [
+  const buckets: [OrderStatusFilter, string, (keyof BoardCounts)?][] = [
     ['active', '🔥 Active', 'active'],
     ['bookings', '📅 Pre-Bookings'],
     ['pending', 'Pending', 'pending'],

@@ -11,7 +11,7 @@ type Props = {
 };
 
 /** Shown in place of the order cards: a loading state, an error, or that there are no orders. */
-export function NothingListed({ isKnown, error, refreshing, onRetry, isSearch }: Props) {
+export function OrdersPlaceholder({ isKnown, error, refreshing, onRetry, isSearch }: Props) {
   const isExpired = /Authentication expired|re-login/.test(error);
   if (error && !refreshing && (isExpired || !isKnown))
     return (

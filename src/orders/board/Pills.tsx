@@ -4,14 +4,16 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { radius, type } from '../../foundation/look/tokens';
 import type { Order } from '../../foundation/records/orderRecords';
-import { BoardClock } from './BoardClock';
-import { type CardPill, pillsOf } from './cardPills';
+import { BoardTimeContext } from './BoardClock';
+import { type CardPill, orderCardPills } from './cardPills';
 
 const PILL_SIZE = type.badge.fontSize;
 
 /** The status pills on an order card. */
 export const Pills = ({ order, rush }: { order: Order; rush: boolean }) =>
-  pillsOf(order, rush, useContext(BoardClock)).map((pill) => <SignPill key={pill.text} {...pill} />);
+  orderCardPills(order, rush, useContext(BoardTimeContext)).map((pill) => (
+    <SignPill key={pill.text} {...pill} />
+  ));
 
 const SignPill = ({ text, icon, set, color, signColor = color, ground }: CardPill) => (
   <View style={[styles.pill, { backgroundColor: ground }]}>

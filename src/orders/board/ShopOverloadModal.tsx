@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import { LITTLE_LARGER } from '../../foundation/look/tablet';
+import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { SHOP_CITY } from '../../foundation/config';
 import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
@@ -126,7 +126,7 @@ export function ShopOverloadModal({
               >
                 <View style={[styles.dot, { backgroundColor: look.color }]} />
                 <Text
-                  maxFontSizeMultiplier={LITTLE_LARGER}
+                  maxFontSizeMultiplier={TIGHT_FONT_SCALE}
                   numberOfLines={1}
                   style={[styles.segmentText, on && { color: look.color }]}
                 >

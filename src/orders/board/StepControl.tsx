@@ -8,10 +8,10 @@ import type { Order, OrderStatus } from '../../foundation/records/orderRecords';
 import { isHeldByOther } from '../orderFacts';
 import { BOARD_WORDS, statusTitle } from '../orderWords';
 import type { StepResult } from '../steps/orderSteps';
-import { nextStep } from '../steps/stepLooks';
+import { nextOrderStep } from '../steps/stepLooks';
 import { useOrderSteps } from '../steps/useOrderWork';
-import { BoardClock } from './BoardClock';
-import { latenessOf } from './cardRules';
+import { BoardTimeContext } from './BoardClock';
+import { packingLateness } from './cardRules';
 
 /** Colours of the "Ready" button by how long the customer has waited: on time, late, very late. */
 const LATENESS_COLORS = [colors.primary, colors.warning, colors.danger];
@@ -26,10 +26,10 @@ type Props = {
 };
 
 /** The button for the order's next step, or its final status once nothing is left to do. */
-export function StepControl({ order, label, staffId, onStepped }: Props) {
+export function NextStepButton({ order, label, staffId, onStepped }: Props) {
   const { running, take } = useOrderSteps({ order }, BOARD_WORDS, onStepped);
-  const lateness = latenessOf(order, useContext(BoardClock));
-  const step = nextStep(order);
+  const lateness = packingLateness(order, useContext(BoardTimeContext));
+  const step = nextOrderStep(order);
   if (!step) return <FinalStatus status={order.status} />;
 
   const held = isHeldByOther(order, staffId);

@@ -3,7 +3,7 @@ import { press } from '../../../tests/fingers';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
 import { serverTime } from '../../foundation/texts/time';
-import { SupportRequestsStrip, waitedLabel } from './SupportRequestsStrip';
+import { requestAgeLabel, SupportRequestsStrip } from './SupportRequestsStrip';
 
 const onChanged = jest.fn();
 const inShop = (id: number) => office.shop.orders.find((order) => order.id === id)!;
@@ -75,6 +75,6 @@ test.each([
   [1440, '1 d ago'],
 ])('%d minutes are "%s"', (minutes, text) => {
   const now = Date.parse('2026-12-25T10:00:00Z');
-  expect(waitedLabel(serverTime(now - minutes * 60_000), now)).toBe(text);
-  expect(waitedLabel('soon', now)).toBe('');
+  expect(requestAgeLabel(serverTime(now - minutes * 60_000), now)).toBe(text);
+  expect(requestAgeLabel('soon', now)).toBe('');
 });

@@ -1,6 +1,6 @@
 import type { Row } from '../../foundation/records/rows';
 import { mapOrderRow, type Order } from '../../foundation/records/orderRecords';
-import { dueLabel, holderText, latenessOf, pickupNotCollected } from './cardRules';
+import { orderDueLabel, orderHolderText, packingLateness, pickupNotCollected } from './cardRules';
 import { serverTime } from '../../foundation/texts/time';
 import { isHeldByOther, paymentLabel } from '../orderFacts';
 
@@ -16,7 +16,9 @@ test.each<[string, Row, number]>([
   ['10:41:00', { prep_minutes: 45 }, 0],
   ['10:41:00', { status: 'delivered' }, 0],
 ])('at %s the lateness of an order with %p is %p', (time, row, lateness) => {
-  expect(latenessOf(order({ packing_started_at: '2026-12-25 10:00:00', ...row }), at(time))).toBe(lateness);
+  expect(packingLateness(order({ packing_started_at: '2026-12-25 10:00:00', ...row }), at(time))).toBe(
+    lateness,
+  );
 });
 
 test.each<[Row, string | null, boolean]>([
@@ -50,7 +52,7 @@ test.each<[Row, string | null, boolean]>([
     false,
   ],
 ])('the card of an order with %p shows %p', (row, text, isHeld) => {
-  expect(holderText(order(row), 3, at('09:12:30'))).toBe(text);
+  expect(orderHolderText(order(row), 3, at('09:12:30'))).toBe(text);
   expect(isHeldByOther(order(row), 3)).toBe(isHeld);
 });
 
@@ -61,7 +63,7 @@ test.each<[string, string, string]>([
   ['2026-12-26 09:40', 'Kal 09:40 am', 'later'],
   ['2027-01-02 09:40', '2/1 09:40 am', 'later'],
 ])('at ten, an order for %s is due "%s"', (scheduled_at, text, state) => {
-  expect(dueLabel(order({ scheduled_at }), at('10:00'))).toEqual({ text, state });
+  expect(orderDueLabel(order({ scheduled_at }), at('10:00'))).toEqual({ text, state });
 });
 
 test.each<[Row, string]>([

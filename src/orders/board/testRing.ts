@@ -25,8 +25,8 @@ const demoOrder = (): Order => ({
 });
 
 /** Rings as for a new order, so that staff can check that they will hear one. */
-export function ringForTest(order: Order = demoOrder()): void {
+export function startTestRing(order: Order = demoOrder()): void {
   haptics.success();
-  onIncomingOrder.tell(order);
+  onIncomingOrder.emit(order);
   startIncomingOrderRing(order);
 }

@@ -1,8 +1,8 @@
 import { useLiveData } from '../../foundation/data/useLiveData';
 import { fetchOrders } from '../ordersClient';
 import type { StepResult } from '../steps/orderSteps';
-import { queuedSteps } from '../steps/queuedSteps';
-import { useOrderNews } from '../useOrderNews';
+import { loadQueuedStepsPatch } from '../steps/queuedSteps';
+import { useReloadOnOrderNews } from '../useOrderNews';
 import { clock } from '../../platform/clock';
 
 const POLL_MS = 15_000;
@@ -15,11 +15,11 @@ const readOrders = () => fetchOrders({ limit: MOST_ORDERS });
 export function useLiveOrders(rush: boolean, active: boolean) {
   const live = useLiveData(readOrders, rush ? RUSH_POLL_MS : POLL_MS, active);
   const { data, error, refreshing, reload, refresh, change } = live;
-  useOrderNews(active, reload);
+  useReloadOnOrderNews(active, reload);
 
   async function stepped({ queued }: StepResult): Promise<void> {
     if (queued) {
-      const applyQueued = await queuedSteps();
+      const applyQueued = await loadQueuedStepsPatch();
       change((orders) => orders.map(applyQueued));
     }
     await reload();

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { tellFailure } from '../../foundation/alerts/alertStore';
-import { inTurn } from '../../foundation/turns/inTurn';
-import { useNewestWins } from '../../foundation/data/newestWins';
+import { showErrorAlert } from '../../foundation/alerts/alertStore';
+import { createMutex } from '../../foundation/turns/inTurn';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
 import { usePolling } from '../../foundation/data/usePolling';
 import { haptics } from '../../platform/haptics';
@@ -13,7 +13,7 @@ import {
   setShopAvailabilityControls,
   type ShopAvailability,
 } from './availability';
-import { isOne } from '../../foundation/records/rows';
+import { isFlagSet } from '../../foundation/records/rows';
 
 export type ShopStatus = ShopAvailability['shop_status'];
 
@@ -22,7 +22,7 @@ const KEEP_AWAKE_TAG = 'KVR_ORDERS_RUSH_MODE';
 const READ_MS = 60_000;
 
 const isOn = (flag: number | undefined): boolean | undefined =>
-  flag === undefined || flag === null ? undefined : isOne(flag);
+  flag === undefined || flag === null ? undefined : isFlagSet(flag);
 
 /** The back office usually sends a full timestamp, of which only the time of day is shown. */
 function endLabel(told: string | undefined): string {
@@ -38,12 +38,12 @@ export function useShopSwitches(active: boolean) {
   const [reported, setReported] = useState<AvailabilityChange & { endsAt?: string }>({});
   const [sending, setSending] = useState<AvailabilityChange>({});
   const [rememberedRush, setRememberedRush] = useState(false);
-  const reads = useNewestWins();
-  const changes = useNewestWins();
-  const [queueChange] = useState(inTurn);
+  const reads = useLatestOnlyGuard();
+  const changes = useLatestOnlyGuard();
+  const [queueChange] = useState(createMutex);
 
   async function read(): Promise<void> {
-    const isNewest = reads.ask();
+    const isNewest = reads.startRequest();
     const told = await getShopAvailability();
     if (!told || !isNewest()) return;
     setReported((before) => ({
@@ -82,13 +82,13 @@ export function useShopSwitches(active: boolean) {
   }, [told]);
 
   async function change(wanted: AvailabilityChange): Promise<void> {
-    const isLast = changes.ask();
+    const isLast = changes.startRequest();
     setSending((now) => ({ ...now, ...wanted }));
     const isAccepted = await queueChange(() => setShopAvailabilityControls(wanted));
     if (isAccepted) setReported((now) => ({ ...now, ...wanted }));
     else {
       haptics.error();
-      tellFailure('Not changed', 'The website stays as it was. Check the connection and try again.');
+      showErrorAlert('Not changed', 'The website stays as it was. Check the connection and try again.');
     }
     if (!isLast()) return;
     setSending({});

@@ -2,12 +2,12 @@ import { StyleSheet, View } from 'react-native';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import { SHEET_WORDS } from '../orderWords';
-import type { SeenOrder } from '../steps/standing';
-import { nextStep } from '../steps/stepLooks';
+import type { DisplayedOrder } from '../steps/standing';
+import { nextOrderStep } from '../steps/stepLooks';
 import { useOrderSteps } from '../steps/useOrderWork';
 
 type Props = {
-  seen: SeenOrder;
+  seen: DisplayedOrder;
   /** Called after each step, including a refused one: a colleague or the customer may have changed the order. */
   onStepped: () => Promise<void>;
 };
@@ -16,7 +16,7 @@ type Props = {
 export function ActionBar({ seen, onStepped }: Props) {
   const { order } = seen;
   const { running, take } = useOrderSteps(seen, SHEET_WORDS, onStepped);
-  const step = nextStep(order);
+  const step = nextOrderStep(order);
   if (!step) return null;
   return (
     <View style={styles.bar}>

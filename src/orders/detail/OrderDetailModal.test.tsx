@@ -189,7 +189,7 @@ describe('the photo of the packed bag', () => {
   test('can be skipped, but not by accident', async () => {
     jest.spyOn(console, 'warn').mockImplementation();
     jest.spyOn(photos, 'choose').mockRejectedValueOnce(new Error('no gallery'));
-    jest.spyOn(photos, 'mayTake').mockResolvedValueOnce(false);
+    jest.spyOn(photos, 'requestPermission').mockResolvedValueOnce(false);
     await open(PREPARING);
     await press('Mark Ready & Packed 📦');
     await press('🖼️ Choose Photo');

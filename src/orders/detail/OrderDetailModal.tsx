@@ -1,10 +1,10 @@
 import { useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
-import { UnloadedState } from '../../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
 import { Modal } from '../../foundation/kit/Modal';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
-import { reveal } from '../../foundation/kit/reveal';
+import { scrollIntoView } from '../../foundation/kit/reveal';
 import { isTablet } from '../../foundation/look/tablet';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
@@ -74,7 +74,7 @@ function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
                 order={order}
                 lines={detail.items}
                 onChanged={changed}
-                onPickerShown={(picker) => reveal(picker, page.current)}
+                onPickerShown={(picker) => scrollIntoView(picker, page.current)}
               />
             </View>
             <View style={styles.column}>
@@ -87,7 +87,11 @@ function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
         </>
       )}
       {!detail && (
-        <UnloadedState problem={refreshing ? '' : error} loading="Loading order details…" onRetry={refresh} />
+        <LoadingOrFailedState
+          problem={refreshing ? '' : error}
+          loading="Loading order details…"
+          onRetry={refresh}
+        />
       )}
     </View>
   );

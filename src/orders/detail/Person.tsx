@@ -5,7 +5,15 @@ import { Text } from '../../foundation/kit/Text';
 import { detailStyles } from './detailStyles';
 
 /** A staff member who works on the order, with their initial, name and a note. */
-export const Person = ({ name, note, children }: { name: string; note: string; children?: ReactNode }) => (
+export const OrderStaffRow = ({
+  name,
+  note,
+  children,
+}: {
+  name: string;
+  note: string;
+  children?: ReactNode;
+}) => (
   <View style={detailStyles.row}>
     <Monogram soft letters={[...name][0]?.toUpperCase() ?? ''} />
     <View style={styles.who}>

@@ -9,15 +9,15 @@ import { openTelephone } from '../../foundation/links/outsideLinks';
 import { colors } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import type { Order, OrderItem } from '../../foundation/records/orderRecords';
-import { carrierOf, type Way, wayOf } from '../orderFacts';
-import { readRiders } from '../ordersClient';
+import { assignedRiderOf, type DeliveryMethod, deliveryMethodOf } from '../orderFacts';
+import { fetchRiders } from '../ordersClient';
 import { sendOrderText } from '../sharing/orderTools';
 import { detailStyles } from './detailStyles';
-import { Person } from './Person';
+import { OrderStaffRow } from './Person';
 import { RiderPicker } from './RiderPicker';
 
 /** Shown for orders that are not delivered by the shop's own riders, unless a rider has been assigned all the same. */
-const OTHERS: Partial<Record<Way, { title: string; hint: string }>> = {
+const OTHERS: Partial<Record<DeliveryMethod, { title: string; hint: string }>> = {
   courier: { title: 'Courier', hint: 'A courier takes it. Print its label under Shipping Label.' },
   pickup: { title: 'Pickup', hint: 'The customer fetches it from the shop.' },
 };
@@ -32,9 +32,13 @@ type Props = {
 /** Shows who delivers the order, and lets staff assign another rider. */
 export function RiderCard({ order, lines, onChanged, onPickerShown }: Props) {
   const [picking, setPicking] = useState(false);
-  const riders = usePageData({ active: true, read: readRiders, otherwise: 'No riders could be loaded.' });
-  const { name, mobile } = carrierOf(order);
-  const way = wayOf(order);
+  const riders = usePageData({
+    active: true,
+    read: fetchRiders,
+    fallbackError: 'No riders could be loaded.',
+  });
+  const { name, mobile } = assignedRiderOf(order);
+  const way = deliveryMethodOf(order);
   const other = name ? undefined : OTHERS[way];
 
   return (
@@ -51,7 +55,7 @@ export function RiderCard({ order, lines, onChanged, onPickerShown }: Props) {
       }
     >
       {name ? (
-        <Person name={name} note={mobile ? `Phone: ${mobile}` : 'Active Delivery Boy'}>
+        <OrderStaffRow name={name} note={mobile ? `Phone: ${mobile}` : 'Active Delivery Boy'}>
           {!!mobile && (
             <>
               <IconButton
@@ -70,7 +74,7 @@ export function RiderCard({ order, lines, onChanged, onPickerShown }: Props) {
               />
             </>
           )}
-        </Person>
+        </OrderStaffRow>
       ) : (
         <Text style={detailStyles.hint}>
           {other?.hint ?? 'No rider assigned yet. Tap "Assign Rider" to dispatch.'}

@@ -1,20 +1,20 @@
-import { isFinished, type Order, type OrderItem } from '../../foundation/records/orderRecords';
+import { isOrderFinished, type Order, type OrderItem } from '../../foundation/records/orderRecords';
 import type { UnavailableResult } from '../steps/orderWrites';
 import { exactRupees } from './exactRupees';
 
 /** Whether the line is a catalogue product. Only products can be out of stock. */
-export const isGoods = ({ product_id }: OrderItem): boolean => product_id > 0;
+export const isProductLine = ({ product_id }: OrderItem): boolean => product_id > 0;
 
 /** Whether items can still be removed from the order. If it already has a bill, the bill is corrected instead. */
-export const canLoseGoods = (order: Order): boolean =>
-  !order.bill_id && ['website', 'whatsapp'].includes(order.channel) && !isFinished(order);
+export const canMarkOutOfStock = (order: Order): boolean =>
+  !order.bill_id && ['website', 'whatsapp'].includes(order.channel) && !isOrderFinished(order);
 
 /** Whether the order would have no products left, which cancels it. */
-export const isLastGoods = (lines: OrderItem[], available: number): boolean =>
-  available === 0 && lines.filter(isGoods).length === 1;
+export const wouldEmptyOrder = (lines: OrderItem[], available: number): boolean =>
+  available === 0 && lines.filter(isProductLine).length === 1;
 
 /** Tells staff the result of removing items: the new total, the refund, and whether the customer was told. */
-export function unavailableText(result: UnavailableResult, wantsNotice: boolean): string {
+export function outOfStockResultText(result: UnavailableResult, wantsNotice: boolean): string {
   const { cancelled, newTotal, oldTotal, refund, notified, notifyNote } = result;
   return [
     cancelled

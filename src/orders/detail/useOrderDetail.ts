@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { useLiveData } from '../../foundation/data/useLiveData';
 import { fetchOrderDetails } from '../ordersClient';
-import { queuedSteps } from '../steps/queuedSteps';
+import { loadQueuedStepsPatch } from '../steps/queuedSteps';
 
 /** The same interval as the board's, because a customer may pay or cancel while the order is open. */
 const POLL_MS = 15_000;
@@ -14,13 +14,13 @@ export function useOrderDetail(orderId: number) {
   const readAgain = useEffectEvent(live.reload);
   // Offline, the phone's copy is shown, which lacks a change whose response was lost. Load it again once the
   // connection is back.
-  useEffect(() => netStatus.onReturn(() => void readAgain()), []);
+  useEffect(() => netStatus.onReconnect(() => void readAgain()), []);
 
   return {
     ...live,
     /** Loads the order again after a change. Steps queued on the phone show even if the back office does not answer. */
     async reload(): Promise<void> {
-      const applyQueued = await queuedSteps();
+      const applyQueued = await loadQueuedStepsPatch();
       live.change((detail) => ({ ...detail, order: applyQueued(detail.order) }));
       await live.reload();
     },

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
-import { isHeld } from '../../../tests/held';
+import { waitForHeldRequest } from '../../../tests/held';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { netStatus } from '../../foundation/requests/netStatus';
@@ -101,7 +101,7 @@ test('only the last chosen period is shown, and never with the amounts of anothe
   await screen.findByText('Ritu Khandelwal · Order #7182');
   const late = office.faults.hold('/online-payments', 1);
   await fireEvent.press(button('90 Days'));
-  await isHeld();
+  await waitForHeldRequest();
   await fireEvent.press(button('7 Days'));
   await waitFor(() => expect(screen.queryByText('Zarina Merchant · Order #7093')).toBeNull());
   late();

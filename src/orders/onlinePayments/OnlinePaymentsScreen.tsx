@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { former } from '../../foundation/look/formStyles';
+import { previousDataStyle } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
@@ -10,20 +10,20 @@ import { rupees } from '../../foundation/texts/amounts';
 import type { CachedResult } from '../../foundation/offline/cache';
 import { colors, SECTION_Y } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
-import { editItems } from './editItems';
+import { orderEditRows } from './editItems';
 import {
   DAY_RANGES,
   type DayRange,
   fetchOnlinePayments,
   type OnlinePaymentsReport,
   type RefundRequest,
-  withRefund,
+  withRefundChange,
 } from './onlinePaymentsClient';
-import { paymentItems } from './paymentItems';
-import { RefundCard, type Settling } from './RefundCard';
-import { isRefundWaiting, isUnsettled } from './refundRules';
+import { onlinePaymentRows } from './paymentItems';
+import { RefundCard, type SettlementKind } from './RefundCard';
+import { canSettleByHand, isRefundWaiting } from './refundRules';
 import { SettleSheet } from './SettleSheet';
-import type { StepEnded } from './useRefundSteps';
+import type { OnRefundStepEnd } from './useRefundSteps';
 
 type Props = { active: boolean; onBack: () => void };
 
@@ -35,30 +35,31 @@ const RANGES = DAY_RANGES.map((days) => ({ key: days, text: `${days} Days` }));
 export function OnlinePaymentsScreen({ active, onBack }: Props) {
   const [tab, setTab] = useState<Tab>('refunds');
   const [days, setDays] = useState<DayRange>(30);
-  const [settling, setSettling] = useState<{ id: RefundRequest['id']; as: Settling } | null>(null);
+  const [settling, setSettling] = useState<{ id: RefundRequest['id']; as: SettlementKind } | null>(null);
   const page = usePageData<CachedResult<OnlinePaymentsReport>, DayRange>({
     active,
-    what: days,
+    params: days,
     read: fetchOnlinePayments,
-    otherwise: 'Could not load online payments.',
+    fallbackError: 'Could not load online payments.',
   });
   const { error, reload, retry } = page;
   // After an error, do not show the previous period's amounts under the newly chosen one.
-  const report = page.isFormer && error ? undefined : page.data?.data;
-  const isFormer = page.isFormer && !!report;
+  const report = page.isPreviousData && error ? undefined : page.data?.data;
+  const isFormer = page.isPreviousData && !!report;
   const refunds = report?.refunds ?? [];
   // The sheet closes once the refund has been settled, whoever did it.
-  const openRefund = settling && refunds.find((refund) => refund.id === settling.id && isUnsettled(refund));
+  const openRefund =
+    settling && refunds.find((refund) => refund.id === settling.id && canSettleByHand(refund));
 
-  const endStep: StepEnded = (id, known) => {
-    page.change((shown) => ({ ...shown, data: withRefund(id, known)(shown.data) }));
+  const endStep: OnRefundStepEnd = (id, known) => {
+    page.change((shown) => ({ ...shown, data: withRefundChange(id, known)(shown.data) }));
     return reload();
   };
 
   function content() {
     if (!report) return undefined;
-    if (tab === 'payments') return paymentItems(report.payments);
-    if (tab === 'edits') return editItems(report.edits);
+    if (tab === 'payments') return onlinePaymentRows(report.payments);
+    if (tab === 'edits') return orderEditRows(report.edits);
     if (!refunds.length)
       return [<EmptyState key="none" icon="rotate-ccw" text="No refund requests in this period." />];
     return refunds.map((refund) => (
@@ -94,7 +95,7 @@ export function OnlinePaymentsScreen({ active, onBack }: Props) {
         head={
           <View style={styles.head}>
             <TabPills tabs={RANGES} value={days} onChange={setDays} />
-            <View style={isFormer && former}>
+            <View style={isFormer && previousDataStyle}>
               <KpiStrip
                 items={[
                   { label: 'Received Online', value: amountText(received) },
@@ -119,7 +120,7 @@ export function OnlinePaymentsScreen({ active, onBack }: Props) {
           </View>
         }
         items={content()}
-        isFormer={isFormer}
+        isPreviousData={isFormer}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
         onRetry={retry}

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { askStaff } from '../../foundation/alerts/alertStore';
+import { showQuestionAlert } from '../../foundation/alerts/alertStore';
 import type { FeatherName } from '../../foundation/kit/Icon';
 import { PAD, panel } from '../../foundation/look/formStyles';
 import { ROSE } from '../../foundation/kit/kitColors';
@@ -9,18 +9,18 @@ import { rupees } from '../../foundation/texts/amounts';
 import { fmtDate } from '../../foundation/texts/time';
 import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import { CallButton, RecordLine, RecordRow } from '../RecordRow';
-import { refundViaCashfree, type RefundRequest, syncRefund } from './onlinePaymentsClient';
-import { refundReason, refundState, type RefundStep, stepsOf } from './refundRules';
-import { type StepEnded, useRefundSteps } from './useRefundSteps';
+import { type RefundRequest, refundViaCashfree, syncRefund } from './onlinePaymentsClient';
+import { allowedRefundSteps, refundReasonText, refundStateLabel, type RefundStep } from './refundRules';
+import { type OnRefundStepEnd, useRefundSteps } from './useRefundSteps';
 
-export type Settling = 'refunded' | 'rejected';
+export type SettlementKind = 'refunded' | 'rejected';
 
 type Props = {
   refund: RefundRequest;
   canRefund: boolean;
-  onEnded: StepEnded;
+  onEnded: OnRefundStepEnd;
   /** Opens the sheet for the reference or reason that a refund settled by hand needs. */
-  onSettle: (refund: RefundRequest, as: Settling) => void;
+  onSettle: (refund: RefundRequest, as: SettlementKind) => void;
   onLook: () => void;
 };
 
@@ -46,15 +46,19 @@ export function RefundCard({ refund, canRefund, onEnded, onSettle, onLook }: Pro
   const { running, run } = useRefundSteps(refund, onEnded);
   const { id, customer_name: name, customer_mobile: mobile, status } = refund;
   const amount = rupees(refund.amount);
-  const { label, tone } = refundState(status);
-  const steps = canRefund ? stepsOf(refund) : [];
+  const { label, tone } = refundStateLabel(status);
+  const steps = canRefund ? allowedRefundSteps(refund) : [];
 
   const press: Record<RefundStep, () => void> = {
     cashfree: () =>
-      askStaff('Refund via Cashfree', `${amount} ${name} ko unke original payment method pe wapas bhejein?`, [
-        { text: 'Nahi', style: 'cancel' },
-        { text: `Refund ${amount}`, onPress: () => run(() => refundViaCashfree(id)) },
-      ]),
+      showQuestionAlert(
+        'Refund via Cashfree',
+        `${amount} ${name} ko unke original payment method pe wapas bhejein?`,
+        [
+          { text: 'Nahi', style: 'cancel' },
+          { text: `Refund ${amount}`, onPress: () => run(() => refundViaCashfree(id)) },
+        ],
+      ),
     refunded: () => onSettle(refund, 'refunded'),
     rejected: () => onSettle(refund, 'rejected'),
     sync: () => run(() => syncRefund(id)),
@@ -68,7 +72,7 @@ export function RefundCard({ refund, canRefund, onEnded, onSettle, onLook }: Pro
         amount={amount}
         side={<Text style={[styles.state, { color: tone }]}>{label}</Text>}
       >
-        <RecordLine of={[refundReason(refund.reason)]} />
+        <RecordLine of={[refundReasonText(refund.reason)]} />
         <RecordLine of={[fmtDate(refund.requested_at), refund.requested_by && `by ${refund.requested_by}`]} />
         <RecordLine of={[refund.note]} />
         <RecordLine

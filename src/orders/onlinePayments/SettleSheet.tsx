@@ -5,10 +5,10 @@ import { Text } from '../../foundation/kit/Text';
 import { label } from '../../foundation/look/formStyles';
 import { rupees } from '../../foundation/texts/amounts';
 import { markRefund, type RefundRequest } from './onlinePaymentsClient';
-import type { Settling } from './RefundCard';
-import { type StepEnded, useRefundSteps } from './useRefundSteps';
+import type { SettlementKind } from './RefundCard';
+import { type OnRefundStepEnd, useRefundSteps } from './useRefundSteps';
 
-type Props = { refund: RefundRequest; as: Settling; onEnded: StepEnded; onClose: () => void };
+type Props = { refund: RefundRequest; as: SettlementKind; onEnded: OnRefundStepEnd; onClose: () => void };
 
 const WORDS = {
   refunded: {
@@ -22,7 +22,7 @@ const WORDS = {
 
 /** Settles a refund by hand. The sheet stays open with its text until the back office has accepted it. */
 export function SettleSheet({ refund, as, onEnded, onClose }: Props) {
-  const form = useForm({ of: `${as} refund ${refund.id}`, record: { text: '' }, shared: null });
+  const form = useForm({ draftKey: `${as} refund ${refund.id}`, record: { text: '' }, readLatest: null });
   const { text } = form.now;
   const { running, run } = useRefundSteps(refund, onEnded);
   const words = WORDS[as];

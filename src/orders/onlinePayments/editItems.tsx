@@ -9,22 +9,22 @@ import { fmtDate } from '../../foundation/texts/time';
 import { colors, type } from '../../foundation/look/tokens';
 import { RecordLine, RecordRow } from '../RecordRow';
 import type { RecentEdit } from './onlinePaymentsClient';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/wordTable';
 
-const KINDS: Record<string, string | undefined> = wordTable({
+const KINDS: Record<string, string | undefined> = lookupTable({
   out_of_stock: 'Out of Stock',
   items_edit: 'Items Edited',
   customer_edit: 'Customer Edit',
 });
 
-const SOURCES: Record<string, string | undefined> = wordTable({
+const SOURCES: Record<string, string | undefined> = lookupTable({
   owner_panel: 'Owner Panel',
   kvr_app: 'KVR App',
   website: 'Website',
   whatsapp: 'WhatsApp',
 });
 
-export const editItems = (edits: RecentEdit[]): ReactElement[] =>
+export const orderEditRows = (edits: RecentEdit[]): ReactElement[] =>
   edits.length
     ? panelItems(edits.map((edit) => <EditRow key={edit.id} edit={edit} />))
     : [<EmptyState key="none" icon="edit-3" text="No order edits in this period." />];

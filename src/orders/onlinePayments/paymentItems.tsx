@@ -9,15 +9,15 @@ import { fmtDate } from '../../foundation/texts/time';
 import { colors, type } from '../../foundation/look/tokens';
 import { RecordLine, RecordRow } from '../RecordRow';
 import type { OnlinePayment } from './onlinePaymentsClient';
-import type { Look } from './refundRules';
+import type { StateLabel } from './refundRules';
 
-function paymentState({ state, payment_status }: OnlinePayment): Look {
+function paymentState({ state, payment_status }: OnlinePayment): StateLabel {
   if (state === 'captured')
     return { label: payment_status === 'Partial' ? 'Advance Paid' : 'Paid', tone: colors.success };
   return state === 'failed' ? { label: 'Failed', tone: ROSE } : { label: 'Not Paid', tone: colors.textMuted };
 }
 
-export const paymentItems = (payments: OnlinePayment[]): ReactElement[] =>
+export const onlinePaymentRows = (payments: OnlinePayment[]): ReactElement[] =>
   payments.length
     ? panelItems(payments.map((payment) => <PaymentRow key={payment.order_id} payment={payment} />))
     : [<EmptyState key="none" icon="credit-card" text="No online payments in this period." />];

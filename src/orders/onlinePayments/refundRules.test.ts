@@ -1,5 +1,5 @@
 import type { RefundRequest } from './onlinePaymentsClient';
-import { isRefundWaiting, stepsOf } from './refundRules';
+import { allowedRefundSteps, isRefundWaiting } from './refundRules';
 
 test.each<[string, Partial<RefundRequest>, string[], boolean]>([
   ['paid through the gateway', {}, ['cashfree', 'refunded', 'rejected'], true],
@@ -12,6 +12,6 @@ test.each<[string, Partial<RefundRequest>, string[], boolean]>([
   ['asked for without an answer', { isUncertain: true }, ['look'], true],
 ])('a refund that is %s', (_name, change, steps, isCounted) => {
   const asked = { status: 'requested', payment_id: 'cf_1', method: '' } as RefundRequest;
-  expect(stepsOf({ ...asked, ...change })).toEqual(steps);
+  expect(allowedRefundSteps({ ...asked, ...change })).toEqual(steps);
   expect(isRefundWaiting({ ...asked, ...change })).toBe(isCounted);
 });

@@ -1,11 +1,11 @@
 import { ROSE } from '../../foundation/kit/kitColors';
 import { colors } from '../../foundation/look/tokens';
 import type { RefundRequest } from './onlinePaymentsClient';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/wordTable';
 
-export type Look = { label: string; tone: string };
+export type StateLabel = { label: string; tone: string };
 
-const STATES: Record<string, Look | undefined> = wordTable({
+const STATES: Record<string, StateLabel | undefined> = lookupTable({
   requested: { label: 'Waiting for Owner', tone: colors.warning },
   processing: { label: 'Processing', tone: colors.primary },
   refunded: { label: 'Refunded', tone: colors.success },
@@ -13,19 +13,20 @@ const STATES: Record<string, Look | undefined> = wordTable({
   rejected: { label: 'Rejected', tone: colors.textMuted },
 });
 
-export const refundState = (status: string): Look =>
+export const refundStateLabel = (status: string): StateLabel =>
   STATES[status] ?? { label: status, tone: colors.textMuted };
 
-const REASONS: Record<string, string | undefined> = wordTable({
+const REASONS: Record<string, string | undefined> = lookupTable({
   item_out_of_stock: 'Item out of stock',
   order_cancelled: 'Order cancelled — all out of stock',
   order_edited: 'Order edited',
 });
 
-export const refundReason = (reason: string): string => REASONS[reason] ?? reason;
+export const refundReasonText = (reason: string): string => REASONS[reason] ?? reason;
 
 /** Whether a refund can still be settled by hand. One that the bank returned counts as not sent. */
-export const isUnsettled = ({ status }: RefundRequest): boolean => ['requested', 'failed'].includes(status);
+export const canSettleByHand = ({ status }: RefundRequest): boolean =>
+  ['requested', 'failed'].includes(status);
 
 /** Whether a refund counts for the number on the tab: it was requested or is being processed. */
 export const isRefundWaiting = ({ status }: RefundRequest): boolean =>
@@ -34,11 +35,11 @@ export const isRefundWaiting = ({ status }: RefundRequest): boolean =>
 export type RefundStep = 'cashfree' | 'refunded' | 'rejected' | 'sync' | 'look';
 
 /** The steps that staff who may settle refunds can take. */
-export function stepsOf(refund: RefundRequest): RefundStep[] {
+export function allowedRefundSteps(refund: RefundRequest): RefundStep[] {
   // The money may already have been sent, so the refund's status has to be checked first.
   if (refund.isUncertain) return ['look'];
   if (refund.status === 'processing' && refund.method === 'cashfree') return ['sync'];
-  if (!isUnsettled(refund)) return [];
+  if (!canSettleByHand(refund)) return [];
   const viaGateway = refund.status === 'requested' && !!refund.payment_id;
   return [...(viaGateway ? (['cashfree'] as const) : []), 'refunded', 'rejected'];
 }

@@ -1,9 +1,9 @@
-import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
-import { isRefusal, reasonOf } from '../../foundation/requests/failures';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { showErrorAlert, showSuccessAlert } from '../../foundation/alerts/alertStore';
+import { describeError, isRefusal } from '../../foundation/requests/failures';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import { noteRefund, type RefundOutcome, type RefundRequest } from './onlinePaymentsClient';
-import { refundState } from './refundRules';
+import { type RefundOutcome, type RefundRequest, updateCachedRefund } from './onlinePaymentsClient';
+import { refundStateLabel } from './refundRules';
 
 /** Runs a step, tells staff how it ended, and returns what has changed about the refund. */
 async function runAndReport(
@@ -13,8 +13,8 @@ async function runAndReport(
   try {
     const { status, customer_notified, notify_note } = await step();
     haptics.success();
-    tellDone(
-      refundState(status).label,
+    showSuccessAlert(
+      refundStateLabel(status).label,
       customer_notified
         ? 'Customer ko WhatsApp pe bata diya.'
         : notify_note
@@ -24,12 +24,12 @@ async function runAndReport(
     return { status, isUncertain: false };
   } catch (error) {
     haptics.error();
-    const reason = reasonOf(error, 'Failed');
+    const reason = describeError(error, 'Failed');
     if (isRefusal(error)) {
-      tellFailure(`Refund · Order #${orderId}`, reason);
+      showErrorAlert(`Refund · Order #${orderId}`, reason);
       return {};
     }
-    tellFailure(
+    showErrorAlert(
       `Refund · Order #${orderId}`,
       `${reason}
 
@@ -40,17 +40,17 @@ Pata nahi chala ki yeh hua ya nahi. Dobara karne se pehle refund ka status dekhe
 }
 
 /** Called when a step has ended, with what has changed. The refund stays busy until the promise resolves. */
-export type StepEnded = (id: RefundRequest['id'], known: Partial<RefundRequest>) => Promise<void>;
+export type OnRefundStepEnd = (id: RefundRequest['id'], known: Partial<RefundRequest>) => Promise<void>;
 
 /** Runs the steps of one refund one at a time, even if its page is closed and opened again. */
-export function useRefundSteps({ id, order_id }: RefundRequest, onEnded: StepEnded) {
-  const { running, start } = useOneAtATime(`refund ${id}`);
+export function useRefundSteps({ id, order_id }: RefundRequest, onEnded: OnRefundStepEnd) {
+  const { running, start } = useNamedLock(`refund ${id}`);
   return {
     running,
     run: (step: () => Promise<RefundOutcome>) =>
       void start(async () => {
         const known = await runAndReport(order_id, step);
-        await noteRefund(id, known);
+        await updateCachedRefund(id, known);
         await onEnded(id, known);
       }),
   };

@@ -1,19 +1,19 @@
 import { useState } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
-import { useFloatingRoom } from '../../foundation/look/floatingRoom';
-import { column } from '../../foundation/look/formStyles';
+import { useFloatingButtonSpace } from '../../foundation/look/floatingRoom';
+import { centeredColumn } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
-import { UnloadedState } from '../../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { NoticeStrip } from '../../foundation/kit/NoticeStrip';
 import { Panel } from '../../foundation/kit/Panel';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { TabPills } from '../../foundation/kit/TabPills';
-import { colors, FLOATING_ROOM, radius, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
-import { ringListOf, staffFor, withMode, withTurn } from './alertDraft';
+import { colors, FLOATING_BUTTON_SPACE, radius, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
+import { movedInRingOrder, ringingStaffIds, staffByRingOrder, withAlertMode } from './alertDraft';
 import { RingPanel } from './RingPanel';
-import { StaffRow } from './StaffRow';
+import { StaffAlertRow } from './StaffRow';
 import { useAlertSettings } from './useAlertSettings';
 
 type Props = { active: boolean; onBack: () => void };
@@ -43,15 +43,17 @@ const EVENTS = [
 export function OrderAlertsScreen({ active, onBack }: Props) {
   const [eventKey, setEventKey] = useState('new_order');
   const alerts = useAlertSettings(active);
-  const floatingRoom = useFloatingRoom();
+  const floatingRoom = useFloatingButtonSpace();
   const { settings, draft, error, change } = alerts;
   const event = EVENTS.find(({ key }) => key === eventKey)!;
-  const staff = settings ? staffFor(eventKey, settings, draft) : [];
+  const staff = settings ? staffByRingOrder(eventKey, settings, draft) : [];
 
   function body() {
     if (!settings)
-      return <UnloadedState retryLabel="Try Again" problem={error} onRetry={() => void alerts.reload()} />;
-    const ringing = ringListOf(draft);
+      return (
+        <LoadingOrFailedState retryLabel="Try Again" problem={error} onRetry={() => void alerts.reload()} />
+      );
+    const ringing = ringingStaffIds(draft);
     const modes = settings.events.find(({ key }) => key === eventKey)?.modes ?? event.modes;
     const canRing = settings.staff.some(({ id, has_token }) => has_token && ringing.includes(id));
     const isNew = eventKey === 'new_order';
@@ -84,14 +86,14 @@ export function OrderAlertsScreen({ active, onBack }: Props) {
         {staff.length ? (
           <Panel style={styles.staff}>
             {staff.map((person) => (
-              <StaffRow
+              <StaffAlertRow
                 key={person.id}
                 person={person}
                 mode={draft.modes[person.id]?.[eventKey] ?? ''}
                 modes={modes}
                 turn={isNew ? { place: ringing.indexOf(person.id) + 1, of: ringing.length } : undefined}
-                onMode={(mode) => change(withMode(draft, person.id, eventKey, mode))}
-                onMove={(by) => change(withTurn(draft, person.id, by))}
+                onMode={(mode) => change(withAlertMode(draft, person.id, eventKey, mode))}
+                onMove={(by) => change(movedInRingOrder(draft, person.id, by))}
               />
             ))}
           </Panel>
@@ -129,10 +131,10 @@ export function OrderAlertsScreen({ active, onBack }: Props) {
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   content: {
-    ...column(840),
+    ...centeredColumn(840),
     gap: SECTION_Y,
     padding: SCREEN_X,
-    paddingBottom: FLOATING_ROOM + SCREEN_X,
+    paddingBottom: FLOATING_BUTTON_SPACE + SCREEN_X,
   },
   warning: { borderRadius: radius.sm, overflow: 'hidden' },
   staff: { paddingVertical: 0 },

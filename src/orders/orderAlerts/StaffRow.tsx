@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { meant } from '../../foundation/kit/doubleTaps';
+import { ignoreStrayTaps } from '../../foundation/kit/doubleTaps';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Text } from '../../foundation/kit/Text';
@@ -7,7 +7,7 @@ import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { statusTitle } from '../orderWords';
 import type { AlertStaff } from './orderAlertsClient';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/wordTable';
 
 type Props = {
   person: AlertStaff;
@@ -20,7 +20,7 @@ type Props = {
   onMove: (by: -1 | 1) => void;
 };
 
-const MODES: Record<string, { label: string; color: string } | undefined> = wordTable({
+const MODES: Record<string, { label: string; color: string } | undefined> = lookupTable({
   ring: { label: 'Ring', color: colors.success },
   quiet: { label: 'Banner', color: colors.primary },
   off: { label: 'Off', color: colors.textMuted },
@@ -31,7 +31,7 @@ function problemOf({ has_token, notifies }: AlertStaff): string {
   return notifies ? '' : 'Phone par notifications band hain';
 }
 
-export function StaffRow({ person, mode, modes, turn, onMode, onMove }: Props) {
+export function StaffAlertRow({ person, mode, modes, turn, onMode, onMove }: Props) {
   const { name, role, app_version: version } = person;
   const problem = problemOf(person);
   const move = (by: -1 | 1): void => {
@@ -82,7 +82,7 @@ export function StaffRow({ person, mode, modes, turn, onMode, onMove }: Props) {
               accessibilityLabel={`${label}, ${name}`}
               aria-checked={on}
               // Ignores a stray tap, which would stop a colleague's phone from ringing without anybody noticing.
-              onPress={meant(() => {
+              onPress={ignoreStrayTaps(() => {
                 haptics.selection();
                 onMode(one);
               })}

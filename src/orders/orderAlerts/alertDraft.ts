@@ -10,7 +10,7 @@ export type AlertDraft = {
 };
 
 /** Used until the settings have loaded. */
-export const NO_ALERTS: AlertDraft = {
+export const EMPTY_ALERT_DRAFT: AlertDraft = {
   ring: { timeout_sec: 0, rounds: 0, open_delay_min: 0 },
   order: [],
   modes: {},
@@ -25,14 +25,14 @@ export const alertDraftOf = ({ ring, staff }: NotifySettings): AlertDraft => ({
 const ringsForNewOrders = ({ modes }: AlertDraft, id: Id): boolean => modes[id]?.new_order === 'ring';
 
 /** The staff whose phones ring for new orders, in their order. */
-export const ringListOf = (draft: AlertDraft): Id[] =>
+export const ringingStaffIds = (draft: AlertDraft): Id[] =>
   draft.order.filter((id) => ringsForNewOrders(draft, id));
 
 /**
  * Sets the mode of one event. Somebody who starts to ring for new orders comes last; somebody who stops keeps their
  * place.
  */
-export function withMode(draft: AlertDraft, id: Id, event: string, mode: string): AlertDraft {
+export function withAlertMode(draft: AlertDraft, id: Id, event: string, mode: string): AlertDraft {
   const changed = { ...draft, modes: { ...draft.modes, [id]: { ...draft.modes[id], [event]: mode } } };
   if (event !== 'new_order' || mode !== 'ring' || ringsForNewOrders(draft, id)) return changed;
   const others = draft.order.filter((one) => one !== id);
@@ -41,8 +41,8 @@ export function withMode(draft: AlertDraft, id: Id, event: string, mode: string)
 }
 
 /** Moves somebody one place earlier (-1) or later (1) in the ringing order. */
-export function withTurn(draft: AlertDraft, id: Id, by: -1 | 1): AlertDraft {
-  const list = ringListOf(draft);
+export function movedInRingOrder(draft: AlertDraft, id: Id, by: -1 | 1): AlertDraft {
+  const list = ringingStaffIds(draft);
   const place = list.indexOf(id);
   const neighbour = list[place + by];
   if (place < 0 || neighbour === undefined) return draft;
@@ -52,22 +52,22 @@ export function withTurn(draft: AlertDraft, id: Id, by: -1 | 1): AlertDraft {
 }
 
 /** All modes of all staff, changed or not. */
-export const changesOf = ({ order, modes }: AlertDraft): ModeChange[] =>
+export const allAlertModes = ({ order, modes }: AlertDraft): ModeChange[] =>
   order.flatMap((id) =>
     Object.entries(modes[id] ?? {}).map(([event, mode]) => ({ staff_id: id, event, mode })),
   );
 
 /** Whether the draft differs from the saved settings. */
-export function isChanged(settings: NotifySettings, draft: AlertDraft): boolean {
+export function hasAlertChanges(settings: NotifySettings, draft: AlertDraft): boolean {
   const comparable = (one: AlertDraft): string =>
-    JSON.stringify([one.ring, ringListOf(one), settings.staff.map(({ id }) => one.modes[id])]);
+    JSON.stringify([one.ring, ringingStaffIds(one), settings.staff.map(({ id }) => one.modes[id])]);
   return comparable(draft) !== comparable(alertDraftOf(settings));
 }
 
 /** The staff in the order in which the page lists them. For new orders, those who ring come first. */
-export function staffFor(event: string, { staff }: NotifySettings, draft: AlertDraft): AlertStaff[] {
+export function staffByRingOrder(event: string, { staff }: NotifySettings, draft: AlertDraft): AlertStaff[] {
   if (event !== 'new_order') return staff;
-  const first = ringListOf(draft);
+  const first = ringingStaffIds(draft);
   const others = draft.order.filter((id) => !ringsForNewOrders(draft, id));
   return [...first, ...others].flatMap((id) => staff.filter((one) => one.id === id));
 }

@@ -1,15 +1,20 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useNewestWins } from '../../foundation/data/newestWins';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { usePolling } from '../../foundation/data/usePolling';
-import type { HeldOrder } from '../../ringing/heldCards';
-import { clearNativeOrderRing, letOrderRest, stopIncomingOrderRing, stopRingOf } from '../../ringing/rings';
+import type { RingingOrder } from '../../ringing/heldCards';
+import {
+  clearNativeOrderRing,
+  stopIncomingOrderRing,
+  stopRingAndReminders,
+  stopRingForOrder,
+} from '../../ringing/rings';
 import { haptics } from '../../platform/haptics';
-import { isTaken, isWaiting, type Order } from '../../foundation/records/orderRecords';
+import { isNoLongerWaiting, isOrderWaiting, type Order } from '../../foundation/records/orderRecords';
 import { fetchOrderDetails } from '../ordersClient';
-import { acceptForShop } from '../steps/orderSteps';
+import { acceptWithoutPacking } from '../steps/orderSteps';
 
-export type OrderAnswers = {
+export type RingingCardCallbacks = {
   /** `isWaiting`: the order was accepted offline. It is queued on this phone, so nobody else knows of it yet. */
   onAccept: (order: Order, isWaiting: boolean) => void;
   onViewDetails: (order: Order) => void;
@@ -17,7 +22,7 @@ export type OrderAnswers = {
   onDismiss: (order: Order) => void;
 };
 
-export type Notice = { text: string; tone: 'bad' | 'warn' | 'muted' };
+export type RingingCardNotice = { text: string; tone: 'bad' | 'warn' | 'muted' };
 
 /** The push that a colleague has taken the order can get lost, so the card also checks by itself. */
 const CHECK_MS = 5000;
@@ -34,7 +39,12 @@ function unavailableReason({ status, assigned_staff_name: holder }: Order): stri
   return holder ? takenBy(holder) : TAKEN_BY_SOMEBODY;
 }
 
-function noticeOf(gone: string, failure: string, hasMoved: boolean, isTrial = false): Notice | null {
+function noticeOf(
+  gone: string,
+  failure: string,
+  hasMoved: boolean,
+  isTrial = false,
+): RingingCardNotice | null {
   if (isTrial) return { text: 'Test ring — ye order asli nahi hai', tone: 'muted' };
   if (gone) return { text: gone, tone: 'bad' };
   if (failure) return { text: failure, tone: 'warn' };
@@ -43,20 +53,20 @@ function noticeOf(gone: string, failure: string, hasMoved: boolean, isTrial = fa
 }
 
 /** The state and the buttons of the ringing card for one order. */
-export function useRingingOrder({ order, stop }: HeldOrder, answers: OrderAnswers) {
+export function useRingingOrder({ order, stop }: RingingOrder, answers: RingingCardCallbacks) {
   const [shown, setShown] = useState(order);
   const [isQuiet, setIsQuiet] = useState(false);
   const [failure, setFailure] = useState('');
   /** Who has the order, if the back office refused our accept for that reason. */
   const [holder, setHolder] = useState('');
-  const { running: accepting, start } = useOneAtATime(`accept order ${order.id}`);
-  const statusChecks = useNewestWins();
+  const { running: accepting, start } = useNamedLock(`accept order ${order.id}`);
+  const statusChecks = useLatestOnlyGuard();
 
   // The other phones may have been silenced by our own accept. While it is running, wait for its answer.
   const hasStopped = stop === 'taken' && !accepting;
   const gone = holder
     ? takenBy(holder)
-    : isTaken(shown)
+    : isNoLongerWaiting(shown)
       ? unavailableReason(shown)
       : hasStopped
         ? TAKEN_BY_SOMEBODY
@@ -64,7 +74,7 @@ export function useRingingOrder({ order, stop }: HeldOrder, answers: OrderAnswer
 
   async function checkStatus(): Promise<void> {
     if (!order.id || order.isTrial || accepting) return;
-    const isNewest = statusChecks.ask();
+    const isNewest = statusChecks.startRequest();
     const detail = await fetchOrderDetails(order.id).catch(() => null);
     if (detail && isNewest()) setShown(detail.order);
   }
@@ -72,11 +82,11 @@ export function useRingingOrder({ order, stop }: HeldOrder, answers: OrderAnswer
 
   // The card does not close by itself if the order was already taken when it opened, or if our accept was refused.
   // The person closes it after reading why.
-  const closing = isTaken(order) || holder ? '' : gone;
+  const closing = isNoLongerWaiting(order) || holder ? '' : gone;
   const close = useEffectEvent(() => answers.onDismiss(order));
   useEffect(() => {
     if (!closing) return undefined;
-    letOrderRest(order.id);
+    stopRingAndReminders(order.id);
     const timer = setTimeout(() => close(), READING_MS);
     return () => clearTimeout(timer);
   }, [closing, order.id]);
@@ -84,15 +94,15 @@ export function useRingingOrder({ order, stop }: HeldOrder, answers: OrderAnswer
   const accept = (): void =>
     void start(async () => {
       if (order.isTrial) {
-        stopRingOf(order.id);
+        stopRingForOrder(order.id);
         return answers.onDismiss(order);
       }
       // Drop a status check that is still running: it would report our own accept as a colleague's.
       statusChecks.drop();
-      stopRingOf(order.id);
+      stopRingForOrder(order.id);
       setIsQuiet(true);
       setFailure('');
-      const { success, queued, error, heldByName } = await acceptForShop(order.id);
+      const { success, queued, error, heldByName } = await acceptWithoutPacking(order.id);
       if (success) {
         clearNativeOrderRing(order.id);
         haptics.success();
@@ -111,7 +121,7 @@ export function useRingingOrder({ order, stop }: HeldOrder, answers: OrderAnswer
     gone,
     notice: noticeOf(gone, failure, stop === 'moved', order.isTrial),
     /** An order without an id or with an unknown status can only be handled on the orders page. */
-    canAccept: !gone && isWaiting(shown) && order.id > 0,
+    canAccept: !gone && isOrderWaiting(shown) && order.id > 0,
     accept,
     silence() {
       stopIncomingOrderRing();

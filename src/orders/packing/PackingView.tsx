@@ -11,7 +11,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { useUser } from '../../foundation/session/useUser';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
-import { dotted } from '../../foundation/texts/text';
+import { joinWithDots } from '../../foundation/texts/text';
 import { colors, type } from '../../foundation/look/tokens';
 import { BarcodeScannerModal } from '../../scanner/BarcodeScannerModal';
 import type { ScanVerdict } from '../../scanner/useCodeScans';
@@ -19,8 +19,8 @@ import type { Navigate } from '../../pages/pages';
 import { UserAvatarBtn } from '../../pages/UserAvatarBtn';
 import type { PackingOrder } from './packingBoard';
 import { PackingCards } from './PackingCards';
-import { pickGroups, scanInto } from './packRules';
-import { tickLine, usePackTicks } from './packTicks';
+import { matchScannedPack, pickGroups } from './packRules';
+import { setPickedPacks, usePackTicks } from './packTicks';
 import { PickGroupRow } from './PickGroupRow';
 import { type PackingBoard, usePackingBoard } from './usePackingBoard';
 
@@ -35,8 +35,8 @@ type Props = {
 type Tab = 'pack' | 'pick' | 'done';
 
 function scanned(order: PackingOrder, product: CatalogProduct): ScanVerdict {
-  const scan = scanInto(order, usePackTicks.getState().ticks[order.id], product);
-  if (scan.line) tickLine(order.id, scan.line.id, scan.picked);
+  const scan = matchScannedPack(order, usePackTicks.getState().ticks[order.id], product);
+  if (scan.line) setPickedPacks(order.id, scan.line.id, scan.picked);
   return { ok: !!scan.line, text: scan.text };
 }
 
@@ -77,7 +77,11 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
         title="Packing"
         subtitle={
           isKnown
-            ? dotted(`${toPack.length} pack karne`, `${packed.length} packed`, board.isSaved && 'saved data')
+            ? joinWithDots(
+                `${toPack.length} pack karne`,
+                `${packed.length} packed`,
+                board.isSaved && 'saved data',
+              )
             : undefined
         }
       >

@@ -1,11 +1,11 @@
-import { askStaff, tellMissing } from '../../foundation/alerts/alertStore';
-import { photosFor } from '../../foundation/storage/latePhotos';
+import { showQuestionAlert, showWarningAlert } from '../../foundation/alerts/alertStore';
+import { recoverablePhotos } from '../../foundation/storage/latePhotos';
 import { photos } from '../../platform/photos';
 import type { OrderWords } from '../orderWords';
 
 const QUALITY = 0.6;
 
-export const bagPhotos = photosFor<{ orderId: number }>('bag');
+export const bagPhotos = recoverablePhotos<{ orderId: number }>('bag');
 
 /**
  * Asks for a photo of the packed bag and calls `goOn` with it, or without one if the person skips the photo. "Cancel"
@@ -13,7 +13,7 @@ export const bagPhotos = photosFor<{ orderId: number }>('bag');
  */
 export function askBagPhoto(orderId: number, words: OrderWords, goOn: (photo?: string) => void): void {
   const askToSkip = () =>
-    askStaff('Skip Bag Photo?', words.withoutPhoto(orderId), [
+    showQuestionAlert('Skip Bag Photo?', words.withoutPhoto(orderId), [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Mark Ready Without Photo', onPress: () => goOn() },
     ]);
@@ -32,13 +32,13 @@ export function askBagPhoto(orderId: number, words: OrderWords, goOn: (photo?: s
 
   async function take(): Promise<void> {
     // If the permission check itself fails, go on: opening the camera will report the error.
-    if (await photos.mayTake().catch(() => true)) return get(photos.take);
-    tellMissing('Permission Denied', 'Camera permission is required to photograph the packed bag.', [
+    if (await photos.requestPermission().catch(() => true)) return get(photos.take);
+    showWarningAlert('Permission Denied', 'Camera permission is required to photograph the packed bag.', [
       { text: 'OK', onPress: askToSkip },
     ]);
   }
 
-  askStaff('Order Packing Proof', words.bagPhoto(orderId), [
+  showQuestionAlert('Order Packing Proof', words.bagPhoto(orderId), [
     { text: '📸 Take Photo', onPress: () => void take() },
     { text: words.choosePhoto, onPress: () => void get(photos.choose) },
     { text: 'Skip Photo', style: 'destructive', onPress: () => goOn() },

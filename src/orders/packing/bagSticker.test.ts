@@ -69,7 +69,7 @@ describe('printing', () => {
       reason: 'Label printer juda nahi hai — Labels page se pair karo.',
     });
     await connectPrinter({ id: 'counter', name: 'Counter' });
-    counter.lasts = 100;
+    counter.bytesUntilBreak = 100;
     expect(await printBagSticker(order)).toEqual({ ok: false, reason: 'Sticker print nahi hua.' });
     counter.switchOff();
     const notReached = { ok: false, reason: 'Printer se connect nahi hua — printer on hai?' };

@@ -14,11 +14,11 @@ export function unitsOf({ qty }: Pick<PackingLine, 'qty'>): number {
 }
 
 /** Never more than ordered: the quantity may have been reduced after the packs were picked. */
-export const pickedOf = (line: PackingLine, ticks: BagTicks = {}): number =>
+export const pickedPackCount = (line: PackingLine, ticks: BagTicks = {}): number =>
   Math.min(ticks[line.id] ?? 0, unitsOf(line));
 
-export const isTicked = (line: PackingLine, ticks?: BagTicks): boolean =>
-  pickedOf(line, ticks) === unitsOf(line);
+export const isLinePicked = (line: PackingLine, ticks?: BagTicks): boolean =>
+  pickedPackCount(line, ticks) === unitsOf(line);
 
 const isId = (id: Id, number: number): boolean => Number(id) === number;
 
@@ -28,7 +28,11 @@ type Scan = { line: PackingLine; picked: number; text: string } | { line: null; 
  * Finds the order line that a scanned product belongs to. A label names its grade and usually its pack; the product's
  * own barcode stands for the default ones.
  */
-export function scanInto(order: PackingOrder, ticks: BagTicks | undefined, product: CatalogProduct): Scan {
+export function matchScannedPack(
+  order: PackingOrder,
+  ticks: BagTicks | undefined,
+  product: CatalogProduct,
+): Scan {
   const { qualities, packs } = product;
   const grade =
     qualities.find(({ is_default }) => is_default) ?? (qualities.length === 1 ? qualities[0] : null);
@@ -45,9 +49,9 @@ export function scanInto(order: PackingOrder, ticks: BagTicks | undefined, produ
     const wanted = ofProduct.map(({ quality_name, weight_label }) => `${quality_name} ${weight_label}`);
     return { line: null, text: `✗ Galat grade / pack — chahiye ${wanted.join(', ')}` };
   }
-  const line = [first, ...others].find((one) => !isTicked(one, ticks));
+  const line = [first, ...others].find((one) => !isLinePicked(one, ticks));
   if (!line) return { line: null, text: `${first.product_name} pehle hi poora ho gaya` };
-  const picked = pickedOf(line, ticks) + 1;
+  const picked = pickedPackCount(line, ticks) + 1;
   return {
     line,
     picked,
@@ -73,7 +77,7 @@ export function pickGroups(orders: PackingOrder[], ticks: PackTicks): PickGroup[
       groups.set(key, group);
       const units = unitsOf(line);
       group.total += units;
-      group.left += units - pickedOf(line, ticks[order.id]);
+      group.left += units - pickedPackCount(line, ticks[order.id]);
       group.orders.push({ id: order.id, units });
     }
   }

@@ -1,20 +1,26 @@
-import { answerTo, askStaff, type Question, tell, tellFailure } from '../../foundation/alerts/alertStore';
+import {
+  askAndWait,
+  type AwaitedQuestion,
+  showErrorAlert,
+  showInfoAlert,
+  showQuestionAlert,
+} from '../../foundation/alerts/alertStore';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../../foundation/records/orderRecords';
 import { isHeldByOther } from '../orderFacts';
 import { updateOrderStatus } from '../steps/orderSteps';
-import { useOrderWork } from '../steps/useOrderWork';
+import { useOrderLock } from '../steps/useOrderWork';
 import { printBagSticker } from './bagSticker';
 import type { PackingOrder } from './packingBoard';
 import { clearTicks, usePackTicks } from './packTicks';
 
 /** Says that a colleague is packing the order. */
-export const othersPack = ({ assigned_staff_name: name }: Held): string =>
+export const colleaguePackingText = ({ assigned_staff_name: name }: Held): string =>
   `${name || 'Koi aur'} pack kar raha hai`;
 
-const askToTakeOver = (order: Held): Question<'yes'> => ({
+const askToTakeOver = (order: Held): AwaitedQuestion<'yes'> => ({
   title: `Order #${order.id}`,
-  message: `${othersPack(order)}.`,
+  message: `${colleaguePackingText(order)}.`,
   answers: { yes: 'Main pack karunga' },
   leave: 'Rehne do',
 });
@@ -22,9 +28,9 @@ const askToTakeOver = (order: Held): Question<'yes'> => ({
 type Held = Pick<Order, 'id' | 'status' | 'assigned_to' | 'assigned_staff_name'>;
 
 /** What a packer can do with one order. It stays busy until the board has been loaded again. */
-export function usePacker(order: PackingOrder, packerId: number, reload: () => Promise<void>) {
+export function usePackingActions(order: PackingOrder, packerId: number, reload: () => Promise<void>) {
   const { id, sticker_prints: prints } = order;
-  const { running, start } = useOrderWork(id);
+  const { running, start } = useOrderLock(id);
   const isPacked = order.status === 'ready';
 
   async function moveTo(
@@ -37,7 +43,7 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
     if (success) haptics.success();
     else {
       haptics.error();
-      tellFailure(failureTitle, heldByName ? `${heldByName} ${heldText}` : error || otherwise);
+      showErrorAlert(failureTitle, heldByName ? `${heldByName} ${heldText}` : error || otherwise);
     }
     await reload();
   }
@@ -49,12 +55,12 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
   const printSticker = (hint = '') =>
     void start(async () => {
       const printed = await printBagSticker(order);
-      if (!printed.ok) tellFailure(`Sticker · #${id}`, printed.reason + hint);
+      if (!printed.ok) showErrorAlert(`Sticker · #${id}`, printed.reason + hint);
       await reload();
     });
 
   const askToPrint = () =>
-    askStaff(
+    showQuestionAlert(
       prints > 0 ? 'Sticker dobara print?' : 'Sticker print?',
       prints > 0
         ? `Order #${id} ka sticker ${prints} baar print ho chuka hai. Phir se print karein?`
@@ -66,7 +72,7 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
     );
 
   const openMenu = () =>
-    tell(`Order #${id}`, '', [
+    showInfoAlert(`Order #${id}`, '', [
       { text: 'Sticker print karo', onPress: askToPrint },
       ...(isPacked
         ? []
@@ -79,7 +85,7 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
   function ifMine(goOn: () => void): void {
     const isBegun = !!usePackTicks.getState().ticks[id];
     if (isBegun || !isHeldByOther(order, packerId)) return goOn();
-    void answerTo(askToTakeOver(order)).then((answer) => answer && claim());
+    void askAndWait(askToTakeOver(order)).then((answer) => answer && claim());
   }
 
   return {

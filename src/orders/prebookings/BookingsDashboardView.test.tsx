@@ -1,6 +1,6 @@
 import { act, render, screen, waitFor } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
-import { isHeld } from '../../../tests/held';
+import { waitForHeldRequest } from '../../../tests/held';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
 import { dayInIndia, shiftDay } from '../../foundation/texts/time';
@@ -36,7 +36,7 @@ test('a failed load is not taken for "no bookings"', async () => {
 test('a late response for another range of days is never shown', async () => {
   const release = office.faults.hold('kq_get_bookings', 1);
   await open();
-  await isHeld();
+  await waitForHeldRequest();
   await press('Aaj (Today)');
   expect(await screen.findByText('No Pre-Bookings Found')).toBeVisible();
   await act(async () => release());

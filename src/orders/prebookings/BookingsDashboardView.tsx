@@ -8,10 +8,10 @@ import { LongList } from '../../foundation/kit/LongList';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
-import { colors, FLOATING_ROOM, type } from '../../foundation/look/tokens';
+import { colors, FLOATING_BUTTON_SPACE, type } from '../../foundation/look/tokens';
 import { BookingCard } from './BookingCard';
 import type { BookedOrder, BookingRange } from '../../factory/plan/bookings';
-import { ToMake } from './ToMake';
+import { BookingShortages } from './ToMake';
 import { useBookings } from './useBookings';
 
 type Props = {
@@ -56,10 +56,10 @@ export function BookingsDashboardView({
     <LongList
       items={orders}
       keyOf={idOf}
-      draw={draw}
+      renderItem={draw}
       columns={cardColumns(width)}
-      startAgainFor={range}
-      roomBelow={FLOATING_ROOM}
+      scrollToTopKey={range}
+      spaceBelow={FLOATING_BUTTON_SPACE}
       refreshing={refreshing}
       onRefresh={onRefresh}
       header={
@@ -72,7 +72,7 @@ export function BookingsDashboardView({
               ))}
             </ScrollRow>
             {shortages.length > 0 && (
-              <ToMake
+              <BookingShortages
                 range={range}
                 shortages={shortages}
                 onSent={catchUp}

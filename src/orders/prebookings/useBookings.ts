@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { keepSame } from '../../foundation/data/keepSame';
+import { reuseUnchanged } from '../../foundation/data/keepSame';
 import { usePageData } from '../../foundation/data/usePageData';
 import { type BookingRange, getBookings } from '../../factory/plan/bookings';
 
@@ -14,9 +14,9 @@ export function useBookings(active: boolean, liveOrders: unknown, refreshing: bo
   const known = useRef<Bookings>(undefined);
   const page = usePageData({
     active,
-    what: range,
-    read: async (wanted) => (known.current = keepSame(known.current, await getBookings(wanted))),
-    otherwise: '',
+    params: range,
+    read: async (wanted) => (known.current = reuseUnchanged(known.current, await getBookings(wanted))),
+    fallbackError: '',
   });
   // No second request while the first one is still running.
   const reloadIfLoaded = useEffectEvent((_news: unknown) => (page.data || page.error) && void page.reload());
@@ -27,12 +27,12 @@ export function useBookings(active: boolean, liveOrders: unknown, refreshing: bo
 
   return {
     range,
-    bookings: page.isFormer ? undefined : page.data,
+    bookings: page.isPreviousData ? undefined : page.data,
     error: page.error,
     show,
     /** Tries again from an empty page. */
     retry: page.reload,
     /** Loads the bookings again and keeps the current ones on screen until then. */
-    catchUp: page.catchUp,
+    catchUp: page.reloadUntilAnswered,
   };
 }

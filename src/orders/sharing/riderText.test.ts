@@ -1,8 +1,8 @@
-import type { Position } from '../../foundation/links/outsideLinks';
+import type { GeoPosition } from '../../foundation/links/outsideLinks';
 import type { Row } from '../../foundation/records/rows';
 
 import { mapOrderRow, type Order } from '../../foundation/records/orderRecords';
-import { hasPin, mapPlaceOf, positionOf } from '../../places/orderPlace';
+import { hasPin, orderMapTarget, orderPinOrCoordinates } from '../../places/orderPlace';
 import { buildOrderShareText } from './riderText';
 
 const order = (change: Row = {}) =>
@@ -88,7 +88,7 @@ test('a prepaid gift goes to its receiver, and a pickup has no address', () => {
   expect(pickup).toContain('Store Pickup / Counter Delivery\n🛍️ *Items to Deliver:*\n• 1 Package\n');
 });
 
-test.each<[Partial<Order>, Position | null, boolean]>([
+test.each<[Partial<Order>, GeoPosition | null, boolean]>([
   [{ lat: 18.5, lng: 73.8 }, { lat: 18.5, lng: 73.8 }, true],
   [{ lat: 0, lng: 73.8 }, { lat: 0, lng: 73.8 }, false],
   [
@@ -98,6 +98,6 @@ test.each<[Partial<Order>, Position | null, boolean]>([
   ],
   [{ delivery_address: 'Plot 18.5, 73.8 Sector' }, null, false],
 ])('the position of %j is %j', (place, position, pinned) => {
-  expect([positionOf(place), hasPin(place)]).toEqual([position, pinned]);
-  expect(mapPlaceOf(place)).toEqual(position ?? place.delivery_address);
+  expect([orderPinOrCoordinates(place), hasPin(place)]).toEqual([position, pinned]);
+  expect(orderMapTarget(place)).toEqual(position ?? place.delivery_address);
 });

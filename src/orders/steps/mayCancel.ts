@@ -1,8 +1,8 @@
-import { unlessSlow } from '../../foundation/turns/unlessSlow';
-import { isFinished } from '../../foundation/records/orderRecords';
-import { readOrderNow } from '../ordersClient';
-import { type AskToChange, mayChange } from './mayChange';
-import type { SeenOrder } from './standing';
+import { withSoftTimeout } from '../../foundation/turns/unlessSlow';
+import { isOrderFinished } from '../../foundation/records/orderRecords';
+import { fetchFreshOrder } from '../ordersClient';
+import { confirmOrderChange, type MakeChangeQuestion } from './mayChange';
+import type { DisplayedOrder } from './standing';
 
 const LOOK_MS = 4000;
 
@@ -11,11 +11,11 @@ const LOOK_MS = 4000;
  * that has been delivered meanwhile cannot be cancelled. If the page already showed it as delivered, the back office
  * decides.
  */
-export async function mayCancel(listed: SeenOrder, ask: AskToChange): Promise<boolean> {
+export async function confirmOrderCancel(listed: DisplayedOrder, ask: MakeChangeQuestion): Promise<boolean> {
   const { id } = listed.order;
-  const now = await unlessSlow(LOOK_MS, readOrderNow(id)).catch(() => undefined);
-  return mayChange(now ?? listed, (progress, order) => {
-    if (!isFinished(order)) return ask(progress, order);
+  const now = await withSoftTimeout(LOOK_MS, fetchFreshOrder(id)).catch(() => undefined);
+  return confirmOrderChange(now ?? listed, (progress, order) => {
+    if (!isOrderFinished(order)) return ask(progress, order);
     const back =
       order.status !== 'cancelled' &&
       '\n\nWhat the customer brings back is booked with Return Items on its bill.';

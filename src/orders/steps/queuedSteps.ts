@@ -2,7 +2,7 @@ import { getCached, patchCached } from '../../foundation/offline/cache';
 import { outbox, type OutboxJob } from '../../foundation/offline/outbox';
 import { getUser } from '../../foundation/session/session';
 import type { StaffUser } from '../../foundation/session/staffRecord';
-import { hasPassed, type Order, type Rider } from '../../foundation/records/orderRecords';
+import { isPastStatus, type Order, type Rider } from '../../foundation/records/orderRecords';
 import type { OrderDetail } from '../ordersClient';
 import type { PackingOrder } from '../packing/packingBoard';
 import type { StepBody } from './orderSteps';
@@ -32,7 +32,7 @@ function withStep<T extends OrderLike>(order: T, job: OutboxJob, user: StaffUser
       rider_mobile: rider?.phone || undefined,
     };
   }
-  if (hasPassed(order, status)) return order;
+  if (isPastStatus(order, status)) return order;
   const holder = Number(job.salesman_id);
   const isOurs = Number(user?.salesman_id) === holder;
   if (status !== 'preparing' || !holder) return { ...order, status };
@@ -53,7 +53,7 @@ function withStep<T extends OrderLike>(order: T, job: OutboxJob, user: StaffUser
  * request, and again with that result once the response is there: a step that was sent in between may be missing from
  * both.
  */
-export async function queuedSteps(earlier: OrderUpdate = (order) => order): Promise<OrderUpdate> {
+export async function loadQueuedStepsPatch(earlier: OrderUpdate = (order) => order): Promise<OrderUpdate> {
   const jobs = await waitingJobs();
   if (!jobs.length) return earlier;
   const user = await getUser();
@@ -65,8 +65,8 @@ export async function queuedSteps(earlier: OrderUpdate = (order) => order): Prom
 }
 
 /** Applies queued steps to the phone's cached copies, which are shown offline. */
-export async function markInCopies(orderId: number): Promise<void> {
-  const applyQueued = await queuedSteps();
+export async function patchCachedOrders(orderId: number): Promise<void> {
+  const applyQueued = await loadQueuedStepsPatch();
   await patchCached<Order[]>('orders/list', (orders) => orders.map((order) => applyQueued(order)));
   await patchCached<PackingOrder[]>('orders/packing-board', (orders) =>
     orders.map((order) => applyQueued(order)),

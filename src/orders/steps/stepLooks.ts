@@ -1,12 +1,12 @@
 import type { IconName, IconSet } from '../../foundation/kit/Icon';
 import { colors } from '../../foundation/look/tokens';
-import { nextStatus, type Order, type OrderStatus } from '../../foundation/records/orderRecords';
+import { nextOrderStatus, type Order, type OrderStatus } from '../../foundation/records/orderRecords';
 
 /** The button of a step: `word` is its text on the board, `text` the one on the detail page. */
-export type StepLook = { word: string; text: string; icon: IconName; set?: IconSet; color: string };
+export type StepButtonLook = { word: string; text: string; icon: IconName; set?: IconSet; color: string };
 
 /** By the status that a step leads to. */
-const LOOKS: Partial<Record<OrderStatus, StepLook>> = {
+const LOOKS: Partial<Record<OrderStatus, StepButtonLook>> = {
   preparing: { word: 'Accept', text: 'Accept & Start Preparing', icon: 'check', color: colors.go },
   ready: { word: 'Ready', text: 'Mark Ready & Packed 📦', icon: 'package', color: colors.primary },
   out_for_delivery: {
@@ -23,7 +23,7 @@ const LOOKS: Partial<Record<OrderStatus, StepLook>> = {
     color: colors.success,
   },
 };
-const HANDOVER: StepLook = {
+const HANDOVER: StepButtonLook = {
   word: 'Handed Over',
   text: 'Ready at Shop — Handed Over 🛍️',
   icon: 'shopping-bag',
@@ -31,8 +31,8 @@ const HANDOVER: StepLook = {
 };
 
 /** The next step for an order: its button and the status that it leads to. Undefined if nothing is left to do. */
-export function nextStep(order: Order): (StepLook & { to: OrderStatus }) | undefined {
-  const to = nextStatus(order);
+export function nextOrderStep(order: Order): (StepButtonLook & { to: OrderStatus }) | undefined {
+  const to = nextOrderStatus(order);
   const look = to && (order.status === 'ready' && to === 'delivered' ? HANDOVER : LOOKS[to]);
   return look && { ...look, to };
 }

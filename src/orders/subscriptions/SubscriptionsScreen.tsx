@@ -7,11 +7,11 @@ import { SearchInput } from '../../foundation/kit/SearchInput';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { colors, SECTION_Y } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
-import { nextDayItems } from './nextDayItems';
-import { planItems } from './PlanCard';
-import { customersOf, openOrders, plansOf, unpackedOrders } from './plans';
+import { nextDeliveryRows } from './nextDayItems';
+import { subscriptionPlanCards } from './PlanCard';
+import { deliveriesByCustomer, groupIntoPlans, unfinishedOrders, unpackedOrders } from './plans';
 import { fetchDispatch, fetchSubscriptionRows } from './subscriptionsClient';
-import { todayItems } from './todayItems';
+import { todayDeliveryRows } from './todayItems';
 
 type Props = { active: boolean; onBack: () => void; onNavigate: (page: 'orders') => void };
 
@@ -21,7 +21,7 @@ async function readAll() {
   const [dispatch, rows] = await Promise.all([fetchDispatch(), fetchSubscriptionRows()]);
   return {
     day: dispatch.data,
-    plans: plansOf(rows.data),
+    plans: groupIntoPlans(rows.data),
     isCopy: dispatch.fromCache || rows.fromCache,
   };
 }
@@ -33,18 +33,18 @@ export function SubscriptionsScreen({ active, onBack, onNavigate }: Props) {
   const { data, error, refreshing, refresh, reload, retry } = usePageData({
     active,
     read: readAll,
-    otherwise: 'Could not load subscriptions.',
+    fallbackError: 'Could not load subscriptions.',
   });
 
-  const open = openOrders(data?.day.orders ?? []).length;
-  const due = customersOf(data?.day.due_next ?? []).length;
+  const open = unfinishedOrders(data?.day.orders ?? []).length;
+  const due = deliveriesByCustomer(data?.day.due_next ?? []).length;
   const plans = data?.plans ?? [];
 
   function content() {
     if (!data) return undefined;
-    if (tab === 'today') return todayItems(data.day.orders, () => onNavigate('orders'));
-    if (tab === 'tomorrow') return nextDayItems(data.day);
-    return planItems(plans, openOrders(data.day.orders), search, reload);
+    if (tab === 'today') return todayDeliveryRows(data.day.orders, () => onNavigate('orders'));
+    if (tab === 'tomorrow') return nextDeliveryRows(data.day);
+    return subscriptionPlanCards(plans, unfinishedOrders(data.day.orders), search, reload);
   }
 
   return (

@@ -6,19 +6,19 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { colors, type } from '../../foundation/look/tokens';
 import { CallButton, RecordLine, RecordRow } from '../RecordRow';
-import { customersOf, dayText, packsOf } from './plans';
+import { countPacksNeeded, deliveriesByCustomer, deliveryDayText } from './plans';
 import type { DispatchDay } from './subscriptionsClient';
 
 /** The goods to prepare for the next delivery day, and the customers who get them. */
-export function nextDayItems({ due_next: due, next_date: date }: DispatchDay): ReactElement[] {
-  const day = dayText(date);
+export function nextDeliveryRows({ due_next: due, next_date: date }: DispatchDay): ReactElement[] {
+  const day = deliveryDayText(date);
   if (!due.length)
     return [<EmptyState key="none" icon="calendar" text={`No subscription deliveries on ${day}.`} />];
-  const customers = customersOf(due);
+  const customers = deliveriesByCustomer(due);
   return [
     ...panelItems(
       [
-        ...packsOf(due).map(({ goods, count }) => (
+        ...countPacksNeeded(due).map(({ goods, count }) => (
           <View key={goods} style={styles.pack}>
             <Text style={styles.goods}>{goods}</Text>
             <Text style={styles.count}>×{count}</Text>

@@ -1,6 +1,6 @@
 import type { ReactElement } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { groupedBy } from '../../foundation/texts/groupedBy';
+import { groupBy } from '../../foundation/texts/groupedBy';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { ROSE, VIOLET } from '../../foundation/kit/kitColors';
@@ -12,12 +12,12 @@ import type { OrderStatus } from '../../foundation/records/orderRecords';
 import { CallButton, RecordLine, RecordRow } from '../RecordRow';
 import { planPaymentLabel, unpackedOrders } from './plans';
 import type { DispatchOrder } from './subscriptionsClient';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/wordTable';
 
 /** For orders that a rider has: a colour that is used neither for packing nor for finished orders. */
 const CYAN = '#0891B2';
 
-const STATUSES: Record<OrderStatus, { label: string; tone: string }> = wordTable({
+const STATUSES: Record<OrderStatus, { label: string; tone: string }> = lookupTable({
   pending: { label: 'Not Accepted', tone: colors.warning },
   confirmed: { label: 'Accepted', tone: colors.primary },
   preparing: { label: 'Packing', tone: colors.primary },
@@ -30,10 +30,10 @@ const STATUSES: Record<OrderStatus, { label: string; tone: string }> = wordTable
 });
 
 /** Today's subscription orders by delivery slot. */
-export function todayItems(orders: DispatchOrder[], onOpen: () => void): ReactElement[] {
+export function todayDeliveryRows(orders: DispatchOrder[], onOpen: () => void): ReactElement[] {
   if (!orders.length) return [<EmptyState key="none" icon="sun" text="No subscription deliveries today." />];
   const unpacked = unpackedOrders(orders).length;
-  const slots = groupedBy(orders, ({ slot }) => slot || 'ASAP');
+  const slots = groupBy(orders, ({ slot }) => slot || 'ASAP');
   return [
     ...(unpacked
       ? [

@@ -5,12 +5,12 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dateLabel } from '../../foundation/texts/time';
 import { colors, type } from '../../foundation/look/tokens';
-import { balanceOf, LONG_CAPTIONS } from '../balance';
+import { LONG_CAPTIONS, partyBalanceText } from '../balance';
 import type { Party } from '../partyRecords';
 
 /** A party's balance, and how much they have bought or sold. */
 export function BalanceCard({ party }: { party: Party }) {
-  const { amount, caption, tone } = balanceOf(party);
+  const { amount, caption, tone } = partyBalanceText(party);
   const { partyType, orderCount, totalSpent, promiseDate } = party;
   return (
     <View style={[panel, styles.card]}>

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import { tell, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
+import { showErrorAlert, showInfoAlert, showSuccessAlert } from '../../foundation/alerts/alertStore';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
-import { reasonOf } from '../../foundation/requests/failures';
+import { describeError } from '../../foundation/requests/failures';
 import { isTablet } from '../../foundation/look/tablet';
 import { colors } from '../../foundation/look/tokens';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { sendPaymentReminder } from '../partiesClient';
 import type { Party } from '../partyRecords';
@@ -21,18 +21,18 @@ const WHATSAPP_COLORS = { color: colors.whatsappStrong, background: colors.succe
 /** Buttons to call or message a party; for customers also to remind them of dues and to record a payment. */
 export function PartyActions({ party, isReceiving, onReceive }: Props) {
   const { id, name, mobile, whatsapp, partyType, creditBalance } = party;
-  const { running, start } = useOneAtATime(`due message to ${id}`);
+  const { running, start } = useNamedLock(`due message to ${id}`);
 
   function remind(): void {
-    if (creditBalance <= 0) return tell('No Due', 'This customer has no outstanding balance.');
+    if (creditBalance <= 0) return showInfoAlert('No Due', 'This customer has no outstanding balance.');
     void start(async () => {
       try {
         await sendPaymentReminder(id);
         haptics.success();
-        tellDone('Reminder Queued', `WhatsApp payment reminder sent to ${name}.`);
+        showSuccessAlert('Reminder Queued', `WhatsApp payment reminder sent to ${name}.`);
       } catch (problem) {
         haptics.error();
-        tellFailure('Reminder', reasonOf(problem, 'Could not send reminder.'));
+        showErrorAlert('Reminder', describeError(problem, 'Could not send reminder.'));
       }
     });
   }

@@ -10,28 +10,28 @@ import type { PosCatalog } from '../../foundation/records/catalogRecords';
 import { colors, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
-import { useOwed } from '../../customers/dues';
+import { useKnownDues } from '../../customers/dues';
 import { contactLine } from '../balance';
 import { SaleBillDetailModal } from '../../bills/SaleBillDetailModal';
-import { customerOf, getParty } from '../partiesClient';
+import { customerOfParty, getParty } from '../partiesClient';
 import type { Party, PartyTransaction } from '../partyRecords';
-import { useSentWrites } from '../useSentWrites';
+import { useOnPartyWritesSent } from '../useSentWrites';
 import { BalanceCard } from './BalanceCard';
 import { EditPartySheet } from './EditPartySheet';
-import { factItems } from './factItems';
+import { partyDetailItems } from './factItems';
 import { PartyActions } from './PartyActions';
 import { PurchaseInvoiceModal } from './PurchaseInvoiceModal';
-import { type Habits, ReceiveCard } from './ReceiveCard';
+import { type PartyFormDefaults, ReceiveCard } from './ReceiveCard';
 import { reminderItems } from './reminderItems';
 import { statementItems } from './statementItems';
-import { type TabKey, TABS } from './tabs';
+import { PARTY_TABS, type PartyTabKey } from './tabs';
 
 type Props = {
   /** The party as the list shows it. The caller sets a `key`, so that each party gets a new sheet. */
   party: Party;
   catalogue: PosCatalog | null;
-  habits: Habits;
-  onHabits: (habits: Habits) => void;
+  habits: PartyFormDefaults;
+  onHabits: (habits: PartyFormDefaults) => void;
   onClose: () => void;
   /** Increases with every change and triggers a reload, even for changes started before the sheet was reopened. */
   changes: number;
@@ -54,21 +54,21 @@ export function PartyDetailSheet({
   const isCustomer = party.partyType === 'customer';
   const { data, error, refreshing, refresh, reload, retry } = usePageData({
     active: true,
-    what: changes,
+    params: changes,
     async read() {
       const detail = await getParty(party.id, party.partyType);
       if (detail.profile.creditBalance !== party.creditBalance) onNews();
       return detail;
     },
-    otherwise: 'Could not load this party.',
+    fallbackError: 'Could not load this party.',
   });
-  useSentWrites(reload);
+  useOnPartyWritesSent(reload);
   // If the response has no profile, keep showing name and balance from the list.
   const profile = data?.profile.id === party.id ? data.profile : party;
-  const owed = useOwed(customerOf(profile));
+  const owed = useKnownDues(customerOfParty(profile));
   const shown = isCustomer ? { ...profile, creditBalance: owed } : profile;
 
-  const [tab, setTab] = useState<TabKey>('txn');
+  const [tab, setTab] = useState<PartyTabKey>('txn');
   const [isReceiving, setReceiving] = useState(false);
   const [isEditing, setEditing] = useState(false);
   const [bill, setBill] = useState<PartyTransaction | null>(null);
@@ -76,7 +76,7 @@ export function PartyDetailSheet({
   function tabItems(): ReactElement[] | undefined {
     if (!data) return undefined;
     const detail = { ...data, profile: shown };
-    if (tab === 'details') return factItems(shown);
+    if (tab === 'details') return partyDetailItems(shown);
     if (tab === 'reminders') return reminderItems(detail, { habits, onHabits, onChanged: reload });
     return statementItems(tab, detail, {
       onBill: (one) => {
@@ -122,7 +122,7 @@ export function PartyDetailSheet({
               onReceive={() => setReceiving(!isReceiving)}
             />
             <ScrollRow style={styles.strip} contentContainerStyle={styles.tabs}>
-              {TABS[party.partyType].map(({ key, text, icon, count }) => {
+              {PARTY_TABS[party.partyType].map(({ key, text, icon, count }) => {
                 const entries = data ? count(data) : 0;
                 return (
                   <Pill

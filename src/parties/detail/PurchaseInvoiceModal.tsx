@@ -10,8 +10,8 @@ import { roundTo } from '../../foundation/texts/numbers';
 import { colors } from '../../foundation/look/tokens';
 import type { PurchaseBillDetail } from '../../purchases/purchaseRecords';
 import { fetchPurchaseDetails } from '../../purchases/purchasesClient';
-import { billContent, BillLines, BillPerson } from '../../bills/BillParts';
-import { isOwed } from '../../bills/billRules';
+import { billContentStyle, BillItemsPanel, BillPartyPanel } from '../../bills/BillParts';
+import { hasBalanceDue } from '../../bills/billRules';
 import { useOpenBill } from '../../bills/useOpenBill';
 
 type Props = {
@@ -30,7 +30,7 @@ export function PurchaseInvoiceModal({ id, voucherNo, onClose }: Props) {
     otherwise: 'Could not load purchase bill.',
     onClose,
   });
-  const isDue = !!bill && isOwed(bill.balance);
+  const isDue = !!bill && hasBalanceDue(bill.balance);
   return (
     <PageSheet
       title={bill?.voucherNo || voucherNo || 'Purchase Invoice'}
@@ -51,8 +51,8 @@ export function PurchaseInvoiceModal({ id, voucherNo, onClose }: Props) {
 }
 
 const InvoiceCards = ({ bill }: { bill: PurchaseBillDetail }) => (
-  <ScrollView contentContainerStyle={billContent}>
-    <BillPerson
+  <ScrollView contentContainerStyle={billContentStyle}>
+    <BillPartyPanel
       title="SUPPLIER DETAILS"
       name={bill.supplierName || 'Supplier'}
       contacts={[
@@ -61,7 +61,7 @@ const InvoiceCards = ({ bill }: { bill: PurchaseBillDetail }) => (
         { text: bill.carried.due_date ? `Due Date: ${bill.carried.due_date}` : '', tone: colors.warning },
       ]}
     />
-    <BillLines
+    <BillItemsPanel
       heads={['Qty', 'Rate', 'Total']}
       lines={bill.items.map(({ name, gradeName, qty, unit, price, total }) => ({
         name: name || 'Item',

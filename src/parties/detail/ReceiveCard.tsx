@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
+import { showErrorAlert, showSuccessAlert } from '../../foundation/alerts/alertStore';
 import { label } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Field } from '../../foundation/kit/Field';
@@ -9,33 +9,33 @@ import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Panel } from '../../foundation/kit/Panel';
 import { PickField } from '../../foundation/kit/PickField';
 import { Pill } from '../../foundation/kit/Pill';
-import { Problem } from '../../foundation/kit/Problem';
+import { InlineError } from '../../foundation/kit/Problem';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { useNewestWins } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
 import { roundPaise } from '../../foundation/texts/numbers';
-import { reasonOf } from '../../foundation/requests/failures';
+import { describeError } from '../../foundation/requests/failures';
 import type { CatalogBank, PosCatalog } from '../../foundation/records/catalogRecords';
 import { dateLabel, dayInIndia, shiftDay } from '../../foundation/texts/time';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { readAmount, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
-import { isStillOwed } from '../../customers/stillOwed';
-import { readBalance } from '../partiesClient';
+import { confirmDuesUnchanged } from '../../customers/stillOwed';
+import { fetchCustomerBalance } from '../partiesClient';
 import type { Party } from '../partyRecords';
 import { savePaymentIn, setPaymentPromise } from '../partyWrites';
-import { tellSent } from './tellSent';
+import { showWriteResult } from './tellSent';
 import { radius } from '../../foundation/look/tokens';
 
 /** How the last payment was taken, and in how many days the last reminder was due: the defaults for the next ones. */
-export type Habits = { mode: PaymentMode; bankId: number; remindIn: number };
+export type PartyFormDefaults = { mode: PaymentMode; bankId: number; remindInDays: number };
 
 type Props = {
   party: Party;
   catalogue: PosCatalog | null;
-  habits: Habits;
-  onHabits: (habits: Habits) => void;
+  habits: PartyFormDefaults;
+  onHabits: (habits: PartyFormDefaults) => void;
   /** Called after a payment was recorded, to close the card. */
   onRecorded: () => void;
   /** Called when the data on the page is outdated and has to be reloaded. */
@@ -57,8 +57,8 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
   const [note, setNote] = useState('');
   const [error, setError] = useState('');
   // Keyed by party, so that a reopened card still shows the payment in progress.
-  const { running, start } = useOneAtATime(`payment of ${party.id}`);
-  const openCard = useNewestWins();
+  const { running, start } = useNamedLock(`payment of ${party.id}`);
+  const openCard = useLatestOnlyGuard();
 
   const due = Math.max(0, party.creditBalance);
   const reading = readAmount(typed);
@@ -85,26 +85,26 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
     if (amount > due + 0.01) return setError(`More than the ${rupees(due)} outstanding.`);
     if (mode !== 'Cash' && !bankId) return setError('Pick an account for a non-cash receipt.');
     setError('');
-    const isOpen = openCard.ask();
+    const isOpen = openCard.startRequest();
     void start(async () => {
       try {
-        if (!(await isStillOwed(party.name, party.creditBalance, () => readBalance(party))))
+        if (!(await confirmDuesUnchanged(party.name, party.creditBalance, () => fetchCustomerBalance(party))))
           return onChanged();
         const { id: customerId, mobile } = party;
         const paid = { customerId, mobile, amount, mode, bankAccountId: bankId, note: note.trim() };
         const { queued, receiptNo } = await savePaymentIn(paid);
         haptics.success();
         if (queued)
-          tellDone(
+          showSuccessAlert(
             'Payment saved on phone',
             `${rupees(amount)} · no internet — will post to the ledger when back.`,
           );
-        else tellDone('Payment recorded', `${rupees(amount)} · receipt ${receiptNo}`);
+        else showSuccessAlert('Payment recorded', `${rupees(amount)} · receipt ${receiptNo}`);
         onRecorded();
       } catch (problem) {
-        const reason = reasonOf(problem, 'Could not record the payment.');
+        const reason = describeError(problem, 'Could not record the payment.');
         if (isOpen()) setError(reason);
-        else tellFailure('Payment not recorded', `${party.name}, ${rupees(amount)}: ${reason}`);
+        else showErrorAlert('Payment not recorded', `${party.name}, ${rupees(amount)}: ${reason}`);
       }
     });
   }
@@ -113,7 +113,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
     const day = shiftDay(dayInIndia(), days);
     const sent = setPaymentPromise(party.id, day, `Promise via app (+${days}d)`);
     const done = `Promised for ${dateLabel(day)}`;
-    if (await tellSent(sent, done, 'Promise', 'Could not save promise.')) onChanged();
+    if (await showWriteResult(sent, done, 'Promise', 'Could not save promise.')) onChanged();
   }
 
   return (
@@ -146,7 +146,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
         />
       )}
       <Field label="Note" value={note} onChange={setNote} placeholder="Note (optional)" />
-      <Problem text={error} />
+      <InlineError text={error} />
       <BigButton
         text={typed ? `Record ${rupees(amount)}` : 'Record Payment'}
         busy={running}

@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { dotted } from '../../foundation/texts/text';
-import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
+import { joinWithDots } from '../../foundation/texts/text';
+import { colors, radius, tabularDigits, type } from '../../foundation/look/tokens';
 
 type Props = {
   icon: FeatherName;
@@ -31,7 +31,7 @@ export function StatementRow({
   children,
   onPress,
 }: Props) {
-  const second = dotted(...sub);
+  const second = joinWithDots(...sub);
   const row = (
     <>
       <View style={styles.icon}>
@@ -86,5 +86,5 @@ const styles = StyleSheet.create({
   sub: { ...type.label, color: colors.textMuted },
   right: { alignItems: 'flex-end', maxWidth: '45%' },
   amount: type.amount,
-  due: { ...evenDigits, ...type.tag },
+  due: { ...tabularDigits, ...type.tag },
 });

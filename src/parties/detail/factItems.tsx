@@ -51,10 +51,12 @@ const factsOf = (party: Party): Record<string, FactTexts> =>
       };
 
 /** Panels with everything on record about a party. */
-export const factItems = (party: Party): ReactElement[] =>
-  Object.entries(factsOf(party)).map(([title, facts]) => <Facts key={title} title={title} facts={facts} />);
+export const partyDetailItems = (party: Party): ReactElement[] =>
+  Object.entries(factsOf(party)).map(([title, facts]) => (
+    <FactsPanel key={title} title={title} facts={facts} />
+  ));
 
-export const Facts = ({ title, facts }: { title: string; facts: FactTexts }) => (
+export const FactsPanel = ({ title, facts }: { title: string; facts: FactTexts }) => (
   <Panel title={title} style={styles.panel}>
     {Object.entries(facts).map(([name, value]) => (
       <View key={name} style={styles.row}>

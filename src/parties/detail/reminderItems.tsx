@@ -7,21 +7,21 @@ import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { dateLabel, dayInIndia, shiftDay } from '../../foundation/texts/time';
 import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import type { PartyDetail, PartyReminder } from '../partyRecords';
 import { addReminder, completeReminder } from '../partyWrites';
-import type { Habits } from './ReceiveCard';
+import type { PartyFormDefaults } from './ReceiveCard';
 import { StatementRow } from './StatementRow';
-import { listed } from './statementItems';
-import { tellSent } from './tellSent';
+import { tabPanelItems } from './statementItems';
+import { showWriteResult } from './tellSent';
 
 type Changed = { onChanged: () => unknown };
-type Adding = Changed & { habits: Habits; onHabits: (habits: Habits) => void };
+type Adding = Changed & { habits: PartyFormDefaults; onHabits: (habits: PartyFormDefaults) => void };
 
 /** The form for a new follow-up reminder, and the party's reminders below it. */
 export const reminderItems = (detail: PartyDetail, adding: Adding): ReactElement[] => [
   <NewReminder key="new" customerId={detail.profile.id} {...adding} />,
-  ...listed(
+  ...tabPanelItems(
     'reminders',
     detail,
     detail.reminders.map((reminder) => (
@@ -32,11 +32,11 @@ export const reminderItems = (detail: PartyDetail, adding: Adding): ReactElement
 
 function ReminderRow({ reminder, onChanged }: Changed & { reminder: PartyReminder }) {
   const { id, title, description, dueDate, status } = reminder;
-  const { running, start } = useOneAtATime(`reminder ${id}`);
+  const { running, start } = useNamedLock(`reminder ${id}`);
   const complete = () =>
     start(async () => {
       const sent = completeReminder(id);
-      if (await tellSent(sent, `Done: ${title}`, 'Reminder', 'Could not complete reminder.'))
+      if (await showWriteResult(sent, `Done: ${title}`, 'Reminder', 'Could not complete reminder.'))
         await onChanged();
     });
   return (
@@ -64,15 +64,15 @@ const DAY_OPTIONS = [
 
 function NewReminder({ customerId, habits, onHabits, onChanged }: Adding & { customerId: number }) {
   const [title, setTitle] = useState('');
-  const { remindIn: days } = habits;
-  const { running, start } = useOneAtATime(`new reminder ${customerId}`);
+  const { remindInDays: days } = habits;
+  const { running, start } = useNamedLock(`new reminder ${customerId}`);
 
   const save = () =>
     start(async () => {
       const date = shiftDay(dayInIndia(), days);
       const sent = addReminder({ customerId, title, date });
       const done = `Reminder set for ${dateLabel(date)}`;
-      if (!(await tellSent(sent, done, 'Reminder', 'Could not add reminder.'))) return;
+      if (!(await showWriteResult(sent, done, 'Reminder', 'Could not add reminder.'))) return;
       // Clear the field only if the user has not started to type the next reminder.
       setTitle((now) => (now === title ? '' : now));
       await onChanged();
@@ -84,7 +84,7 @@ function NewReminder({ customerId, habits, onHabits, onChanged }: Adding & { cus
       <TabPills
         tabs={DAY_OPTIONS}
         value={days}
-        onChange={(next) => onHabits({ ...habits, remindIn: next })}
+        onChange={(next) => onHabits({ ...habits, remindInDays: next })}
       />
       <SoftButton
         icon="plus"

@@ -5,11 +5,11 @@ import { rupees } from '../../foundation/texts/amounts';
 import { dateLabel } from '../../foundation/texts/time';
 import { colors } from '../../foundation/look/tokens';
 import type { PartyDetail, PartyLedgerEntry, PartyTransaction } from '../partyRecords';
-import { Facts } from './factItems';
+import { FactsPanel } from './factItems';
 import { StatementRow } from './StatementRow';
-import { TABS, type TabKey } from './tabs';
+import { PARTY_TABS, type PartyTabKey } from './tabs';
 
-const EMPTY_TEXTS: Partial<Record<TabKey, [customer: string, supplier?: string]>> = {
+const EMPTY_TEXTS: Partial<Record<PartyTabKey, [customer: string, supplier?: string]>> = {
   txn: ['No bills or orders yet.', 'No purchase bills yet.'],
   ledger: ['No ledger entries.', 'No supplier ledger entries.'],
   items: ['', 'No items mapped to this supplier.'],
@@ -23,32 +23,36 @@ type Handlers = { onBill: (bill: PartyTransaction) => void };
 
 /** The rows of one tab of a party's page. The details and reminders have functions of their own. */
 export function statementItems(
-  tab: Exclude<TabKey, 'details' | 'reminders'>,
+  tab: Exclude<PartyTabKey, 'details' | 'reminders'>,
   detail: PartyDetail,
   handlers: Handlers,
 ): ReactElement[] {
-  const items = listed(tab, detail, tabRows(tab, detail, handlers));
+  const items = tabPanelItems(tab, detail, tabRows(tab, detail, handlers));
   const { loyaltyPoints, loyaltyTier } = detail.profile;
   return tab === 'loyalty'
     ? [
-        <Facts key="now" title="Loyalty" facts={{ Points: String(loyaltyPoints), Tier: loyaltyTier }} />,
+        <FactsPanel key="now" title="Loyalty" facts={{ Points: String(loyaltyPoints), Tier: loyaltyTier }} />,
         ...items,
       ]
     : items;
 }
 
 /** The rows in a panel, or an empty state if there are none. */
-export function listed(tab: TabKey, { profile }: PartyDetail, rows: ReactElement[]): ReactElement[] {
+export function tabPanelItems(
+  tab: PartyTabKey,
+  { profile }: PartyDetail,
+  rows: ReactElement[],
+): ReactElement[] {
   if (rows.length) return panelItems(rows);
   const { partyType } = profile;
   const [ofCustomer, ofSupplier] = EMPTY_TEXTS[tab] ?? [''];
-  const icon = TABS[partyType].find(({ key }) => key === tab)?.icon ?? 'info';
+  const icon = PARTY_TABS[partyType].find(({ key }) => key === tab)?.icon ?? 'info';
   const text = partyType === 'supplier' ? (ofSupplier ?? '') : ofCustomer;
   return [<EmptyState key="none" icon={icon} text={text} />];
 }
 
 function tabRows(
-  tab: Exclude<TabKey, 'details' | 'reminders'>,
+  tab: Exclude<PartyTabKey, 'details' | 'reminders'>,
   { profile, transactions, ledger, items = [], activity, loyalty, messages }: PartyDetail,
   { onBill }: Handlers,
 ): ReactElement[] {

@@ -1,10 +1,10 @@
 import type { FeatherName } from '../../foundation/kit/Icon';
 import type { PartyDetail, PartyType } from '../partyRecords';
 
-export type TabKey =
+export type PartyTabKey =
   'txn' | 'ledger' | 'items' | 'activity' | 'loyalty' | 'reminders' | 'messages' | 'details';
 
-type Tab = { key: TabKey; text: string; icon: FeatherName; count: (detail: PartyDetail) => number };
+type Tab = { key: PartyTabKey; text: string; icon: FeatherName; count: (detail: PartyDetail) => number };
 
 const LEDGER: Tab = {
   key: 'ledger',
@@ -15,7 +15,7 @@ const LEDGER: Tab = {
 const DETAILS: Tab = { key: 'details', text: 'Details', icon: 'info', count: () => 0 };
 const countBills = ({ transactions }: PartyDetail): number => transactions.length;
 
-export const TABS: Record<PartyType, Tab[]> = {
+export const PARTY_TABS: Record<PartyType, Tab[]> = {
   customer: [
     { key: 'txn', text: 'Transactions', icon: 'file-text', count: countBills },
     LEDGER,

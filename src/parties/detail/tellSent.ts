@@ -1,11 +1,11 @@
-import { showInAppToast, tellFailure } from '../../foundation/alerts/alertStore';
-import { reasonOf } from '../../foundation/requests/failures';
+import { showErrorAlert, showInAppToast } from '../../foundation/alerts/alertStore';
+import { describeError } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
-import type { Sent } from '../partyWrites';
+import type { PartyWriteResult } from '../partyWrites';
 
 /** Shows whether a change was saved, queued on the phone or refused. Returns false if it failed. */
-export async function tellSent(
-  write: Promise<Sent>,
+export async function showWriteResult(
+  write: Promise<PartyWriteResult>,
   done: string,
   title: string,
   otherwise: string,
@@ -16,7 +16,7 @@ export async function tellSent(
     showInAppToast(queued ? 'info' : 'success', queued ? `${done} — syncs when the internet is back` : done);
     return true;
   } catch (problem) {
-    tellFailure(title, reasonOf(problem, otherwise));
+    showErrorAlert(title, describeError(problem, otherwise));
     return false;
   }
 }

@@ -19,7 +19,7 @@ export class DemoPrinter {
   /** Accepts data but never confirms it, until the phone's time-out. */
   isSilent = false;
   /** Number of bytes that it still accepts before the connection breaks. */
-  lasts = Infinity;
+  bytesUntilBreak = Infinity;
   private isOn = false;
   private onLost: (() => void) | null = null;
   private read: (bytes: Uint8Array) => void = () => {};
@@ -38,7 +38,7 @@ export class DemoPrinter {
     this.switchOff();
     this.isOn = true;
     this.isSilent = false;
-    this.lasts = Infinity;
+    this.bytesUntilBreak = Infinity;
     this.read = tsplReader((label) => {
       this.labels.push(label);
       this.onLabel(label);
@@ -67,8 +67,8 @@ export class DemoPrinter {
 
   async take(bytes: Uint8Array): Promise<void> {
     if (bytes.length > this.make.packetSize - 3) throw new Error('Longer than a packet');
-    this.lasts -= bytes.length;
-    if (this.lasts < 0) this.breakConnection();
+    this.bytesUntilBreak -= bytes.length;
+    if (this.bytesUntilBreak < 0) this.breakConnection();
     if (!this.isLinked) throw new Error('The connection to the device was lost.');
     if (this.make.acknowledges) await pause(2);
     if (this.make.acknowledges || this.hasRoomFor(bytes)) this.read(bytes);

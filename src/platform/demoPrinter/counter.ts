@@ -18,7 +18,7 @@ function openCounter(): HTMLElement {
 /**
  * Shows a printed label or slip beside the app until it is clicked. Over a small window it disappears by itself.
  */
-export function showOnCounter({ picture, widthMm, copies }: PrintedLabel): void {
+export function showPrintedLabel({ picture, widthMm, copies }: PrintedLabel): void {
   if (typeof document === 'undefined') return;
   const counter = document.getElementById('counter') ?? openCounter();
   const label = document.createElement('img');

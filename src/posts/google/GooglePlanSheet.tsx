@@ -1,4 +1,4 @@
-import { tellMissing } from '../../foundation/alerts/alertStore';
+import { showWarningAlert } from '../../foundation/alerts/alertStore';
 import { SHOP_CITY } from '../../foundation/config';
 import { Field } from '../../foundation/kit/Field';
 import { Hint } from '../../foundation/kit/Hint';
@@ -20,7 +20,7 @@ export function GooglePlanSheet({ plan, onChange, busy, onClose, onSubmit }: Pro
   function submit(): void {
     const time = valueOr(readTime(plan.time), '');
     if (time) onSubmit({ ...plan, time });
-    else tellMissing('Post Time', 'Type the time as HH:MM, for example 10:00.');
+    else showWarningAlert('Post Time', 'Type the time as HH:MM, for example 10:00.');
   }
   return (
     <PostPlanSheet

@@ -5,13 +5,13 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { GooglePost } from './googleClient';
-import { postTime, STATES } from './googleRules';
+import { GOOGLE_POST_STATES, googlePostTimeText } from './googleRules';
 
 type Props = { post: GooglePost; onOpen: () => void };
 
 export function GooglePostRow({ post, onOpen }: Props) {
   const { product, image, text } = post;
-  const state = STATES[post.status];
+  const state = GOOGLE_POST_STATES[post.status];
   const problem = post.status === 'failed' && post.problem;
   return (
     <Pressable
@@ -31,7 +31,7 @@ export function GooglePostRow({ post, onOpen }: Props) {
           </Text>
           {state && <Text style={[styles.state, { color: state.color }]}>{state.label}</Text>}
         </View>
-        <Text style={styles.time}>{postTime(post)}</Text>
+        <Text style={styles.time}>{googlePostTimeText(post)}</Text>
         <Text numberOfLines={2} style={[styles.text, !!problem && { color: ROSE }]}>
           {problem || text}
         </Text>

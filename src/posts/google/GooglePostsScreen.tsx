@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tellDone } from '../../foundation/alerts/alertStore';
+import { showSuccessAlert } from '../../foundation/alerts/alertStore';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
@@ -10,14 +10,20 @@ import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { fmtDate } from '../../foundation/texts/time';
 import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { usePageData } from '../../foundation/data/usePageData';
-import { changed, queueWork } from '../queueWork';
+import { changed, changePostQueue } from '../queueWork';
 import { fetchGbpPosts, generateGbpSchedule, type GooglePlan, type GooglePost } from './googleClient';
 import { GooglePlanSheet } from './GooglePlanSheet';
 import { GooglePostRow } from './GooglePostRow';
 import { GooglePostSheet } from './GooglePostSheet';
-import { FILTERS, type GoogleFilter, inOrder, nextPost, passes } from './googleRules';
+import {
+  GOOGLE_FILTERS,
+  type GoogleFilter,
+  matchesGoogleFilter,
+  nextScheduledPost,
+  sortGooglePosts,
+} from './googleRules';
 
 type Props = { active: boolean; onBack: () => void };
 
@@ -29,25 +35,26 @@ export function GooglePostsScreen({ active, onBack }: Props) {
   const [plan, setPlan] = useState<GooglePlan>({ days: 30, time: '10:00', replaces: false });
   const [isPlanOpen, setPlanOpen] = useState(false);
   const [openId, setOpenId] = useState<string | null>(null);
-  const { running: isPlanning } = useOneAtATime(PLANNING);
-  const page = usePageData({ active, read: fetchGbpPosts, otherwise: 'Could not load Google posts' });
-  const { data: read, catchUp } = page;
+  const { running: isPlanning } = useNamedLock(PLANNING);
+  const page = usePageData({ active, read: fetchGbpPosts, fallbackError: 'Could not load Google posts' });
+  const { data: read, reloadUntilAnswered } = page;
   const posts = read?.data ?? [];
   const open = posts.find(({ id }) => id === openId);
-  const next = nextPost(posts);
+  const next = nextScheduledPost(posts);
 
-  const countOf = (key: GoogleFilter): number => posts.filter((post) => passes(post, key)).length;
+  const countOf = (key: GoogleFilter): number =>
+    posts.filter((post) => matchesGoogleFilter(post, key)).length;
   const figure = (key: GoogleFilter): string => (read ? String(countOf(key)) : '–');
 
   const schedule = (wanted: GooglePlan): void =>
-    void queueWork({
+    void changePostQueue({
       name: PLANNING,
       async act() {
         const message = await generateGbpSchedule(wanted);
         setPlanOpen(false);
-        tellDone('Schedule Ready', message);
+        showSuccessAlert('Schedule Ready', message);
       },
-      catchUp,
+      catchUp: reloadUntilAnswered,
       failed: 'Not Generated',
       otherwise: 'Could not plan the posts',
     });
@@ -55,7 +62,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
   const change = (id: string, news: Partial<GooglePost> | null): void =>
     page.change((now) => ({ ...now, data: changed(now.data, id, news) }));
 
-  const rows = inOrder(posts.filter((post) => passes(post, filter))).map((post) => (
+  const rows = sortGooglePosts(posts.filter((post) => matchesGoogleFilter(post, filter))).map((post) => (
     <GooglePostRow key={post.id} post={post} onOpen={() => setOpenId(post.id)} />
   ));
   const none = (
@@ -75,7 +82,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
         action={{ label: 'Plan', onPress: () => setPlanOpen(true) }}
       />
       <PageList
-        {...page.asList}
+        {...page.listProps}
         head={
           <View style={styles.head}>
             <KpiStrip
@@ -96,7 +103,10 @@ export function GooglePostsScreen({ active, onBack }: Props) {
             )}
             {read?.fromCache && <Text style={styles.warning}>Offline — showing the saved list.</Text>}
             <TabPills
-              tabs={FILTERS.map(({ key, text }) => ({ key, text: `${text} ${countOf(key) || ''}`.trim() }))}
+              tabs={GOOGLE_FILTERS.map(({ key, text }) => ({
+                key,
+                text: `${text} ${countOf(key) || ''}`.trim(),
+              }))}
               value={filter}
               onChange={setFilter}
             />
@@ -111,7 +121,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
           // Saving or deleting can finish after another post was opened. That one stays open.
           onClose={() => setOpenId((now) => (now === openId ? null : now))}
           onChange={(news) => change(open.id, news)}
-          catchUp={catchUp}
+          catchUp={reloadUntilAnswered}
         />
       )}
       {isPlanOpen && (

@@ -1,5 +1,5 @@
 import type { GooglePost } from './googleClient';
-import { FILTERS, inOrder, nextPost, passes } from './googleRules';
+import { GOOGLE_FILTERS, matchesGoogleFilter, nextScheduledPost, sortGooglePosts } from './googleRules';
 
 const post = (id: string, status: string, scheduledAt: string, publishedAt = ''): GooglePost => ({
   id,
@@ -24,7 +24,7 @@ const POSTS = [
 const ids = (posts: GooglePost[]) => posts.map(({ id }) => id);
 
 test('upcoming posts come first, in order; then past ones, newest first', () => {
-  expect(ids(inOrder(POSTS))).toEqual([
+  expect(ids(sortGooglePosts(POSTS))).toEqual([
     'paused',
     'going up',
     'next',
@@ -36,12 +36,12 @@ test('upcoming posts come first, in order; then past ones, newest first', () => 
 });
 
 test('the next post is neither paused nor being published', () => {
-  expect(nextPost(POSTS)?.id).toBe('next');
-  expect(nextPost(POSTS.filter(({ status }) => status !== 'scheduled'))).toBeUndefined();
+  expect(nextScheduledPost(POSTS)?.id).toBe('next');
+  expect(nextScheduledPost(POSTS.filter(({ status }) => status !== 'scheduled'))).toBeUndefined();
 });
 
 test('each filter matches the right number of posts', () => {
-  expect(FILTERS.map(({ key }) => ids(POSTS.filter((one) => passes(one, key))).length)).toEqual([
-    7, 3, 1, 1, 1,
-  ]);
+  expect(
+    GOOGLE_FILTERS.map(({ key }) => ids(POSTS.filter((one) => matchesGoogleFilter(one, key))).length),
+  ).toEqual([7, 3, 1, 1, 1]);
 });

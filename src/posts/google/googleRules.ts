@@ -2,9 +2,9 @@ import { ROSE } from '../../foundation/kit/kitColors';
 import { fmtDate } from '../../foundation/texts/time';
 import { colors } from '../../foundation/look/tokens';
 import type { GooglePost } from './googleClient';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/wordTable';
 
-export const STATES: Record<string, { label: string; color: string }> = wordTable({
+export const GOOGLE_POST_STATES: Record<string, { label: string; color: string }> = lookupTable({
   scheduled: { label: 'Scheduled', color: colors.primary },
   publishing: { label: 'Publishing', color: colors.warning },
   published: { label: 'Published', color: colors.success },
@@ -12,7 +12,7 @@ export const STATES: Record<string, { label: string; color: string }> = wordTabl
   draft: { label: 'Paused', color: colors.textMuted },
 });
 
-export const FILTERS = [
+export const GOOGLE_FILTERS = [
   { key: 'all', text: 'All' },
   { key: 'scheduled', text: 'Scheduled' },
   { key: 'published', text: 'Published' },
@@ -20,10 +20,10 @@ export const FILTERS = [
   { key: 'draft', text: 'Paused' },
 ] as const;
 
-export type GoogleFilter = (typeof FILTERS)[number]['key'];
+export type GoogleFilter = (typeof GOOGLE_FILTERS)[number]['key'];
 
 /** A post that is being published counts as scheduled until it is live. */
-export const passes = ({ status }: GooglePost, filter: GoogleFilter): boolean =>
+export const matchesGoogleFilter = ({ status }: GooglePost, filter: GoogleFilter): boolean =>
   filter === 'all' || (status === 'publishing' ? 'scheduled' : status) === filter;
 
 const isUpcoming = ({ status }: GooglePost): boolean => ['scheduled', 'draft', 'publishing'].includes(status);
@@ -37,15 +37,15 @@ const earliestFirst = byTime(({ scheduledAt }) => scheduledAt);
 const byTimeLive = byTime(({ publishedAt, scheduledAt }) => publishedAt || scheduledAt);
 
 /** Upcoming posts in the order of their times, then published and failed ones, newest first. */
-export const inOrder = (posts: GooglePost[]): GooglePost[] => [
+export const sortGooglePosts = (posts: GooglePost[]): GooglePost[] => [
   ...posts.filter(isUpcoming).sort(earliestFirst),
   ...posts.filter((post) => !isUpcoming(post)).sort((one, other) => byTimeLive(other, one)),
 ];
 
-export const nextPost = (posts: GooglePost[]): GooglePost | undefined =>
+export const nextScheduledPost = (posts: GooglePost[]): GooglePost | undefined =>
   posts.filter(({ status }) => status === 'scheduled').sort(earliestFirst)[0];
 
-export const workOn = (id: string): string => `google post ${id}`;
+export const googlePostLockName = (id: string): string => `google post ${id}`;
 
-export const postTime = ({ status, publishedAt, scheduledAt }: GooglePost): string =>
+export const googlePostTimeText = ({ status, publishedAt, scheduledAt }: GooglePost): string =>
   status === 'published' && publishedAt ? `Posted ${fmtDate(publishedAt)}` : fmtDate(scheduledAt);

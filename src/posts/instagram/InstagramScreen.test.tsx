@@ -1,7 +1,7 @@
 import { fireEvent, render, screen, within } from '@testing-library/react-native';
 import type { InstagramPostRow } from '../../../backoffice/postQueues.ts';
 import { press, pressAndSettle } from '../../../tests/fingers';
-import { isHeld } from '../../../tests/held';
+import { waitForHeldRequest } from '../../../tests/held';
 import { settle } from '../../../tests/settle';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
@@ -93,7 +93,7 @@ test('a late answer does not show under another filter, and a failed load does n
   await open();
   const release = office.faults.hold('/instagram/scheduled', 1);
   await press(/^Failed/);
-  await isHeld();
+  await waitForHeldRequest();
   await press(/^Published/);
   expect(await screen.findByText('Soan Papdi')).toBeVisible();
   await settle(release);

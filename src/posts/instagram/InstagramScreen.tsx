@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { askStaff, tellDone } from '../../foundation/alerts/alertStore';
+import { showQuestionAlert, showSuccessAlert } from '../../foundation/alerts/alertStore';
 import { SHOP_HANDLE } from '../../foundation/config';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
@@ -12,11 +12,12 @@ import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { VideoModal } from '../../foundation/kit/VideoModal';
 import { colors, SECTION_Y } from '../../foundation/look/tokens';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
-import { changed, putUp, queueWork } from '../queueWork';
+import { changed, changePostQueue, publishPost } from '../queueWork';
 import {
+  DEFAULT_POST_TIME,
   deleteScheduledPost,
   fetchScheduledPosts,
   generate30DaySchedule,
@@ -28,12 +29,11 @@ import {
   regenerateCaption,
   setPostPhoto,
   type Tone,
-  USUAL_TIME,
 } from './instagramClient';
 import { InstagramPlanSheet } from './InstagramPlanSheet';
 import { PhotoSheet } from './PhotoSheet';
 import { PostCard } from './PostCard';
-import { workOn } from './postRules';
+import { instagramPostLockName } from './postRules';
 import { ToneSheet } from './ToneSheet';
 
 type Props = { active: boolean; onBack: () => void };
@@ -50,24 +50,24 @@ export function InstagramScreen({ active, onBack }: Props) {
   const [filter, setFilter] = useState<PostFilter>('all');
   const [plan, setPlan] = useState<InstagramPlan>({
     days: 30,
-    time: USUAL_TIME,
+    time: DEFAULT_POST_TIME,
     replaces: false,
     usesAi: false,
   });
   const [sheet, setSheet] = useState<Sheet | null>(null);
   const [playing, setPlaying] = useState('');
-  const { running: isPlanning } = useOneAtATime(PLANNING);
+  const { running: isPlanning } = useNamedLock(PLANNING);
   const page = usePageData({
     active,
-    what: filter,
+    params: filter,
     read: fetchScheduledPosts,
-    otherwise: 'Could not load Instagram posts.',
+    fallbackError: 'Could not load Instagram posts.',
   });
-  const { data: queue, error, catchUp } = page;
+  const { data: queue, error, reloadUntilAnswered } = page;
   const { counts } = queue ?? {};
   // If the posts of a newly chosen filter fail to load, those of the previous one must not stay on the
   // screen.
-  const posts = page.isFormer && error ? undefined : queue?.posts;
+  const posts = page.isPreviousData && error ? undefined : queue?.posts;
 
   const close = (): void => setSheet(null);
 
@@ -83,10 +83,10 @@ export function InstagramScreen({ active, onBack }: Props) {
 
   function generate(): void {
     close();
-    void queueWork({
+    void changePostQueue({
       name: PLANNING,
-      act: async () => tellDone('Queue Generated! 🚀', await generate30DaySchedule(plan)),
-      catchUp,
+      act: async () => showSuccessAlert('Queue Generated! 🚀', await generate30DaySchedule(plan)),
+      catchUp: reloadUntilAnswered,
       failed: 'Generation Failed',
       otherwise: 'Could not generate schedule.',
     });
@@ -103,27 +103,27 @@ export function InstagramScreen({ active, onBack }: Props) {
     otherwise: string,
   ): void {
     close();
-    void queueWork({
-      name: workOn(id),
+    void changePostQueue({
+      name: instagramPostLockName(id),
       async act() {
         const change = await act();
         page.change((now) => ({ ...now, posts: changed(now.posts, id, change) }));
       },
-      catchUp,
+      catchUp: reloadUntilAnswered,
       failed,
       otherwise,
     });
   }
 
   async function publish({ id }: InstagramPost): Promise<Partial<InstagramPost>> {
-    const message = await putUp(id, publishPostNow, async () => (await fetchScheduledPosts()).posts);
-    tellDone('Published! 🎉', message || 'Post is live on Instagram!');
+    const message = await publishPost(id, publishPostNow, async () => (await fetchScheduledPosts()).posts);
+    showSuccessAlert('Published! 🎉', message || 'Post is live on Instagram!');
     return { status: 'published' };
   }
 
   function askToPublish(post: InstagramPost): void {
     haptics.medium();
-    askStaff('Publish to Instagram', `Post "${post.product}" to @${SHOP_HANDLE} right now?`, [
+    showQuestionAlert('Publish to Instagram', `Post "${post.product}" to @${SHOP_HANDLE} right now?`, [
       { text: 'Cancel', style: 'cancel' },
       {
         text: 'Post Now 🚀',
@@ -134,7 +134,7 @@ export function InstagramScreen({ active, onBack }: Props) {
 
   function askToDelete(post: InstagramPost): void {
     haptics.light();
-    askStaff('Remove from Queue', `Delete scheduled post for "${post.product}"?`, [
+    showQuestionAlert('Remove from Queue', `Delete scheduled post for "${post.product}"?`, [
       { text: 'Cancel', style: 'cancel' },
       {
         text: 'Delete',
@@ -197,7 +197,7 @@ export function InstagramScreen({ active, onBack }: Props) {
         <RefreshButton busy={page.refreshing} onPress={page.refresh} />
       </MoneyHeader>
       <PageList
-        {...page.asList}
+        {...page.listProps}
         loading="Loading Instagram Queue..."
         head={
           <View style={styles.head}>
@@ -222,7 +222,7 @@ export function InstagramScreen({ active, onBack }: Props) {
           </View>
         }
         items={cards?.length ? cards : cards && [none]}
-        isFormer={page.isFormer && !!posts}
+        isPreviousData={page.isPreviousData && !!posts}
       />
       {sheet?.kind === 'plan' && (
         <InstagramPlanSheet plan={plan} onChange={setPlan} onClose={close} onSubmit={generate} />

@@ -3,25 +3,25 @@ import { useForm } from '../../foundation/forms/useForm';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
-import { LoadNote } from '../../foundation/kit/LoadNote';
+import { InlineLoadState } from '../../foundation/kit/LoadNote';
 import { colors, radius } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 import { fetchProductImages, type InstagramPost } from './instagramClient';
-import { pictureOf } from './postRules';
+import { instagramPictureUrl } from './postRules';
 
 type Props = { post: InstagramPost; onClose: () => void; onApply: (url: string) => void };
 
 /** Form to choose another photo for a post, from those of its product and of the shop. */
 export function PhotoSheet({ post, onClose, onApply }: Props) {
-  const own = pictureOf({ ...post, cover: '' });
-  const form = useForm({ of: `photo of post ${post.id}`, record: { chosen: own }, shared: null });
+  const own = instagramPictureUrl({ ...post, cover: '' });
+  const form = useForm({ draftKey: `photo of post ${post.id}`, record: { chosen: own }, readLatest: null });
   const { chosen } = form.now;
   const { data, error, retry } = usePageData({
     active: true,
     read: () => fetchProductImages(post.productId),
-    otherwise: 'Could not load the photos.',
+    fallbackError: 'Could not load the photos.',
   });
   const photos = [...new Set([own, ...(data ?? [])])].filter(Boolean);
   return (
@@ -56,7 +56,7 @@ export function PhotoSheet({ post, onClose, onApply }: Props) {
           </Pressable>
         ))}
       </View>
-      {!data && <LoadNote problem={error} loading="Loading photos..." onRetry={retry} />}
+      {!data && <InlineLoadState problem={error} loading="Loading photos..." onRetry={retry} />}
       {data && !photos.length && <Hint text="No alternative gallery photos found." />}
     </FormSheet>
   );

@@ -7,14 +7,14 @@ import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { pictured } from '../../foundation/look/tablet';
+import { responsiveImageSize } from '../../foundation/look/tablet';
 import { colors, radius, type } from '../../foundation/look/tokens';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { Photo } from '../../platform/Photo';
-import { isLive } from '../queueWork';
+import { isPostPublished } from '../queueWork';
 import type { InstagramPost } from './instagramClient';
-import { pictureOf, postTime, workOn } from './postRules';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { instagramPictureUrl, instagramPostLockName, instagramPostTimeText } from './postRules';
+import { lookupTable } from '../../foundation/texts/wordTable';
 
 type Props = {
   post: InstagramPost;
@@ -25,7 +25,7 @@ type Props = {
   onDelete: () => void;
 };
 
-const STATES: Record<string, { text: string; color: string; ground: string }> = wordTable({
+const STATES: Record<string, { text: string; color: string; ground: string }> = lookupTable({
   published: { text: 'Published', color: colors.goStrong, ground: colors.successGround },
   failed: { text: 'Failed', color: colors.danger, ground: colors.dangerGround },
 });
@@ -51,8 +51,8 @@ const Mark = ({ icon, text, color, ground }: MarkProps) => (
 /** One post of the Instagram queue, with its actions. */
 export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Props) {
   const { id, status, product, price, caption, hashtags, isReel, videoTitle, problem } = post;
-  const { running } = useOneAtATime(workOn(id));
-  const live = isLive(post);
+  const { running } = useNamedLock(instagramPostLockName(id));
+  const live = isPostPublished(post);
   const name = product || 'this post';
   const tool = (icon: FeatherName, text: string, label: string, onPress: () => void): ReactNode => (
     <SoftButton
@@ -71,7 +71,7 @@ export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Prop
       <View style={styles.line}>
         <Icon name="calendar" size={13} color={colors.textMuted} />
         <Text numberOfLines={2} style={styles.time}>
-          {postTime(post)}
+          {instagramPostTimeText(post)}
         </Text>
         <Mark {...(isReel ? REEL : PHOTO)} />
         <Mark {...(STATES[status] ?? SCHEDULED)} />
@@ -85,7 +85,7 @@ export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Prop
           style={[styles.picture, isReel && styles.dark]}
         >
           <Icon name={isReel ? 'film' : 'image'} size={24} color={colors.textFaint} />
-          {!!pictureOf(post) && <Photo url={pictureOf(post)} />}
+          {!!instagramPictureUrl(post) && <Photo url={instagramPictureUrl(post)} />}
           <View style={isReel ? styles.play : styles.camera}>
             <Icon name={isReel ? 'play' : 'camera'} size={isReel ? 16 : 12} color={colors.white} />
           </View>
@@ -168,8 +168,8 @@ const styles = StyleSheet.create({
   markText: type.badge,
   content: { flexDirection: 'row', gap: 12 },
   picture: {
-    width: pictured(80),
-    height: pictured(80),
+    width: responsiveImageSize(80),
+    height: responsiveImageSize(80),
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: radius.field,
@@ -177,14 +177,14 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceMuted,
   },
   dark: { backgroundColor: colors.slate },
-  play: { padding: 9, borderRadius: radius.md, backgroundColor: colors.veilDeep },
+  play: { padding: 9, borderRadius: radius.md, backgroundColor: colors.backdropStrong },
   camera: {
     position: 'absolute',
     right: 4,
     bottom: 4,
     padding: 5,
     borderRadius: radius.sm,
-    backgroundColor: colors.veilDeep,
+    backgroundColor: colors.backdropStrong,
   },
   texts: { flex: 1, gap: 2 },
   product: { ...type.heading, color: colors.text },

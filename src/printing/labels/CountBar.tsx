@@ -1,14 +1,20 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { askStaff } from '../../foundation/alerts/alertStore';
+import { showQuestionAlert } from '../../foundation/alerts/alertStore';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { type Id, sameId } from '../../foundation/records/ids';
-import { dotted } from '../../foundation/texts/text';
-import { colors, evenDigits, radius, spacing, type } from '../../foundation/look/tokens';
+import { joinWithDots } from '../../foundation/texts/text';
+import { colors, radius, spacing, tabularDigits, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
 import { useLabelQuota } from '../labelQuota';
-import { type LabelDay, countOf, printedAgo, startCountAnew, useLabelHistory } from './labelHistory';
+import {
+  type LabelDay,
+  printedAgo,
+  resetLabelCount,
+  todaysLabelCounts,
+  useLabelHistory,
+} from './labelHistory';
 import { useToday } from '../../foundation/data/useToday';
 import { dayInIndia } from '../../foundation/texts/time';
 
@@ -23,7 +29,7 @@ const jobsText = (count: number): string => `${count} job${count === 1 ? '' : 's
  */
 function useTodayCount(): { count: number; limit: number } {
   const { quota } = useLabelQuota();
-  const { totalLabels } = countOf(
+  const { totalLabels } = todaysLabelCounts(
     useLabelHistory(({ day }) => day),
     useToday(),
   );
@@ -32,8 +38,10 @@ function useTodayCount(): { count: number; limit: number } {
 
 /** Shows what this phone has printed today, and offers to reset the count. */
 function askToReset(): void {
-  const { totalLabels, totalJobs, lastPrintedAt, ...last } = countOf(useLabelHistory.getState().day);
-  askStaff(
+  const { totalLabels, totalJobs, lastPrintedAt, ...last } = todaysLabelCounts(
+    useLabelHistory.getState().day,
+  );
+  showQuestionAlert(
     "Today's Print Count",
     [
       `Total labels printed today: ${totalLabels} across ${jobsText(totalJobs)}.`,
@@ -44,17 +52,17 @@ function askToReset(): void {
       .join('\n'),
     [
       { text: 'Cancel', style: 'cancel' },
-      { text: 'Reset Counter', style: 'destructive', onPress: startCountAnew },
+      { text: 'Reset Counter', style: 'destructive', onPress: resetLabelCount },
     ],
   );
 }
 
 /** One line above the label form: how many labels were printed today, and when this product's were last printed. */
-export function ShortCountBar({ productId }: { productId: Id }) {
+export function LabelCountLine({ productId }: { productId: Id }) {
   const now = useNow(60_000);
   const { count, limit } = useTodayCount();
   const { day, recent } = useLabelHistory();
-  const { totalJobs } = countOf(day, dayInIndia(now));
+  const { totalJobs } = todaysLabelCounts(day, dayInIndia(now));
   const [last] = recent;
   const words = [
     `Today: ${count}${limit ? ` / ${limit}` : ''} printed${totalJobs ? ` (${totalJobs} jobs)` : ''}`,
@@ -64,16 +72,16 @@ export function ShortCountBar({ productId }: { productId: Id }) {
   ];
   return (
     <Pressable accessibilityRole="button" hitSlop={8} onPress={askToReset}>
-      <Hint text={dotted(...words)} />
+      <Hint text={joinWithDots(...words)} />
     </Pressable>
   );
 }
 
 /** How many labels were printed today, and the limit. A tap offers to reset the count. */
-export function CountBar() {
+export function LabelCountBar() {
   const now = useNow(60_000);
   const { count, limit } = useTodayCount();
-  const { totalJobs, lastPrintedAt, ...last } = countOf(
+  const { totalJobs, lastPrintedAt, ...last } = todaysLabelCounts(
     useLabelHistory(({ day }) => day),
     dayInIndia(now),
   );
@@ -111,6 +119,6 @@ const styles = StyleSheet.create({
   },
   usedUp: { backgroundColor: colors.dangerSoft },
   texts: { flex: 1 },
-  count: { ...evenDigits, ...type.labelStrong, color: colors.text },
+  count: { ...tabularDigits, ...type.labelStrong, color: colors.text },
   last: { ...type.label, color: colors.textMuted },
 });

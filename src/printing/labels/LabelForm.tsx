@@ -7,10 +7,10 @@ import { Pill } from '../../foundation/kit/Pill';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
-import { TwoLines } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
 import { rateText, rupees, unitSuffix } from '../../foundation/texts/amounts';
 import { sameId } from '../../foundation/records/ids';
-import { isTablet, LITTLE_LARGER } from '../../foundation/look/tablet';
+import { isTablet, TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { shiftDay } from '../../foundation/texts/time';
 import { useToday } from '../../foundation/data/useToday';
@@ -18,8 +18,8 @@ import { ProductPicture } from '../../catalogue/ProductPicture';
 import { usePrinterLink } from '../labelPrinter';
 import type { LabelRoll } from '../labelRolls';
 import type { LabelRequest } from '../renderLabel';
-import { ShortCountBar } from './CountBar';
-import type { LabelItem, LabelWish } from './labelChoice';
+import { LabelCountLine } from './CountBar';
+import type { LabelChoice, LabelItem } from './labelChoice';
 import { LabelPreview } from './LabelPreview';
 import { useLabelPreview } from './useLabelPreview';
 import { shortDay, useLabelPrint } from './useLabelPrint';
@@ -37,7 +37,7 @@ type Props = {
   /** The packing date as YYYY-MM-DD; null for today. */
   day: string | null;
   onDay: (day: string | null) => void;
-  onWish: (wish: LabelWish | null) => void;
+  onWish: (wish: LabelChoice | null) => void;
   onRate: () => void;
   onScan: () => void;
   onPrinter: () => void;
@@ -80,7 +80,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
         keyboardShouldPersistTaps="handled"
       >
         <View style={[styles.choices, isWide && styles.half]}>
-          <ShortCountBar productId={product.id} />
+          <LabelCountLine productId={product.id} />
           <Text style={styles.heading}>Product</Text>
           <View style={styles.product}>
             <Pressable
@@ -90,7 +90,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
               style={styles.picked}
             >
               <ProductPicture of={product} size={46} />
-              <TwoLines
+              <TitleAndSubtitle
                 title={product.name}
                 sub={`${grade ? `${rateText(product, grade.price_per_kg)} · ` : ''}Tap to change`}
                 strong
@@ -179,7 +179,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
 
 const Choice = ({ title, children }: { title: string; children: ReactNode }) => (
   <View style={styles.choice}>
-    <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.title}>
+    <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.title}>
       {title}
     </Text>
     <View accessibilityLabel={title} style={styles.pills}>

@@ -5,7 +5,15 @@ import { tileColumns } from '../../foundation/look/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Text } from '../../foundation/kit/Text';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
-import { colors, FLOATING_ROOM, fonts, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
+import {
+  colors,
+  FLOATING_BUTTON_SPACE,
+  fonts,
+  radius,
+  SCREEN_X,
+  spacing,
+  type,
+} from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 
@@ -46,7 +54,7 @@ type Props = {
 };
 
 /** The products that labels can be printed for. */
-export function LabelGoods({ products, head, onPick }: Props) {
+export function LabelProductGrid({ products, head, onPick }: Props) {
   const { width } = useWindowDimensions();
   const columns = tileColumns(width);
   const tile = Math.floor((width - 2 * SCREEN_X - GAP * (columns - 1)) / columns);
@@ -71,7 +79,7 @@ export function LabelGoods({ products, head, onPick }: Props) {
 }
 
 const styles = StyleSheet.create({
-  content: { gap: GAP, padding: SCREEN_X, paddingBottom: FLOATING_ROOM + SCREEN_X },
+  content: { gap: GAP, padding: SCREEN_X, paddingBottom: FLOATING_BUTTON_SPACE + SCREEN_X },
   row: { gap: GAP },
   tile: {
     gap: 6,

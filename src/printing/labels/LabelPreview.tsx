@@ -3,7 +3,7 @@ import { ActivityIndicator, Image, StyleSheet, useWindowDimensions, View } from 
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/look/tablet';
-import { dotted } from '../../foundation/texts/text';
+import { joinWithDots } from '../../foundation/texts/text';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import type { LabelRoll } from '../labelRolls';
 import type { useLabelPreview } from './useLabelPreview';
@@ -57,7 +57,7 @@ export function LabelPreview({ preview: { render, isCurrent, error, drawAgain },
       </View>
       {isCurrent && label && (
         <Text style={styles.line}>
-          {dotted(
+          {joinWithDots(
             label.price_text,
             label.mfg && `MFG ${label.mfg}`,
             label.exp ? `Best before ${label.exp}` : 'no shelf life set',

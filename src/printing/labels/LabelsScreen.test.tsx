@@ -1,13 +1,13 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { atRate } from '../../../backoffice/catalogue.ts';
+import { withGradeRate } from '../../../backoffice/catalogue.ts';
 import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
-import { openPackPages } from '../../../tests/packPage';
+import { mockSandboxPages } from '../../../tests/packPage';
 import { readLabel } from '../../../tests/readLabel';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
-import { putInFront } from '../../platform/appState.web';
+import { setInForeground } from '../../platform/appState.web';
 import { demoPrinters } from '../../platform/bluetooth.web';
 import { connectPrinter, forgetPrinter } from '../labelPrinter';
 import { LabelsScreen } from './LabelsScreen';
@@ -30,7 +30,7 @@ beforeEach(async () => {
   // Each test runs on a day of its own, so that earlier prints and recently loaded data do not count.
   jest.spyOn(Date, 'now').mockImplementation(() => start + day * 86_400_000 + performance.now());
   day++;
-  openPackPages();
+  mockSandboxPages();
   await keepToken(office.tokenFor(1));
   netStatus.markOnline();
   await forgetPrinter();
@@ -93,8 +93,8 @@ test('a page that stays open overnight uses the new date', async () => {
   const dayBefore = (await screen.findByText(/MFG/)).props.children as string;
   day++;
   await act(() => {
-    putInFront(false);
-    putInFront(true);
+    setInForeground(false);
+    setInForeground(true);
   });
   await waitFor(() => expect(screen.getByText(/MFG/)).not.toHaveTextContent(dayBefore));
 });
@@ -122,7 +122,7 @@ test('a rate that is changed on this page is on the label at once', async () => 
 test('a rate that somebody else has just changed is on the printed labels', async () => {
   await previewed('₹560');
   const product = katli();
-  const dearer = atRate({ product, grade: product.grades[0]! }, 1300);
+  const dearer = withGradeRate({ product, grade: product.grades[0]! }, 1300);
   office.shop.products = office.shop.products.map((one) => (one === product ? dearer : one));
   day += 0.01;
   await print(10);
@@ -132,7 +132,7 @@ test('a rate that somebody else has just changed is on the printed labels', asyn
 
 test('failed prints are not counted, and nobody can print more than their limit', async () => {
   await previewed('₹560');
-  counter.lasts = 2000;
+  counter.bytesUntilBreak = 2000;
   await print(10);
   await screen.findByText('Print failed');
   await waitFor(() =>

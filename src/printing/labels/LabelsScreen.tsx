@@ -1,8 +1,8 @@
 import { useDeferredValue, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tellDone } from '../../foundation/alerts/alertStore';
+import { showSuccessAlert } from '../../foundation/alerts/alertStore';
 import { SoftButton } from '../../foundation/kit/SoftButton';
-import { UnloadedState } from '../../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
@@ -19,13 +19,13 @@ import { filterProducts } from '../../catalogue/productSearch';
 import { QuickRateSheet } from '../../catalogue/rates/QuickRateSheet';
 import { BarcodeScannerModal } from '../../scanner/BarcodeScannerModal';
 import { LABEL_ROLLS, type LabelRoll } from '../labelRolls';
-import { PackHost } from '../PackHost';
+import { PrintPackHost } from '../PackHost';
 import { PrinterSheet } from '../PrinterSheet';
 import { labelEngine } from '../renderLabel';
-import { CountBar } from './CountBar';
-import { labelItem, type LabelWish, wishOfScan } from './labelChoice';
+import { LabelCountBar } from './CountBar';
+import { type LabelChoice, labelChoiceOfScan, resolveLabelChoice } from './labelChoice';
 import { LabelForm } from './LabelForm';
-import { LabelGoods } from './LabelGoods';
+import { LabelProductGrid } from './LabelGoods';
 import { loadLabelHistory, printedAgo, type RecentLabel, useLabelHistory } from './labelHistory';
 import { PrinterBar } from './PrinterBar';
 import { useLabelCatalogue } from './useLabelCatalogue';
@@ -41,7 +41,7 @@ function RecentPill({ of, onPress }: { of: RecentLabel; onPress: () => void }) {
 export function LabelsScreen({ active, onBack }: Props) {
   const { catalogue, error, refresh } = useLabelCatalogue(active);
   const [roll, setRoll] = useState<LabelRoll>(LABEL_ROLLS[0]!);
-  const [wish, setWish] = useState<LabelWish | null>(null);
+  const [wish, setWish] = useState<LabelChoice | null>(null);
   const [copies, setCopies] = useState(1);
   /** The packing date if it is not today. Null follows the current day. */
   const [day, setDay] = useState<string | null>(null);
@@ -55,11 +55,11 @@ export function LabelsScreen({ active, onBack }: Props) {
     setSheet(next);
   };
   const close = (): void => setSheet(null);
-  const item = wish && labelItem(wish, catalogue);
+  const item = wish && resolveLabelChoice(wish, catalogue);
 
   useEffect(() => void loadLabelHistory(), []);
 
-  function pick(next: LabelWish | null): void {
+  function pick(next: LabelChoice | null): void {
     setWish(next);
     setSearch('');
   }
@@ -75,7 +75,7 @@ export function LabelsScreen({ active, onBack }: Props) {
 
   function tellRate(rates: number, lines: number): void {
     const bills = lines ? `; ${lines} cart line${lines === 1 ? '' : 's'} re-priced` : '';
-    tellDone(
+    showSuccessAlert(
       'Rate updated',
       `${rates} rate${rates === 1 ? '' : 's'} saved. Packs, POS and Labels refreshed${bills}.`,
     );
@@ -103,12 +103,12 @@ export function LabelsScreen({ active, onBack }: Props) {
           <CategoryBar categories={catalogue.categories} selected={category} onSelect={setCategory} />
         </View>
       </View>
-      <LabelGoods
+      <LabelProductGrid
         products={filterProducts(catalogue.products, category, query)}
         onPick={(product) => pick({ product, pack: 'smallest' })}
         head={
           <View style={styles.head}>
-            <CountBar />
+            <LabelCountBar />
             {!query && category === 'all' && recent.length > 0 && (
               <ScrollRow contentContainerStyle={styles.recent}>
                 <Text style={styles.recentTitle}>Recent</Text>
@@ -125,7 +125,7 @@ export function LabelsScreen({ active, onBack }: Props) {
 
   return (
     <View style={styles.page}>
-      <PackHost engine={labelEngine} />
+      <PrintPackHost engine={labelEngine} />
       <MoneyHeader
         title="Labels"
         subtitle="Print from the label printer"
@@ -148,7 +148,7 @@ export function LabelsScreen({ active, onBack }: Props) {
       ) : catalogue ? (
         goods(catalogue)
       ) : (
-        <UnloadedState problem={error} loading="Loading catalog…" onRetry={refresh} />
+        <LoadingOrFailedState problem={error} loading="Loading catalog…" onRetry={refresh} />
       )}
       <PrinterSheet visible={sheet === 'printer'} roll={roll} onClose={close} />
       <QuickRateSheet
@@ -166,7 +166,7 @@ export function LabelsScreen({ active, onBack }: Props) {
         onClose={close}
         onScannedProduct={(product) => {
           haptics.success();
-          pick(wishOfScan(product));
+          pick(labelChoiceOfScan(product));
         }}
       />
     </View>

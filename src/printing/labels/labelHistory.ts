@@ -1,6 +1,6 @@
 import { create } from 'zustand';
-import { keepValue, keptValue } from '../../foundation/storage/keptValue';
-import { orderedStore } from '../../foundation/storage/orderedStore';
+import { readStoredValue, storeValue } from '../../foundation/storage/keptValue';
+import { createListStore } from '../../foundation/storage/orderedStore';
 import { dayInIndia, dayLabel } from '../../foundation/texts/time';
 import type { LabelRoll } from '../labelRolls';
 import { clock } from '../../platform/clock';
@@ -31,7 +31,7 @@ export type LabelDay = {
 const RECENT_COUNT = 8;
 const DAY_KEY = '@kvr_label_daily_stats';
 
-const recentStore = orderedStore<RecentLabel>(
+const recentStore = createListStore<RecentLabel>(
   '@kvr_label_recent',
   (entry) => typeof entry?.printedAt === 'number',
 );
@@ -54,17 +54,17 @@ export function printedAgo(printedAt: number, now = clock.now()): string {
 }
 
 /** The totals of today: zero if the stored ones are from an earlier day. */
-export const countOf = (day: LabelDay, today = dayInIndia()): LabelDay =>
+export const todaysLabelCounts = (day: LabelDay, today = dayInIndia()): LabelDay =>
   day.date === today ? day : emptyDay(today);
 
 function keepDay(day: LabelDay): void {
   useLabelHistory.setState({ day });
-  keepValue(DAY_KEY, day);
+  storeValue(DAY_KEY, day);
 }
 
 export async function loadLabelHistory(): Promise<void> {
   const recent = await recentStore.read().catch(() => []);
-  const kept = await keptValue<LabelDay>(DAY_KEY);
+  const kept = await readStoredValue<LabelDay>(DAY_KEY);
   useLabelHistory.setState(({ day }) => ({ recent, day: day.totalJobs ? day : (kept ?? day) }));
 }
 
@@ -75,8 +75,8 @@ const isSame = (one: RecentLabel, other: RecentLabel): boolean =>
   one.variationId === other.variationId;
 
 /** Records printed labels, and returns how many this phone has printed today. */
-export function noteLabels(printed: RecentLabel): number {
-  const day = countOf(useLabelHistory.getState().day);
+export function recordPrintedLabels(printed: RecentLabel): number {
+  const day = todaysLabelCounts(useLabelHistory.getState().day);
   const { title, copies, printedAt } = printed;
   const totalLabels = day.totalLabels + copies;
   keepDay({
@@ -96,4 +96,4 @@ export function noteLabels(printed: RecentLabel): number {
   return totalLabels;
 }
 
-export const startCountAnew = (): void => keepDay(emptyDay());
+export const resetLabelCount = (): void => keepDay(emptyDay());

@@ -1,12 +1,12 @@
 import { lazy, Suspense, useEffect } from 'react';
-import { untilAnswered } from '../../foundation/requests/untilAnswered';
+import { retryUntilAnswered } from '../../foundation/requests/untilAnswered';
 import { useUser } from '../../foundation/session/useUser';
 import { loadStationSettings, useStationSettings } from './stationSettings';
 
 /** Loaded only when needed, because few phones print slips. */
 const SlipEngineHost = lazy(async () => {
   // In a browser this comes over the network, which may fail.
-  const file = await untilAnswered(() => import('./SlipEngineHost'));
+  const file = await retryUntilAnswered(() => import('./SlipEngineHost'));
   return { default: file.SlipEngineHost };
 });
 

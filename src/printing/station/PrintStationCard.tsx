@@ -7,7 +7,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { useNewestWins } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
 import { colors, spacing, type } from '../../foundation/look/tokens';
 import { checkPrinter } from './checkPrinter';
 import {
@@ -16,7 +16,7 @@ import {
   type StationSettings,
   useStationSettings,
   useWaitingSlips,
-  waitingText,
+  waitingSlipsText,
 } from './stationSettings';
 
 /** The settings with which this phone prints the shop's slips. Renders nothing until they have been read. */
@@ -30,11 +30,11 @@ function Card({ settings }: { settings: StationSettings }) {
   const { enabled, host, port } = settings;
   const [checking, setChecking] = useState(false);
   const [found, setFound] = useState<boolean | null>(null);
-  const checks = useNewestWins();
-  const waiting = waitingText(useWaitingSlips());
+  const checks = useLatestOnlyGuard();
+  const waiting = waitingSlipsText(useWaitingSlips());
 
   async function check(): Promise<void> {
-    const isNewest = checks.ask();
+    const isNewest = checks.startRequest();
     setFound(null);
     setChecking(true);
     const answers = await checkPrinter(host, port);

@@ -1,12 +1,12 @@
 import { render } from '@testing-library/react-native';
 import type { Fault } from '../../../backoffice/faults.ts';
 import { soldBill } from '../../../tests/examples';
-import { openPackPages } from '../../../tests/packPage';
+import { mockSandboxPages } from '../../../tests/packPage';
 import { until } from '../../../tests/until';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import { saveBill, triggerBillPrint } from '../../counter/billing/billing';
-import { PackHost } from '../PackHost';
+import { PrintPackHost } from '../PackHost';
 import type * as Guard from '../../foundation/turns/reloadGuard';
 import type * as Station from './slipJobs';
 import type * as Settings from './stationSettings';
@@ -25,9 +25,9 @@ function openStation(name: string) {
   });
   return {
     mayReload: guard.mayReload,
-    host: <PackHost engine={station.slipEngine} />,
-    tick: (as = SETTINGS) => station.tick(name, as),
-    waiting: () => settings.waitingText(settings.useWaitingSlips.getState()),
+    host: <PrintPackHost engine={station.slipEngine} />,
+    tick: (as = SETTINGS) => station.printDueSlips(name, as),
+    waiting: () => settings.waitingSlipsText(settings.useWaitingSlips.getState()),
   };
 }
 
@@ -56,7 +56,7 @@ beforeEach(async () => {
     });
   });
   jest.spyOn(console, 'warn').mockImplementation(() => {});
-  openPackPages();
+  mockSandboxPages();
   netStatus.markOnline();
   await keepToken(office.tokenFor(3));
   one = openStation('phone:3-one');

@@ -1,21 +1,21 @@
 import { PRINT_QUEUE_URL } from '../../foundation/config';
 import { randomText } from '../../foundation/texts/reference';
 import { holdReload } from '../../foundation/turns/reloadGuard';
-import { messageOf } from '../../foundation/requests/failures';
-import { hearTime } from '../../foundation/requests/shopTime';
-import { quietRequest, readText } from '../../foundation/requests/transport';
+import { rawErrorMessage } from '../../foundation/requests/failures';
+import { syncClock } from '../../foundation/requests/shopTime';
+import { readResponseText, requestWithoutNetStatus } from '../../foundation/requests/transport';
 import { keyValue } from '../../platform/keyValue';
 import { tcp } from '../../platform/tcp';
-import { PackEngine } from '../PackEngine';
-import { printPack } from '../printPack';
+import { PrintPackEngine } from '../PackEngine';
+import { createPrintPackLoader } from '../printPack';
 import { jobFromBase64 } from '../tspl';
-import { type StationSettings, useWaitingSlips, waitingText } from './stationSettings';
+import { type StationSettings, useWaitingSlips, waitingSlipsText } from './stationSettings';
 import { clock } from '../../platform/clock';
 import { showInAppToast } from '../../foundation/alerts/alertStore';
 
 /** Only works while its host component is mounted. */
-export const slipEngine = new PackEngine('Slip', 'KVRSlip', 'escpos', 30_000);
-const slipPack = printPack('Slip', 'KVRSlip');
+export const slipEngine = new PrintPackEngine('Slip', 'KVRSlip', 'escpos', 30_000);
+const slipPack = createPrintPackLoader('Slip', 'KVRSlip');
 
 type Claim = { by: string; at: number };
 type SlipData = { pack_version?: unknown; design?: unknown; kind?: unknown; doc?: unknown };
@@ -50,12 +50,12 @@ const queueRequest = async <T>(
   path: string,
   init: RequestInit = {},
 ): Promise<{ value: T | null; mark: string }> =>
-  quietRequest(`${PRINT_QUEUE_URL}${path}.json`, init, async (response) => {
+  requestWithoutNetStatus(`${PRINT_QUEUE_URL}${path}.json`, init, async (response) => {
     if (!response.ok) throw new Error(`HTTP ${response.status}`);
     // The phone uses the queue's time. If its own clock were wrong, it would print what the shop's computer is
     // printing, or nothing for hours.
-    hearTime(response.headers.get('date'));
-    const value = JSON.parse(await readText(response)) as T | null;
+    syncClock(response.headers.get('date'));
+    const value = JSON.parse(await readResponseText(response)) as T | null;
     return { value, mark: response.headers.get('etag') ?? '' };
   });
 
@@ -115,7 +115,7 @@ async function printSlip(
 function noteWaiting(count: number, why = ''): void {
   const before = useWaitingSlips.getState().count;
   useWaitingSlips.setState({ count, why });
-  if (count > before) showInAppToast('error', waitingText({ count, why }));
+  if (count > before) showInAppToast('error', waitingSlipsText({ count, why }));
 }
 
 /** Prints one job, unless another phone has claimed or printed it. Returns whether a slip was printed. */
@@ -140,7 +140,7 @@ async function printJob(key: string, by: string, settings: StationSettings): Pro
   } catch (error) {
     const count = (failures.get(key) ?? 0) + (error instanceof PrintingBlocked ? 0 : 1);
     failures.set(key, count);
-    const failedStatus = count >= MOST_FAILURES ? { status: 'failed', error: messageOf(error) } : {};
+    const failedStatus = count >= MOST_FAILURES ? { status: 'failed', error: rawErrorMessage(error) } : {};
     if (count === MOST_FAILURES)
       showInAppToast('error', 'A slip cannot be drawn. Print it again from its order.');
     if (isOurs()) await change(key, { ...failedStatus, claim: null }).catch(() => {});
@@ -149,12 +149,12 @@ async function printJob(key: string, by: string, settings: StationSettings): Pro
   failures.delete(key);
   printed.add(key);
   // If this fails, the job is still in the queue next time, and is then removed without being printed again.
-  await remove(key).catch((error: unknown) => console.warn('[print-station]', key, messageOf(error)));
+  await remove(key).catch((error: unknown) => console.warn('[print-station]', key, rawErrorMessage(error)));
   return true;
 }
 
 /** Goes through the shop's print queue once, and prints the slips that nobody else has printed. Returns how many. */
-export async function tick(station: string, settings: StationSettings): Promise<number> {
+export async function printDueSlips(station: string, settings: StationSettings): Promise<number> {
   if (isAtWork || !settings.enabled) return 0;
   isAtWork = true;
   let count = 0;
@@ -173,7 +173,7 @@ export async function tick(station: string, settings: StationSettings): Promise<
       try {
         if (await printJob(key, station, settings)) count++;
       } catch (error) {
-        console.warn('[print-station]', key, messageOf(error));
+        console.warn('[print-station]', key, rawErrorMessage(error));
         if (!(error instanceof PrintingBlocked)) continue;
         noteWaiting(due.length - nth, error.message);
         return count;
@@ -183,7 +183,7 @@ export async function tick(station: string, settings: StationSettings): Promise<
     }
     noteWaiting(0);
   } catch (error) {
-    console.warn('[print-station] tick', messageOf(error));
+    console.warn('[print-station] tick', rawErrorMessage(error));
   } finally {
     isAtWork = false;
   }
@@ -193,7 +193,7 @@ export async function tick(station: string, settings: StationSettings): Promise<
 const ID_KEY = '@kvr_print_station_id';
 
 /** An id for this phone. It is unique even if one person is signed in on two phones. */
-export async function stationId(staffId: string): Promise<string> {
+export async function loadStationId(staffId: string): Promise<string> {
   const own = (await keyValue.get(ID_KEY).catch(() => null)) ?? randomText(8);
   await keyValue.set(ID_KEY, own).catch(() => {});
   return `phone:${staffId}-${own}`;

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
-import { RECEIPT_PRINTER } from '../../foundation/config';
-import { inTurn } from '../../foundation/turns/inTurn';
-import { keepValue, keptValue } from '../../foundation/storage/keptValue';
+import { RECEIPT_PRINTER_ADDRESS } from '../../foundation/config';
+import { createMutex } from '../../foundation/turns/inTurn';
+import { readStoredValue, storeValue } from '../../foundation/storage/keptValue';
 
 export type StationSettings = {
   /** Whether this phone prints the shop's slips. */
@@ -12,7 +12,7 @@ export type StationSettings = {
 };
 
 const KEY = '@kvr_print_station';
-const saveInTurn = inTurn();
+const saveInTurn = createMutex();
 
 /** Null until the settings have been read. */
 export const useStationSettings = create<{ settings: StationSettings | null }>(() => ({ settings: null }));
@@ -21,18 +21,18 @@ export const useStationSettings = create<{ settings: StationSettings | null }>((
 export const useWaitingSlips = create<{ count: number; why: string }>(() => ({ count: 0, why: '' }));
 
 /** "2 slips wait. The receipt printer cannot be reached."; empty if none are waiting. */
-export const waitingText = ({ count, why }: { count: number; why: string }): string =>
+export const waitingSlipsText = ({ count, why }: { count: number; why: string }): string =>
   count ? `${count} ${count === 1 ? 'slip waits' : 'slips wait'}. ${why}` : '';
 
 export async function loadStationSettings(): Promise<void> {
   if (useStationSettings.getState().settings) return;
-  const stored = await keptValue<Partial<StationSettings>>(KEY);
-  const settings = { enabled: false, host: RECEIPT_PRINTER, port: 9100, ...stored };
+  const stored = await readStoredValue<Partial<StationSettings>>(KEY);
+  const settings = { enabled: false, host: RECEIPT_PRINTER_ADDRESS, port: 9100, ...stored };
   // The settings may have been changed meanwhile.
   useStationSettings.setState((now) => (now.settings ? now : { settings }));
 }
 
 export function saveStationSettings(settings: StationSettings): void {
   useStationSettings.setState({ settings });
-  void saveInTurn(() => keepValue(KEY, settings));
+  void saveInTurn(() => storeValue(KEY, settings));
 }

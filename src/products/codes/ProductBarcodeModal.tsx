@@ -7,32 +7,32 @@ import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { reasonOf } from '../../foundation/requests/failures';
-import { dotted } from '../../foundation/texts/text';
+import { describeError } from '../../foundation/requests/failures';
+import { joinWithDots } from '../../foundation/texts/text';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { useCameraPermission } from '../../platform/Camera';
 import { haptics } from '../../platform/haptics';
 import { useScanBeep } from '../../scanner/useScanBeep';
-import type { CardRights } from '../cardRights';
+import type { ProductCardRights } from '../cardRights';
 import type { BoundCode, ProductRecord } from '../productRecords';
 import { fetchProductDetails } from '../productsClient';
 import { updateProductBarcode } from '../productWrites';
 import {
-  codeOfGrade,
-  codeOfPack,
-  type Codes,
+  type BarcodeTarget,
+  gradeBarcode,
+  packBarcode,
   packTitle,
-  rebound,
-  shownMaster,
-  type Target,
+  type ProductBarcodes,
+  shownProductBarcode,
+  withAssignedBarcode,
 } from './boundCodes';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { CodeRow } from './CodeRow';
-import { TargetCamera } from './TargetCamera';
-import { TypeCode } from './TypeCode';
+import { BarcodeTargetCamera } from './TargetCamera';
+import { BarcodeForm } from './TypeCode';
 
-type Props = CardRights & {
+type Props = ProductCardRights & {
   product: ProductRecord;
   onClose: () => void;
   /** Called after each change with the product's current barcodes. */
@@ -40,9 +40,9 @@ type Props = CardRights & {
   showToast: (type: ToastType, message: string) => void;
 };
 
-type Entry = { target: Target; by: 'camera' | 'keys' };
+type Entry = { target: BarcodeTarget; by: 'camera' | 'keys' };
 
-const readCodes = async ({ id }: ProductRecord): Promise<Codes> => {
+const readCodes = async ({ id }: ProductRecord): Promise<ProductBarcodes> => {
   const { product, ...codes } = await fetchProductDetails(id);
   return { ...codes, master: product.barcode ?? '' };
 };
@@ -56,21 +56,24 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
   const [initialProduct] = useState(product);
   const { data, error, change, reload } = usePageData({
     active: true,
-    what: initialProduct,
+    params: initialProduct,
     read: readCodes,
-    otherwise: 'Could not refresh product barcode detail',
+    fallbackError: 'Could not refresh product barcode detail',
   });
-  const [savedCodes, setSavedCodes] = useState<Codes>({ ...product, master: product.barcode ?? '' });
+  const [savedCodes, setSavedCodes] = useState<ProductBarcodes>({
+    ...product,
+    master: product.barcode ?? '',
+  });
   const codes = data ?? savedCodes;
   const [entry, setEntry] = useState<Entry | null>(null);
-  const { running: busy, start } = useOneAtATime(`codes ${product.id}`);
+  const { running: busy, start } = useNamedLock(`codes ${product.id}`);
   const camera = useCameraPermission();
   const beep = useScanBeep();
   const screen = useWindowDimensions();
 
-  async function save(target: Target, code: string): Promise<void> {
+  async function save(target: BarcodeTarget, code: string): Promise<void> {
     const reply = await updateProductBarcode(product.id, code, target.to);
-    const now = rebound(codes, target, code, reply.batches);
+    const now = withAssignedBarcode(codes, target, code, reply.batches);
     setSavedCodes(now);
     if (data) change(() => now);
     else void reload();
@@ -83,25 +86,25 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
     onSaved(product, { barcode: now.master || null, batches: now.batches });
   }
 
-  const bind = (target: Target, code: string): Promise<void> =>
+  const bind = (target: BarcodeTarget, code: string): Promise<void> =>
     start(async () => {
       haptics.medium();
       try {
         await save(target, code);
       } catch (problem) {
         beep.err();
-        showToast('error', reasonOf(problem, 'Failed to update barcode.'));
+        showToast('error', describeError(problem, 'Failed to update barcode.'));
       }
     });
 
-  async function scan(target: Target): Promise<void> {
+  async function scan(target: BarcodeTarget): Promise<void> {
     if (!camera.granted && !(await camera.ask()))
       return showToast('error', 'Camera permission required to scan barcode.');
     haptics.light();
     setEntry({ target, by: 'camera' });
   }
 
-  const actionsFor = (target: Target, short: string) =>
+  const actionsFor = (target: BarcodeTarget, short: string) =>
     isOwner
       ? {
           onScan: () => void scan(target),
@@ -115,7 +118,7 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
 
   const costText = (cost: number, per = ''): string | undefined =>
     seesCosts && cost > 0 ? `Cost: ${rupees(cost)}${per}` : undefined;
-  const master = shownMaster(codes);
+  const master = shownProductBarcode(codes);
   return (
     <BottomSheet visible onClose={onClose} style={{ maxHeight: screen.height * 0.92 }}>
       <SheetHeader
@@ -127,7 +130,7 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
       </SheetHeader>
       {!data && !!error && <OutdatedStrip error={error} onRetry={() => void reload()} />}
       {entry?.by === 'camera' && (
-        <TargetCamera
+        <BarcodeTargetCamera
           target={entry.target}
           busy={busy}
           onCode={(code) => void bind(entry.target, code)}
@@ -135,7 +138,7 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
         />
       )}
       {entry?.by === 'keys' && (
-        <TypeCode
+        <BarcodeForm
           key={entry.target.label}
           target={entry.target}
           busy={busy}
@@ -160,9 +163,9 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
         {codes.variations.map((pack) => {
           const { id, quality_id, pack_id, price, cost_price } = pack;
           const title = packTitle(pack);
-          const code = codeOfPack(pack, codes);
+          const code = packBarcode(pack, codes);
           const grade = codes.qualities.length > 1 && codes.qualities.find((one) => one.id === quality_id);
-          const target: Target = {
+          const target: BarcodeTarget = {
             label: `${name} - ${title}`,
             note: `${rupees(price)} · Pack ID #${pack_id || id}`,
             code,
@@ -172,7 +175,7 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
             <CodeRow
               key={id}
               title={title}
-              note={dotted(rupees(price), grade && grade.quality_name)}
+              note={joinWithDots(rupees(price), grade && grade.quality_name)}
               cost={costText(cost_price)}
               code={code}
               actions={actionsFor(target, title)}
@@ -186,8 +189,8 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
         {codes.qualities.map((grade) => {
           const { id, quality_name, price_per_kg, avg_cost } = grade;
           const per = `/${product.unit}`;
-          const code = codeOfGrade(grade, codes);
-          const target: Target = {
+          const code = gradeBarcode(grade, codes);
+          const target: BarcodeTarget = {
             label: `${name} - ${quality_name} (Loose)`,
             note: rupees(price_per_kg) + per,
             code,

@@ -5,10 +5,10 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { CodeCamera, type CodeKind } from '../../platform/Camera';
 import { ScanGate } from '../../scanner/scanGate';
-import type { Target } from './boundCodes';
+import type { BarcodeTarget } from './boundCodes';
 
 type Props = {
-  target: Target;
+  target: BarcodeTarget;
   /** A code is being saved. Codes that are seen meanwhile are ignored. */
   busy: boolean;
   onCode: (code: string) => void;
@@ -19,7 +19,7 @@ type Props = {
 const KINDS: CodeKind[] = ['ean13', 'ean8', 'upc_a', 'upc_e', 'code128', 'code39', 'qr'];
 
 /** Scans the barcode for one pack, grade or product. A code that stays in view is reported once. */
-export function TargetCamera({ target, busy, onCode, onCancel }: Props) {
+export function BarcodeTargetCamera({ target, busy, onCode, onCancel }: Props) {
   const [torch, setTorch] = useState(false);
   const [gate] = useState(() => new ScanGate());
 

@@ -6,11 +6,11 @@ import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
-import { barcodeOf, readBarcode } from '../../foundation/texts/typed';
-import type { Target } from './boundCodes';
+import { normalizeBarcode, readBarcode } from '../../foundation/texts/typed';
+import type { BarcodeTarget } from './boundCodes';
 
 type Props = {
-  target: Target;
+  target: BarcodeTarget;
   busy: boolean;
   /** Called with an empty string to remove the code. */
   onSave: (code: string) => void;
@@ -19,7 +19,7 @@ type Props = {
 };
 
 /** Form to type a barcode, for labels that the camera cannot read. */
-export function TypeCode({ target, busy, onSave, onCamera, onCancel }: Props) {
+export function BarcodeForm({ target, busy, onSave, onCamera, onCancel }: Props) {
   const [code, setCode] = useState(target.code);
   return (
     <View style={styles.box}>
@@ -33,7 +33,7 @@ export function TypeCode({ target, busy, onSave, onCamera, onCancel }: Props) {
         autoFocus
         autoCapitalize="characters"
         placeholder="Scan or type barcode number…"
-        onSubmitEditing={() => onSave(barcodeOf(code))}
+        onSubmitEditing={() => onSave(normalizeBarcode(code))}
       >
         {!!code && (
           <IconButton icon="x" label="Clear the code" size={32} disabled={busy} onPress={() => setCode('')} />
@@ -45,7 +45,7 @@ export function TypeCode({ target, busy, onSave, onCamera, onCancel }: Props) {
           submitLabel="Save"
           busy={busy}
           onCancel={onCancel}
-          onSubmit={() => onSave(barcodeOf(code))}
+          onSubmit={() => onSave(normalizeBarcode(code))}
         />
       </View>
     </View>

@@ -2,7 +2,7 @@ import type { BoundCode, PackVariation, ProductDetail, ProductGrade } from '../p
 import type { CodeTarget } from '../productWrites';
 
 /** The pack, grade or product that a barcode is being assigned to. */
-export type Target = {
+export type BarcodeTarget = {
   /** Full name, shown in the camera and in the final message. */
   label: string;
   note?: string;
@@ -12,7 +12,7 @@ export type Target = {
   to?: CodeTarget & { quality_id: number };
 };
 
-export type Codes = Pick<ProductDetail, 'variations' | 'qualities' | 'batches'> & {
+export type ProductBarcodes = Pick<ProductDetail, 'variations' | 'qualities' | 'batches'> & {
   /** The product's own barcode; empty for none. */
   master: string;
 };
@@ -23,7 +23,7 @@ export const packTitle = ({ label, weight_grams }: PackVariation): string => lab
  * The barcode of a pack. When the product has a single pack, a code that is bound to the pack's grade counts too, and
  * so does the product's only bound code.
  */
-export function codeOfPack(pack: PackVariation, { variations, batches }: Codes): string {
+export function packBarcode(pack: PackVariation, { variations, batches }: ProductBarcodes): string {
   const withBarcode = batches.filter(({ barcode }) => barcode);
   const own = withBarcode.find(({ variation_id }) => variation_id === pack.id);
   const only =
@@ -34,18 +34,24 @@ export function codeOfPack(pack: PackVariation, { variations, batches }: Codes):
   return pack.barcode || (own ?? (only || undefined))?.barcode || '';
 }
 
-export const codeOfGrade = ({ id }: ProductGrade, { batches }: Codes): string =>
+export const gradeBarcode = ({ id }: ProductGrade, { batches }: ProductBarcodes): string =>
   batches.find(({ barcode, quality_id, variation_id }) => barcode && quality_id === id && !variation_id)
     ?.barcode ?? '';
 
 /** The product's own barcode or, if it has none, the first one of its packs and grades. */
-export const shownMaster = ({ master, batches }: Codes): string => master || (batches[0]?.barcode ?? '');
+export const shownProductBarcode = ({ master, batches }: ProductBarcodes): string =>
+  master || (batches[0]?.barcode ?? '');
 
 /**
  * Returns the codes after `barcode` was assigned to the target; an empty one removes the old code. `batches` is what
  * the back office has answered, if anything.
  */
-export function rebound(codes: Codes, { to }: Target, barcode: string, batches?: BoundCode[]): Codes {
+export function withAssignedBarcode(
+  codes: ProductBarcodes,
+  { to }: BarcodeTarget,
+  barcode: string,
+  batches?: BoundCode[],
+): ProductBarcodes {
   if (!to) {
     // When the product has a single pack, its own barcode is that of the pack too.
     const variations =

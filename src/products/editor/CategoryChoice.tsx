@@ -2,24 +2,24 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { SCREEN_X } from '../../foundation/look/tokens';
-import { withWords } from '../../foundation/texts/wordSearch';
+import { searchByWords } from '../../foundation/texts/wordSearch';
 import { CategoryEditModal } from '../CategoryEditModal';
 import { ChoiceButton } from './ChoiceButton';
 import { ChoiceSheet } from './ChoiceSheet';
-import { useEditor } from './editorContext';
+import { useProductEditor } from './editorContext';
 
 const NEW = 'new';
 
 /** Chooses the category of a product. A missing category can be created here. */
 export function CategoryChoice() {
-  const { session, state, categories, onCategoryCreated } = useEditor();
+  const { session, state, categories, onCategoryCreated } = useProductEditor();
   const { categoryId } = state.form;
   const [open, setOpen] = useState(false);
   const [naming, setNaming] = useState(false);
   const [search, setSearch] = useState('');
   const wanted = search.trim();
   const current = categories.find(({ id }) => id === categoryId);
-  const found = withWords(categories, search, ({ name }) => [name]);
+  const found = searchByWords(categories, search, ({ name }) => [name]);
   const choose = (id: number): void => {
     session.change({ categoryId: id });
     setOpen(false);

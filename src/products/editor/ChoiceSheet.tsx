@@ -5,7 +5,7 @@ import type { FeatherName } from '../../foundation/kit/Icon';
 import { OptionRow } from '../../foundation/kit/OptionRow';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
-import { plain } from '../../foundation/texts/text';
+import { trimmedLowerCase } from '../../foundation/texts/text';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 
 type Choice<Value> = { value: Value; label: string; hint?: string; icon?: FeatherName };
@@ -57,7 +57,7 @@ export function ChoiceSheet<Value extends string>({
                 <OptionRow
                   key={choice.value}
                   {...choice}
-                  on={!choice.icon && plain(choice.value) === plain(value)}
+                  on={!choice.icon && trimmedLowerCase(choice.value) === trimmedLowerCase(value)}
                   onPress={() => onPick(choice.value)}
                 />
               ))}

@@ -1,4 +1,4 @@
-import { fieldIn } from '../../foundation/forms/useForm';
+import { fieldPropsOf } from '../../foundation/forms/useForm';
 import { type ComponentProps, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { SHOP_NAME } from '../../foundation/config';
@@ -11,26 +11,26 @@ import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { reasonOf } from '../../foundation/requests/failures';
+import { describeError } from '../../foundation/requests/failures';
 import { colors, type } from '../../foundation/look/tokens';
 import { readAmount } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import { productStyles } from '../productStyles';
 import { NUTRIENT_TAGS } from './aiCopy';
 import { BackLabelSheet } from './BackLabelSheet';
-import { useEditor } from './editorContext';
+import { useProductEditor } from './editorContext';
 import { NUTRITION_ROWS } from './nutritionRows';
 import type { InfoEntries } from './productForm';
 
 /** The tab with a product's texts and facts for the web store and the back label. */
 export function DetailsTab() {
-  const { session, state, categories, showToast } = useEditor();
+  const { session, state, categories, showToast } = useProductEditor();
   const { form, aiRuns } = state;
   const { info } = form;
   const change = (part: Partial<InfoEntries>): void =>
     session.updateForm((now) => ({ ...now, info: { ...now.info, ...part } }));
-  const field = fieldIn(info, change);
-  const nutritionField = fieldIn(info.nutrition, (part) =>
+  const field = fieldPropsOf(info, change);
+  const nutritionField = fieldPropsOf(info.nutrition, (part) =>
     session.updateForm(({ info: now, ...others }) => ({
       ...others,
       info: { ...now, nutrition: { ...now.nutrition, ...part } },
@@ -56,7 +56,7 @@ export function DetailsTab() {
     try {
       await generateDetails();
     } catch (error) {
-      showToast('error', reasonOf(error, 'AI fill failed.'));
+      showToast('error', describeError(error, 'AI fill failed.'));
     }
   }
   const smallFillButton = (text: string) => (

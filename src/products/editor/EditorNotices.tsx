@@ -2,13 +2,13 @@ import { useEffect, useState } from 'react';
 import { NoticeStrip } from '../../foundation/kit/NoticeStrip';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { fmtDate, serverTime } from '../../foundation/texts/time';
-import { useEditor } from './editorContext';
+import { useProductEditor } from './editorContext';
 
 const NOTE_MS = 3200;
 
 /** Notices above the form: how the last save ended, a failed load, and restored entries. */
 export function EditorNotices({ note }: { note: string }) {
-  const { session, reload, state } = useEditor();
+  const { session, reload, state } = useProductEditor();
   const { stage, problem, restored } = state;
   const [isNoteShown, setNoteShown] = useState(!!note);
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { askStaff } from '../../foundation/alerts/alertStore';
+import { showQuestionAlert } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
@@ -12,17 +12,17 @@ import { stockUnit } from '../../foundation/texts/quantity';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 import { productStyles } from '../productStyles';
-import { useEditor } from './editorContext';
+import { useProductEditor } from './editorContext';
 import { GradeNumber } from './GradeNumber';
 import { photoOfGrade } from './photos/photos';
-import { unpriced } from './missing';
-import { type GradeEntry, newGrade } from './productForm';
+import { gradeWithoutRate } from './missing';
+import { type GradeEntry, newGradeEntry } from './productForm';
 import { StockDialog } from './StockDialog';
 import { TabHead } from './TabHead';
 
 /** The qualities of a product, each with a photo, a rate and a stock of its own. */
 export function GradesTab() {
-  const { session, state } = useEditor();
+  const { session, state } = useProductEditor();
   const { grades } = state.form;
   const [countedKey, setCountedKey] = useState('');
   const counted = grades.find(({ key }) => key === countedKey);
@@ -34,7 +34,7 @@ export function GradesTab() {
           text="Add Grade"
           onPress={() => {
             haptics.selection();
-            session.change({ grades: [...grades, newGrade()] });
+            session.change({ grades: [...grades, newGradeEntry()] });
           }}
         />
       </TabHead>
@@ -49,7 +49,7 @@ export function GradesTab() {
 type CardProps = { grade: GradeEntry; isFirst: boolean; onCount: () => void };
 
 function GradeCard({ grade, isFirst, onCount }: CardProps) {
-  const { session, state, isOwner, registerField, openPhotoPicker, showToast } = useEditor();
+  const { session, state, isOwner, registerField, openPhotoPicker, showToast } = useProductEditor();
   const { form, uploads } = state;
   const unit = stockUnit(form.unit);
   const photo = photoOfGrade(form, grade.key);
@@ -60,7 +60,7 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
     const drop = () =>
       session.updateForm((now) => ({ ...now, grades: now.grades.filter(({ key }) => key !== grade.key) }));
     if (!grade.id) return drop();
-    askStaff(
+    showQuestionAlert(
       'Remove Quality Grade',
       `Deactivate grade "${grade.name}"? Historical bills and sales will keep this grade intact.${
         grade.stock > 0 ? ` The ${grade.stock} ${unit} in stock leave the books with it.` : ''
@@ -121,7 +121,7 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
       </View>
       <View style={styles.numbers}>
         <GradeNumber
-          ref={grade === unpriced(form) ? registerField('rate') : undefined}
+          ref={grade === gradeWithoutRate(form) ? registerField('rate') : undefined}
           grade={grade}
           name="rate"
           label={`Rate / ${form.unit} *`}
@@ -156,7 +156,7 @@ const styles = StyleSheet.create({
     ...StyleSheet.absoluteFill,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: colors.veil,
+    backgroundColor: colors.backdrop,
   },
   name: { flex: 1 },
   numbers: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', gap: 12 },

@@ -9,12 +9,12 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import type { VerifyIssue, VerifyResult } from '../productWrites';
-import { wordTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/wordTable';
 
 type Look = { rank: number; text: string; color: string; icon: FeatherName };
 
 const REMARK: Look = { rank: 2, text: 'Please Check', color: colors.textMuted, icon: 'alert-circle' };
-const LOOKS: Partial<Record<string, Look>> = wordTable({
+const LOOKS: Partial<Record<string, Look>> = lookupTable({
   block: { rank: 0, text: 'Must Fix', color: colors.danger, icon: 'x-circle' },
   fix: { rank: 1, text: 'Suggested Fix', color: colors.warning, icon: 'edit-2' },
 });

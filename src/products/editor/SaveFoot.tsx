@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { column } from '../../foundation/look/formStyles';
+import { centeredColumn } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
@@ -8,8 +8,8 @@ import { rupees } from '../../foundation/texts/amounts';
 import { useInsets } from '../../foundation/look/useInsets';
 import { useKeyboard } from '../../platform/keyboard';
 import type { MasterUnit } from '../productRecords';
-import { useEditor } from './editorContext';
-import { priceOfPack } from './packs';
+import { useProductEditor } from './editorContext';
+import { estimatedPackPrice } from './packs';
 import type { EditorState } from './productSession';
 
 const STEPS = {
@@ -22,9 +22,9 @@ function statusText({ form, stage, step }: EditorState, units: MasterUnit[]): st
   if (step) return STEPS[step];
   if (stage === 'loading') return 'Loading the rest of this product…';
   // A discount as the packing charge may have been right for an earlier, higher rate.
-  const negativePack = form.packs.find((pack) => priceOfPack(form, pack, units) < 0);
+  const negativePack = form.packs.find((pack) => estimatedPackPrice(form, pack, units) < 0);
   return negativePack
-    ? `Check the packs: ${negativePack.weight} would cost ${rupees(priceOfPack(form, negativePack, units))}`
+    ? `Check the packs: ${negativePack.weight} would cost ${rupees(estimatedPackPrice(form, negativePack, units))}`
     : '';
 }
 
@@ -35,7 +35,7 @@ function statusText({ form, stage, step }: EditorState, units: MasterUnit[]): st
 export function SaveFoot({ onSave }: { onSave: (thenNew: boolean) => void }) {
   const insets = useInsets();
   const keyboard = useKeyboard();
-  const { session, state, units } = useEditor();
+  const { session, state, units } = useProductEditor();
   const { form, step } = state;
   const words = statusText(state, units);
   const hasButtons = !form.id && !keyboard.visible;
@@ -87,7 +87,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
-    ...column(720),
+    ...centeredColumn(720),
   },
   words: { flex: 1, ...type.labelStrong, color: colors.textSecondary },
   button: { flex: 1, minHeight: 50 },

@@ -1,30 +1,33 @@
 import { useState } from 'react';
 import { usePageData } from '../../foundation/data/usePageData';
-import { askStaff } from '../../foundation/alerts/alertStore';
-import { UnloadedState } from '../../foundation/kit/LoadState';
+import { showQuestionAlert } from '../../foundation/alerts/alertStore';
+import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
 import { rupees } from '../../foundation/texts/amounts';
 import { roundTo } from '../../foundation/texts/numbers';
-import { inUnit, stockUnit } from '../../foundation/texts/quantity';
-import { dotted } from '../../foundation/texts/text';
+import { convertToUnit, stockUnit } from '../../foundation/texts/quantity';
+import { joinWithDots } from '../../foundation/texts/text';
 import type { MasterUnit } from '../productRecords';
 import { fetchUnits } from '../productsClient';
 import { ChoiceButton } from './ChoiceButton';
 import { ChoiceSheet } from './ChoiceSheet';
-import { useEditor } from './editorContext';
+import { useProductEditor } from './editorContext';
 import { enteredRate } from './productForm';
 
 const choiceOf = ({ name, description, usage_count }: MasterUnit) => ({
   value: name,
   label: name,
-  hint: dotted(description === name ? '' : description, usage_count > 0 ? `${usage_count} products` : ''),
+  hint: joinWithDots(
+    description === name ? '' : description,
+    usage_count > 0 ? `${usage_count} products` : '',
+  ),
 });
 
 /** Chooses the unit in which a product is priced and counted. */
 export function UnitChoice() {
-  const { session, state } = useEditor();
+  const { session, state } = useProductEditor();
   const { id, unit, grades, packs } = state.form;
   const [open, setOpen] = useState(false);
-  const page = usePageData({ active: open, read: fetchUnits, otherwise: '' });
+  const page = usePageData({ active: open, read: fetchUnits, fallbackError: '' });
   const ofKind = (isWeight: number) =>
     (page.data ?? []).filter(({ is_weight }) => is_weight === isWeight).map(choiceOf);
   return (
@@ -43,7 +46,7 @@ export function UnitChoice() {
           setOpen(false);
           const change = (): void => session.change({ unit: name });
           const [was, is] = [stockUnit(unit), stockUnit(name)];
-          if (inUnit({ amount: 1, unit: was }, is) === 1) return change();
+          if (convertToUnit({ amount: 1, unit: was }, is) === 1) return change();
           // Drop the packs that were suggested from the last new product, because they do not suit the new unit.
           const { before } = state;
           if (!id)
@@ -56,7 +59,7 @@ export function UnitChoice() {
             grades.reduce((sum, one) => sum + one.stock, 0),
             3,
           );
-          askStaff(
+          showQuestionAlert(
             `Sell by ${name}?`,
             `Rates and stock keep their numbers: ${rate} is then for 1 ${is}, and ${stock} ${was} in stock become ${stock} ${is}.`,
             [
@@ -68,7 +71,7 @@ export function UnitChoice() {
         onClose={() => setOpen(false)}
       >
         {!page.data && (
-          <UnloadedState
+          <LoadingOrFailedState
             title="Could not load the units list"
             problem={page.error}
             loading="Loading units…"

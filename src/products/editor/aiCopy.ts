@@ -23,7 +23,7 @@ function labelFactsIn(facts: Record<string, string> = {}): Partial<Record<Nutrit
 }
 
 /** Fills the form with generated texts. Ingredients, origin and storage stay as typed if they were filled in. */
-export function withCopy(form: ProductForm, copy: ProductCopy): ProductForm {
+export function withGeneratedCopy(form: ProductForm, copy: ProductCopy): ProductForm {
   const { info } = form;
   const unlessTyped = (name: 'origin' | 'ingredients' | 'storage'): string =>
     info[name].trim() ? info[name] : (copy[name] ?? info[name]);

@@ -2,12 +2,12 @@ import { createContext, useContext } from 'react';
 import type { TextInputInstance, ViewInstance } from 'react-native';
 import type { ToastType } from '../../foundation/alerts/alertStore';
 import type { MasterUnit, ProductCategory } from '../productRecords';
-import type { Place } from './missing';
+import type { EditorField } from './missing';
 import type { PhotoStep } from './photos/usePhotoPicker';
 import type { EditorState, ProductSession } from './productSession';
 
 /** Shared with all parts of the product editor. */
-export type Editor = {
+export type ProductEditor = {
   session: ProductSession;
   /** Loads the rest of the product again after a failure. */
   reload: () => Promise<void>;
@@ -24,9 +24,9 @@ export type Editor = {
   /** Scrolls to a part of the page that is below the visible area. */
   scrollToPart: (part: ViewInstance) => void;
   /** Returns a ref that registers a field, so that it can get the focus later. */
-  registerField: (place: Place) => (field: TextInputInstance | null) => void;
+  registerField: (place: EditorField) => (field: TextInputInstance | null) => void;
 };
 
-export const EditorContext = createContext<Editor | null>(null);
+export const EditorContext = createContext<ProductEditor | null>(null);
 
-export const useEditor = (): Editor => useContext(EditorContext)!;
+export const useProductEditor = (): ProductEditor => useContext(EditorContext)!;

@@ -1,11 +1,11 @@
-import { keepValue, keptValue } from '../../foundation/storage/keptValue';
+import { readStoredValue, storeValue } from '../../foundation/storage/keptValue';
 import type { QuickDefaults } from './productForm';
 
 const KEY = '@kvr_product_quick_defaults_v1';
 
 let known: Partial<QuickDefaults> | null = null;
 
-void keptValue<QuickDefaults>(KEY).then((kept) => {
+void readStoredValue<QuickDefaults>(KEY).then((kept) => {
   known ??= kept;
 });
 
@@ -14,5 +14,5 @@ export const quickDefaults = (): Partial<QuickDefaults> => known ?? {};
 
 export function rememberQuickDefaults(defaults: QuickDefaults): void {
   known = defaults;
-  keepValue(KEY, defaults);
+  storeValue(KEY, defaults);
 }

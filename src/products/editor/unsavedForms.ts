@@ -1,17 +1,12 @@
 import { outbox, type OutboxJob } from '../../foundation/offline/outbox';
 import { isRecord } from '../../foundation/records/rows';
-import {
-  keepNow,
-  keepUnfinished,
-  loadUnfinished,
-  unfinishedUnder,
-} from '../../foundation/storage/unfinished';
-import { newReference } from '../../foundation/texts/reference';
-import { ownerNow } from '../../foundation/session/owner';
-import { editIn, type ProductEdit } from '../productEdit';
-import { SAVE } from '../waitingChanges';
+import { flushDrafts, getDraftsByPrefix, loadDrafts, saveDraft } from '../../foundation/storage/unfinished';
+import { createUniqueId } from '../../foundation/texts/reference';
+import { workOwnerId } from '../../foundation/session/owner';
+import { type ProductEdit, queuedProductEdit } from '../productEdit';
+import { PRODUCT_SAVE_PATH } from '../waitingChanges';
 import type { ProductForm } from './productForm';
-import { typedOver } from './typedOver';
+import { mergeProductForm } from './typedOver';
 import { clock } from '../../platform/clock';
 
 export type UnsavedForm = ProductEdit & {
@@ -28,14 +23,14 @@ export type UnsavedForm = ProductEdit & {
 const KEY_PREFIX = 'product form ';
 
 /** Running saves by the name of their form. They go on when the form is closed. */
-export const onTheirWay = new Map<string, () => ProductEdit>();
+export const runningProductSaves = new Map<string, () => ProductEdit>();
 
 /** The product as it will be after the running saves. */
-export const withSavesUnderWay = (product: ProductForm): ProductForm =>
-  [...onTheirWay.values()]
+export const withRunningSaves = (product: ProductForm): ProductForm =>
+  [...runningProductSaves.values()]
     .map((edit) => edit())
     .filter(({ form }) => form.id === product.id)
-    .reduce((so, { form, before }) => typedOver(form, before, so), product);
+    .reduce((so, { form, before }) => mergeProductForm(form, before, so), product);
 
 /**
  * Names of forms whose entries a later form has taken over. The old one must not store them again, as it would when
@@ -45,7 +40,7 @@ const takenOver = new Set<string>();
 
 /** The edit in a queued save that the back office has refused, if it is one. */
 function refusedEdit(job: OutboxJob): UnsavedForm[] {
-  const edit = job.status === 'failed' && job.route === SAVE && editIn(job);
+  const edit = job.status === 'failed' && job.route === PRODUCT_SAVE_PATH && queuedProductEdit(job);
   return edit ? [{ ...edit, name: job.id, at: job.createdAt, refusal: job.lastError, jobId: job.id }] : [];
 }
 
@@ -54,15 +49,15 @@ const isReadable = ({ form, before }: Partial<UnsavedForm>): boolean => isRecord
 /** Stores the entries of an open form, in case the app is closed before they are saved. */
 export function unsavedEntries(productId: number) {
   // Another staff member may have signed in by the time there are entries to store.
-  const owner = ownerNow();
-  const name = newReference('form');
+  const owner = workOwnerId();
+  const name = createUniqueId('form');
   /** The stored entries that this form may replace: its own and those that it has taken over. */
   const ownNames = new Set([name]);
 
   async function replaceEntries(entry?: UnsavedForm): Promise<void> {
     for (const one of ownNames)
-      keepUnfinished(KEY_PREFIX + one, one === name ? entry : undefined, { lasts: true, by: owner });
-    await keepNow();
+      saveDraft(KEY_PREFIX + one, one === name ? entry : undefined, { lasts: true, by: owner });
+    await flushDrafts();
   }
 
   return {
@@ -79,13 +74,13 @@ export function unsavedEntries(productId: number) {
      * has refused them when they were sent later.
      */
     async earlier(): Promise<UnsavedForm[]> {
-      await loadUnfinished().catch(() => {});
-      const kept = unfinishedUnder<UnsavedForm>(KEY_PREFIX).filter(
+      await loadDrafts().catch(() => {});
+      const kept = getDraftsByPrefix<UnsavedForm>(KEY_PREFIX).filter(
         (one) =>
           isReadable(one) &&
           one.form.id === productId &&
           !ownNames.has(one.name) &&
-          !onTheirWay.has(one.name),
+          !runningProductSaves.has(one.name),
       );
       // Entries of new products have no id and may belong to different products, so take the latest only.
       if (kept.length) return productId ? kept : kept.slice(-1);

@@ -1,6 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
-import { isHeld } from '../../../tests/held';
+import { waitForHeldRequest } from '../../../tests/held';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
 import { photos } from '../../platform/photos';
@@ -49,7 +49,7 @@ test('an upload without any accepted photo is reported as a failure', async () =
 });
 
 test('the camera needs permission, and its photo gets a file name', async () => {
-  const mayTake = jest.spyOn(photos, 'mayTake').mockResolvedValueOnce(false);
+  const mayTake = jest.spyOn(photos, 'requestPermission').mockResolvedValueOnce(false);
   jest.spyOn(photos, 'takeFile').mockResolvedValue({ ...photo(''), name: undefined });
   await open();
   await press('Add photos');
@@ -87,7 +87,7 @@ test('a failed load does not look like an empty library, and a late answer does 
   const search = screen.getByLabelText('Search by filename or title…');
   const release = office.faults.hold('/media', 1);
   await fireEvent.changeText(search, 'kaju');
-  await isHeld();
+  await waitForHeldRequest();
   await fireEvent.changeText(search, 'no such photo');
   expect(await screen.findByText('No photos found')).toBeVisible();
   release();

@@ -1,17 +1,17 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { tellMissing } from '../../foundation/alerts/alertStore';
+import { showWarningAlert } from '../../foundation/alerts/alertStore';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
 import { tileColumns } from '../../foundation/look/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
-import { UnloadedState } from '../../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { SearchBand } from '../../foundation/kit/SearchBand';
-import { reasonOf } from '../../foundation/requests/failures';
-import { colors, FLOATING_ROOM } from '../../foundation/look/tokens';
+import { describeError } from '../../foundation/requests/failures';
+import { colors, FLOATING_BUTTON_SPACE } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { photos, type PickedFile } from '../../platform/photos';
@@ -19,7 +19,7 @@ import { ChoiceSheet } from '../editor/ChoiceSheet';
 import { fetchMediaList, type MediaItem } from '../mediaClient';
 import { MediaTile } from './MediaTile';
 import { PhotoViewer } from './PhotoViewer';
-import { uploadChosen, uploadTaken, usePhotoUploads } from './photoUploads';
+import { uploadCameraPhoto, uploadChosenPhotos, usePhotoUploads } from './photoUploads';
 import { UploadBanner } from './UploadBanner';
 
 type Props = {
@@ -56,9 +56,9 @@ export function MediaScreen({ active, onBack }: Props) {
   const [search, setSearch] = useState('');
   const page = usePageData({
     active,
-    what: search,
+    params: search,
     read: readLibrary,
-    otherwise: 'Could not load the media library.',
+    fallbackError: 'Could not load the media library.',
   });
   const { data: library, error, refresh } = page;
   const [isAdding, setAdding] = useState(false);
@@ -85,13 +85,13 @@ export function MediaScreen({ active, onBack }: Props) {
       const picked = await pick();
       if (picked) void upload(picked);
     } catch (problem) {
-      showToast('error', reasonOf(problem, otherwise));
+      showToast('error', describeError(problem, otherwise));
     }
   }
 
   async function take(): Promise<PickedFile | null> {
-    if (await photos.mayTake()) return photos.takeFile(PHOTO_QUALITY);
-    tellMissing(
+    if (await photos.requestPermission()) return photos.takeFile(PHOTO_QUALITY);
+    showWarningAlert(
       'Camera Permission Needed',
       'Please allow camera access in Android app settings to capture product photos.',
     );
@@ -104,8 +104,8 @@ export function MediaScreen({ active, onBack }: Props) {
   }
 
   function addFrom(source: string): void {
-    if (source === 'camera') void add(take, uploadTaken, 'Could not launch camera.');
-    else if (source === 'phone') void add(choose, uploadChosen, 'Could not open photo library.');
+    if (source === 'camera') void add(take, uploadCameraPhoto, 'Could not launch camera.');
+    else if (source === 'phone') void add(choose, uploadChosenPhotos, 'Could not open photo library.');
     else setAdding(false);
   }
 
@@ -133,15 +133,15 @@ export function MediaScreen({ active, onBack }: Props) {
       </MoneyHeader>
       <UploadBanner />
       <SearchBand value={search} onChange={setSearch} placeholder="Search by filename or title…" />
-      {!!library && !page.isFormer && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
-      {library && !page.isFormer ? (
+      {!!library && !page.isPreviousData && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
+      {library && !page.isPreviousData ? (
         <LongList
           items={library.data}
           keyOf={idOf}
-          draw={draw}
+          renderItem={draw}
           columns={tileColumns(width)}
-          startAgainFor={search}
-          roomBelow={FLOATING_ROOM}
+          scrollToTopKey={search}
+          spaceBelow={FLOATING_BUTTON_SPACE}
           refreshing={page.refreshing}
           onRefresh={refresh}
           empty={
@@ -153,7 +153,7 @@ export function MediaScreen({ active, onBack }: Props) {
           }
         />
       ) : (
-        <UnloadedState problem={error} loading="Loading store photos…" onRetry={refresh} />
+        <LoadingOrFailedState problem={error} loading="Loading store photos…" onRetry={refresh} />
       )}
       <ChoiceSheet
         visible={isAdding}

@@ -1,15 +1,15 @@
 import { StyleSheet, View } from 'react-native';
-import { askStaff, type ToastType } from '../../foundation/alerts/alertStore';
+import { showQuestionAlert, type ToastType } from '../../foundation/alerts/alertStore';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Modal } from '../../foundation/kit/Modal';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { isVideoUrl } from '../../foundation/links/mediaUrl';
-import { reasonOf } from '../../foundation/requests/failures';
+import { describeError } from '../../foundation/requests/failures';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { clipboard } from '../../platform/clipboard';
 import { Photo } from '../../platform/Photo';
 import { deleteMedia, type MediaItem } from '../mediaClient';
@@ -25,7 +25,7 @@ type Props = {
 export function PhotoViewer({ item, onClose, onDeleted, showToast }: Props) {
   const { id, url, filename, file_size, usage_count } = item;
   const insets = useInsets();
-  const { running, start } = useOneAtATime(`delete photo ${id}`);
+  const { running, start } = useNamedLock(`delete photo ${id}`);
 
   const copy = (): Promise<void> =>
     clipboard.copy(url).then(
@@ -38,7 +38,7 @@ export function PhotoViewer({ item, onClose, onDeleted, showToast }: Props) {
       try {
         await deleteMedia(id);
       } catch (error) {
-        return showToast('error', reasonOf(error, 'Could not delete image.'));
+        return showToast('error', describeError(error, 'Could not delete image.'));
       }
       onDeleted(item);
       showToast('success', 'Photo deleted successfully.');
@@ -46,7 +46,7 @@ export function PhotoViewer({ item, onClose, onDeleted, showToast }: Props) {
 
   function askToDelete(): void {
     const usage = usage_count && ` It is shown in ${usage_count} ${usage_count > 1 ? 'places' : 'place'}.`;
-    askStaff(
+    showQuestionAlert(
       'Delete Photo',
       `Are you sure you want to permanently delete this photo from the media library?${usage || ''}`,
       [

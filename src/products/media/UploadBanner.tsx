@@ -2,7 +2,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
-import { photosText, usePhotoUploads } from './photoUploads';
+import { photoCountText, usePhotoUploads } from './photoUploads';
 
 /** Shows the progress of an upload, and for a moment that it has finished. */
 export function UploadBanner() {
@@ -34,7 +34,7 @@ export function UploadBanner() {
       <View style={[styles.banner, styles.line, styles.done]} accessibilityLiveRegion="polite">
         <Icon name="check-circle" size={16} color={colors.successStrong} />
         <Text style={[styles.text, { color: colors.successStrong }]}>
-          Successfully uploaded {photosText(uploaded)}!
+          Successfully uploaded {photoCountText(uploaded)}!
         </Text>
       </View>
     )

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { showInAppToast } from '../../foundation/alerts/alertStore';
-import { inTurn } from '../../foundation/turns/inTurn';
-import { reasonOf } from '../../foundation/requests/failures';
+import { createMutex } from '../../foundation/turns/inTurn';
+import { describeError } from '../../foundation/requests/failures';
 import type { PickedFile } from '../../platform/photos';
 import { uploadMedia, uploadMultipleMedia } from '../mediaClient';
 import { clock } from '../../platform/clock';
@@ -19,7 +19,7 @@ type Uploads = {
 export const usePhotoUploads = create<Uploads>(() => ({ progress: null, finished: 0, uploaded: 0 }));
 
 const NOTICE_MS = 4000;
-const afterEarlierUploads = inTurn();
+const afterEarlierUploads = createMutex();
 let noticeTimer: ReturnType<typeof setTimeout> | undefined;
 
 const showProgress = (nth: number, count: number): void =>
@@ -31,10 +31,10 @@ function finish(uploaded: number): void {
   noticeTimer = setTimeout(() => usePhotoUploads.setState({ uploaded: 0 }), NOTICE_MS);
 }
 
-export const photosText = (count: number): string => `${count} photo${count === 1 ? '' : 's'}`;
+export const photoCountText = (count: number): string => `${count} photo${count === 1 ? '' : 's'}`;
 
 /** Uploads chosen photos to the library, after earlier uploads have finished. */
-export const uploadChosen = (files: PickedFile[]): Promise<void> =>
+export const uploadChosenPhotos = (files: PickedFile[]): Promise<void> =>
   afterEarlierUploads(async () => {
     usePhotoUploads.setState({ uploaded: 0 });
     const accepted = (await uploadMultipleMedia(files, showProgress)).length;
@@ -44,11 +44,11 @@ export const uploadChosen = (files: PickedFile[]): Promise<void> =>
       return showInAppToast('error', 'Failed to upload selected photos.');
     }
     finish(accepted);
-    if (failed) showInAppToast('info', `Uploaded ${photosText(accepted)}, ${failed} failed.`);
-    else showInAppToast('success', `Uploaded ${photosText(accepted)}!`);
+    if (failed) showInAppToast('info', `Uploaded ${photoCountText(accepted)}, ${failed} failed.`);
+    else showInAppToast('success', `Uploaded ${photoCountText(accepted)}!`);
   });
 
-export const uploadTaken = ({ uri, name, type }: PickedFile): Promise<void> =>
+export const uploadCameraPhoto = ({ uri, name, type }: PickedFile): Promise<void> =>
   afterEarlierUploads(async () => {
     usePhotoUploads.setState({ uploaded: 0 });
     showProgress(1, 1);
@@ -58,6 +58,6 @@ export const uploadTaken = ({ uri, name, type }: PickedFile): Promise<void> =>
       showInAppToast('success', 'Camera photo uploaded successfully!');
     } catch (error) {
       usePhotoUploads.setState({ progress: null });
-      showInAppToast('error', reasonOf(error, 'Failed to upload camera photo.'));
+      showInAppToast('error', describeError(error, 'Failed to upload camera photo.'));
     }
   });

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { BigButton } from '../../foundation/kit/BigButton';
-import { TwoLines } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { saveTally, type TallyOutcome } from './saveTally';
-import { countViews, type TallyRows } from './tallyRows';
+import { countTallyViews, type TallyRows } from './tallyRows';
 import { useTally } from './tallyStore';
 
 type Props = {
@@ -20,8 +20,8 @@ export function TallySaveBar({ rows, onSaved }: Props) {
   const insets = useInsets();
   const day = useTally();
   const [progress, setProgress] = useState('');
-  const { running: isSaving, start } = useOneAtATime('stock tally');
-  const { changed } = countViews(rows, day);
+  const { running: isSaving, start } = useNamedLock('stock tally');
+  const { changed } = countTallyViews(rows, day);
 
   const save = (): Promise<void> =>
     start(async () => {
@@ -33,7 +33,7 @@ export function TallySaveBar({ rows, onSaved }: Props) {
 
   return (
     <View style={[styles.bar, { paddingBottom: Math.max(10, insets.bottom) }]}>
-      <TwoLines
+      <TitleAndSubtitle
         title={changed ? `${changed} item${changed > 1 ? 's' : ''} changed` : 'No changes yet'}
         sub="Type the shelf count · Next moves down"
         strong

@@ -3,7 +3,7 @@ import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import type { ProductCategory } from '../productRecords';
-import { countViews, type TallyFilter, type TallyRows, type View as Part } from './tallyRows';
+import { countTallyViews, type TallyFilter, type TallyRows, type TallyView as Part } from './tallyRows';
 import { useTally } from './tallyStore';
 
 type Props = {
@@ -21,8 +21,8 @@ const VIEWS: [Part, string][] = [
 ];
 
 /** Filters the rows of the tally by progress and by category. */
-export function ViewChips({ rows, categories, filter, onChoose }: Props) {
-  const counts = countViews(rows, useTally());
+export function TallyFilterChips({ rows, categories, filter, onChoose }: Props) {
+  const counts = countTallyViews(rows, useTally());
   const { view, categoryId } = filter;
   return (
     <ScrollRow style={styles.strip} contentContainerStyle={styles.row}>

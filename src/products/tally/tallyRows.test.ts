@@ -1,9 +1,16 @@
-import { typedCount } from '../../foundation/forms/counts';
-import { listOf } from '../productRecords';
-import { countViews, differenceOf, isMatched, isRecounted, listedRows, tallyRowsOf } from './tallyRows';
+import { newTypedCount } from '../../foundation/forms/counts';
+import { parseProductList } from '../productRecords';
+import {
+  countDifference,
+  countTallyViews,
+  differsFromStock,
+  filterTallyRows,
+  matchesStock,
+  tallyRowsOf,
+} from './tallyRows';
 
 const grade = (id: number, stock_kg: number) => ({ id, quality_name: 'Regular', stock_kg });
-const { products } = listOf({
+const { products } = parseProductList({
   products: [
     { id: 1, name: 'Kaju Katli', category_id: 1, qualities: [grade(11, 5), grade(12, 2.5), grade(0, 1)] },
     { id: 2, name: 'Sev', category_id: 2, qualities: [grade(21, 0)] },
@@ -24,7 +31,7 @@ test.each([
   ['0', -5, true, false],
 ])('a count of %p against 5 kg', (text, difference, changed, matched) => {
   const row = rows.get(11)!;
-  expect([differenceOf(row, text), isRecounted(row, text), isMatched(row, text)]).toEqual([
+  expect([countDifference(row, text), differsFromStock(row, text), matchesStock(row, text)]).toEqual([
     difference,
     changed,
     matched,
@@ -33,9 +40,9 @@ test.each([
 
 test('filters the rows by view, category and search', () => {
   const mark = { counted: 2.5, diff: 0, time: '10:15', queued: false };
-  const day = { typed: { 11: typedCount('4', 5) }, done: { 12: mark } };
+  const day = { typed: { 11: newTypedCount('4', 5) }, done: { 12: mark } };
   const shown = (filter: object) =>
-    listedRows(rows, day, { view: 'all', categoryId: 0, search: '', ...filter }).map(
+    filterTallyRows(rows, day, { view: 'all', categoryId: 0, search: '', ...filter }).map(
       ({ gradeId }) => gradeId,
     );
   expect([
@@ -46,5 +53,5 @@ test('filters the rows by view, category and search', () => {
     shown({ categoryId: 1 }),
     shown({ search: 'SEV ' }),
   ]).toEqual([[11, 12, 21], [21], [11], [12], [11, 12], [21]]);
-  expect(countViews(rows, day)).toEqual({ all: 3, open: 1, changed: 1, counted: 1 });
+  expect(countTallyViews(rows, day)).toEqual({ all: 3, open: 1, changed: 1, counted: 1 });
 });

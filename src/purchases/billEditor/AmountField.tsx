@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { field, label as labelStyle } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
-import { type Reads, TextInput } from '../../foundation/kit/TextInput';
+import { type FieldReader, TextInput } from '../../foundation/kit/TextInput';
 import { colors, type } from '../../foundation/look/tokens';
 
 type Props = {
@@ -11,7 +11,7 @@ type Props = {
   label: string;
   value: string;
   onChange: (text: string) => void;
-  reads: Reads;
+  reads: FieldReader;
 };
 
 /** Longer numbers get a smaller font, because a number that is cut off would be misread. */

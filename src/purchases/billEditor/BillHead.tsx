@@ -8,14 +8,14 @@ import { colors, type } from '../../foundation/look/tokens';
 import { readDay } from '../../foundation/texts/typed';
 import type { PurchaseInit } from '../purchaseRecords';
 import { SupplierPanel } from '../suppliers/SupplierPanel';
-import { type EnteredBill, type Entries, withGst } from './enteredBill';
+import { type EnteredBill, linesForBillKind, type PurchaseBillEntries } from './enteredBill';
 import { useToday } from '../../foundation/data/useToday';
 import { shiftDay } from '../../foundation/texts/time';
 
 type Props = {
   bill: EnteredBill;
   init: PurchaseInit | null;
-  onEnter: (entries: Entries) => void;
+  onEnter: (entries: PurchaseBillEntries) => void;
   onSupplier: () => void;
 };
 
@@ -33,7 +33,7 @@ export function BillHead({ bill, init, onEnter, onSupplier }: Props) {
         value={nonGst ? 'none' : 'gst'}
         onChange={(key) => {
           const isNone = key === 'none';
-          if (isNone !== nonGst) onEnter({ nonGst: isNone, lines: withGst(lines, isNone, init) });
+          if (isNone !== nonGst) onEnter({ nonGst: isNone, lines: linesForBillKind(lines, isNone, init) });
         }}
       />
       {!nonGst && (

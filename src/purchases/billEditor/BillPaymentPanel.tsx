@@ -11,13 +11,13 @@ import { colors, type } from '../../foundation/look/tokens';
 import { readAmount } from '../../foundation/texts/typed';
 import type { PurchaseInit } from '../purchaseRecords';
 import { AmountField } from './AmountField';
-import type { EnteredBill, Entries } from './enteredBill';
+import type { EnteredBill, PurchaseBillEntries } from './enteredBill';
 import type { PayMode } from './purchaseSeed';
 
 type Props = {
   bill: EnteredBill;
   banks: PurchaseInit['banks'];
-  onEnter: (entries: Entries) => void;
+  onEnter: (entries: PurchaseBillEntries) => void;
 };
 
 const MODES: { key: PayMode; text: string }[] = [

@@ -4,21 +4,21 @@ import { ItemPickerSheet } from '../items/ItemPickerSheet';
 import { QuickProductSheet, type WantedProduct } from '../items/QuickProductSheet';
 import type { PackUnit, PurchaseParty, PurchaseProduct } from '../purchaseRecords';
 import { fetchPackUnits } from '../purchasesClient';
-import type { Item } from '../search/itemSearch';
+import type { PurchasableItem } from '../search/itemSearch';
 import { SupplierPickerSheet } from '../suppliers/SupplierPickerSheet';
 import type { PurchaseEditorProps } from './PurchaseEditor';
-import type { EnteredBill, Entries } from './enteredBill';
-import { baseOf, numText, type PurchaseLine, relinked, amountIn } from './purchaseLine';
+import type { EnteredBill, PurchaseBillEntries } from './enteredBill';
+import { baseOf, numText, type PurchaseLine, relinkLine, typedBillAmount } from './purchaseLine';
 
 /** The sheet that is open over the bill's form. */
 export type OpenSheet =
   | { kind: 'supplier' }
   /** Changes the item of `replaced`, or adds lines when it is null. */
-  | { kind: 'items'; replaced: PurchaseLine | null; search: string; item?: Item }
+  | { kind: 'items'; replaced: PurchaseLine | null; search: string; item?: PurchasableItem }
   | { kind: 'product'; forLine: PurchaseLine | null; wanted: WantedProduct };
 
 /** The sheet to add a missing product, filled in from the line that needs it. */
-export const newProductFor = (forLine: PurchaseLine | null, name: string, gst: number): OpenSheet => ({
+export const newProductSheetFor = (forLine: PurchaseLine | null, name: string, gst: number): OpenSheet => ({
   kind: 'product',
   forLine,
   wanted: {
@@ -33,7 +33,7 @@ type Props = Pick<PurchaseEditorProps, 'init' | 'onInitChange' | 'onInitWanted'>
   sheet: OpenSheet | null;
   onSheet: (sheet: OpenSheet | null) => void;
   bill: EnteredBill;
-  onEnter: (entries: Entries) => void;
+  onEnter: (entries: PurchaseBillEntries) => void;
   onLines: (change: (lines: PurchaseLine[]) => PurchaseLine[]) => void;
 };
 
@@ -51,7 +51,7 @@ export function BillSheets({
   onInitWanted,
 }: Props) {
   const { nonGst, taxMode, supplierId, scanSupplier } = bill;
-  const packs = usePageData({ active: true, read: fetchPackUnits, otherwise: '' }).data ?? [];
+  const packs = usePageData({ active: true, read: fetchPackUnits, fallbackError: '' }).data ?? [];
   /** Pack units that were added since the list was loaded, by product id. */
   const [newPacks, setNewPacks] = useState<Record<number, PackUnit[]>>({});
   const [categoryId, setCategoryId] = useState(0);
@@ -74,7 +74,7 @@ export function BillSheets({
         search: product.name,
         item: grade && { product, grade },
       });
-    if (grade) replaceLine(relinked(sheet.forLine, product, grade, nonGst));
+    if (grade) replaceLine(relinkLine(sheet.forLine, product, grade, nonGst));
     close();
   }
 
@@ -117,8 +117,8 @@ export function BillSheets({
             close();
           }}
           onNewProduct={(name) => {
-            const gst = nonGst ? 0 : amountIn(replaced?.gst ?? '') || USUAL_GST;
-            onSheet(newProductFor(replaced, name, gst));
+            const gst = nonGst ? 0 : typedBillAmount(replaced?.gst ?? '') || USUAL_GST;
+            onSheet(newProductSheetFor(replaced, name, gst));
           }}
           onClose={close}
         />

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { Pill } from '../../foundation/kit/Pill';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { dotted } from '../../foundation/texts/text';
+import { joinWithDots } from '../../foundation/texts/text';
 import { colors, type } from '../../foundation/look/tokens';
 import type { ScanCandidate } from '../billPhoto/scanReplies';
 import type { PurchaseInit } from '../purchaseRecords';
@@ -47,7 +47,7 @@ const Offers = ({ found, isLooking, onLink }: OffersProps) => (
       {found.map((suggestion) => (
         <Pill
           key={suggestion.product.id}
-          text={dotted(suggestion.product.name, suggestion.grade.name)}
+          text={joinWithDots(suggestion.product.name, suggestion.grade.name)}
           on={false}
           onPress={() => onLink(suggestion)}
         />

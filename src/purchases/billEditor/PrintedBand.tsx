@@ -1,15 +1,15 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, radius, type } from '../../foundation/look/tokens';
-import { printedCheck } from './billChecks';
-import type { EnteredBill, Entries } from './enteredBill';
+import { colors, radius, tabularDigits, type } from '../../foundation/look/tokens';
+import { checkPrintedTotal } from './billChecks';
+import type { EnteredBill, PurchaseBillEntries } from './enteredBill';
 
-type Props = { bill: EnteredBill; onEnter: (entries: Entries) => void };
+type Props = { bill: EnteredBill; onEnter: (entries: PurchaseBillEntries) => void };
 
 /** Compares the total printed on a scanned bill with the calculated one. A difference does not prevent saving. */
-export function PrintedBand({ bill, onEnter }: Props) {
-  const check = printedCheck(bill);
+export function PrintedTotalBand({ bill, onEnter }: Props) {
+  const check = checkPrintedTotal(bill);
   if (!check) return null;
   const { text, matches, remedy } = check;
   const color = matches ? colors.successStrong : colors.warningStrong;
@@ -33,6 +33,6 @@ const styles = StyleSheet.create({
   good: { backgroundColor: colors.successPale },
   bad: { backgroundColor: colors.warningGround },
   words: { flex: 1, gap: 6 },
-  text: { ...evenDigits, ...type.labelStrong },
+  text: { ...tabularDigits, ...type.labelStrong },
   link: { ...type.button, lineHeight: 20, color: colors.primary },
 });

@@ -10,7 +10,7 @@ import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import { photos } from '../../platform/photos';
 import type { PurchaseBill, PurchaseInit } from '../purchaseRecords';
-import { fetchPurchaseInit, fetchPurchasesList, readBillToChange } from '../purchasesClient';
+import { fetchPurchaseInit, fetchPurchasesList, readPurchaseBillForEdit } from '../purchasesClient';
 import * as matcher from '../search/nameMatcher';
 import { PurchaseEditor } from './PurchaseEditor';
 import { blankSeed, type PurchaseSeed, seedFromBill } from './purchaseSeed';
@@ -123,7 +123,7 @@ test('changing the payment of a saved bill warns that the first payment would be
   await press('Cash');
   await type('Paid Now', '400');
   await press('Save Bill');
-  await show(seedFromBill(await readBillToChange(booked()[0]!.id), init));
+  await show(seedFromBill(await readPurchaseBillForEdit(booked()[0]!.id), init));
   await press('UPI');
   await press('Update Bill');
   expect(

@@ -4,11 +4,11 @@ import { SumRow } from '../../foundation/kit/SumRow';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { colors, type } from '../../foundation/look/tokens';
-import { readSigned } from '../../foundation/texts/typed';
+import { readSignedAmount } from '../../foundation/texts/typed';
 import { AmountField } from './AmountField';
-import type { EnteredBill, Entries } from './enteredBill';
+import type { EnteredBill, PurchaseBillEntries } from './enteredBill';
 
-type Props = { bill: EnteredBill; onEnter: (entries: Entries) => void };
+type Props = { bill: EnteredBill; onEnter: (entries: PurchaseBillEntries) => void };
 
 const signed = (amount: number): string => `${amount < 0 ? '−' : '+'} ${rupees(Math.abs(amount))}`;
 
@@ -48,7 +48,7 @@ const EntryRow = ({ caption, ...field }: EntryProps) => (
   <View style={styles.row}>
     <Text style={styles.caption}>{caption}</Text>
     <View style={styles.entry}>
-      <AmountField {...field} reads={readSigned} />
+      <AmountField {...field} reads={readSignedAmount} />
     </View>
   </View>
 );

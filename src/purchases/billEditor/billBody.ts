@@ -1,7 +1,7 @@
 import type { CarriedFields, TaxMode } from '../purchaseRecords';
 import { supplyState } from '../suppliers/supplyState';
 import type { EnteredBill } from './enteredBill';
-import { isLinked, type PurchaseLine, toWire, amountIn } from './purchaseLine';
+import { isLinked, type PurchaseLine, toWire, typedBillAmount } from './purchaseLine';
 import type { PurchaseSeed } from './purchaseSeed';
 import { readDay, valueOr } from '../../foundation/texts/typed';
 
@@ -60,7 +60,7 @@ function carriedOf({ carried, party, supplierId }: EnteredBill, seed: PurchaseSe
 }
 
 /** Builds the request body from the bill as it stands in the form. */
-export function saveBodyOf(bill: EnteredBill, seed: PurchaseSeed): PurchaseSaveBody {
+export function purchaseSaveBody(bill: EnteredBill, seed: PurchaseSeed): PurchaseSaveBody {
   const { nonGst, notesRecord } = bill;
   const note = bill.note.trim();
   return {
@@ -73,21 +73,21 @@ export function saveBodyOf(bill: EnteredBill, seed: PurchaseSeed): PurchaseSaveB
     date: valueOr(readDay(bill.date), ''),
     tax_mode: nonGst ? 'without' : bill.taxMode,
     items: toWire(bill.lines, nonGst),
-    packaging_charges: amountIn(bill.freight),
+    packaging_charges: typedBillAmount(bill.freight),
     packaging_gst_pct: nonGst ? 0 : bill.freightGst,
-    discount_amount: amountIn(bill.discount),
+    discount_amount: typedBillAmount(bill.discount),
     notes: notesRecord ? JSON.stringify({ ...notesRecord, notes: note }) : note,
     // Null and not undefined, because the back office would otherwise keep the removed photo.
     bill_image_url: bill.photoUrl ?? (seed.photoUrl && seed.purchaseId ? null : undefined),
   };
 }
 
-export type SupplierItemMapping = ReturnType<typeof mappingsOf>[number];
+export type SupplierItemMapping = ReturnType<typeof supplierItemMappings>[number];
 /**
  * The supplier's item names with the products to which staff have linked them, to be remembered for the
  * next scanned bill.
  */
-export const mappingsOf = (lines: readonly PurchaseLine[]) =>
+export const supplierItemMappings = (lines: readonly PurchaseLine[]) =>
   lines
     .filter((line) => line.rawName && isLinked(line))
     .map(({ rawName, productId, gradeId, name, grade, unit }) => ({

@@ -1,11 +1,18 @@
 import { roundPaise } from '../../foundation/texts/numbers';
 import type { PurchaseInit, PurchaseParty } from '../purchaseRecords';
-import { computeTotals, findGrade, isLinked, numText, type PurchaseLine, amountIn } from './purchaseLine';
+import {
+  computeTotals,
+  findGrade,
+  isLinked,
+  numText,
+  type PurchaseLine,
+  typedBillAmount,
+} from './purchaseLine';
 import type { PurchaseSeed } from './purchaseSeed';
 import type { PurchaseTotals } from './purchaseTotals';
 
 /** The fields that were changed since the bill was opened. */
-export type Entries = Partial<
+export type PurchaseBillEntries = Partial<
   Pick<
     PurchaseSeed,
     | 'supplierId'
@@ -54,7 +61,11 @@ export type EnteredBill = PurchaseSeed & {
  * Merges the entries into the bill. Fields that were not edited follow the latest lists, such as the next
  * bill number.
  */
-export function enteredBill(seed: PurchaseSeed, entries: Entries, init: PurchaseInit | null): EnteredBill {
+export function mergePurchaseBillEntries(
+  seed: PurchaseSeed,
+  entries: PurchaseBillEntries,
+  init: PurchaseInit | null,
+): EnteredBill {
   const isNew = !seed.purchaseId;
   const bill = {
     ...seed,
@@ -67,7 +78,7 @@ export function enteredBill(seed: PurchaseSeed, entries: Entries, init: Purchase
   const totals = computeTotals(lines, { ...bill, tds: bill.carried?.tds_amount ?? 0 });
   const open = Math.max(0, roundPaise(totals.total - allocated));
   const party = init?.parties.find(({ id }) => id === supplierId) ?? entries.party;
-  const typed = paysAll ? open : Math.max(0, amountIn(paid));
+  const typed = paysAll ? open : Math.max(0, typedBillAmount(paid));
   const isPaymentKept =
     !isNew && [entries.payMode, entries.paid, entries.paysAll].every((one) => one === undefined);
   const most = isPaymentKept ? Infinity : open;
@@ -87,7 +98,7 @@ export function enteredBill(seed: PurchaseSeed, entries: Entries, init: Purchase
 }
 
 /** The lines after the bill was switched between GST and non-GST. */
-export const withGst = (
+export const linesForBillKind = (
   lines: readonly PurchaseLine[],
   nonGst: boolean,
   init: PurchaseInit | null,
@@ -95,11 +106,11 @@ export const withGst = (
   lines.map((line) => {
     if (nonGst) return { ...line, gst: '0' };
     const usual = findGrade(init, line.productId, line.gradeId).product?.gst ?? 0;
-    return amountIn(line.gst) > 0 ? line : { ...line, gst: numText(usual) || '0' };
+    return typedBillAmount(line.gst) > 0 ? line : { ...line, gst: numText(usual) || '0' };
   });
 
 /** Ids of the grades that are on more than one line. */
-export function repeatedGrades(lines: readonly PurchaseLine[]): Set<number> {
+export function repeatedGradeIds(lines: readonly PurchaseLine[]): Set<number> {
   const ids = lines.map(({ gradeId }) => gradeId);
   return new Set(ids.filter((id, place) => id > 0 && ids.indexOf(id) !== place));
 }

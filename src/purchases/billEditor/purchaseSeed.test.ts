@@ -1,7 +1,7 @@
-import { almonds, caterer, cashews, choices, line, navkar } from '../../../tests/purchases';
-import { scannedBillOf } from '../billPhoto/scanReplies';
+import { almonds, cashews, caterer, choices, line, navkar } from '../../../tests/purchases';
+import { parseScannedBill } from '../billPhoto/scanReplies';
 import { todayIST } from '../purchaseDates';
-import { detailOf } from '../purchaseRecords';
+import { parsePurchaseBillDetail } from '../purchaseRecords';
 import { suggestionsFor } from '../search/linkSuggestions';
 import { toWire } from './purchaseLine';
 import { blankSeed, seedFromBill, seedFromScan } from './purchaseSeed';
@@ -18,7 +18,7 @@ const BILL = {
 const ITEM = { product_id: 185, quality_id: 1253, name: 'Badam', qty: 5, price: 700, unit: 'Kg', gst_pct: 5 };
 
 const opened = (bill: object = {}, items: object[] = [ITEM]) =>
-  seedFromBill(detailOf({ ...BILL, ...bill, items }), choices);
+  seedFromBill(parsePurchaseBillDetail({ ...BILL, ...bill, items }), choices);
 
 test('a saved bill opens as it was entered', () => {
   const seed = opened({ packaging_charges: 40, packaging_gst_pct: 18, tds_amount: '12', eway_bill: 'E1' });
@@ -40,7 +40,7 @@ test('a saved bill opens as it was entered', () => {
   expect(seed.lines).toMatchObject([
     { name: 'Badam (Almonds)', grade: 'California', qty: '5', rate: '700', gst: '5' },
   ]);
-  const apart = seedFromBill(detailOf({ purchase: BILL, items: [ITEM] }), choices);
+  const apart = seedFromBill(parsePurchaseBillDetail({ purchase: BILL, items: [ITEM] }), choices);
   const plain = opened();
   const keyless = ({ token: _token, lines, ...seed }: typeof plain) => ({
     ...seed,
@@ -136,7 +136,7 @@ const SCAN = {
 };
 const READ = { raw_name: 'BADAM CALI', qty: '5 kg', price: 700, gst_pct: '5%', unit: 'Kg' };
 const scanned = (scan: object = {}, items: object[] = [READ]) =>
-  seedFromScan(scannedBillOf({ ...SCAN, ...scan, items }), choices, null);
+  seedFromScan(parseScannedBill({ ...SCAN, ...scan, items }), choices, null);
 
 test('a scanned bill opens with the scanned values', () => {
   const linked = {
@@ -225,7 +225,9 @@ test('a scanned bill without printed tax and GST rates is a non-GST bill', () =>
 
 test('a bill can be started before the lists are loaded', () => {
   expect(blankSeed(null)).toMatchObject({ voucherNo: '', bankId: 0, date: todayIST() });
-  expect(seedFromBill(detailOf({ ...BILL, items: [ITEM] }), null).lines).toMatchObject([{ name: 'Badam' }]);
+  expect(seedFromBill(parsePurchaseBillDetail({ ...BILL, items: [ITEM] }), null).lines).toMatchObject([
+    { name: 'Badam' },
+  ]);
 });
 
 test('suggests the candidates of the scan, then similar names, and each product once', () => {

@@ -3,7 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Dialog } from '../../foundation/kit/Dialog';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, elevation, FLOATING_ROOM, SCREEN_X, type } from '../../foundation/look/tokens';
+import { colors, elevation, FLOATING_BUTTON_SPACE, SCREEN_X, type } from '../../foundation/look/tokens';
 import type { ScanProgress } from './useBillScan';
 
 type Props = {
@@ -63,7 +63,7 @@ const styles = StyleSheet.create({
     ...elevation.md,
     position: 'absolute',
     right: SCREEN_X,
-    bottom: FLOATING_ROOM + 8,
+    bottom: FLOATING_BUTTON_SPACE + 8,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,

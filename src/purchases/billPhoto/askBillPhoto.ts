@@ -1,6 +1,6 @@
-import { askStaff, tellMissing } from '../../foundation/alerts/alertStore';
-import { photosFor } from '../../foundation/storage/latePhotos';
-import { type PickedFile, photos } from '../../platform/photos';
+import { showQuestionAlert, showWarningAlert } from '../../foundation/alerts/alertStore';
+import { recoverablePhotos } from '../../foundation/storage/latePhotos';
+import { photos, type PickedFile } from '../../platform/photos';
 
 type Question = {
   /** Token of the bill that is being entered; empty when the photo starts a new bill. */
@@ -17,7 +17,7 @@ type Question = {
  * The photos of one bill. Android may end the app while its camera is open; the photo is then delivered to the same
  * bill after the restart.
  */
-export const billPhotos = (token = '') => photosFor<null>(`bill ${token}`);
+export const purchaseBillPhotos = (token = '') => recoverablePhotos<null>(`bill ${token}`);
 
 /**
  * Asks whether to take or to choose the photo of a bill. `onChosen` gets a function that does so, and that returns
@@ -28,14 +28,14 @@ export function askBillPhoto(
   onChosen: (pick: () => Promise<PickedFile | undefined>) => void,
 ): void {
   async function take(): Promise<PickedFile | undefined> {
-    if (await photos.mayTake()) return (await photos.takeFile(quality)) ?? undefined;
-    tellMissing('Permission needed', `Allow camera / photos ${purpose}.`);
+    if (await photos.requestPermission()) return (await photos.takeFile(quality)) ?? undefined;
+    showWarningAlert('Permission needed', `Allow camera / photos ${purpose}.`);
     return undefined;
   }
   const pickForBill = (pick: () => Promise<PickedFile | undefined>) => () =>
-    billPhotos(token).get('the supplier’s bill', null, pick);
+    purchaseBillPhotos(token).get('the supplier’s bill', null, pick);
   const choose = async () => (await photos.chooseFiles(quality, 1))[0];
-  askStaff(title, message, [
+  showQuestionAlert(title, message, [
     { text: 'Camera', onPress: () => onChosen(pickForBill(take)) },
     { text: 'Gallery', onPress: () => onChosen(pickForBill(choose)) },
     { text: 'Cancel', style: 'cancel' },

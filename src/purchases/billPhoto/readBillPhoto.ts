@@ -1,6 +1,6 @@
-import { NoAnswerError, reasonOf } from '../../foundation/requests/failures';
-import { type PickedFile, photos } from '../../platform/photos';
-import type { ScannedBill, ScanJob } from './scanReplies';
+import { describeError, NoAnswerError } from '../../foundation/requests/failures';
+import { photos, type PickedFile } from '../../platform/photos';
+import type { ScanJob, ScannedBill } from './scanReplies';
 import { pollScanJob, startBackgroundScanJob } from '../purchasesClient';
 import { clock } from '../../platform/clock';
 
@@ -37,7 +37,7 @@ async function startJob(file: PickedFile): Promise<string> {
   try {
     return await startBackgroundScanJob(await photos.read(file), file.type);
   } catch (error) {
-    throw new ScanProblem('Scan not started', reasonOf(error, 'Check the internet and try again.'));
+    throw new ScanProblem('Scan not started', describeError(error, 'Check the internet and try again.'));
   }
 }
 

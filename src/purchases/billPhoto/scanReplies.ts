@@ -1,7 +1,7 @@
 import { leadingNumber } from '../../foundation/texts/numbers';
-import { isRecord, isSet, recordsIn, type Row } from '../../foundation/records/rows';
+import { isRecord, isTruthyFlag, recordsOrEmpty, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
-import { taxModeOf } from '../purchaseRecords';
+import { parseTaxMode } from '../purchaseRecords';
 
 /** The number at the start of a scanned text such as "5%" or "12.5 kg". */
 const readNumber = (value: unknown): number => leadingNumber(textOf(value));
@@ -19,8 +19,8 @@ const scannedItemOf = (row: Row) => ({
   /** The product and grade to which the scan has linked the line; 0 for none. */
   productId: readNumber(row.matched_product_id),
   gradeId: readNumber(row.matched_quality_id),
-  needsReview: isSet(row.needs_review),
-  candidates: recordsIn(row.candidates).map((candidate) => ({
+  needsReview: isTruthyFlag(row.needs_review),
+  candidates: recordsOrEmpty(row.candidates).map((candidate) => ({
     productId: readNumber(candidate.product_id),
     gradeId: readNumber(candidate.quality_id),
     score: readNumber(candidate.score),
@@ -35,19 +35,19 @@ const scannedItemOf = (row: Row) => ({
 });
 
 /** A bill as it was read from a photo. */
-export type ScannedBill = ReturnType<typeof scannedBillOf>;
-export function scannedBillOf(row: Row) {
+export type ScannedBill = ReturnType<typeof parseScannedBill>;
+export function parseScannedBill(row: Row) {
   const printed = isRecord(row.printed_totals) ? row.printed_totals : {};
   const note = textOf(row.notes);
   return {
-    items: recordsIn(row.items).map(scannedItemOf),
+    items: recordsOrEmpty(row.items).map(scannedItemOf),
     printed: {
       tax: readNumber(printed.tax_total),
       freight: readNumber(printed.packaging),
       discount: readNumber(printed.discount),
       total: readNumber(printed.grand_total),
     },
-    taxMode: taxModeOf(row),
+    taxMode: parseTaxMode(row),
     billNo: textOf(row.voucher_no).trim(),
     date: textOf(row.purchase_date),
     note: note === SCANNER_NOTE ? '' : note,
@@ -62,13 +62,13 @@ export function scannedBillOf(row: Row) {
 }
 
 /** The state of a job in which the back office reads a bill's photo. */
-export type ScanJob = ReturnType<typeof scanJobOf>;
-export const scanJobOf = (row: Row) => ({
+export type ScanJob = ReturnType<typeof parseScanJob>;
+export const parseScanJob = (row: Row) => ({
   id: textOf(row.job_id),
   status: row.status === 'completed' || row.status === 'failed' ? row.status : ('running' as const),
   /** In percent. */
   progress: readNumber(row.progress),
   step: textOf(row.step_label),
-  result: isRecord(row.result) ? scannedBillOf(row.result) : null,
+  result: isRecord(row.result) ? parseScannedBill(row.result) : null,
   error: textOf(row.error),
 });

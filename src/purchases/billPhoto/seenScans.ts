@@ -1,11 +1,11 @@
-import { orderedStore } from '../../foundation/storage/orderedStore';
-import type { ScannedBill, ScanJob } from './scanReplies';
+import { createListStore } from '../../foundation/storage/orderedStore';
+import type { ScanJob, ScannedBill } from './scanReplies';
 import { fetchRecentScanJobs } from '../purchasesClient';
 
 const MAX_REMEMBERED = 30;
 
 /** Ids of the scans that staff have opened or dismissed, the latest first. */
-const seen = orderedStore<string>('purchases/seenScanJobs', (id) => typeof id === 'string');
+const seen = createListStore<string>('purchases/seenScanJobs', (id) => typeof id === 'string');
 
 export const markSeen = (id: string): Promise<unknown> =>
   seen.change((ids) => [id, ...ids.filter((one) => one !== id)].slice(0, MAX_REMEMBERED)).catch(() => {});

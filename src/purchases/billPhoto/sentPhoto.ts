@@ -1,27 +1,27 @@
 import { NoAnswerError } from '../../foundation/requests/failures';
-import { unlessSlow } from '../../foundation/turns/unlessSlow';
+import { withSoftTimeout } from '../../foundation/turns/unlessSlow';
 import type { PickedFile } from '../../platform/photos';
 import { uploadBillPhoto } from '../purchasesClient';
 
 /** A bill's photo that is being uploaded. */
-export type SentPhoto = { file: PickedFile };
+export type BillPhotoUpload = { file: PickedFile };
 
 /** A dead connection may never report an error, so the upload counts as failed after this time. */
 const UPLOAD_TIMEOUT_MS = 120_000;
 
-async function upload({ file }: SentPhoto): Promise<string> {
-  const url = await unlessSlow(UPLOAD_TIMEOUT_MS, uploadBillPhoto(file));
+async function upload({ file }: BillPhotoUpload): Promise<string> {
+  const url = await withSoftTimeout(UPLOAD_TIMEOUT_MS, uploadBillPhoto(file));
   if (!url) throw new NoAnswerError();
   return url;
 }
 
-const runningUploads = new WeakMap<SentPhoto, Promise<string>>();
+const runningUploads = new WeakMap<BillPhotoUpload, Promise<string>>();
 
 /**
  * Waits for the upload and returns the photo's URL. The upload starts again if it has failed or was ended
  * with the app.
  */
-export function arrivalOf(photo: SentPhoto): Promise<string> {
+export function uploadedBillPhotoUrl(photo: BillPhotoUpload): Promise<string> {
   const running =
     runningUploads.get(photo) ??
     upload(photo).catch((error: unknown) => {
@@ -33,11 +33,11 @@ export function arrivalOf(photo: SentPhoto): Promise<string> {
 }
 
 /** The photo's URL, or null when the upload does not finish in time. */
-export const arrivedWithin = async (ms: number, photo: SentPhoto): Promise<string | null> =>
-  (await unlessSlow(ms, arrivalOf(photo)).catch(() => null)) ?? null;
+export const billPhotoUrlWithin = async (ms: number, photo: BillPhotoUpload): Promise<string | null> =>
+  (await withSoftTimeout(ms, uploadedBillPhotoUrl(photo)).catch(() => null)) ?? null;
 
-export function sendPhoto(file: PickedFile): SentPhoto {
+export function startBillPhotoUpload(file: PickedFile): BillPhotoUpload {
   const photo = { file };
-  arrivalOf(photo).catch(() => {});
+  uploadedBillPhotoUrl(photo).catch(() => {});
   return photo;
 }

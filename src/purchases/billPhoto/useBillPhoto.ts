@@ -1,10 +1,10 @@
-import { tellFailure } from '../../foundation/alerts/alertStore';
+import { showErrorAlert } from '../../foundation/alerts/alertStore';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useNewestWins } from '../../foundation/data/newestWins';
-import { reasonOf } from '../../foundation/requests/failures';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { describeError } from '../../foundation/requests/failures';
 import type { PickedFile } from '../../platform/photos';
-import { askBillPhoto, billPhotos } from './askBillPhoto';
-import { arrivalOf, sendPhoto, type SentPhoto } from './sentPhoto';
+import { askBillPhoto, purchaseBillPhotos } from './askBillPhoto';
+import { type BillPhotoUpload, startBillPhotoUpload, uploadedBillPhotoUrl } from './sentPhoto';
 
 const QUESTION = {
   title: 'Bill Photo',
@@ -14,13 +14,13 @@ const QUESTION = {
 };
 
 const tellNotUploaded = (error: unknown): void =>
-  tellFailure('Photo not uploaded', reasonOf(error, 'Try again when the internet is better.'));
+  showErrorAlert('Photo not uploaded', describeError(error, 'Try again when the internet is better.'));
 
 /** Attaches a photo to the bill that is being entered, and uploads it. */
 export function useBillPhoto(
   /** The photo that is being uploaded, whether it was attached here or scanned. */
-  photo: SentPhoto | null,
-  onEnter: (part: { photo: SentPhoto | null; photoUrl?: string }) => void,
+  photo: BillPhotoUpload | null,
+  onEnter: (part: { photo: BillPhotoUpload | null; photoUrl?: string }) => void,
   /**
    * `isWork` tells whether the phone has stored the bill. If not, a photo that is delivered after a restart is
    * scanned as a new bill.
@@ -28,15 +28,15 @@ export function useBillPhoto(
   { token, isWork }: { token: string; isWork: boolean },
 ) {
   /** The photo whose upload has failed. It stays with the bill, and saving the bill uploads it again. */
-  const [failed, setFailed] = useState<SentPhoto | null>(null);
-  const picks = useNewestWins();
+  const [failed, setFailed] = useState<BillPhotoUpload | null>(null);
+  const picks = useLatestOnlyGuard();
 
   const enter = useEffectEvent(onEnter);
   useEffect(() => {
     if (!photo) return;
     // Report nothing for a bill that was left meanwhile.
     let isWanted = true;
-    arrivalOf(photo).then(
+    uploadedBillPhotoUrl(photo).then(
       (photoUrl) => isWanted && enter({ photoUrl, photo: null }),
       (error: unknown) => {
         if (!isWanted) return;
@@ -49,13 +49,13 @@ export function useBillPhoto(
     };
   }, [photo]);
 
-  const enterLate = useEffectEvent((file: PickedFile) => onEnter({ photo: sendPhoto(file) }));
-  useEffect(() => billPhotos(token).whenLate((file) => enterLate(file)), [token]);
+  const enterLate = useEffectEvent((file: PickedFile) => onEnter({ photo: startBillPhotoUpload(file) }));
+  useEffect(() => purchaseBillPhotos(token).onRecovered((file) => enterLate(file)), [token]);
 
   async function attach(pick: () => Promise<PickedFile | undefined>): Promise<void> {
-    const isWanted = picks.ask();
+    const isWanted = picks.startRequest();
     const put = (file: PickedFile | undefined): void => {
-      if (file && isWanted()) onEnter({ photo: sendPhoto(file) });
+      if (file && isWanted()) onEnter({ photo: startBillPhotoUpload(file) });
     };
     try {
       put(await pick());

@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { tellFailure } from '../../foundation/alerts/alertStore';
-import { useNewestWins } from '../../foundation/data/newestWins';
-import { reasonOf } from '../../foundation/requests/failures';
+import { showErrorAlert } from '../../foundation/alerts/alertStore';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { describeError } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
 import type { PickedFile } from '../../platform/photos';
-import { askBillPhoto, billPhotos } from './askBillPhoto';
+import { askBillPhoto, purchaseBillPhotos } from './askBillPhoto';
 import { type ReadBill, readBillPhoto, type ScanProblem } from './readBillPhoto';
 import { findUnseenScan, markSeen } from './seenScans';
-import { sendPhoto, type SentPhoto } from './sentPhoto';
+import { type BillPhotoUpload, startBillPhotoUpload } from './sentPhoto';
 
 const QUESTION = {
   title: 'Scan Supplier Bill',
@@ -17,7 +17,7 @@ const QUESTION = {
 };
 
 /** A scanned bill. Its photo may still be uploading, and is null for a scan from an earlier visit. */
-export type FinishedScan = ReadBill & { photo: SentPhoto | null };
+export type FinishedScan = ReadBill & { photo: BillPhotoUpload | null };
 
 export type ScanProgress = { percent: number; step: string };
 
@@ -37,7 +37,7 @@ export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
   const [progress, setProgress] = useState<ScanProgress | null>(null);
   const [offered, setOffered] = useState<FinishedScan | null>(null);
   const [file, setFile] = useState<PickedFile | null>(null);
-  const looks = useNewestWins();
+  const looks = useLatestOnlyGuard();
 
   function dismissScan({ jobId }: FinishedScan): void {
     void markSeen(jobId);
@@ -58,7 +58,7 @@ export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
   useEffect(() => {
     if (!file) return;
     let isWanted = true;
-    const photo = sendPhoto(file);
+    const photo = startBillPhotoUpload(file);
     const onStep = (percent: number, step: string): void =>
       setProgress((now) => ({ step, percent: Math.max(now?.percent ?? 0, percent) }));
     async function read(picked: PickedFile): Promise<void> {
@@ -68,7 +68,7 @@ export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
       if (isWanted) await finish({ ...found, photo });
     }
     read(file)
-      .catch(({ title, message }: ScanProblem) => isWanted && tellFailure(title, message))
+      .catch(({ title, message }: ScanProblem) => isWanted && showErrorAlert(title, message))
       .finally(() => {
         if (!isWanted) return;
         setProgress(null);
@@ -81,7 +81,7 @@ export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
 
   /** Looks for a scan that has finished after this page was left. */
   function lookForUnseenScan(): void {
-    const isNewest = looks.ask();
+    const isNewest = looks.startRequest();
     findUnseenScan().then(
       (found) => {
         if (!found || !isNewest()) return;
@@ -102,12 +102,12 @@ export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
       setProgress({ percent: 10, step: 'Sending the photo…' });
       setFile(picked);
     } catch (error) {
-      tellFailure('Scan not started', reasonOf(error, 'Try another photo.'));
+      showErrorAlert('Scan not started', describeError(error, 'Try another photo.'));
     }
   }
 
   const startLate = useEffectEvent((photo: PickedFile) => void start(async () => photo));
-  useEffect(() => billPhotos().whenLate((photo) => startLate(photo)), []);
+  useEffect(() => purchaseBillPhotos().onRecovered((photo) => startLate(photo)), []);
 
   return {
     progress,

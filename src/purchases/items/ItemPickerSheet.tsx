@@ -1,6 +1,6 @@
 import { useDeferredValue, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { answerTo } from '../../foundation/alerts/alertStore';
+import { askAndWait } from '../../foundation/alerts/alertStore';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { FailedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
@@ -12,9 +12,15 @@ import { rupees } from '../../foundation/texts/amounts';
 import { isSameName } from '../../foundation/texts/wordSearch';
 import type { PurchaseLine } from '../billEditor/purchaseLine';
 import type { PackUnit, PurchaseProduct, TaxMode } from '../purchaseRecords';
-import { foundItems, type Item, stockText } from '../search/itemSearch';
+import { type PurchasableItem, searchPurchasableItems, stockText } from '../search/itemSearch';
 import { PickRow } from '../search/PickRow';
-import { isBegun, isWhole, type ItemEntry, purchaseLineOf, startEntry } from './itemEntry';
+import {
+  isItemEntryComplete,
+  isItemEntryStarted,
+  type ItemEntry,
+  lineFromItemEntry,
+  startItemEntry,
+} from './itemEntry';
 import { ItemEntryPanel } from './ItemEntryPanel';
 
 type Props = {
@@ -27,7 +33,7 @@ type Props = {
   replaced: PurchaseLine | null;
   firstSearch: string;
   /** The item that is chosen when the sheet opens. */
-  firstItem: Item | null;
+  firstItem: PurchasableItem | null;
   packUnits: readonly PackUnit[];
   onPackUnits: (productId: number, units: PackUnit[]) => void;
   onAdd: (line: PurchaseLine) => void;
@@ -37,7 +43,7 @@ type Props = {
   onClose: () => void;
 };
 
-const keyOf = ({ product, grade }: Item): string => `${product.id}:${grade.id}`;
+const keyOf = ({ product, grade }: PurchasableItem): string => `${product.id}:${grade.id}`;
 
 /** Lets staff choose products from the catalogue for the lines of a bill. The editor closes it. */
 export function ItemPickerSheet({
@@ -57,7 +63,7 @@ export function ItemPickerSheet({
   const wanted = search.trim();
   const { nonGst } = bill;
   const [entry, setEntry] = useState<ItemEntry | null>(
-    () => firstItem && startEntry(firstItem, replaced, nonGst),
+    () => firstItem && startItemEntry(firstItem, replaced, nonGst),
   );
   /** A ref, so that the rows of the list do not render again with each typed letter. */
   const entryRef = useRef(entry);
@@ -77,34 +83,37 @@ export function ItemPickerSheet({
   /** Asks whether to add an item that was typed but not added, because it would be missing on the bill. */
   async function leaveEntry(next: () => void): Promise<void> {
     const begun = entryRef.current;
-    if (begun && isBegun(begun)) {
+    if (begun && isItemEntryStarted(begun)) {
       const { product, grade } = begun.item;
-      const answer = await answerTo<'add' | 'drop'>({
+      const answer = await askAndWait<'add' | 'drop'>({
         title: replaced ? 'Use This Item?' : 'Add This Item?',
         message: `${product.name} · ${grade.name} is not on the bill yet.`,
-        answers: { ...(isWhole(begun) && { add: replaced ? 'Use It' : 'Add It' }), drop: 'Leave It Out' },
-        ends: 'drop',
+        answers: {
+          ...(isItemEntryComplete(begun) && { add: replaced ? 'Use It' : 'Add It' }),
+          drop: 'Leave It Out',
+        },
+        destructiveAnswer: 'drop',
         leave: 'Go On Typing',
       });
       if (!answer) return;
-      if (answer === 'add') finishLine(purchaseLineOf(begun, nonGst));
+      if (answer === 'add') finishLine(lineFromItemEntry(begun, nonGst));
     }
     next();
   }
   /** "Done" also adds the item that is being typed, if it is complete. */
   function finish(): void {
-    if (!entry || !isWhole(entry)) return void leaveEntry(onClose);
-    finishLine(purchaseLineOf(entry, nonGst));
+    if (!entry || !isItemEntryComplete(entry)) return void leaveEntry(onClose);
+    finishLine(lineFromItemEntry(entry, nonGst));
     onClose();
   }
 
-  function pick(item: Item): void {
-    const start = (): void => setEntry(startEntry(item, replaced, nonGst));
+  function pick(item: PurchasableItem): void {
+    const start = (): void => setEntry(startItemEntry(item, replaced, nonGst));
     if (replaced) start();
     else void leaveEntry(start);
   }
   const chosen = entry && keyOf(entry.item);
-  const draw = (item: Item) => (
+  const draw = (item: PurchasableItem) => (
     <PickRow
       item={item}
       name={item.product.name}
@@ -120,7 +129,7 @@ export function ItemPickerSheet({
     : addedNames.length
       ? `${addedNames.length} added · last: ${addedNames[0]}`
       : 'Tap an item, type qty and rate';
-  const items = products ? foundItems(products, deferredSearch) : [];
+  const items = products ? searchPurchasableItems(products, deferredSearch) : [];
   // A product of exactly this name would be the first item. Do not offer to add it again, because recipes would not
   // use the second one.
   const exists = isSameName(items[0]?.product.name ?? '', wanted);
@@ -149,15 +158,15 @@ export function ItemPickerSheet({
         onChange={(text) => {
           setSearch(text);
           // Keep an item for which something was typed, until it is added or left out.
-          if (entry && !isBegun(entry)) setEntry(null);
+          if (entry && !isItemEntryStarted(entry)) setEntry(null);
         }}
         placeholder="Search item, grade or HSN — spelling can be rough"
       />
       <LongList
         items={items}
         keyOf={keyOf}
-        draw={draw}
-        startAgainFor={`${deferredSearch} ${addedNames.length}`}
+        renderItem={draw}
+        scrollToTopKey={`${deferredSearch} ${addedNames.length}`}
         empty={
           !products ? (
             <FailedState message="No products loaded yet." onRetry={onRetry} />

@@ -6,16 +6,16 @@ import { label } from '../../foundation/look/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Hint } from '../../foundation/kit/Hint';
-import { LoadNote } from '../../foundation/kit/LoadNote';
+import { InlineLoadState } from '../../foundation/kit/LoadNote';
 import { Pill } from '../../foundation/kit/Pill';
 import { PillChoice } from '../../foundation/kit/PillChoice';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SideBySide } from '../../foundation/kit/SideBySide';
 import { Text } from '../../foundation/kit/Text';
-import { useNewestWins } from '../../foundation/data/newestWins';
-import { reasonOf } from '../../foundation/requests/failures';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { describeError } from '../../foundation/requests/failures';
 import { netStatus } from '../../foundation/requests/netStatus';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { usePageData } from '../../foundation/data/usePageData';
 import { readRate, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
@@ -49,22 +49,24 @@ const readCategories = async () =>
 /** Adds a product with one grade while a bill is being entered. The bill's editor closes the sheet. */
 export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, onClose }: Props) {
   const form = useForm({
-    of: `new product ${wanted.name}`,
+    draftKey: `new product ${wanted.name}`,
     record: { ...wanted, unit: '', grade: 'Regular', price: '' },
-    shared: null,
+    readLatest: null,
   });
   const { name, grade, rate: cost, price, gst, unit: chosenUnit } = form.now;
   const [error, setError] = useState('');
-  const saving = useOneAtATime('quick product');
-  const saves = useNewestWins();
+  const saving = useNamedLock('quick product');
+  const saves = useLatestOnlyGuard();
   /**
    * The product that was added already, in case only reading its grade has failed. Another try must not add it again.
    */
   const added = useRef({ draft: '', id: 0 });
 
-  const read = usePageData({ active: true, read: readCategories, otherwise: 'No answer' });
+  const read = usePageData({ active: true, read: readCategories, fallbackError: 'No answer' });
   const categories = read.data ?? [];
-  const units = usePageData({ active: true, read: fetchUnits, otherwise: '' }).data?.map((unit) => unit.name);
+  const units = usePageData({ active: true, read: fetchUnits, fallbackError: '' }).data?.map(
+    (unit) => unit.name,
+  );
   const findUnit = (one: string) => units?.find((unit) => unit.toLowerCase() === one.toLowerCase());
   const unit = chosenUnit || findUnit(wanted.unit) || findUnit('kg') || units?.[0] || 'Kg';
   const category = categories.find(({ id }) => id === categoryId) ?? categories[0];
@@ -103,7 +105,7 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
   }
 
   async function save(): Promise<void> {
-    const isOpen = saves.ask();
+    const isOpen = saves.startRequest();
     const rate = valueOr(readRate(price), 0);
     if (!name.trim()) return setError('Product name is needed');
     if (!category) return setError('Pick a category');
@@ -113,7 +115,7 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
       await form.save(() => create(category.id, rate, isOpen));
     } catch (problem) {
       haptics.error();
-      setError(reasonOf(problem, 'Could not save the product'));
+      setError(describeError(problem, 'Could not save the product'));
     }
   }
 
@@ -132,7 +134,7 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
       <View style={{ gap: 6 }}>
         <Text style={label}>Category</Text>
         {!read.data && (
-          <LoadNote
+          <InlineLoadState
             problem={read.error && 'The categories could not be loaded.'}
             loading="Loading categories…"
             onRetry={read.retry}

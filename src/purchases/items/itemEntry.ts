@@ -1,18 +1,18 @@
 import {
-  amountIn,
-  countedIn,
-  figuresIn,
+  convertLineFigures,
   type LineFigures,
   lineFromGrade,
   numText,
   type PurchaseLine,
+  typedBillAmount,
+  typedLineFigures,
 } from '../billEditor/purchaseLine';
 import type { LinePack, PackUnit, PurchaseProduct } from '../purchaseRecords';
-import type { Item } from '../search/itemSearch';
+import type { PurchasableItem } from '../search/itemSearch';
 
 /** An item that is being entered for a bill. */
 export type ItemEntry = {
-  item: Item;
+  item: PurchasableItem;
   /** The line that the item replaces; null for a new line. */
   replaced: PurchaseLine | null;
   /**
@@ -41,7 +41,7 @@ const isSamePack = (one: PackOffer | null, other: PackOffer | null): boolean =>
  * The packs to choose from. They include the one of the replaced line, even if the product no longer has it or the
  * packs are not loaded.
  */
-export function packsFor({ item, given }: ItemEntry, packUnits: readonly PackUnit[]): PackOffer[] {
+export function packOffersFor({ item, given }: ItemEntry, packUnits: readonly PackUnit[]): PackOffer[] {
   const offers: PackOffer[] = packUnits
     .filter(({ productId }) => productId === item.product.id)
     .map(({ name, factor }) => ({ unit: name, factor }));
@@ -49,64 +49,69 @@ export function packsFor({ item, given }: ItemEntry, packUnits: readonly PackUni
   return own && !offers.some((offer) => isSamePack(offer, own)) ? [own, ...offers] : offers;
 }
 
-export const isBoughtIn = ({ pack }: ItemEntry, offer: PackOffer | null): boolean => isSamePack(pack, offer);
+export const isPackChosen = ({ pack }: ItemEntry, offer: PackOffer | null): boolean =>
+  isSamePack(pack, offer);
 
 function gstFor({ gst }: PurchaseProduct, replaced: PurchaseLine | null, isSame: boolean): string {
   // A line that is not linked yet keeps the GST rate of its bill.
-  const isOnBill = !!replaced && !replaced.productId && amountIn(replaced.gst) > 0;
+  const isOnBill = !!replaced && !replaced.productId && typedBillAmount(replaced.gst) > 0;
   return replaced && (isSame || isOnBill) ? replaced.gst : numText(gst) || '0';
 }
 
-export function startEntry(item: Item, replaced: PurchaseLine | null, nonGst: boolean): ItemEntry {
+export function startItemEntry(
+  item: PurchasableItem,
+  replaced: PurchaseLine | null,
+  nonGst: boolean,
+): ItemEntry {
   const { product, grade } = item;
   const { unit } = product;
   const isSame = replaced?.productId === product.id;
   const lastCost: LineFigures = { qty: '', rate: numText(grade.avgCost), unit, pack: null };
   let given = lastCost;
-  if (replaced) given = isSame && replaced.unit === unit ? replaced : countedIn(replaced, unit);
+  if (replaced) given = isSame && replaced.unit === unit ? replaced : convertLineFigures(replaced, unit);
   const { qty, pack } = given;
   return {
     item,
     replaced,
-    given: { unit, qty, pack, rate: given.rate || countedIn(lastCost, unit, pack).rate },
+    given: { unit, qty, pack, rate: given.rate || convertLineFigures(lastCost, unit, pack).rate },
     gst: nonGst ? '0' : gstFor(product, replaced, isSame),
     pack,
   };
 }
 
 /** Quantity and rate as the fields show them. */
-export function figuresOf({ given, pack, qty, rate }: ItemEntry): LineFigures {
-  const figures = countedIn(given, given.unit, pack);
+export function itemEntryFigures({ given, pack, qty, rate }: ItemEntry): LineFigures {
+  const figures = convertLineFigures(given, given.unit, pack);
   return { ...figures, qty: qty ?? figures.qty, rate: rate ?? figures.rate };
 }
 
 /** The same item, bought in another pack or in the product's own unit. */
-export function boughtIn(entry: ItemEntry, offer: PackOffer | null): ItemEntry {
+export function itemEntryInPack(entry: ItemEntry, offer: PackOffer | null): ItemEntry {
   const own = entry.given.pack;
   const next: ItemEntry = {
     ...entry,
     pack: isSamePack(offer, own) ? own : offer && { ...offer, ratePer: 'pack' },
   };
-  return offer && !figuresOf(next).qty ? { ...next, qty: '1' } : next;
+  return offer && !itemEntryFigures(next).qty ? { ...next, qty: '1' } : next;
 }
 
 /** Switches the rate from one per pack to one per unit, or back. */
-export const withOtherRate = (entry: ItemEntry): ItemEntry => ({
+export const switchRateUnit = (entry: ItemEntry): ItemEntry => ({
   ...entry,
   pack: entry.pack && { ...entry.pack, ratePer: entry.pack.ratePer === 'pack' ? 'base' : 'pack' },
 });
 
 /** Whether a quantity or a rate has been typed. */
-export const isBegun = ({ qty, rate }: ItemEntry): boolean => !!qty?.trim() || !!rate?.trim();
+export const isItemEntryStarted = ({ qty, rate }: ItemEntry): boolean => !!qty?.trim() || !!rate?.trim();
 
 /** Whether the item has a quantity and a rate, so that it can be added to the bill. */
-export function isWhole(entry: ItemEntry): boolean {
-  const { qty, price } = figuresIn(figuresOf(entry));
+export function isItemEntryComplete(entry: ItemEntry): boolean {
+  const { qty, price } = typedLineFigures(itemEntryFigures(entry));
   return qty > 0 && price > 0;
 }
 
-export function purchaseLineOf(entry: ItemEntry, nonGst: boolean): PurchaseLine {
+export function lineFromItemEntry(entry: ItemEntry, nonGst: boolean): PurchaseLine {
   const { item, replaced, gst, pack } = entry;
-  const { qty, rate } = figuresOf(entry);
+  const { qty, rate } = itemEntryFigures(entry);
   return lineFromGrade(item.product, item.grade, { qty, rate, gst, nonGst, pack, keep: replaced ?? {} });
 }

@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { meant } from '../../foundation/kit/doubleTaps';
+import { ignoreStrayTaps } from '../../foundation/kit/doubleTaps';
 import { listRow } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, type } from '../../foundation/look/tokens';
+import { colors, tabularDigits, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 
 type Props<Item> = {
@@ -31,7 +31,7 @@ export const PickRow = memo(function PickRow<Item>({
     <Pressable
       accessibilityRole="button"
       aria-selected={on}
-      onPress={meant(() => {
+      onPress={ignoreStrayTaps(() => {
         haptics.selection();
         onPick(item);
       })}
@@ -54,6 +54,6 @@ const styles = StyleSheet.create({
   on: { borderColor: colors.primary, backgroundColor: colors.primaryPale },
   words: { flex: 1, gap: 1 },
   name: { ...type.name, color: colors.text },
-  sub: { ...evenDigits, ...type.label, color: colors.textMuted },
+  sub: { ...tabularDigits, ...type.label, color: colors.textMuted },
   amount: type.qty,
 });

@@ -1,5 +1,5 @@
 import type { PurchaseParty } from '../purchaseRecords';
-import { foundParties } from './partySearch';
+import { searchPurchaseParties } from './partySearch';
 
 const party = (name: string, more: Partial<PurchaseParty> = {}): PurchaseParty => ({
   id: name.length,
@@ -31,5 +31,5 @@ test.each([
   ['navkr dri frut', [NAVKAR]],
   ['shah', []],
 ])('“%s” finds the matching parties', (search, found) => {
-  expect(foundParties([NAVKAR, KONKAN, DAIRY], search)).toEqual(found);
+  expect(searchPurchaseParties([NAVKAR, KONKAN, DAIRY], search)).toEqual(found);
 });

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, type } from '../../foundation/look/tokens';
+import { colors, tabularDigits, type } from '../../foundation/look/tokens';
 import type { PurchaseParty } from '../purchaseRecords';
 import { balanceText } from './balanceText';
 
@@ -47,5 +47,5 @@ const styles = StyleSheet.create({
   words: { flex: 1, gap: 1 },
   label: { ...type.label, color: colors.textMuted },
   name: { ...type.heading, color: colors.text },
-  note: { ...evenDigits, ...type.tag },
+  note: { ...tabularDigits, ...type.tag },
 });

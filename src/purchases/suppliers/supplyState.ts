@@ -11,7 +11,7 @@ Andhra Pradesh, Ladakh`
     .map((state) => state.trim());
 
 /** The first two digits of a state's GST numbers; those of Maharashtra for an unknown state. */
-export function gstCodeOf(state: string): string {
+export function gstStateCode(state: string): string {
   const place = GST_STATES.indexOf(state);
   return String(place < 0 ? 27 : place + 1).padStart(2, '0');
 }

@@ -3,7 +3,7 @@ import { PAD, panel } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { pictured, LITTLE_LARGER } from '../../foundation/look/tablet';
+import { responsiveImageSize, TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { AccountMenuItem, MenuSection } from '../accountMenu';
@@ -66,19 +66,19 @@ function Tile({ item, isTab, onPress }: TileProps) {
         <Icon
           name={item.icon ?? page?.icon ?? 'grid'}
           set={item.icon ? 'feather' : page?.iconSet}
-          size={pictured(20)}
+          size={responsiveImageSize(20)}
           color={tint}
         />
         {isTab && <View style={styles.dot} />}
       </View>
-      <Text maxFontSizeMultiplier={LITTLE_LARGER} numberOfLines={2} style={styles.title}>
+      <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} numberOfLines={2} style={styles.title}>
         {item.title}
       </Text>
     </Pressable>
   );
 }
 
-const DISC = pictured(46);
+const DISC = responsiveImageSize(46);
 
 const styles = StyleSheet.create({
   section: { gap: spacing.sm },

@@ -10,7 +10,7 @@ import { TextInput } from '../../foundation/kit/TextInput';
 import type { ApiEnvelope } from '../../foundation/requests/transport';
 import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
-import { pinDigits, readPlain } from '../../foundation/texts/typed';
+import { pinDigits, readUnchecked } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 
 type Props = {
@@ -114,7 +114,7 @@ const PinField = ({ text, value, onChange }: PinFieldProps) => (
       placeholder="••••"
       placeholderTextColor={colors.textFaint}
       keyboardType="number-pad"
-      reads={readPlain}
+      reads={readUnchecked}
       autoComplete="off"
       secureTextEntry
       style={[field, styles.input, noFocusRing]}
@@ -128,7 +128,7 @@ const styles = StyleSheet.create({
     flex: 1,
     alignItems: 'center',
     paddingHorizontal: spacing.lg,
-    backgroundColor: colors.veilDeep,
+    backgroundColor: colors.backdropStrong,
   },
   card: {
     width: '100%',

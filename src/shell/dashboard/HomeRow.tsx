@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { TwoLines } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
 import { colors, spacing, type } from '../../foundation/look/tokens';
 import { Press } from './Press';
 
@@ -18,7 +18,7 @@ type Props = {
 export function HomeRow({ title, sub, right, tone = colors.text, isLast, onPress }: Props) {
   return (
     <Press onPress={onPress} style={[styles.row, !isLast && styles.divided]}>
-      <TwoLines title={title} sub={sub} cut />
+      <TitleAndSubtitle title={title} sub={sub} cut />
       <Text style={[styles.right, { color: tone }]}>{right}</Text>
       <Icon name="chevron-right" size={16} color={colors.textFaint} />
     </Press>

@@ -2,7 +2,7 @@ import { Children, type ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { groupIndian } from '../../foundation/texts/numbers';
+import { formatIndianNumber } from '../../foundation/texts/numbers';
 import type { PermissionMap } from '../../foundation/session/permissions';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
@@ -18,11 +18,11 @@ import { salesComparison } from './homeRules';
 import { QuickActions } from './QuickActions';
 import { SplitBar } from './SplitBar';
 import { TrendPanel } from './TrendPanel';
-import type { Home } from './useHome';
+import type { DashboardPage } from './useHome';
 
 type Props = {
   figures: DashboardData;
-  trend: Home['trend'];
+  trend: DashboardPage['trend'];
   onNavigate: Navigate;
   permissions: PermissionMap;
   role: string | undefined;
@@ -131,7 +131,7 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
             />
             <ChannelCard
               title="Analytics"
-              line={ads ? `${groupIndian(ads.totalClicks)} clicks` : 'View Funnel'}
+              line={ads ? `${formatIndianNumber(ads.totalClicks)} clicks` : 'View Funnel'}
               icon="bar-chart-2"
               tone={colors.upiPurple}
               onPress={() => onNavigate('analytics')}

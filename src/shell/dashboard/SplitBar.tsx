@@ -2,13 +2,13 @@ import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { colors, spacing, type } from '../../foundation/look/tokens';
-import { percentages } from './homeRules';
+import { percentShares } from './homeRules';
 
 type Part = { label: string; value: number; color: string };
 
 /** A bar that is divided by the shares of its parts, with the amount and percentage of each part below it. */
 export function SplitBar({ parts }: { parts: Part[] }) {
-  const shares = percentages(parts.map(({ value }) => value));
+  const shares = percentShares(parts.map(({ value }) => value));
   return (
     <View style={styles.all}>
       <View style={styles.bar}>

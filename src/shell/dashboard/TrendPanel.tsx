@@ -9,7 +9,7 @@ import { ageLabel } from '../../foundation/texts/time';
 import { colors, spacing, type } from '../../foundation/look/tokens';
 import type { TrendRange } from './dashboard';
 import { HomePanel } from './HomePanel';
-import type { Home } from './useHome';
+import type { DashboardPage } from './useHome';
 import { useNow } from '../../foundation/data/useNow';
 
 const RANGES: { key: TrendRange; text: string }[] = [
@@ -18,7 +18,7 @@ const RANGES: { key: TrendRange; text: string }[] = [
   { key: 'last_month', text: 'Last Month' },
 ];
 
-export function TrendPanel({ shown }: { shown: Home['trend'] }) {
+export function TrendPanel({ shown }: { shown: DashboardPage['trend'] }) {
   const { range, trend, isWaiting, failed, reload, show } = shown;
   const now = useNow(60_000);
   return (

@@ -1,4 +1,4 @@
-import { greetingAt, percentages, salesComparison } from './homeRules';
+import { greetingAt, percentShares, salesComparison } from './homeRules';
 
 test.each([
   [0, 0, null],
@@ -13,10 +13,10 @@ test.each([
 });
 
 test('each share is rounded by itself, and without a total all shares are zero', () => {
-  expect(percentages([1, 1, 1])).toEqual([33, 33, 33]);
-  expect(percentages([125, 875, 0])).toEqual([13, 88, 0]);
-  expect(percentages([0, 0])).toEqual([0, 0]);
-  expect(percentages([300, 100, -150])).toEqual([75, 25, 0]);
+  expect(percentShares([1, 1, 1])).toEqual([33, 33, 33]);
+  expect(percentShares([125, 875, 0])).toEqual([13, 88, 0]);
+  expect(percentShares([0, 0])).toEqual([0, 0]);
+  expect(percentShares([300, 100, -150])).toEqual([75, 25, 0]);
 });
 
 test.each([

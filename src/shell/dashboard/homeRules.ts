@@ -9,7 +9,7 @@ export function salesComparison(today: number, yesterday: number): Comparison | 
 }
 
 /** Each value's share of the total, in whole percent. Negative values count as zero. */
-export function percentages(values: number[]): number[] {
+export function percentShares(values: number[]): number[] {
   const parts = values.map((value) => Math.max(0, value));
   const total = parts.reduce((sum, part) => sum + part, 0);
   return parts.map((part) => (total > 0 ? Math.round((part / total) * 100) : 0));

@@ -6,20 +6,20 @@ import {
   fetchTrend,
   getCachedDashboard,
   type TrendRange,
-  useHeldDashboard,
-  useHeldTrend,
+  useCachedDashboard,
+  useCachedTrend,
 } from './dashboard';
 
 /** The sales trend for a range of days. The previous chart stays until the new one has loaded. */
 function useTrend(active: boolean, range: TrendRange) {
   const page = usePageData({
     active: true,
-    what: range,
+    params: range,
     read: fetchTrend,
-    otherwise: '',
-    followsLine: active,
+    fallbackError: '',
+    retriesOnReconnect: active,
   });
-  const chosen = useHeldTrend(range);
+  const chosen = useCachedTrend(range);
   const [former, setFormer] = useState(chosen);
   if (chosen && chosen !== former) setFormer(chosen);
   return {
@@ -32,17 +32,17 @@ function useTrend(active: boolean, range: TrendRange) {
 }
 
 /** The owner's figures. They are loaded when the page opens and when somebody asks for fresh ones. */
-export function useHome(active: boolean) {
+export function useDashboardPage(active: boolean) {
   const [range, show] = useState<TrendRange>('this_month');
   const now = useNow(60_000);
-  const figures = useHeldDashboard();
+  const figures = useCachedDashboard();
   const trend = useTrend(active, range);
   const { error, refreshing, refresh } = usePageData({
     active,
-    what: range,
+    params: range,
     // If the last figures came from the phone's copy, always ask the back office again.
     read: (_range, isAskedFor) => fetchDashboard(isAskedFor || getCachedDashboard()?.storedAt !== undefined),
-    otherwise: 'Could not load home data',
+    fallbackError: 'Could not load home data',
   });
 
   return {
@@ -58,4 +58,4 @@ export function useHome(active: boolean) {
   };
 }
 
-export type Home = ReturnType<typeof useHome>;
+export type DashboardPage = ReturnType<typeof useDashboardPage>;

@@ -5,9 +5,9 @@ import { IconDisc } from '../../foundation/kit/IconDisc';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
-import { readPlain } from '../../foundation/texts/typed';
-import { lookOf } from './channels';
-import { MainButton } from './MainButton';
+import { readUnchecked } from '../../foundation/texts/typed';
+import { codeChannelLook } from './channels';
+import { SignInButton } from './MainButton';
 import { CODE_DIGITS, type SignIn } from './useSignIn';
 
 type LinkProps = { text: string; icon?: FeatherName; disabled: boolean; onPress: () => void };
@@ -29,7 +29,7 @@ const TextButton = ({ text, icon, disabled, onPress }: LinkProps) => (
 /** The form for the code that has just been sent. */
 export function CodeStep({ signIn }: { signIn: SignIn }) {
   const { mobile, code, channel, busy, countdown, codeField } = signIn;
-  const look = lookOf(channel);
+  const look = codeChannelLook(channel);
   return (
     <>
       <View style={styles.heading}>
@@ -53,7 +53,7 @@ export function CodeStep({ signIn }: { signIn: SignIn }) {
           placeholder="000000"
           placeholderTextColor={colors.borderField}
           keyboardType="number-pad"
-          reads={readPlain}
+          reads={readUnchecked}
           autoComplete="one-time-code"
           textContentType="oneTimeCode"
           autoFocus
@@ -71,7 +71,7 @@ export function CodeStep({ signIn }: { signIn: SignIn }) {
         )}
       </View>
 
-      <MainButton
+      <SignInButton
         text="Verify & Sign In"
         icon="check"
         enabled={code.length === CODE_DIGITS}

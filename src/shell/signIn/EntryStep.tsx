@@ -1,15 +1,15 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
-import { LITTLE_LARGER } from '../../foundation/look/tablet';
+import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { Text } from '../../foundation/kit/Text';
 import { colors, elevation, radius, spacing, type } from '../../foundation/look/tokens';
-import { readOwnMobile, readPlain } from '../../foundation/texts/typed';
-import { CHANNELS, lookOf } from './channels';
-import { MainButton } from './MainButton';
-import { SignInField, signInPart } from './SignInField';
-import { type Mode, PIN_DIGITS, type SignIn } from './useSignIn';
+import { readIndianMobile, readUnchecked } from '../../foundation/texts/typed';
+import { CODE_CHANNELS, codeChannelLook } from './channels';
+import { SignInButton } from './MainButton';
+import { SignInField, signInPartStyles } from './SignInField';
+import { PIN_DIGITS, type SignIn, type SignInMode } from './useSignIn';
 
-const MODES: { mode: Mode; label: string; icon: FeatherName }[] = [
+const MODES: { mode: SignInMode; label: string; icon: FeatherName }[] = [
   { mode: 'otp', label: 'OTP Login', icon: 'smartphone' },
   { mode: 'pin', label: 'Security PIN', icon: 'lock' },
 ];
@@ -52,7 +52,7 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
             >
               <Icon name={one.icon} size={15} color={chosen ? colors.primary : colors.textMuted} />
               <Text
-                maxFontSizeMultiplier={LITTLE_LARGER}
+                maxFontSizeMultiplier={TIGHT_FONT_SCALE}
                 style={[styles.segmentText, chosen && { color: colors.text }]}
               >
                 {one.label}
@@ -68,7 +68,7 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
         highlighted={mobileIsValid}
         value={typedMobile}
         onChangeText={signIn.typeMobile}
-        reads={readOwnMobile}
+        reads={readIndianMobile}
         placeholder="10-digit mobile"
         keyboardType="phone-pad"
         autoComplete="tel"
@@ -77,10 +77,10 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
 
       {mode === 'otp' ? (
         <>
-          <View style={signInPart.block}>
-            <Text style={signInPart.label}>Send OTP via</Text>
+          <View style={signInPartStyles.block}>
+            <Text style={signInPartStyles.label}>Send OTP via</Text>
             <View style={styles.channels} accessibilityRole="radiogroup">
-              {CHANNELS.map((look) => {
+              {CODE_CHANNELS.map((look) => {
                 const chosen = look.channel === channel;
                 return (
                   <Pressable
@@ -111,8 +111,8 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
               })}
             </View>
           </View>
-          <MainButton
-            text={lookOf(channel).mainButton}
+          <SignInButton
+            text={codeChannelLook(channel).mainButton}
             icon="arrow-right"
             enabled={mobileIsValid}
             busy={busy}
@@ -128,12 +128,12 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
             onChangeText={signIn.typePin}
             placeholder="••••"
             keyboardType="number-pad"
-            reads={readPlain}
+            reads={readUnchecked}
             secureTextEntry
             autoFocus
             style={styles.pin}
           />
-          <MainButton
+          <SignInButton
             text="Sign In with PIN"
             icon="arrow-right"
             enabled={mobileIsValid && pin.length === PIN_DIGITS}

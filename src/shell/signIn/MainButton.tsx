@@ -6,7 +6,7 @@ import { colors, radius, type } from '../../foundation/look/tokens';
 
 type Props = { text: string; icon: FeatherName; enabled: boolean; busy: boolean; onPress: () => void };
 
-export function MainButton({ text, icon, enabled, busy, onPress }: Props) {
+export function SignInButton({ text, icon, enabled, busy, onPress }: Props) {
   return (
     <Button
       label={text}

@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { LITTLE_LARGER } from '../../foundation/look/tablet';
+import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { noFocusRing } from '../../foundation/look/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { type FieldProps, type TypedAs, TextInput } from '../../foundation/kit/TextInput';
+import { type FieldProps, type ReaderProps, TextInput } from '../../foundation/kit/TextInput';
 import { colors, fonts, radius, spacing, type } from '../../foundation/look/tokens';
 
-type Props = TypedAs &
+type Props = ReaderProps &
   FieldProps & {
     label: string;
     /** Shown in front of the text. */
@@ -19,12 +19,12 @@ type Props = TypedAs &
 /** A large field for digits, with a button that clears it. */
 export function SignInField({ label, badge, highlighted, style, ...input }: Props) {
   return (
-    <View style={signInPart.block}>
-      <Text style={signInPart.label}>{label}</Text>
+    <View style={signInPartStyles.block}>
+      <Text style={signInPartStyles.label}>{label}</Text>
       <View style={[styles.row, highlighted && styles.highlighted]}>
         {badge}
         <TextInput
-          maxFontSizeMultiplier={LITTLE_LARGER}
+          maxFontSizeMultiplier={TIGHT_FONT_SCALE}
           {...input}
           accessibilityLabel={label}
           placeholderTextColor={colors.textFaint}
@@ -46,7 +46,7 @@ export function SignInField({ label, badge, highlighted, style, ...input }: Prop
 }
 
 /** Styles for a labelled part of the sign-in form. */
-export const signInPart = StyleSheet.create({
+export const signInPartStyles = StyleSheet.create({
   block: { gap: spacing.sm },
   label: { ...type.badge, letterSpacing: 0.7, textTransform: 'uppercase', color: colors.textMuted },
 });

@@ -13,7 +13,7 @@ type Look = {
 };
 
 /** The two ways to receive a code, in the order in which they are offered. */
-export const CHANNELS: readonly Look[] = [
+export const CODE_CHANNELS: readonly Look[] = [
   {
     channel: 'whatsapp',
     label: 'WhatsApp',
@@ -33,4 +33,5 @@ export const CHANNELS: readonly Look[] = [
   },
 ];
 
-export const lookOf = (channel: CodeChannel): Look => CHANNELS.find((one) => one.channel === channel) as Look;
+export const codeChannelLook = (channel: CodeChannel): Look =>
+  CODE_CHANNELS.find((one) => one.channel === channel) as Look;

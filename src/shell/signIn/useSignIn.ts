@@ -13,11 +13,11 @@ import {
   verifyOtp,
 } from '../../foundation/session/session';
 import { textOf } from '../../foundation/texts/text';
-import { pinDigits, readOwnMobile, valueOr } from '../../foundation/texts/typed';
+import { pinDigits, readIndianMobile, valueOr } from '../../foundation/texts/typed';
 import { haptics } from '../../platform/haptics';
 import type { CodeConfirmation } from '../../platform/phoneSignIn';
 
-export type Mode = 'otp' | 'pin';
+export type SignInMode = 'otp' | 'pin';
 export type CodeChannel = 'whatsapp' | 'sms';
 
 export const PIN_DIGITS = 4;
@@ -37,7 +37,7 @@ const withToken = (reply: SignInReply): SignInReply =>
     : reply;
 
 type Entries = {
-  mode: Mode;
+  mode: SignInMode;
   /** Whether a code has been sent and the screen asks for it. */
   awaitsCode: boolean;
   /** As typed, unlike the checked number that `useSignIn` returns. */
@@ -75,7 +75,7 @@ export function useSignIn(onSuccess: () => void) {
   const running = useRef(false);
 
   const { mode, pin, code, confirmation } = entries;
-  const mobile = valueOr(readOwnMobile(entries.mobile), '');
+  const mobile = valueOr(readIndianMobile(entries.mobile), '');
   const mobileIsValid = isIndianMobile(mobile);
   const change = (changes: Partial<Entries>): void => setEntries((now) => ({ ...now, ...changes }));
 
@@ -184,7 +184,7 @@ export function useSignIn(onSuccess: () => void) {
     handleSendOtp,
     handleVerifyOtp,
     handlePinLogin,
-    chooseMode(next: Mode): void {
+    chooseMode(next: SignInMode): void {
       haptics.light();
       change({ mode: next, error: '', notice: '' });
       if (next === 'pin') focusSoon(pinField);

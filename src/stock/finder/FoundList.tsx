@@ -1,10 +1,10 @@
 import { FlatList, Pressable, StyleSheet } from 'react-native';
 import { productInitials } from '../../catalogue/itemLabel';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { TwoLines } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
-import { colors, FLOATING_ROOM, SCREEN_X } from '../../foundation/look/tokens';
+import { colors, FLOATING_BUTTON_SPACE, SCREEN_X } from '../../foundation/look/tokens';
 
 type Props = { products: CatalogProduct[]; onPick: (product: CatalogProduct) => void };
 
@@ -24,7 +24,7 @@ export const FoundList = ({ products, onPick }: Props) => (
         style={({ pressed }) => [styles.row, pressed && styles.pressed]}
       >
         <ProductPicture of={{ image_url: item.image_url }} fallback={productInitials(item.name)} size={44} />
-        <TwoLines
+        <TitleAndSubtitle
           title={item.name}
           sub={item.qualities
             .map(({ quality_name, price_per_kg }) => `${quality_name} ${rupees(price_per_kg)}`)
@@ -38,7 +38,7 @@ export const FoundList = ({ products, onPick }: Props) => (
 
 const styles = StyleSheet.create({
   list: { ...StyleSheet.absoluteFill, backgroundColor: colors.surface },
-  content: { paddingBottom: FLOATING_ROOM },
+  content: { paddingBottom: FLOATING_BUTTON_SPACE },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,5 +1,5 @@
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import { column } from '../../foundation/look/formStyles';
+import { centeredColumn } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
@@ -11,19 +11,19 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { gramsLabel, rupees, unitSuffix } from '../../foundation/texts/amounts';
 import type { CatalogGrade, CatalogPack } from '../../foundation/records/catalogRecords';
-import { dotted } from '../../foundation/texts/text';
+import { joinWithDots } from '../../foundation/texts/text';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
-import { type Choice, packPrice } from '../../catalogue/pricing';
+import { packPrice, type ProductChoice } from '../../catalogue/pricing';
 import { plainQty } from '../godownRows';
 import { FoundFigures } from './FoundFigures';
 import { FoundPicture } from './FoundPicture';
 import { receivedText, shortDay } from './lotFacts';
-import { fetchLotsOf, type Lot } from './lots';
+import { fetchLotsOfGrade, type Lot } from './lots';
 
 type Props = {
-  choice: Choice;
+  choice: ProductChoice;
   /** The pack that was scanned or chosen. Null if there was none: then `choice` has the default pack. */
   pack: CatalogPack | null | undefined;
   categories: string | undefined;
@@ -63,8 +63,13 @@ export function FoundProduct({
 }: Props) {
   const { product, grade } = choice;
   const unit = unitSuffix(product.unit, product.is_weight);
-  const lots = usePageData({ active: true, what: Number(grade.id), read: fetchLotsOf, otherwise: '' });
-  const batches = lots.isFormer ? [] : (lots.data ?? []);
+  const lots = usePageData({
+    active: true,
+    params: Number(grade.id),
+    read: fetchLotsOfGrade,
+    fallbackError: '',
+  });
+  const batches = lots.isPreviousData ? [] : (lots.data ?? []);
   const inStock = stockText(grade, unit) + ((grade.stock ?? 0) > 0 ? ' in stock' : '');
   return (
     <PageSheet
@@ -136,7 +141,7 @@ export function FoundProduct({
                 style={({ pressed }) => [styles.lot, pressed && styles.pressed]}
               >
                 <Text numberOfLines={2} style={styles.name}>
-                  {dotted(lot.supplier || 'Supplier', shortDay(lot.boughtOn))}
+                  {joinWithDots(lot.supplier || 'Supplier', shortDay(lot.boughtOn))}
                 </Text>
                 <Hint
                   text={`${lot.code} · ${receivedText(lot)} · ${lot.left > 0 ? `${plainQty(lot.left)} left` : 'finished'}`}
@@ -168,7 +173,7 @@ export function FoundProduct({
 }
 
 const styles = StyleSheet.create({
-  content: { ...column(640), gap: 12, padding: SCREEN_X },
+  content: { ...centeredColumn(640), gap: 12, padding: SCREEN_X },
   added: {
     paddingHorizontal: 12,
     paddingVertical: 6,

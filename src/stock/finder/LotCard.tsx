@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { column } from '../../foundation/look/formStyles';
+import { centeredColumn } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
@@ -80,7 +80,7 @@ export function LotCard({ lot, picture, sellable, canCount, onCount, onProduct, 
 }
 
 const styles = StyleSheet.create({
-  content: { ...column(640), gap: 12, padding: SCREEN_X },
+  content: { ...centeredColumn(640), gap: 12, padding: SCREEN_X },
   buttons: { flexDirection: 'row', gap: 10 },
   count: { height: 56, borderRadius: radius.sm },
   next: { flex: 1 },

@@ -3,12 +3,12 @@ import { productInitials } from '../../catalogue/itemLabel';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
-import { pictured } from '../../foundation/look/tablet';
+import { responsiveImageSize } from '../../foundation/look/tablet';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import type { Find } from './finds';
+import type { LookedUpProduct } from './finds';
 
-type Props = { finds: readonly Find[]; onPick: (find: Find) => void };
+type Props = { finds: readonly LookedUpProduct[]; onPick: (find: LookedUpProduct) => void };
 
 /** The products that were looked up last, placed within reach of the thumb. */
 export const RecentFinds = ({ finds, onPick }: Props) => (
@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
-    maxWidth: pictured(190),
+    maxWidth: responsiveImageSize(190),
     minHeight: 48,
     paddingLeft: 8,
     paddingRight: 14,

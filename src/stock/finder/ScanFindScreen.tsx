@@ -1,7 +1,7 @@
 import { useContext, useDeferredValue, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
-import { useFloatingRoom, useHeadMargin } from '../../foundation/look/floatingRoom';
+import { useFloatingButtonSpace, useHeaderPaddingRight } from '../../foundation/look/floatingRoom';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
@@ -19,16 +19,24 @@ import { canAccess, OwnRights } from '../../pages/access';
 import { fetchPosCatalog, onCatalogUpdate } from '../../catalogue/catalogue';
 import { productById } from '../../catalogue/productIndex';
 import { filterProducts } from '../../catalogue/productSearch';
-import { waitingCounts } from '../../products/waitingChanges';
+import { waitingStockCounts } from '../../products/waitingChanges';
 import { ScannerCamera } from '../../scanner/ScannerCamera';
 import { AdjustStockSheet, type CountTarget } from './AdjustStockSheet';
-import { choiceOf, type Find, findOf, hasGrade, onHand, withCounts, withFind } from './finds';
+import {
+  addToRecent,
+  applyCounts,
+  currentChoice,
+  hasGrade,
+  type LookedUpProduct,
+  physicalStock,
+  toLookedUpProduct,
+} from './finds';
 import { FoundList } from './FoundList';
 import { LotCard } from './LotCard';
-import { findLotNow, type Lot } from './lots';
+import { fetchFreshLot, type Lot } from './lots';
 import { FoundProduct } from './FoundProduct';
 import { RecentFinds } from './RecentFinds';
-import { useFinder } from './useFinder';
+import { useCodeLookup } from './useFinder';
 
 type Props = {
   /** Whether this page is in front. */
@@ -43,26 +51,26 @@ const MAX_LISTED = 30;
 /** Finds products by any code printed on them, or by name, and shows their rates, stock and purchase batches. */
 export function ScanFindScreen({ active, onBack }: Props) {
   const insets = useInsets();
-  const paddingRight = useHeadMargin();
-  const floatingRoom = useFloatingRoom();
+  const paddingRight = useHeaderPaddingRight();
+  const floatingRoom = useFloatingButtonSpace();
   const user = useUser();
   const canSell = canAccess('pos', useContext(OwnRights));
   const { catalogue } = useFreshCatalogue(active);
   const [counts, setCounts] = useState(NO_COUNTS);
-  const products = withCounts(catalogue?.products ?? NONE, counts);
+  const products = applyCounts(catalogue?.products ?? NONE, counts);
   const [search, setSearch] = useState('');
   const sought = useDeferredValue(search.trim());
   const [torch, setTorch] = useState(false);
-  const [shown, setShown] = useState<Find | Lot | null>(null);
-  const [recent, setRecent] = useState<Find[]>([]);
+  const [shown, setShown] = useState<LookedUpProduct | Lot | null>(null);
+  const [recent, setRecent] = useState<LookedUpProduct[]>([]);
   const [added, setAdded] = useState(0);
   const [target, setTarget] = useState<CountTarget | null>(null);
   const [toast, showToast] = usePageToast(3500);
-  const finder = useFinder({ products, onFind: showFound });
+  const finder = useCodeLookup({ products, onFind: showFound });
 
   useEffect(() => {
     // A new catalogue already includes the counts that were sent, so only those still waiting on the phone are kept.
-    const read = (): void => void waitingCounts().then(setCounts, () => {});
+    const read = (): void => void waitingStockCounts().then(setCounts, () => {});
     read();
     return onCatalogUpdate(read);
   }, []);
@@ -76,16 +84,16 @@ export function ScanFindScreen({ active, onBack }: Props) {
 
   const lot = shown && 'code' in shown ? shown : null;
   const find = shown && 'gradeId' in shown ? shown : null;
-  const choice = find && choiceOf(find, products);
+  const choice = find && currentChoice(find, products);
 
-  function showFound(found: Find | Lot): void {
+  function showFound(found: LookedUpProduct | Lot): void {
     // A lot from the phone's cache does not include a count that is still waiting to be sent.
     const stock = 'code' in found ? counts.get(String(found.quality_id)) : undefined;
     setShown(stock === undefined ? found : { ...found, stock });
-    if ('gradeId' in found) setRecent((before) => withFind(before, found));
+    if ('gradeId' in found) setRecent((before) => addToRecent(before, found));
   }
 
-  function pick(found: Find | null): void {
+  function pick(found: LookedUpProduct | null): void {
     if (!found) return;
     haptics.selection();
     finder.cancel();
@@ -109,7 +117,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
 
   /** Reloads the lot on the screen, because goods may have been sold or counted since it was listed. */
   function reloadLot(shownLot: Lot): void {
-    findLotNow(shownLot.code).then(
+    fetchFreshLot(shownLot.code).then(
       (fresh) => fresh && setShown((now) => (now === shownLot ? fresh : now)),
       () => {},
     );
@@ -188,12 +196,12 @@ export function ScanFindScreen({ active, onBack }: Props) {
             torch={torch}
             onTorch={setTorch}
             flash={finder.flash}
-            asked={finder.pendingCode}
+            pendingCode={finder.pendingCode}
             hint="Point at the pack sticker or barcode"
-            needs="Camera needed to scan"
+            permissionTitle="Camera needed to scan"
             why="Allow the camera to read pack stickers. You can still search by name below."
-            allow="Allow Camera"
-            asksAtOnce
+            permissionButton="Allow Camera"
+            asksPermissionOnOpen
             onCode={(code) => {
               // While a count is being entered, detected codes are ignored.
               if (!target) finder.onDetected(code);
@@ -205,7 +213,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
             {finder.problem}
           </Text>
         )}
-        {found.length > 0 && <FoundList products={found} onPick={(one) => pick(findOf(one))} />}
+        {found.length > 0 && <FoundList products={found} onPick={(one) => pick(toLookedUpProduct(one))} />}
       </View>
       <View style={[styles.foot, { paddingRight: floatingRoom }]}>
         {recent.length > 0 && (
@@ -252,7 +260,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
       {target && (
         <AdjustStockSheet
           {...target}
-          system={lot ? lot.stock : choice ? onHand(choice.grade) : 0}
+          system={lot ? lot.stock : choice ? physicalStock(choice.grade) : 0}
           onClose={() => setTarget(null)}
           onSaved={(qty, queued) => onCounted(target, qty, queued)}
         />

@@ -1,7 +1,7 @@
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import { lotFacts } from './lotFacts';
-import { fetchLotsOf, findLot, type Lot, lotCodeOf } from './lots';
+import { fetchLotsOfGrade, findLot, type Lot, parseLotCode } from './lots';
 
 test.each([
   [' L00123 ', 'L00123'],
@@ -11,7 +11,7 @@ test.each([
   ['L78', ''],
   ['L2020202020', ''],
   ['LOT789', ''],
-])('the scanned text %p names the lot %p', (scanned, code) => expect(lotCodeOf(scanned)).toBe(code));
+])('the scanned text %p names the lot %p', (scanned, code) => expect(parseLotCode(scanned)).toBe(code));
 
 const lot: Lot = {
   code: 'L000457',
@@ -71,7 +71,7 @@ test('a lot includes its cost for users who may see it, and is available offline
   await keepToken(office.tokenFor(1));
   const seen = await findLot('L009000');
   expect(seen?.cost?.total).toBeGreaterThan(0);
-  expect((await fetchLotsOf(seen!.quality_id))[0]).toEqual(seen);
+  expect((await fetchLotsOfGrade(seen!.quality_id))[0]).toEqual(seen);
   expect(await findLot('L999999')).toBeNull();
   office.faults.add({ kind: 'drop' });
   expect(await findLot('L009000')).toEqual(seen);

@@ -1,6 +1,6 @@
-import { listIn, type Row } from '../../foundation/records/rows';
+import { requireList, type Row } from '../../foundation/records/rows';
 import { num } from '../../foundation/texts/numbers';
-import { cachedFetch, freshFetch, readCached } from '../../foundation/offline/cache';
+import { cachedFetch, cachedFetchAndParse, fetchAndCache } from '../../foundation/offline/cache';
 import { salesPost } from '../../foundation/requests/transport';
 import { textOf } from '../../foundation/texts/text';
 
@@ -11,7 +11,7 @@ export type Lot = ReturnType<typeof lotOf>;
  * Extracts the lot code from a scanned text, which is the code itself or the link on a sticker. Empty for any other
  * text.
  */
-export function lotCodeOf(scanned: string): string {
+export function parseLotCode(scanned: string): string {
   const text = scanned.trim();
   const code = /\/s\/([^/?#\s]+)/i.exec(text)?.[1] ?? text;
   return /^L\d{3,9}$/i.test(code) ? code.toUpperCase() : '';
@@ -61,12 +61,12 @@ export const findLot = async (code: string): Promise<Lot | null> =>
   lotFromReply((await cachedFetch(`lots/${code}`, requestLot(code))).data);
 
 /** Fetches the current state of a lot, never from the phone's cache. */
-export const findLotNow = async (code: string): Promise<Lot | null> =>
-  lotFromReply(await freshFetch(`lots/${code}`, requestLot(code)));
+export const fetchFreshLot = async (code: string): Promise<Lot | null> =>
+  lotFromReply(await fetchAndCache(`lots/${code}`, requestLot(code)));
 
-export const fetchLotsOf = (qualityId: number): Promise<Lot[]> =>
-  readCached(
+export const fetchLotsOfGrade = (qualityId: number): Promise<Lot[]> =>
+  cachedFetchAndParse(
     `lots/q${qualityId}`,
     () => salesPost('kq_quality_lots', { quality_id: qualityId }),
-    (reply) => listIn(reply, 'lots').map(lotOf),
+    (reply) => requireList(reply, 'lots').map(lotOf),
   );

@@ -1,22 +1,22 @@
 import { useState } from 'react';
 import { lookupBarcode } from '../../catalogue/scannedCode';
-import { useNewestWins } from '../../foundation/data/newestWins';
-import { isNetworkError, reasonOf } from '../../foundation/requests/failures';
+import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { describeError, isNetworkError } from '../../foundation/requests/failures';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { ScanGate } from '../../scanner/scanGate';
 import { useScanBeep } from '../../scanner/useScanBeep';
-import { type Find, findOf } from './finds';
-import { findLot, type Lot, lotCodeOf } from './lots';
+import { type LookedUpProduct, toLookedUpProduct } from './finds';
+import { findLot, type Lot, parseLotCode } from './lots';
 import { clock } from '../../platform/clock';
 
 /** A failed lookup, whose message is shown to the user as it is. */
 class LookupError extends Error {}
 
-async function lookUp(code: string, products: CatalogProduct[]): Promise<Find | Lot> {
-  const lotCode = lotCodeOf(code);
+async function lookUp(code: string, products: CatalogProduct[]): Promise<LookedUpProduct | Lot> {
+  const lotCode = parseLotCode(code);
   if (!lotCode) {
     const product = await lookupBarcode(code, products);
-    const found = product && findOf(product);
+    const found = product && toLookedUpProduct(product);
     if (found) return found;
     throw new LookupError(`Not in catalog: ${code}`);
   }
@@ -24,29 +24,29 @@ async function lookUp(code: string, products: CatalogProduct[]): Promise<Find | 
     throw new LookupError(
       isNetworkError(error)
         ? `No internet — batch ${lotCode} cannot be looked up now`
-        : `Batch ${lotCode}: ${reasonOf(error)}`,
+        : `Batch ${lotCode}: ${describeError(error)}`,
     );
   });
   if (lot) return lot;
   throw new LookupError(`Batch ${lotCode} not found`);
 }
 
-type FinderOptions = { products: CatalogProduct[]; onFind: (found: Find | Lot) => void };
+type FinderOptions = { products: CatalogProduct[]; onFind: (found: LookedUpProduct | Lot) => void };
 
 /**
  * Looks up the product or lot for each code that the camera detects. A new code replaces a lookup that is still
  * running.
  */
-export function useFinder({ products, onFind }: FinderOptions) {
+export function useCodeLookup({ products, onFind }: FinderOptions) {
   const [gate] = useState(() => new ScanGate());
   const beep = useScanBeep();
-  const lookups = useNewestWins();
+  const lookups = useLatestOnlyGuard();
   const [pendingCode, setPendingCode] = useState('');
   const [problem, setProblem] = useState('');
   const [flash, setFlash] = useState<{ ok: boolean; at: number } | null>(null);
 
   async function startLookup(code: string): Promise<void> {
-    const isWanted = lookups.ask();
+    const isWanted = lookups.startRequest();
     setPendingCode(code);
     const found = await lookUp(code, products).catch((error: Error) => error);
     if (!isWanted()) return;

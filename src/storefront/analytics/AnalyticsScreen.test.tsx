@@ -3,8 +3,8 @@ import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
-import { putInFront } from '../../platform/appState.web';
-import { analytics } from './analyticsClient';
+import { setInForeground } from '../../platform/appState.web';
+import { salesReports } from './analyticsClient';
 import { AnalyticsScreen } from './AnalyticsScreen';
 
 const ON = '/api/v1/analytics';
@@ -23,7 +23,7 @@ const draw = () => render(<AnalyticsScreen active onBack={jest.fn()} />);
 beforeEach(async () => {
   netStatus.markOnline();
   await keepToken(office.tokenFor(1));
-  analytics.forget();
+  salesReports.forget();
 });
 afterEach(() => jest.restoreAllMocks());
 
@@ -86,7 +86,7 @@ test('a page that stays open overnight shows the new day in the morning', async 
   const tomorrow = Date.now() + 86_400_000;
   jest.spyOn(Date, 'now').mockImplementation(() => tomorrow);
   answer({ overview });
-  putInFront(false);
-  await settle(() => putInFront(true));
+  setInForeground(false);
+  await settle(() => setInForeground(true));
   expect(await screen.findByText('₹1,23,45,678')).toBeVisible();
 });

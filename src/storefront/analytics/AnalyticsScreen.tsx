@@ -7,7 +7,7 @@ import { colors, SECTION_Y } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { REPORT_RANGES } from '../reports/reportRanges';
 import { useReport } from '../reports/useReport';
-import { analytics } from './analyticsClient';
+import { salesReports } from './analyticsClient';
 import { SalesPanels } from './SalesPanels';
 
 type Props = { active: boolean; onBack: () => void };
@@ -18,7 +18,7 @@ export function AnalyticsScreen({ active, onBack }: Props) {
     active,
     first: 'today',
     about: 'Real-time omnichannel sales & funnel',
-    read: analytics.fetchReport,
+    read: salesReports.fetchReport,
     otherwise: 'Failed to load analytics.',
     followsLine: false,
   });
@@ -35,7 +35,7 @@ export function AnalyticsScreen({ active, onBack }: Props) {
         />
       </MoneyHeader>
       <PageList
-        {...page.asList}
+        {...page.listProps}
         loading="Fetching analytics..."
         head={
           <View style={styles.head}>
@@ -43,7 +43,7 @@ export function AnalyticsScreen({ active, onBack }: Props) {
           </View>
         }
         items={report && [<SalesPanels key="report" report={report} />]}
-        isFormer={page.isFormer}
+        isPreviousData={page.isFormer}
       />
     </View>
   );

@@ -1,10 +1,10 @@
 import { type ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { count, money } from '../../ads/kit/adLabels';
+import { count, rupeesOrDash } from '../../ads/kit/adLabels';
 import { FitText } from '../../foundation/kit/FitText';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { groupIndian } from '../../foundation/texts/numbers';
+import { formatIndianNumber } from '../../foundation/texts/numbers';
 import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import type { SalesReport } from './analyticsClient';
 import { BarList } from './BarList';
@@ -30,12 +30,12 @@ export function SalesPanels({ report }: { report: SalesReport }) {
     <View style={styles.all}>
       <Panel>
         <Text style={styles.title}>Total Revenue</Text>
-        <FitText text={money(revenue)} size={40} style={styles.revenue} />
+        <FitText text={rupeesOrDash(revenue)} size={40} style={styles.revenue} />
         <Text style={styles.line}>{count(sales)} bills & orders</Text>
       </Panel>
       <Panel>
         <Text style={styles.title}>Average Value</Text>
-        <FitText text={money(average)} size={25} style={styles.revenue} />
+        <FitText text={rupeesOrDash(average)} size={25} style={styles.revenue} />
         <Text style={styles.line}>Per transaction AOV</Text>
       </Panel>
 
@@ -47,18 +47,18 @@ export function SalesPanels({ report }: { report: SalesReport }) {
                 {
                   label: 'Counter POS',
                   value: counter.revenue,
-                  figure: money(counter.revenue),
+                  figure: rupeesOrDash(counter.revenue),
                   notes: [
-                    `${count(counter.bills)} bills (${money(counter.average)} AOV)`,
-                    `UPI: ${money(counter.upi)} · Cash: ${money(counter.cash)}`,
+                    `${count(counter.bills)} bills (${rupeesOrDash(counter.average)} AOV)`,
+                    `UPI: ${rupeesOrDash(counter.upi)} · Cash: ${rupeesOrDash(counter.cash)}`,
                   ],
                 },
                 {
                   label: 'Web Store',
                   value: web.revenue,
-                  figure: money(web.revenue),
+                  figure: rupeesOrDash(web.revenue),
                   notes: [
-                    `${count(web.orders)} orders (${money(web.average)} AOV)`,
+                    `${count(web.orders)} orders (${rupeesOrDash(web.average)} AOV)`,
                     `Delivered: ${count(web.delivered)} · Active: ${count(web.active)}`,
                   ],
                 },
@@ -86,7 +86,7 @@ export function SalesPanels({ report }: { report: SalesReport }) {
                 bars={channels.map(({ name, visits, orders, revenue: brought, roas }) => ({
                   label: name,
                   value: brought,
-                  figure: money(brought),
+                  figure: rupeesOrDash(brought),
                   notes: [
                     `${count(visits)} visits · ${count(orders)} orders`,
                     roas ? `${roas}x ROAS` : 'No spend data',
@@ -106,10 +106,10 @@ export function SalesPanels({ report }: { report: SalesReport }) {
                 bars={goods.map(({ name, grade, atCounter, onWeb, total, revenue: brought }, place) => ({
                   label: `#${place + 1} ${name}`,
                   value: brought,
-                  figure: money(brought),
+                  figure: rupeesOrDash(brought),
                   notes: [
-                    `${grade && `${grade} · `}POS: ${groupIndian(atCounter)} | Web: ${groupIndian(onWeb)}`,
-                    `${groupIndian(total)} sold`,
+                    `${grade && `${grade} · `}POS: ${formatIndianNumber(atCounter)} | Web: ${formatIndianNumber(onWeb)}`,
+                    `${formatIndianNumber(total)} sold`,
                   ],
                 }))}
               />

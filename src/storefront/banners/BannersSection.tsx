@@ -7,22 +7,31 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { VideoModal } from '../../foundation/kit/VideoModal';
 import { isVideoUrl } from '../../foundation/links/mediaUrl';
-import { reasonOf } from '../../foundation/requests/failures';
+import { describeError } from '../../foundation/requests/failures';
 import { colors, radius, SECTION_Y, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
-import { MoveButtons, movable, moved } from '../MoveButtons';
+import { movable, MoveButtons, withRowMoved } from '../MoveButtons';
 import type { SectionProps } from '../sections';
 import { StatusWord } from '../StatusWord';
 import type { Banner } from '../storefrontClient';
 import { useItemForm } from '../useItemForm';
-import { type BannerPage, pagesOf, readBanners, sendOrder } from './bannerOrder';
+import {
+  type BannerPage,
+  fetchBannersAfterReorder,
+  groupBannersByPage,
+  queueBannerOrder,
+} from './bannerOrder';
 import { BannerPicture } from './BannerPicture';
 import { BannerSheet } from './BannerSheet';
 
 /** Lists the web store's banners by the page that shows them. */
 export function BannersSection({ active, addKey, showToast }: SectionProps) {
-  const list = usePageData({ active, read: readBanners, otherwise: 'Could not load banners' });
+  const list = usePageData({
+    active,
+    read: fetchBannersAfterReorder,
+    fallbackError: 'Could not load banners',
+  });
   const { banners = [], pages = [] } = list.data ?? {};
   const [playing, setPlaying] = useState('');
   const form = useItemForm<Banner>(addKey, () => ({
@@ -38,21 +47,21 @@ export function BannersSection({ active, addKey, showToast }: SectionProps) {
   }));
 
   function move(page: BannerPage, place: number, by: -1 | 1): void {
-    const ids = moved(page.banners, place, by).map(({ id }) => id);
+    const ids = withRowMoved(page.banners, place, by).map(({ id }) => id);
     list.change((now) => ({
       ...now,
       banners: now.banners.map((banner) =>
         banner.page === page.id ? { ...banner, place: ids.indexOf(banner.id) } : banner,
       ),
     }));
-    sendOrder(ids)
-      .catch((error: unknown) => showToast('error', reasonOf(error, 'Could not reorder')))
+    queueBannerOrder(ids)
+      .catch((error: unknown) => showToast('error', describeError(error, 'Could not reorder')))
       // Reload, because the change above cancelled any reload in progress, such as one after a banner was
       // saved.
       .then(list.reload);
   }
 
-  const panels = pagesOf(banners, pages).map((page) => (
+  const panels = groupBannersByPage(banners, pages).map((page) => (
     <Panel key={page.id} title={`${page.name} · ${page.banners.length}`} style={styles.panel}>
       {page.banners.map((banner, place) => {
         const { id, image, live, link } = banner;
@@ -104,7 +113,7 @@ export function BannersSection({ active, addKey, showToast }: SectionProps) {
   return (
     <>
       <PageList
-        {...list.asList}
+        {...list.listProps}
         head={
           <Hint text="The big slides at the top of the website. A photo, or a short video that plays silently on loop. Tap a banner to change it; ▲ ▼ sets the order." />
         }

@@ -1,10 +1,10 @@
-import { inTurn } from '../../foundation/turns/inTurn';
+import { createMutex } from '../../foundation/turns/inTurn';
 import { type Banner, fetchBanners, orderBanners, type StorePage } from '../storefrontClient';
 
 export type BannerPage = { id: number; name: string; banners: Banner[] };
 
 /** Groups the banners by the page that shows them, in their order there. */
-export function pagesOf(banners: Banner[], pages: StorePage[]): BannerPage[] {
+export function groupBannersByPage(banners: Banner[], pages: StorePage[]): BannerPage[] {
   const ids = [...new Set(banners.map(({ page }) => page))].sort((one, other) => one - other);
   const names = new Map(pages.map(({ id, name }) => [id, name]));
   return ids.map((id) => ({
@@ -16,13 +16,13 @@ export function pagesOf(banners: Banner[], pages: StorePage[]): BannerPage[] {
   }));
 }
 
-const queue = inTurn();
+const queue = createMutex();
 
 /**
  * Saves the order of a page's banners. Requests go out one after another, so that an older order cannot
  * arrive last.
  */
-export const sendOrder = (ids: number[]): Promise<unknown> => queue(() => orderBanners(ids));
+export const queueBannerOrder = (ids: number[]): Promise<unknown> => queue(() => orderBanners(ids));
 
 /** Loads the banners after all changes of order were sent: otherwise a moved banner would jump back. */
-export const readBanners = (): ReturnType<typeof fetchBanners> => queue(fetchBanners);
+export const fetchBannersAfterReorder = (): ReturnType<typeof fetchBanners> => queue(fetchBanners);

@@ -3,10 +3,10 @@ import { ProductPicture } from '../../catalogue/ProductPicture';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { groupIndian } from '../../foundation/texts/numbers';
-import { isByWeight, stockUnit } from '../../foundation/texts/quantity';
+import { formatIndianNumber } from '../../foundation/texts/numbers';
+import { isWeightUnit, stockUnit } from '../../foundation/texts/quantity';
 import { colors, radius, type } from '../../foundation/look/tokens';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { counted } from '../reports/counted';
 import type { BoostProduct } from './boostsClient';
 
@@ -22,7 +22,7 @@ type Props = {
 const PHOTO = 56;
 
 /** Lock name: changes to one product's boost run one at a time. */
-export const boostWork = ({ id }: Pick<BoostProduct, 'id'>): string => `boost of product ${id}`;
+export const boostLockName = ({ id }: Pick<BoostProduct, 'id'>): string => `boost of product ${id}`;
 
 /**
  * A product with its views and orders on the web store, and buttons to boost it: the web store recommends
@@ -30,7 +30,7 @@ export const boostWork = ({ id }: Pick<BoostProduct, 'id'>): string => `boost of
  */
 export function BoostCard({ product, unit = 'kg', onToggle, onCustomise, onShare }: Props) {
   const { name, image, category, stock, price, views, clicks, carts, orders, isBoosted, boost } = product;
-  const { running, start } = useOneAtATime(`website: ${boostWork(product)}`);
+  const { running, start } = useNamedLock(`website: ${boostLockName(product)}`);
   return (
     <View style={[styles.card, isBoosted && styles.boosted]}>
       <View style={styles.top}>
@@ -42,7 +42,7 @@ export function BoostCard({ product, unit = 'kg', onToggle, onCustomise, onShare
           <Text numberOfLines={1} style={styles.line}>
             {price > 0 ? rupees(price) : '₹—'} · {category || 'General'} ·{' '}
             {stock > 0 ? (
-              `Stock: ${groupIndian(stock)} ${isByWeight(unit) ? 'kg' : stockUnit(unit)}`
+              `Stock: ${formatIndianNumber(stock)} ${isWeightUnit(unit) ? 'kg' : stockUnit(unit)}`
             ) : (
               <Text style={{ color: colors.danger }}>Out of stock</Text>
             )}

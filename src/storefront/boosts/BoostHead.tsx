@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { count, money } from '../../ads/kit/adLabels';
-import { former } from '../../foundation/look/formStyles';
+import { count, rupeesOrDash } from '../../ads/kit/adLabels';
+import { previousDataStyle } from '../../foundation/look/formStyles';
 import { KpiRows } from '../../foundation/kit/KpiRows';
 import { Panel } from '../../foundation/kit/Panel';
 import { Pill } from '../../foundation/kit/Pill';
@@ -11,15 +11,15 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
-import type { Wanted } from './boostRules';
+import type { BoostFilter } from './boostRules';
 import type { BoostProduct, BoostReport } from './boostsClient';
 
 type Props = {
   report: BoostReport;
   /** While the newly chosen days load, the figures are still those of the previous ones. */
   isFormer: boolean;
-  wanted: Wanted;
-  onWant: (wanted: Wanted) => void;
+  wanted: BoostFilter;
+  onWant: (wanted: BoostFilter) => void;
   onOpenStore: () => void;
   /** The choice of days, shown first. */
   children: ReactNode;
@@ -35,7 +35,7 @@ export function BoostHead({ report, isFormer, wanted, onWant, onOpenStore, child
     { label: 'CLICKS & CTR', value: count(clicks), sub: `${clickRate.toFixed(1)}% click rate` },
     {
       label: 'BOOST ORDERS & SALES',
-      value: money(sales),
+      value: rupeesOrDash(sales),
       sub: `${count(orders)} orders converted`,
       tone: colors.successStrong,
     },
@@ -43,7 +43,7 @@ export function BoostHead({ report, isFormer, wanted, onWant, onOpenStore, child
   return (
     <View style={styles.head}>
       {children}
-      <View style={[styles.figures, isFormer && former]}>
+      <View style={[styles.figures, isFormer && previousDataStyle]}>
         <KpiRows items={figures} />
       </View>
       <Panel

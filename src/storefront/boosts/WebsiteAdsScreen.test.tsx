@@ -1,10 +1,10 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
-import { isHeld } from '../../../tests/held';
+import { waitForHeldRequest } from '../../../tests/held';
 import { settle } from '../../../tests/settle';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
-import { boosts } from './boostsClient';
+import { boostReports } from './boostsClient';
 import { WebsiteAdsScreen } from './WebsiteAdsScreen';
 
 const draw = () => render(<WebsiteAdsScreen active onBack={jest.fn()} />);
@@ -15,7 +15,7 @@ const inShop = (name: string) => office.shop.products.find((product) => product.
 beforeEach(async () => {
   netStatus.markOnline();
   await keepToken(office.tokenFor(1));
-  boosts.forget();
+  boostReports.forget();
 });
 
 test('a boost shows at once, and is undone if it is refused', async () => {
@@ -42,11 +42,11 @@ test('a boost that changes while another range loads does not stop the loading',
   await screen.findByText('All (124)');
   const release = office.faults.hold('/analytics/ads', 1);
   await press('Today');
-  await isHeld();
+  await waitForHeldRequest();
   await press('Stop boosting Bhakarwadi');
   await waitFor(() => expect(inShop('Bhakarwadi')?.boosted).toBe(false));
   await settle(release);
-  const { data: today } = await boosts.fetchReport('today');
+  const { data: today } = await boostReports.fetchReport('today');
   const ladoo = today.products.find(({ name }) => name === 'Motichoor Ladoo');
   expect(await screen.findByText(new RegExp(`^${ladoo?.views} Views`))).toBeVisible();
   expect(screen.getByText('★ Boosted (3)')).toBeVisible();

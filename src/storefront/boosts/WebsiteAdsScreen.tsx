@@ -4,28 +4,28 @@ import { toggleProductBoost } from '../../catalogue/catalogue';
 import { productById } from '../../catalogue/productIndex';
 import { useCatalogue } from '../../catalogue/useCatalogue';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
-import { former } from '../../foundation/look/formStyles';
+import { previousDataStyle } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
-import { UnloadedState } from '../../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
-import { useSamePlaces } from '../../foundation/data/useSamePlaces';
+import { useStableRowOrder } from '../../foundation/data/useSamePlaces';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { TabPills } from '../../foundation/kit/TabPills';
-import { openLink, openWhatsApp } from '../../foundation/links/outsideLinks';
+import { openOutsideLink, openWhatsApp } from '../../foundation/links/outsideLinks';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
-import { reasonOf } from '../../foundation/requests/failures';
-import { colors, FLOATING_ROOM } from '../../foundation/look/tokens';
+import { describeError } from '../../foundation/requests/failures';
+import { colors, FLOATING_BUTTON_SPACE } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { REPORT_RANGES } from '../reports/reportRanges';
 import { useReport } from '../reports/useReport';
-import { NO_GOODS } from '../sections';
+import { NO_PRODUCTS_HINT } from '../sections';
 import { BoostCard } from './BoostCard';
 import { BoostHead } from './BoostHead';
-import { listedProducts, offerText, RECOMMENDED_PAGE, type Wanted } from './boostRules';
-import { type BoostProduct, boosts } from './boostsClient';
+import { type BoostFilter, filterBoostProducts, productOfferText, RECOMMENDED_PAGE } from './boostRules';
+import { type BoostProduct, boostReports } from './boostsClient';
 import { BoostSheet } from './BoostSheet';
 import { cardColumns } from '../../foundation/look/cardColumns';
 
@@ -40,19 +40,19 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
     active,
     first: 'last_30d',
     about: 'Storefront Hub · /recommended',
-    read: boosts.fetchReport,
+    read: boostReports.fetchReport,
     otherwise: 'Could not load website ads data.',
   });
   const [toast, showToast] = usePageToast();
-  const [wanted, setWanted] = useState<Wanted>({ categoryId: '', show: 'all', search: '' });
+  const [wanted, setWanted] = useState<BoostFilter>({ categoryId: '', show: 'all', search: '' });
   // Deferred, so that typing stays fast while the long list catches up.
   const listed = useDeferredValue(wanted);
   const [open, setOpen] = useState<BoostProduct | null>(null);
   const { width } = useWindowDimensions();
   const goods = useCatalogue()?.products ?? NONE;
 
-  const products = useSamePlaces(
-    report ? listedProducts(report.products, listed) : [],
+  const products = useStableRowOrder(
+    report ? filterBoostProducts(report.products, listed) : [],
     report?.products ?? [],
     keyOf,
     active && !page.refreshing && !page.isFormer ? JSON.stringify([range, listed]) : '',
@@ -71,7 +71,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
       await toggleProductBoost(id, !before);
     } catch (error) {
       haptics.error();
-      showToast('error', reasonOf(error, 'Could not update boost state.'));
+      showToast('error', describeError(error, 'Could not update boost state.'));
       change(id, { isBoosted: before });
       return page.reload();
     }
@@ -82,12 +82,12 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
 
   function share(product: BoostProduct): void {
     haptics.light();
-    void openWhatsApp(undefined, offerText(product), product.name);
+    void openWhatsApp(undefined, productOfferText(product), product.name);
   }
 
   async function openStore(): Promise<void> {
     haptics.light();
-    if (!(await openLink(RECOMMENDED_PAGE))) showToast('error', 'Unable to open browser.');
+    if (!(await openOutsideLink(RECOMMENDED_PAGE))) showToast('error', 'Unable to open browser.');
   }
 
   function customise(product: BoostProduct): void {
@@ -96,7 +96,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
   }
 
   const draw = (product: BoostProduct) => (
-    <View style={[styles.card, page.isFormer && former]}>
+    <View style={[styles.card, page.isFormer && previousDataStyle]}>
       <BoostCard
         product={product}
         unit={productById(goods, product.id)?.unit}
@@ -113,7 +113,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
       return (
         <>
           <View style={styles.ranges}>{ranges}</View>
-          <UnloadedState
+          <LoadingOrFailedState
             problem={page.error}
             loading="Loading Website Ads & Products..."
             onRetry={page.retry}
@@ -124,9 +124,9 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
       <LongList
         items={products}
         keyOf={keyOf}
-        draw={draw}
+        renderItem={draw}
         columns={cardColumns(width)}
-        startAgainFor={JSON.stringify(listed)}
+        scrollToTopKey={JSON.stringify(listed)}
         header={
           <BoostHead
             report={report}
@@ -143,10 +143,10 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
             icon="package"
             title="No products found"
             text="Try changing your category, search, or status filter."
-            hint={!report.products.length && NO_GOODS}
+            hint={!report.products.length && NO_PRODUCTS_HINT}
           />
         }
-        roomBelow={FLOATING_ROOM}
+        spaceBelow={FLOATING_BUTTON_SPACE}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
       />

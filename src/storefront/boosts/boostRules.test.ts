@@ -1,5 +1,5 @@
 import { type BoostProduct } from './boostsClient';
-import { listedProducts, offerText, type Wanted } from './boostRules';
+import { type BoostFilter, filterBoostProducts, productOfferText } from './boostRules';
 
 const product = (name: string, more: Partial<BoostProduct>): BoostProduct => ({
   id: name,
@@ -26,21 +26,21 @@ const SHELF = [
   product('Ladoo', { isBoosted: true, views: 2 }),
 ];
 
-test.each<[Partial<Wanted>, string]>([
+test.each<[Partial<BoostFilter>, string]>([
   [{}, 'Ladoo Sev Katli Jalebi Peda'],
   [{ show: 'boosted' }, 'Ladoo Sev'],
   [{ show: 'unboosted', search: ' SWEET ' }, 'Katli Jalebi Peda'],
   [{ categoryId: '4' }, 'Sev'],
   [{ categoryId: '4', search: 'ladoo' }, ''],
 ])('%j lists %s', (wanted, names) => {
-  const all: Wanted = { categoryId: '', show: 'all', search: '' };
-  const listed = listedProducts(SHELF, { ...all, ...wanted });
+  const all: BoostFilter = { categoryId: '', show: 'all', search: '' };
+  const listed = filterBoostProducts(SHELF, { ...all, ...wanted });
   expect(listed.map(({ name }) => name).join(' ')).toBe(names);
 });
 
 test('a product without a price is not offered for ₹0', () => {
-  expect(offerText({ name: 'Kaju Katli', price: 112_000 })).toMatch(
+  expect(productOfferText({ name: 'Kaju Katli', price: 112_000 })).toMatch(
     /^\*Kalvora .*\*\n\n🌟 .*\*Kaju Katli\*\n🏷️ Special Price: ₹1,12,000\n✨ .*\n\n👉 .*\/recommended$/,
   );
-  expect(offerText({ name: 'Kaju Katli', price: 0 })).not.toMatch('₹');
+  expect(productOfferText({ name: 'Kaju Katli', price: 0 })).not.toMatch('₹');
 });

@@ -1,9 +1,9 @@
 import { SHOP_NAME, SITE_HOST } from '../../foundation/config';
 import { rupees } from '../../foundation/texts/amounts';
-import { withWords } from '../../foundation/texts/wordSearch';
+import { searchByWords } from '../../foundation/texts/wordSearch';
 import type { BoostProduct } from './boostsClient';
 
-export type Wanted = {
+export type BoostFilter = {
   /** Empty for all. */
   categoryId: string;
   show: 'all' | 'boosted' | 'unboosted';
@@ -11,11 +11,11 @@ export type Wanted = {
 };
 
 /** Filters the products, and sorts boosted ones first, then by views. */
-export const listedProducts = (
+export const filterBoostProducts = (
   products: readonly BoostProduct[],
-  { categoryId, show, search }: Wanted,
+  { categoryId, show, search }: BoostFilter,
 ): BoostProduct[] =>
-  withWords(
+  searchByWords(
     products.filter(
       (product) =>
         (!categoryId || product.categoryId === categoryId) &&
@@ -34,7 +34,7 @@ export const listedProducts = (
 export const RECOMMENDED_PAGE = `${SITE_HOST}/recommended`;
 
 /** The WhatsApp message that recommends a product to customers. */
-export const offerText = ({ name, price }: Pick<BoostProduct, 'name' | 'price'>): string =>
+export const productOfferText = ({ name, price }: Pick<BoostProduct, 'name' | 'price'>): string =>
   [
     `*${SHOP_NAME}*`,
     '',

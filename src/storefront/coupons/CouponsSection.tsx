@@ -15,7 +15,7 @@ import { CouponSheet } from './CouponSheet';
 
 /** Lists the coupon codes that customers can use at the web store's checkout. */
 export function CouponsSection({ active, addKey, showToast }: SectionProps) {
-  const list = usePageData({ active, read: fetchCoupons, otherwise: 'Could not load coupons' });
+  const list = usePageData({ active, read: fetchCoupons, fallbackError: 'Could not load coupons' });
   const form = useItemForm(addKey, () => NEW_COUPON);
 
   const rows = list.data?.map((coupon) => (
@@ -41,7 +41,7 @@ export function CouponsSection({ active, addKey, showToast }: SectionProps) {
   return (
     <>
       <PageList
-        {...list.asList}
+        {...list.listProps}
         head={
           <Hint text="Codes customers type at the website checkout. Tap a coupon to change it or switch it off." />
         }

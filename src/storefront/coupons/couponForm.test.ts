@@ -1,7 +1,7 @@
 import type { Coupon } from '../storefrontClient';
-import { type CouponForm, couponLine, couponOf, formOf, NEW_COUPON } from './couponForm';
+import { type CouponForm, couponFormValues, couponLine, NEW_COUPON, parseCouponForm } from './couponForm';
 
-const blank = formOf(NEW_COUPON);
+const blank = couponFormValues(NEW_COUPON);
 const ten: CouponForm = { ...blank, type: 'percentage', code: 'TEN', value: '10' };
 
 test.each([
@@ -9,7 +9,7 @@ test.each([
   [{ ...blank, code: 'A' }, 'The discount must be more than 0.'],
   [{ ...ten, value: 'abc' }, 'The discount must be more than 0.'],
   [{ ...ten, value: '90.5' }, 'A percentage discount above 90% is almost certainly a typo.'],
-])('%j: %s', (form, problem) => expect(couponOf(form)).toBe(problem));
+])('%j: %s', (form, problem) => expect(parseCouponForm(form)).toBe(problem));
 
 test.each<[Partial<CouponForm>, Partial<Coupon>]>([
   [
@@ -25,7 +25,9 @@ test.each<[Partial<CouponForm>, Partial<Coupon>]>([
     { value: 5000, maxDiscount: 0 },
   ],
   [{ usesEach: '0' }, { usesEach: 1 }],
-])('%j is read as %j', (typed, coupon) => expect(couponOf({ ...ten, ...typed })).toMatchObject(coupon));
+])('%j is read as %j', (typed, coupon) =>
+  expect(parseCouponForm({ ...ten, ...typed })).toMatchObject(coupon),
+);
 
 test.each<[Partial<Coupon>, string]>([
   [{ value: 150, minOrder: 900 }, '₹150 off · orders above ₹900'],

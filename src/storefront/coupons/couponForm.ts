@@ -1,5 +1,5 @@
 import { rupees } from '../../foundation/texts/amounts';
-import { readAmount, readCoupon, readPercent, readWhole, valueOr } from '../../foundation/texts/typed';
+import { readAmount, readCoupon, readPercent, readWholeNumber, valueOr } from '../../foundation/texts/typed';
 import type { Coupon } from '../storefrontClient';
 
 /** The values of the coupon form, as typed. */
@@ -12,7 +12,13 @@ export type CouponForm = Omit<Coupon, 'value' | 'minOrder' | 'maxDiscount' | 'us
 
 const typed = (amount: number): string => (amount ? String(amount) : '');
 
-export const formOf = ({ value, minOrder, maxDiscount, usesEach, ...coupon }: Coupon): CouponForm => ({
+export const couponFormValues = ({
+  value,
+  minOrder,
+  maxDiscount,
+  usesEach,
+  ...coupon
+}: Coupon): CouponForm => ({
   ...coupon,
   value: typed(value),
   minOrder: typed(minOrder),
@@ -35,7 +41,7 @@ export const NEW_COUPON: Coupon = {
 };
 
 /** The coupon ready to be saved, or the message that tells what is wrong with the form. */
-export function couponOf(form: CouponForm): Coupon | string {
+export function parseCouponForm(form: CouponForm): Coupon | string {
   const isFlat = form.type === 'flat';
   const amountIn = (text: string): number => valueOr(readAmount(text), 0);
   const code = valueOr(readCoupon(form.code), '');
@@ -45,7 +51,7 @@ export function couponOf(form: CouponForm): Coupon | string {
   if (!code) return 'Type the coupon code.';
   if (value <= 0) return 'The discount must be more than 0.';
   if (!isFlat && value > 90) return 'A percentage discount above 90% is almost certainly a typo.';
-  const usesEach = Math.max(1, valueOr(readWhole(form.usesEach), 1));
+  const usesEach = Math.max(1, valueOr(readWholeNumber(form.usesEach), 1));
   return { ...form, code, value, minOrder, maxDiscount, usesEach };
 }
 

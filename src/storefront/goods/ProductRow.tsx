@@ -5,7 +5,7 @@ import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { listRow } from '../../foundation/look/formStyles';
 import { colors, type } from '../../foundation/look/tokens';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { StatusWord } from '../StatusWord';
 import type { WebProduct } from '../storefrontClient';
 
@@ -18,7 +18,7 @@ type Props = {
 /** A product, with a switch that shows or hides it on the web store. */
 export function ProductRow({ product, onToggle, onEdit }: Props) {
   const { id, name, category, image, visible } = product;
-  const { running, start } = useOneAtATime(`website: product ${id}`);
+  const { running, start } = useNamedLock(`website: product ${id}`);
   return (
     <View style={listRow}>
       <Pressable

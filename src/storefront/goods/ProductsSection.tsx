@@ -4,23 +4,23 @@ import type { ToastType } from '../../foundation/alerts/alertStore';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
-import { UnloadedState } from '../../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { TabPills } from '../../foundation/kit/TabPills';
-import { isDenial, reasonOf } from '../../foundation/requests/failures';
-import { colors, FLOATING_ROOM, SECTION_Y } from '../../foundation/look/tokens';
+import { describeError, isAccessDeniedError } from '../../foundation/requests/failures';
+import { colors, FLOATING_BUTTON_SPACE, SECTION_Y } from '../../foundation/look/tokens';
 import type { usePageData } from '../../foundation/data/usePageData';
-import { useSamePlaces } from '../../foundation/data/useSamePlaces';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
-import { withWords } from '../../foundation/texts/wordSearch';
+import { useStableRowOrder } from '../../foundation/data/useSamePlaces';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { searchByWords } from '../../foundation/texts/wordSearch';
 import { haptics } from '../../platform/haptics';
 import { ProductEditorModal, type ProductEditorRequest } from '../../products/editor/ProductEditorModal';
 import type { ProductCategory } from '../../products/productRecords';
 import { fetchProductsList } from '../../products/productsClient';
 import { LIVE } from '../StatusWord';
-import { NO_GOODS } from '../sections';
+import { NO_PRODUCTS_HINT } from '../sections';
 import { setProductWebVisible, type WebProduct } from '../storefrontClient';
 import { ProductRow } from './ProductRow';
 import { clock } from '../../platform/clock';
@@ -52,7 +52,7 @@ export function ProductsSection({ page, showToast }: Props) {
   const listed = useDeferredValue(wanted);
   const [request, setRequest] = useState<ProductEditorRequest | null>(null);
   const [categories, setCategories] = useState<ProductCategory[]>([]);
-  const opening = useOneAtATime('website: open a product');
+  const opening = useNamedLock('website: open a product');
   const { width } = useWindowDimensions();
 
   // The page has loaded the products for its home tab already, but that may be a while ago.
@@ -67,7 +67,7 @@ export function ProductsSection({ page, showToast }: Props) {
       await setProductWebVisible(id, visible);
     } catch (problem) {
       show(before);
-      showToast('error', reasonOf(problem, 'Could not change the product'));
+      showToast('error', describeError(problem, 'Could not change the product'));
       // If no answer came, the change may still have been made.
       return page.reload();
     }
@@ -92,17 +92,17 @@ export function ProductsSection({ page, showToast }: Props) {
     });
 
   function tellUnopened(problem: unknown): void {
-    const reason = reasonOf(problem, 'Could not open the product');
-    const isDenied = isDenial(problem) || /denied|permission/i.test(reason);
+    const reason = describeError(problem, 'Could not open the product');
+    const isDenied = isAccessDeniedError(problem) || /denied|permission/i.test(reason);
     showToast('error', isDenied ? 'Editing needs the Products permission.' : reason);
   }
 
   const live = products.filter(({ visible }) => visible);
   const hidden = products.filter(({ visible }) => !visible);
   const shown = { all: products, live, hidden }[listed.show];
-  const found = withWords(shown, listed.search, ({ name, category }) => [name, category]);
-  const rows = useSamePlaces(found, products, keyOf, page.refreshing ? '' : JSON.stringify(listed));
-  if (!data) return <UnloadedState problem={error} onRetry={page.retry} />;
+  const found = searchByWords(shown, listed.search, ({ name, category }) => [name, category]);
+  const rows = useStableRowOrder(found, products, keyOf, page.refreshing ? '' : JSON.stringify(listed));
+  if (!data) return <LoadingOrFailedState problem={error} onRetry={page.retry} />;
   const draw = (product: WebProduct) => (
     <ProductRow product={product} onToggle={toggle} onEdit={(one) => void edit(one)} />
   );
@@ -112,9 +112,9 @@ export function ProductsSection({ page, showToast }: Props) {
       <LongList
         items={rows}
         keyOf={keyOf}
-        draw={draw}
+        renderItem={draw}
         columns={cardColumns(width)}
-        startAgainFor={JSON.stringify(listed)}
+        scrollToTopKey={JSON.stringify(listed)}
         header={
           <View style={styles.head}>
             <KpiStrip
@@ -140,8 +140,10 @@ export function ProductsSection({ page, showToast }: Props) {
             </View>
           </View>
         }
-        empty={<EmptyState icon="package" text="No products match" hint={!products.length && NO_GOODS} />}
-        roomBelow={FLOATING_ROOM}
+        empty={
+          <EmptyState icon="package" text="No products match" hint={!products.length && NO_PRODUCTS_HINT} />
+        }
+        spaceBelow={FLOATING_BUTTON_SPACE}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
       />

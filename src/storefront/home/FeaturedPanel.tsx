@@ -8,7 +8,7 @@ import { PartyPicker } from '../../foundation/kit/PartyPicker';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import { MoveButtons, movable, moved } from '../MoveButtons';
+import { movable, MoveButtons, withRowMoved } from '../MoveButtons';
 import type { WebProduct } from '../storefrontClient';
 import { parseIds } from './shelves';
 import type { SaveSettings } from '../sections';
@@ -67,7 +67,7 @@ export function FeaturedPanel({ settings, goods, locked, onSave }: Props) {
                   name={name}
                   place={place}
                   count={ids.length}
-                  onMove={(by) => list.change(moved(ids, place, by))}
+                  onMove={(by) => list.change(withRowMoved(ids, place, by))}
                 />
                 <RemoveButton
                   icon="x"

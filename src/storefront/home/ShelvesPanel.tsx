@@ -4,7 +4,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
-import { MoveButtons, movable, moved } from '../MoveButtons';
+import { movable, MoveButtons, withRowMoved } from '../MoveButtons';
 import { buildShelfOrder, parseShelves } from './shelves';
 import type { SaveSettings } from '../sections';
 import type { WebSettings } from '../storefrontClient';
@@ -46,7 +46,7 @@ export function ShelvesPanel({ settings, locked, onSave }: Props) {
                   name={label}
                   place={place}
                   count={shelves.length}
-                  onMove={(by) => list.change(moved(shelves, place, by))}
+                  onMove={(by) => list.change(withRowMoved(shelves, place, by))}
                 />
                 <View style={styles.switch}>
                   <SwitchRow

@@ -1,4 +1,4 @@
-import { parsed } from '../../foundation/records/rows';
+import { parseJsonField } from '../../foundation/records/rows';
 /** A product shelf of the web store's home page that staff may move and hide. */
 export type HomeShelf = { key: string; label: string; on: boolean };
 
@@ -35,6 +35,6 @@ export function buildShelfOrder(shelfOrder = '', shelves: HomeShelf[]): string {
 
 /** Reads the stored ids of the hand-picked products. */
 export function parseIds(json = ''): number[] {
-  const ids = parsed(json);
+  const ids = parseJsonField(json);
   return Array.isArray(ids) ? [...new Set(ids.map(Number).filter(Boolean))] : [];
 }

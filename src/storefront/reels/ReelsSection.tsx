@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { LIST_WIDTH } from '../../foundation/look/formStyles';
+import { MAX_LIST_WIDTH } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
@@ -32,7 +32,7 @@ const MAX_CARD_WIDTH = 195;
 
 /** Lists the reels of the web store's home page. */
 export function ReelsSection({ active, addKey, showToast }: SectionProps) {
-  const list = usePageData({ active, read: fetchWebReels, otherwise: 'Could not load reels' });
+  const list = usePageData({ active, read: fetchWebReels, fallbackError: 'Could not load reels' });
   const reels = list.data ?? [];
   const [filter, setFilter] = useState<Filter>('live');
   const [playing, setPlaying] = useState('');
@@ -40,7 +40,7 @@ export function ReelsSection({ active, addKey, showToast }: SectionProps) {
   const form = useItemForm<Reel | null>(addKey, () => null);
   const screen = useWindowDimensions();
   const columns = Math.max(2, Math.floor(screen.width / MAX_CARD_WIDTH));
-  const width = (Math.min(screen.width, LIST_WIDTH) - 2 * SCREEN_X - GAP * (columns - 1)) / columns;
+  const width = (Math.min(screen.width, MAX_LIST_WIDTH) - 2 * SCREEN_X - GAP * (columns - 1)) / columns;
 
   const live = reels.filter((reel) => reel.live);
   const own = reels.filter(({ isOwn }) => isOwn);
@@ -54,7 +54,7 @@ export function ReelsSection({ active, addKey, showToast }: SectionProps) {
   return (
     <>
       <PageList
-        {...list.asList}
+        {...list.listProps}
         head={
           <View style={styles.head}>
             <KpiStrip

@@ -13,5 +13,5 @@ export type ReportRange = (typeof REPORT_RANGES)[number]['key'];
  * A key for the days that a range covers on a given day. A cached report is only shown for the same key. It
  * is empty for the last 7 and 30 days, which hardly differ from one day to the next.
  */
-export const daysMeant = (range: ReportRange, day: string): string =>
+export const reportPeriodKey = (range: ReportRange, day: string): string =>
   range.startsWith('last_') ? '' : range === 'this_month' ? day.slice(0, 7) : day;

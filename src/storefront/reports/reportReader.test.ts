@@ -2,8 +2,8 @@ import { toggleProductBoost } from '../../catalogue/catalogue';
 import { getCached, setCacheScope } from '../../foundation/offline/cache';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
-import { analytics } from '../analytics/analyticsClient';
-import { boosts } from '../boosts/boostsClient';
+import { salesReports } from '../analytics/analyticsClient';
+import { boostReports } from '../boosts/boostsClient';
 import type { ReportRange } from './reportRanges';
 
 const ON = '/api/v1/analytics';
@@ -20,41 +20,41 @@ beforeEach(async () => {
   netStatus.markOnline();
   setCacheScope(1);
   await keepToken(office.tokenFor(1, 90 * 86_400));
-  analytics.forget();
-  boosts.forget();
+  salesReports.forget();
+  boostReports.forget();
 });
 afterEach(() => jest.restoreAllMocks());
 
 test('a recent report is reused, unless it is refreshed', async () => {
-  const { data } = await analytics.fetchReport('today');
-  expect((await analytics.fetchReport('today')).data).toBe(data);
+  const { data } = await salesReports.fetchReport('today');
+  expect((await salesReports.fetchReport('today')).data).toBe(data);
   expect(asked()).toBe(1);
-  await analytics.fetchReport('today', true);
-  await analytics.fetchReport('yesterday');
+  await salesReports.fetchReport('today', true);
+  await salesReports.fetchReport('yesterday');
   expect(asked()).toBe(3);
   // Some minutes later: phones that were offline may have sent more sales of yesterday.
   now += DAY_MS / 240;
-  await analytics.fetchReport('yesterday');
+  await salesReports.fetchReport('yesterday');
   expect(asked()).toBe(4);
 
   // An hour later it is the next day in India.
   now += DAY_MS / 24;
-  await analytics.fetchReport('today');
+  await salesReports.fetchReport('today');
   expect(asked()).toBe(5);
 });
 
 test('a refused report does not replace the one that was read before', async () => {
-  const { data } = await analytics.fetchReport('today');
+  const { data } = await salesReports.fetchReport('today');
   office.faults.add({ kind: 'refuse', error: 'The reports are being counted.', on: ON });
-  await expect(analytics.fetchReport('today', true)).rejects.toThrow('The reports are being counted.');
-  await expect(analytics.fetchReport('yesterday')).rejects.toThrow('The reports are being counted.');
-  expect((await analytics.fetchReport('today')).data).toBe(data);
+  await expect(salesReports.fetchReport('today', true)).rejects.toThrow('The reports are being counted.');
+  await expect(salesReports.fetchReport('yesterday')).rejects.toThrow('The reports are being counted.');
+  expect((await salesReports.fetchReport('today')).data).toBe(data);
   expect((await getCached('analytics/today'))?.data).toBe(data);
 
   office.faults.clear();
   office.faults.add({ kind: 'text', text: '{"success":true}', on: ON });
-  await expect(analytics.fetchReport('last_7d')).rejects.toThrow('no figures');
-  await expect(boosts.fetchReport('last_7d')).rejects.toThrow('no list');
+  await expect(salesReports.fetchReport('last_7d')).rejects.toThrow('no figures');
+  await expect(boostReports.fetchReport('last_7d')).rejects.toThrow('no list');
 });
 
 test.each<[string, ReportRange, string, boolean]>([
@@ -66,41 +66,41 @@ test.each<[string, ReportRange, string, boolean]>([
 ])(
   'offline, the cached report of %s is only shown for the same days',
   async (_name, range, later, stands) => {
-    const { data } = await analytics.fetchReport(range);
+    const { data } = await salesReports.fetchReport(range);
     now = Date.parse(later);
     office.faults.add({ kind: 'drop' });
-    const read = analytics.fetchReport(range);
+    const read = salesReports.fetchReport(range);
     if (stands) expect(await read).toEqual({ data, fromCache: true, at: EVENING });
     else await expect(read).rejects.toThrow('Check your connection');
   },
 );
 
 test('a user does not see the report that another one has read', async () => {
-  await analytics.fetchReport('today');
+  await salesReports.fetchReport('today');
   setCacheScope(3);
   await keepToken(office.tokenFor(3, 90 * 86_400));
-  await expect(analytics.fetchReport('today')).rejects.toThrow('Your login may not do this.');
+  await expect(salesReports.fetchReport('today')).rejects.toThrow('Your login may not do this.');
   office.faults.add({ kind: 'drop' });
-  await expect(analytics.fetchReport('today')).rejects.toThrow('Check your connection');
+  await expect(salesReports.fetchReport('today')).rejects.toThrow('Check your connection');
 });
 
 test('a user without permission for reports stays signed in', async () => {
   office.faults.add({ kind: 'refuse', error: 'Please sign in again.', status: 401, on: ON, times: 1 });
-  await expect(analytics.fetchReport('today')).rejects.toThrow('You have no permission for this.');
-  await expect(analytics.fetchReport('today')).resolves.toBeTruthy();
+  await expect(salesReports.fetchReport('today')).rejects.toThrow('You have no permission for this.');
+  await expect(salesReports.fetchReport('today')).resolves.toBeTruthy();
 });
 
 test('the next report has every changed boost, also if an older answer comes late', async () => {
   const isBoosted = async (): Promise<boolean | undefined> =>
-    (await boosts.fetchReport('last_30d')).data.products.find(({ id }) => id === '101')?.isBoosted;
+    (await boostReports.fetchReport('last_30d')).data.products.find(({ id }) => id === '101')?.isBoosted;
   expect(await isBoosted()).toBe(false);
-  const { data: before } = await boosts.fetchReport('last_30d');
+  const { data: before } = await boostReports.fetchReport('last_30d');
   office.faults.add({ kind: 'refuse', error: 'Not today.', on: 'kq_toggle', times: 1 });
   await expect(toggleProductBoost(101, true)).rejects.toThrow('Not today.');
-  expect((await boosts.fetchReport('last_30d')).data).toBe(before);
+  expect((await boostReports.fetchReport('last_30d')).data).toBe(before);
 
   const release = office.faults.hold('/analytics/ads', 1);
-  const late = boosts.fetchReport('last_30d', true);
+  const late = boostReports.fetchReport('last_30d', true);
   await toggleProductBoost(101, true);
   release();
   await late;

@@ -1,17 +1,17 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { askStaff } from '../../foundation/alerts/alertStore';
+import { showQuestionAlert } from '../../foundation/alerts/alertStore';
 import { panel } from '../../foundation/look/formStyles';
 import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { TwoLines } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
 import { openTelephone } from '../../foundation/links/outsideLinks';
-import { dotted } from '../../foundation/texts/text';
+import { joinWithDots } from '../../foundation/texts/text';
 import { clockLabel, dateLabel, readServerTime, serverTime } from '../../foundation/texts/time';
 import { colors, radius, SECTION_Y, type } from '../../foundation/look/tokens';
-import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 import type { StoreReview } from './reviewsClient';
@@ -32,9 +32,9 @@ function timeLabel(text: string): string {
 /** A customer's review, with buttons to approve and to delete it. */
 export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
   const { id, isPending, rating, words, customer, mobile, product, picture, photos, writtenAt } = review;
-  const { running, start } = useOneAtATime(`review ${id}`);
+  const { running, start } = useNamedLock(`review ${id}`);
   const [doing, setDoing] = useState<'approve' | 'delete'>('approve');
-  const about = dotted(review.grade, review.orderId && `Order #${review.orderId}`);
+  const about = joinWithDots(review.grade, review.orderId && `Order #${review.orderId}`);
 
   function work(what: 'approve' | 'delete'): void {
     setDoing(what);
@@ -43,7 +43,7 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
 
   function ask(): void {
     haptics.light();
-    askStaff(
+    showQuestionAlert(
       isPending ? 'Reject Review?' : 'Remove From Website?',
       `${rating}★ review by ${customer} on ${product} will be deleted permanently.`,
       [
@@ -57,7 +57,7 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
     <View style={[panel, styles.card]}>
       <View style={styles.head}>
         <ProductPicture of={{ image_url: picture }} fallback="📦" size={44} />
-        <TwoLines title={product} sub={about || 'Website review'} strong cut />
+        <TitleAndSubtitle title={product} sub={about || 'Website review'} strong cut />
         <Text style={[styles.status, { color: isPending ? colors.warningStrong : colors.goStrong }]}>
           {isPending ? 'Pending' : 'Approved'}
         </Text>

@@ -1,6 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
-import { isHeld } from '../../../tests/held';
+import { waitForHeldRequest } from '../../../tests/held';
 import { settle } from '../../../tests/settle';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
@@ -30,7 +30,7 @@ test('an approved review leaves the pending ones; one without an answer yet stay
   await draw();
   const release = office.faults.hold('kq_approve_review', 1);
   await press('Approve the review by Sunita Sharma');
-  await isHeld();
+  await waitForHeldRequest();
   await press('Approve the review by Nitin');
   await screen.findByText('4 waiting for approval');
   expect(screen.getByRole('button', { name: 'Reject the review by Sunita Sharma' })).toBeDisabled();

@@ -4,11 +4,11 @@ import { BottomSheet } from '../../../foundation/kit/BottomSheet';
 import { Icon } from '../../../foundation/kit/Icon';
 import { SheetHeader } from '../../../foundation/kit/SheetHeader';
 import { Text } from '../../../foundation/kit/Text';
-import { colors, evenDigits, radius, SCREEN_X, type } from '../../../foundation/look/tokens';
+import { colors, radius, SCREEN_X, tabularDigits, type } from '../../../foundation/look/tokens';
 import type { CustomerAddress } from '../../../places/placesClient';
 import { checkoutStyles } from '../checkoutStyles';
-import { pinOf, sourceOf } from './useAddressBook';
-import { wordTable } from '../../../foundation/texts/wordTable';
+import { addressSourceLabel, deliveryPinOfAddress } from './useAddressBook';
+import { lookupTable } from '../../../foundation/texts/wordTable';
 
 type Props = {
   visible: boolean;
@@ -21,7 +21,7 @@ type Props = {
   onClose: () => void;
 };
 
-const TINTS: Record<string, { color: string; backgroundColor: string }> = wordTable({
+const TINTS: Record<string, { color: string; backgroundColor: string }> = lookupTable({
   Home: { color: colors.primaryStrong, backgroundColor: colors.primaryGround },
   Work: { color: colors.violetStrong, backgroundColor: colors.violetGround },
   Office: { color: colors.violetStrong, backgroundColor: colors.violetGround },
@@ -58,8 +58,8 @@ export function AddressListSheet({ visible, name, addresses, isInUse, onChoose, 
 }
 
 function AddressCard({ saved, on, onPress }: { saved: CustomerAddress; on: boolean; onPress: () => void }) {
-  const pin = pinOf(saved);
-  const source = sourceOf(saved);
+  const pin = deliveryPinOfAddress(saved);
+  const source = addressSourceLabel(saved);
   return (
     <Pressable
       accessibilityRole="radio"
@@ -118,7 +118,7 @@ const styles = StyleSheet.create({
   default: { color: colors.warningInk, backgroundColor: colors.warningGround },
   pinned: { color: colors.coGreenStrong, backgroundColor: colors.successGround },
   address: { ...type.name, color: colors.coInk },
-  coords: { ...evenDigits, ...type.label, color: colors.coMuted },
+  coords: { ...tabularDigits, ...type.label, color: colors.coMuted },
   dot: {
     width: 24,
     height: 24,

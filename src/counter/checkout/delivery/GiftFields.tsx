@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Field } from '../../../foundation/kit/Field';
 import { SideBySide } from '../../../foundation/kit/SideBySide';
 import { Text } from '../../../foundation/kit/Text';
-import { readOwnMobile } from '../../../foundation/texts/typed';
+import { readIndianMobile } from '../../../foundation/texts/typed';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
 import type { Checkout } from '../useCheckout';
@@ -33,7 +33,7 @@ export function GiftFields({ checkout: { state, dispatch } }: { checkout: Checko
             <Field
               label="Receiver Mobile"
               value={state.receiverMobile}
-              reads={readOwnMobile}
+              reads={readIndianMobile}
               onChange={(value) => dispatch({ type: 'typed', field: 'receiverMobile', value })}
               placeholder="10 digit"
             />

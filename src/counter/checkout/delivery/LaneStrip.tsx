@@ -2,23 +2,23 @@ import { StyleSheet } from 'react-native';
 import { SHOP_CITY } from '../../../foundation/config';
 import { Text } from '../../../foundation/kit/Text';
 import { num } from '../../../foundation/texts/numbers';
-import { dotted } from '../../../foundation/texts/text';
+import { joinWithDots } from '../../../foundation/texts/text';
 import { colors } from '../../../foundation/look/tokens';
 import type { OrderRules } from '../../../places/orderRules';
 import { checkoutStyles } from '../checkoutStyles';
-import { isParcel } from './placeEntries';
+import { isCourierLane } from './placeEntries';
 
 /** How the order gets there, as the back office decided. */
 function laneText(rules: OrderRules): string {
   if (!rules.ok) return `⚠️ ${rules.error || 'Is address pe delivery nahi ho paati'}`;
-  if (isParcel(rules)) {
+  if (isCourierLane(rules)) {
     const { courier, shippingFee = 0 } = rules;
     const arrival = courier ? ` · ~${courier.etaDays} din (${courier.eddLabel})` : '';
     return `📦 Delhivery · shipping ₹${shippingFee}${arrival} — prepaid`;
   }
   if (rules.needsPincode) return `📦 ${SHOP_CITY} ke bahar — courier ke liye address mein pincode likhiye`;
   const { deliveryCharge = 0, distanceKm, unverified } = rules;
-  return dotted(
+  return joinWithDots(
     '🛵 Apna rider',
     !!distanceKm && `${num(distanceKm).toFixed(1)} km`,
     `delivery ${deliveryCharge > 0 ? `₹${deliveryCharge}` : 'free'}`,
@@ -26,7 +26,7 @@ function laneText(rules: OrderRules): string {
   );
 }
 
-export function LaneStrip({ rules }: { rules: OrderRules }) {
+export function DeliveryRulesStrip({ rules }: { rules: OrderRules }) {
   const { ok, allowedPayments, codBlockedReason, mustSchedule, shopOpen } = rules;
   const lines = [
     laneText(rules),

@@ -2,12 +2,17 @@ import { useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Text } from '../../../foundation/kit/Text';
-import { indianMobile, whatsAppNumber } from '../../../foundation/texts/mobile';
+import { whatsAppNumber, withoutIndiaCode } from '../../../foundation/texts/mobile';
 import { colors, radius, type } from '../../../foundation/look/tokens';
 import { usePolling } from '../../../foundation/data/usePolling';
 import { checkCustomerLocation, requestCustomerLocation } from '../../../places/placesClient';
 import { haptics } from '../../../platform/haptics';
-import { buyerOf, isChosen, locationRequestOf, nameOf } from '../checkoutState';
+import {
+  checkoutBuyer,
+  checkoutCustomerName,
+  currentLocationRequest,
+  hasBackOfficeId,
+} from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
 import type { LocationRequest } from './placeEntries';
@@ -24,8 +29,8 @@ const POLL_LIMIT_MS = 600_000;
 export function LocationRequestBox({ checkout: { state, dispatch } }: { checkout: Checkout }) {
   const [isSending, setSending] = useState(false);
   const { customer } = state;
-  const phone = indianMobile(whatsAppNumber(buyerOf(state).mobile));
-  const request = locationRequestOf(state);
+  const phone = withoutIndiaCode(whatsAppNumber(checkoutBuyer(state).mobile));
+  const request = currentLocationRequest(state);
 
   async function check(): Promise<void> {
     if (!request || clock.now() - request.sentAt >= POLL_LIMIT_MS) return;
@@ -45,8 +50,8 @@ export function LocationRequestBox({ checkout: { state, dispatch } }: { checkout
     dispatch({ type: 'placeNotFound', reason: '' });
     const person = {
       phone,
-      customer_name: nameOf(state),
-      customer_id: isChosen(customer) ? customer.id : undefined,
+      customer_name: checkoutCustomerName(state),
+      customer_id: hasBackOfficeId(customer) ? customer.id : undefined,
     };
     const answer = await requestCustomerLocation(
       person,

@@ -4,23 +4,23 @@ import { SHOP_POSITION } from '../../../foundation/config';
 import { BottomSheet } from '../../../foundation/kit/BottomSheet';
 import { Field } from '../../../foundation/kit/Field';
 import { Icon } from '../../../foundation/kit/Icon';
-import { Problem } from '../../../foundation/kit/Problem';
+import { InlineError } from '../../../foundation/kit/Problem';
 import { SheetButtons } from '../../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../../foundation/kit/SheetHeader';
 import { SideBySide } from '../../../foundation/kit/SideBySide';
 import { Text } from '../../../foundation/kit/Text';
-import { lastTen } from '../../../foundation/texts/mobile';
-import { readPin, valueOr } from '../../../foundation/texts/typed';
+import { lastTenDigits } from '../../../foundation/texts/mobile';
+import { readPinCode, valueOr } from '../../../foundation/texts/typed';
 import { colors, radius, SCREEN_X } from '../../../foundation/look/tokens';
-import { townOf } from '../../../places/pincode';
+import { assumedTown } from '../../../places/pincode';
 import { AddressPinModal } from '../../../places/AddressPinModal';
 import { saveCustomerAddress } from '../../../places/placesClient';
 import { haptics } from '../../../platform/haptics';
-import { buyerOf, isChosen, nameOf } from '../checkoutState';
+import { checkoutBuyer, checkoutCustomerName, hasBackOfficeId } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
-import { type NewAddress, pinOfDoor } from './placeEntries';
-import { pinOf } from './useAddressBook';
+import { confirmedPin, type NewAddress } from './placeEntries';
+import { deliveryPinOfAddress } from './useAddressBook';
 
 type Props = {
   visible: boolean;
@@ -50,8 +50,8 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
   const [isSaving, setSaving] = useState(false);
   const [isMapOpen, setMapOpen] = useState(false);
   const change = (entry: Partial<NewAddress>): void => dispatch({ type: 'newAddressTyped', change: entry });
-  const name = nameOf(state);
-  const pin = form.pin ?? pinOfDoor(state);
+  const name = checkoutCustomerName(state);
+  const pin = form.pin ?? confirmedPin(state);
   const close = (): void => {
     setError('');
     if (!isSaving) onClose();
@@ -59,18 +59,18 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
 
   async function handleSaveNewAddress(): Promise<void> {
     const { customer } = state;
-    const phone = lastTen(buyerOf(state).mobile);
+    const phone = lastTenDigits(checkoutBuyer(state).mobile);
     const { flat, building, area, landmark } = form;
-    const pincode = valueOr(readPin(form.pincode), '');
-    const city = townOf(pincode);
-    if (!isChosen(customer) && !phone)
+    const pincode = valueOr(readPinCode(form.pincode), '');
+    const city = assumedTown(pincode);
+    if (!hasBackOfficeId(customer) && !phone)
       return setError('Pehle customer chuniye ya 10-digit mobile number daaliye.');
     if (!joinParts([flat, building, area]))
       return setError('Address ke kam se kam flat/building ya area likhiye.');
     setError('');
     setSaving(true);
     const answer = await saveCustomerAddress({
-      customer_id: isChosen(customer) ? customer.id : undefined,
+      customer_id: hasBackOfficeId(customer) ? customer.id : undefined,
       phone,
       customer_name: name || 'Customer',
       address_type: form.type,
@@ -97,7 +97,7 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
       return setError(answer.success ? 'Address save nahi ho paya.' : answer.error);
     haptics.success();
     const saved = answer.address;
-    const point = pinOf(saved);
+    const point = deliveryPinOfAddress(saved);
     dispatch({
       type: 'newAddressSaved',
       address: saved.address,
@@ -150,7 +150,7 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
           <Field
             label="Pincode"
             value={form.pincode}
-            reads={readPin}
+            reads={readPinCode}
             onChange={(value) => change({ pincode: value })}
             placeholder="6 digits"
           />
@@ -187,7 +187,7 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
           </Text>
         </Pressable>
       </ScrollView>
-      <Problem text={error} style={styles.error} />
+      <InlineError text={error} style={styles.error} />
       <SheetButtons
         submitLabel="Save & Select"
         busy={isSaving}

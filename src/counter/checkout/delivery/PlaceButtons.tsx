@@ -36,7 +36,7 @@ export function PlaceButtons({ checkout: { state, dispatch } }: { checkout: Chec
   }
 
   async function useMyLocation(search: object): Promise<void> {
-    if (!(await location.mayFind())) {
+    if (!(await location.requestPermission())) {
       return dispatch({ type: 'placeNotFound', reason: 'Location permission nahi mili.', search });
     }
     const here = await location.find();

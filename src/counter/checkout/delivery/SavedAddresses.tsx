@@ -5,12 +5,12 @@ import { Text } from '../../../foundation/kit/Text';
 import { colors, radius, type } from '../../../foundation/look/tokens';
 import type { CustomerAddress } from '../../../places/placesClient';
 import { haptics } from '../../../platform/haptics';
-import { nameOf } from '../checkoutState';
+import { checkoutCustomerName } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
 import { AddressListSheet } from './AddressListSheet';
 import { NewAddressSheet } from './NewAddressSheet';
-import { pinOf, sourceOf, useAddressBook } from './useAddressBook';
+import { addressSourceLabel, deliveryPinOfAddress, useAddressBook } from './useAddressBook';
 
 const VISIBLE_ADDRESSES = 3;
 const MAX_LENGTH = 24;
@@ -30,7 +30,7 @@ export function SavedAddresses({ checkout }: { checkout: Checkout }) {
   const isInUse = ({ address }: CustomerAddress): boolean => address.trim() === state.address.trim();
   const choose = (saved: CustomerAddress): void => {
     haptics.light();
-    dispatch({ type: 'addressChosen', address: saved.address, pin: pinOf(saved) });
+    dispatch({ type: 'addressChosen', address: saved.address, pin: deliveryPinOfAddress(saved) });
     close();
   };
   const more = addresses.length - VISIBLE_ADDRESSES;
@@ -56,7 +56,7 @@ export function SavedAddresses({ checkout }: { checkout: Checkout }) {
         <View style={checkoutStyles.wrap}>
           {addresses.slice(0, VISIBLE_ADDRESSES).map((saved) => {
             const on = isInUse(saved);
-            const hasPin = pinOf(saved) !== null;
+            const hasPin = deliveryPinOfAddress(saved) !== null;
             return (
               <Pressable
                 key={saved.id}
@@ -67,7 +67,7 @@ export function SavedAddresses({ checkout }: { checkout: Checkout }) {
               >
                 <Icon name={hasPin ? 'map-pin' : 'home'} size={14} color={colors.coMuted} />
                 <Text numberOfLines={1} style={[checkoutStyles.chipText, styles.chipText]}>
-                  [{sourceOf(saved)}] {shortened(saved.address)}
+                  [{addressSourceLabel(saved)}] {shortened(saved.address)}
                 </Text>
                 {hasPin && <Text style={styles.gps}>GPS</Text>}
               </Pressable>
@@ -86,7 +86,7 @@ export function SavedAddresses({ checkout }: { checkout: Checkout }) {
       )}
       <AddressListSheet
         visible={sheet === 'list'}
-        name={nameOf(state)}
+        name={checkoutCustomerName(state)}
         addresses={addresses}
         isInUse={isInUse}
         onChoose={choose}

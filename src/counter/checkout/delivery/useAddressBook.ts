@@ -1,17 +1,17 @@
 import { useState } from 'react';
-import { lastTen } from '../../../foundation/texts/mobile';
+import { lastTenDigits } from '../../../foundation/texts/mobile';
 import { num } from '../../../foundation/texts/numbers';
 import type { CustomerAddress } from '../../../places/placesClient';
 import { useCustomerAddresses } from '../../../places/useCustomerAddresses';
-import { buyerOf, type CheckoutState, isChosen } from '../checkoutState';
+import { checkoutBuyer, type CheckoutState, hasBackOfficeId } from '../checkoutState';
 import type { Pin } from './placeEntries';
 
-export const sourceOf = ({ source }: CustomerAddress): string => source || 'Saved';
+export const addressSourceLabel = ({ source }: CustomerAddress): string => source || 'Saved';
 
 /** The position of a saved address; null if it has none. */
-export function pinOf(saved: CustomerAddress): Pin | null {
+export function deliveryPinOfAddress(saved: CustomerAddress): Pin | null {
   const [lat, lng] = [num(saved.lat), num(saved.lng)];
-  return lat && lng ? { lat, lng, tag: sourceOf(saved), ofAddress: true } : null;
+  return lat && lng ? { lat, lng, tag: addressSourceLabel(saved), ofAddress: true } : null;
 }
 
 /** The saved addresses of the chosen customer, or of a new one once an address was saved for them. */
@@ -19,8 +19,8 @@ export function useAddressBook(state: CheckoutState): {
   addresses: CustomerAddress[];
   noteSaved: () => void;
 } {
-  const customer_id = isChosen(state.customer) ? state.customer.id : undefined;
-  const phone = lastTen(buyerOf(state).mobile);
+  const customer_id = hasBackOfficeId(state.customer) ? state.customer.id : undefined;
+  const phone = lastTenDigits(checkoutBuyer(state).mobile);
   const owner = `${customer_id ?? ''} ${phone}`;
   const [saved, setSaved] = useState<{ owner: string } | null>(null);
   const news = saved?.owner === owner ? saved : null;

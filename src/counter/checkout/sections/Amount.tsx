@@ -1,17 +1,25 @@
 import { View } from 'react-native';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
-import { LITTLE_LARGER } from '../../../foundation/look/tablet';
+import { TIGHT_FONT_SCALE } from '../../../foundation/look/tablet';
 import { colors } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 
 /** The card's one number, large enough to be read across the counter. */
-export function Amount({ label, value, isDue = false }: { label: string; value: number; isDue?: boolean }) {
+export function LargeAmount({
+  label,
+  value,
+  isDue = false,
+}: {
+  label: string;
+  value: number;
+  isDue?: boolean;
+}) {
   return (
     <View style={[checkoutStyles.spread, { minHeight: 36 }]}>
       <Text style={checkoutStyles.label}>{label}</Text>
       <Text
-        maxFontSizeMultiplier={LITTLE_LARGER}
+        maxFontSizeMultiplier={TIGHT_FONT_SCALE}
         style={[checkoutStyles.money, isDue && (value ? checkoutStyles.due : { color: colors.coMuted })]}
       >
         {rupees(value)}

@@ -1,17 +1,17 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { PAD } from '../../../foundation/look/formStyles';
 import { Icon } from '../../../foundation/kit/Icon';
-import { ScrollRow, useShownInRow } from '../../../foundation/kit/ScrollRow';
+import { ScrollRow, useScrollSelectedIntoView } from '../../../foundation/kit/ScrollRow';
 import { Text } from '../../../foundation/kit/Text';
 import { colors } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
-import { upiBank } from '../checkoutMoney';
+import { selectedUpiBank } from '../checkoutMoney';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
 
 /** Chooses the account that a UPI payment goes to. */
 export function BankChips({ checkout: { state, dispatch, banks } }: { checkout: Checkout }) {
-  const chosen = upiBank(banks, state.bankId);
+  const chosen = selectedUpiBank(banks, state.bankId);
   return (
     <ScrollRow style={styles.banks} contentContainerStyle={styles.bankList}>
       {banks.map(({ id, bank_name }) => (
@@ -31,7 +31,7 @@ export function BankChips({ checkout: { state, dispatch, banks } }: { checkout: 
 
 /** Scrolls into view if it is selected, because the account of the last sale may be off-screen. */
 function BankChip({ name, on, onPress }: { name: string; on: boolean; onPress: () => void }) {
-  const part = useShownInRow(on);
+  const part = useScrollSelectedIntoView(on);
   return (
     <Pressable
       ref={part}

@@ -3,23 +3,23 @@ import { field } from '../../../foundation/look/formStyles';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
-import { readWhole } from '../../../foundation/texts/typed';
+import { readWholeNumber } from '../../../foundation/texts/typed';
 import { colors, type } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
-import { locationRequestOf } from '../checkoutState';
+import { currentLocationRequest } from '../checkoutState';
 import { GiftFields } from '../delivery/GiftFields';
-import { LaneStrip } from '../delivery/LaneStrip';
+import { DeliveryRulesStrip } from '../delivery/LaneStrip';
 import { LocationRequestBox } from '../delivery/LocationRequestBox';
 import { PlaceButtons } from '../delivery/PlaceButtons';
 import { SavedAddresses } from '../delivery/SavedAddresses';
-import { chargeOf, rulesOf } from '../delivery/placeEntries';
+import { currentOrderRules, deliveryChargeText } from '../delivery/placeEntries';
 import { MoneyInput } from '../MoneyInput';
 import type { Checkout } from '../useCheckout';
 
 /** Where the order goes, how it gets there and for how much. */
 export function DeliverySection({ checkout }: { checkout: Checkout }) {
   const { state, dispatch } = checkout;
-  const rules = rulesOf(state);
+  const rules = currentOrderRules(state);
   return (
     <Panel title="Delivery Details" style={{ gap: 12 }}>
       {/* Not for a gift: the buyer would share their own location. */}
@@ -36,7 +36,7 @@ export function DeliverySection({ checkout }: { checkout: Checkout }) {
       />
       <PlaceButtons checkout={checkout} />
       <PinStatus checkout={checkout} />
-      {rules && <LaneStrip rules={rules} />}
+      {rules && <DeliveryRulesStrip rules={rules} />}
       <GiftFields checkout={checkout} />
       <View style={styles.pair}>
         <View style={styles.half}>
@@ -45,7 +45,7 @@ export function DeliverySection({ checkout }: { checkout: Checkout }) {
           </Text>
           <MoneyInput
             label="Delivery Charge"
-            value={chargeOf(state)}
+            value={deliveryChargeText(state)}
             placeholder="—"
             onChange={(charge) => dispatch({ type: 'chargeTyped', charge })}
           />
@@ -56,7 +56,7 @@ export function DeliverySection({ checkout }: { checkout: Checkout }) {
             label="Prep (min)"
             sign=""
             value={state.prepMinutes}
-            reads={readWhole}
+            reads={readWholeNumber}
             onChange={(value) => dispatch({ type: 'typed', field: 'prepMinutes', value })}
           />
         </View>
@@ -73,7 +73,7 @@ function PinStatus({ checkout: { state } }: { checkout: Checkout }) {
       <Text style={[checkoutStyles.note, { flex: 1 }]}>
         {pin
           ? `Pin set${pin.tag ? ` · ${pin.tag}` : ''} — rider ko exact jagah milegi`
-          : locationRequestOf(state)
+          : currentLocationRequest(state)
             ? 'Pin WhatsApp se aa raha hai — order pe apne aap lagega'
             : 'Pin nahi — rider ko address dhundhna padega'}
       </Text>

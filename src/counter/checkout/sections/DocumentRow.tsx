@@ -13,7 +13,7 @@ const QUICK: { type: DocumentType; text: string; icon: FeatherName }[] = [
 ];
 
 /** Buttons for the three most common document types. */
-export function DocumentRow({ value, onChange }: Props) {
+export function DocumentTypeButtons({ value, onChange }: Props) {
   return (
     <View style={checkoutStyles.row}>
       {QUICK.map(({ type, text, icon }) => {

@@ -7,7 +7,7 @@ import { ScrollRow } from '../../../foundation/kit/ScrollRow';
 import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
 import { dayLabel, shiftDay } from '../../../foundation/texts/time';
-import { dotted } from '../../../foundation/texts/text';
+import { joinWithDots } from '../../../foundation/texts/text';
 import { readDay, readTime } from '../../../foundation/texts/typed';
 import { colors } from '../../../foundation/look/tokens';
 import { type DeliverySlot, fetchDeliverySlots } from '../../../places/orderRules';
@@ -15,7 +15,13 @@ import { nextDiwali } from '../../slips/slipDate';
 import type { ScheduleMode } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
-import { buildScheduledAt, dayOf, isBooking, reminderOf, USUAL_TIME } from '../schedule';
+import {
+  buildScheduledAt,
+  DEFAULT_ORDER_TIME,
+  isBooking,
+  reminderDaysBefore,
+  scheduledDay,
+} from '../schedule';
 import type { Checkout } from '../useCheckout';
 
 const TIMES = ['10:00', '12:00', '15:00', '17:00', '19:00'];
@@ -48,7 +54,7 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
   const [slots, setSlots] = useState<DeliverySlot[]>([]);
   const isPickup = state.documentType === 'pickup';
   const { schedule: mode } = state;
-  const day = dayOf(state);
+  const day = scheduledDay(state);
   const due = buildScheduledAt(state);
 
   useEffect(() => {
@@ -103,14 +109,14 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
       {(mode === 'tomorrow' || mode === 'custom') && (
         <>
           <Text style={checkoutStyles.label}>
-            {dotted('Time', day && dayLabel(new Date(day)), 'at' in due && due.at.slice(11))}
+            {joinWithDots('Time', day && dayLabel(new Date(day)), 'at' in due && due.at.slice(11))}
           </Text>
           <View style={checkoutStyles.wrap}>
             {TIMES.map((time) => (
               <ChoiceChip
                 key={time}
                 text={time}
-                on={(state.customTime || USUAL_TIME) === time}
+                on={(state.customTime || DEFAULT_ORDER_TIME) === time}
                 onPress={() => dispatch({ type: 'typed', field: 'customTime', value: time })}
               />
             ))}
@@ -119,7 +125,7 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
                 accessibilityLabel="Time"
                 value={state.customTime}
                 onChangeText={(value) => dispatch({ type: 'typed', field: 'customTime', value })}
-                placeholder={USUAL_TIME}
+                placeholder={DEFAULT_ORDER_TIME}
                 reads={readTime}
                 placeholderTextColor={colors.textFaint}
                 style={checkoutStyles.input}
@@ -132,7 +138,7 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
               <ChoiceChip
                 key={days}
                 text={days ? `${days} din pehle` : 'Nahi'}
-                on={reminderOf(state) === days}
+                on={reminderDaysBefore(state) === days}
                 onPress={() => dispatch({ type: 'typed', field: 'reminderDays', value: days })}
               />
             ))}

@@ -4,7 +4,7 @@ import { SumRow } from '../../../foundation/kit/SumRow';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
 import { readPercent, valueOr } from '../../../foundation/texts/typed';
-import { LITTLE_LARGER } from '../../../foundation/look/tablet';
+import { TIGHT_FONT_SCALE } from '../../../foundation/look/tablet';
 import { colors, type } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import { isOrderType } from '../documentTypes';
@@ -43,7 +43,7 @@ export function SummarySection({ checkout: { state, money } }: { checkout: Check
       <View style={styles.divider} />
       <View style={checkoutStyles.spread}>
         <Text style={styles.total}>{hasDue ? 'Total Due' : 'Total'}</Text>
-        <Text maxFontSizeMultiplier={LITTLE_LARGER} style={checkoutStyles.money}>
+        <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={checkoutStyles.money}>
           {rupees(money.toCollect)}
         </Text>
       </View>

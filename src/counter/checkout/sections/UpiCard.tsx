@@ -2,7 +2,7 @@ import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import { colors, radius, type } from '../../../foundation/look/tokens';
-import { upiBank } from '../checkoutMoney';
+import { selectedUpiBank } from '../checkoutMoney';
 import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
 import type { Checkout } from '../useCheckout';
@@ -45,7 +45,7 @@ export function UpiCard({ checkout, onShown }: Props) {
         </>
       )}
       <View style={styles.code}>
-        <QrBox bank={upiBank(banks, state.bankId)} amount={amount} onShown={onShown} />
+        <QrBox bank={selectedUpiBank(banks, state.bankId)} amount={amount} onShown={onShown} />
       </View>
     </Panel>
   );

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { permitCamera } from '../../../platform/Camera.web';
+import { setCameraPermission } from '../../../platform/Camera.web';
 import { InAppProductCameraModal } from './InAppProductCameraModal';
 
 const onCaptured = jest.fn();
@@ -9,7 +9,7 @@ const modal = (visible = true) => (
 );
 
 test('asks for the camera, takes one picture for two quick taps and remembers the torch', async () => {
-  await act(() => permitCamera(false));
+  await act(() => setCameraPermission(false));
   const { rerender } = await render(modal());
   await fireEvent.press(screen.getByRole('button', { name: 'Allow Camera' }));
   expect(screen.getByRole('header', { name: 'Product Photo' })).toBeVisible();

@@ -2,18 +2,18 @@ import { useState } from 'react';
 import { FlatList, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { BottomSheet } from '../../../foundation/kit/BottomSheet';
 import { EmptyState } from '../../../foundation/kit/EmptyState';
-import { UnloadedState } from '../../../foundation/kit/LoadState';
+import { LoadingOrFailedState } from '../../../foundation/kit/LoadState';
 import { SearchBand } from '../../../foundation/kit/SearchBand';
 import { SheetHeader } from '../../../foundation/kit/SheetHeader';
 import { isVideoUrl } from '../../../foundation/links/mediaUrl';
 import { colors, radius, SCREEN_X } from '../../../foundation/look/tokens';
 import { usePageData } from '../../../foundation/data/usePageData';
-import { withWords } from '../../../foundation/texts/wordSearch';
+import { searchByWords } from '../../../foundation/texts/wordSearch';
 import { haptics } from '../../../platform/haptics';
 import { Photo } from '../../../platform/Photo';
 import { fetchMediaList } from '../../mediaClient';
 import { productStyles } from '../../productStyles';
-import { VideoFace } from './VideoFace';
+import { VideoPlaceholder } from './VideoFace';
 
 type Props = { visible: boolean; onPick: (url: string) => void; onClose: () => void };
 
@@ -40,9 +40,9 @@ function Library({ onPick }: Pick<Props, 'onPick'>) {
   const { data, error, retry } = usePageData({
     active: true,
     read: () => fetchMediaList(1, MAX_LISTED),
-    otherwise: 'The media library could not be read.',
+    fallbackError: 'The media library could not be read.',
   });
-  const found = data && withWords(data.data, search, ({ filename }) => [filename]);
+  const found = data && searchByWords(data.data, search, ({ filename }) => [filename]);
   return (
     <>
       <SearchBand value={search} onChange={setSearch} placeholder="Search store media…" />
@@ -66,13 +66,13 @@ function Library({ onPick }: Pick<Props, 'onPick'>) {
                 }}
                 style={({ pressed }) => [styles.tile, pressed && { opacity: 0.7 }]}
               >
-                {isVideoUrl(url) ? <VideoFace /> : <Photo url={url} />}
+                {isVideoUrl(url) ? <VideoPlaceholder /> : <Photo url={url} />}
               </Pressable>
             </View>
           )}
         />
       ) : (
-        <UnloadedState problem={error} onRetry={retry} />
+        <LoadingOrFailedState problem={error} onRetry={retry} />
       )}
     </>
   );

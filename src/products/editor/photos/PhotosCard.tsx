@@ -1,6 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Hint } from '../../../foundation/kit/Hint';
-import { LITTLE_LARGER } from '../../../foundation/look/tablet';
+import { TIGHT_FONT_SCALE } from '../../../foundation/look/tablet';
 import { type FeatherName, Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { ScrollRow } from '../../../foundation/kit/ScrollRow';
@@ -8,19 +8,19 @@ import { SideBySide } from '../../../foundation/kit/SideBySide';
 import { SoftButton } from '../../../foundation/kit/SoftButton';
 import { Text } from '../../../foundation/kit/Text';
 import { isVideoUrl } from '../../../foundation/links/mediaUrl';
-import { reasonOf } from '../../../foundation/requests/failures';
+import { describeError } from '../../../foundation/requests/failures';
 import { colors, type } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { Photo } from '../../../platform/Photo';
 import { chooseVideo } from '../../media/chooseVideo';
 import { productStyles } from '../../productStyles';
-import { useEditor } from '../editorContext';
+import { useProductEditor } from '../editorContext';
 import { photosBesideCover, withoutPhoto } from './photos';
-import { VideoFace } from './VideoFace';
+import { VideoPlaceholder } from './VideoFace';
 
 /** The photos of a product, the cover first, with buttons to add more. */
 export function PhotosCard() {
-  const { session, state, openPhotoPicker, showToast } = useEditor();
+  const { session, state, openPhotoPicker, showToast } = useProductEditor();
   const { form, videoRuns } = state;
   const nameOfGrade = (key: string, otherwise = ''): string =>
     form.grades.find((grade) => grade.key === key)?.name ?? otherwise;
@@ -34,7 +34,7 @@ export function PhotosCard() {
       await session.addVideo(video);
       showToast('success', 'Video gallery mein jud gaya. Save dabaiye.');
     } catch (error) {
-      showToast('error', reasonOf(error, 'Video upload nahi hua. Dobara try kariye.'));
+      showToast('error', describeError(error, 'Video upload nahi hua. Dobara try kariye.'));
     }
   }
 
@@ -93,7 +93,7 @@ type TileProps = {
 };
 
 function Tile({ url, name, isCover = false, grade, onPress, onRemove }: TileProps) {
-  const { session, state } = useEditor();
+  const { session, state } = useProductEditor();
   const upload = state.uploads[url];
   const failed = upload === 'failed';
   return (
@@ -105,13 +105,13 @@ function Tile({ url, name, isCover = false, grade, onPress, onRemove }: TileProp
         onPress={failed ? () => void session.retryPhoto(url) : onPress}
         style={({ pressed }) => [productStyles.stripPhotoTile, styles.tile, pressed && { opacity: 0.7 }]}
       >
-        {isVideoUrl(url) ? <VideoFace /> : <Photo url={url} />}
+        {isVideoUrl(url) ? <VideoPlaceholder /> : <Photo url={url} />}
         {upload && (
           <View style={styles.upload}>
             {failed ? (
               <>
                 <Icon name="alert-triangle" size={18} color={colors.white} />
-                <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.again}>
+                <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.again}>
                   Try again
                 </Text>
               </>
@@ -123,7 +123,7 @@ function Tile({ url, name, isCover = false, grade, onPress, onRemove }: TileProp
         {isCover && (
           <View style={productStyles.coverStarBadge}>
             <Icon name="star" size={8} color={colors.white} />
-            <Text maxFontSizeMultiplier={LITTLE_LARGER} style={productStyles.coverStarText}>
+            <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={productStyles.coverStarText}>
               COVER
             </Text>
           </View>
@@ -170,7 +170,7 @@ const AddTile = ({ icon, text, busy = false, onPress }: AddProps) => (
     ) : (
       <Icon name={icon} size={18} color={colors.primary} />
     )}
-    <Text maxFontSizeMultiplier={LITTLE_LARGER} style={styles.addText}>
+    <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.addText}>
       {text}
     </Text>
   </Pressable>

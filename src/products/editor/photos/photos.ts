@@ -1,5 +1,5 @@
 import { isVideoUrl } from '../../../foundation/links/mediaUrl';
-import { newPhoto, type PhotoEntry, type ProductForm } from '../productForm';
+import { newPhotoEntry, type PhotoEntry, type ProductForm } from '../productForm';
 
 /** URL of a grade's own picture; empty for none. */
 export const photoOfGrade = ({ photos }: Pick<ProductForm, 'photos'>, key: string): string =>
@@ -16,12 +16,12 @@ export function withPhoto(form: ProductForm, url: string, grade = ''): ProductFo
   return {
     ...form,
     cover: form.cover || (isVideoUrl(url) ? '' : url),
-    photos: isThere ? others : [...others, newPhoto(url, grade)],
+    photos: isThere ? others : [...others, newPhotoEntry(url, grade)],
   };
 }
 
 /** Replaces the local URL of a picture with that of its upload, wherever the form still uses it. */
-export const withAddress = (form: ProductForm, local: string, url: string): ProductForm => ({
+export const withUploadedUrl = (form: ProductForm, local: string, url: string): ProductForm => ({
   ...form,
   cover: form.cover === local ? url : form.cover,
   photos: form.photos.map((photo) => (photo.url === local ? { ...photo, url } : photo)),
@@ -37,6 +37,6 @@ export const photosBesideCover = ({ cover, photos }: ProductForm): PhotoEntry[] 
   photos.filter(({ url }) => url !== cover);
 
 /** The URLs of all pictures in the form, without duplicates. */
-export const addressesIn = ({ cover, photos }: ProductForm): string[] => [
+export const photoUrlsIn = ({ cover, photos }: ProductForm): string[] => [
   ...new Set([cover, ...photos.map(({ url }) => url)].filter(Boolean)),
 ];

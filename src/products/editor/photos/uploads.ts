@@ -1,5 +1,5 @@
-import { listenerSet } from '../../../foundation/turns/listenerSet';
-import { inTurn } from '../../../foundation/turns/inTurn';
+import { createEmitter } from '../../../foundation/turns/listenerSet';
+import { createMutex } from '../../../foundation/turns/inTurn';
 import type { PickedFile } from '../../../platform/photos';
 import { uploadMultipleMedia } from '../../mediaClient';
 
@@ -15,11 +15,11 @@ type UploadListeners = {
  * Tells every open form about an uploaded picture. A form that was closed and opened again shows the same pictures,
  * and has to save them with the same URLs.
  */
-const arrivals = listenerSet<[local: string, url: string]>();
+const arrivals = createEmitter<[local: string, url: string]>();
 
 /** Uploads the pictures of one form to the media library, one after another, while the form is being edited. */
-export function photoUploads({ onUploaded, onStates }: UploadListeners) {
-  const afterEarlierUploads = inTurn();
+export function createFormPhotoUploads({ onUploaded, onStates }: UploadListeners) {
+  const afterEarlierUploads = createMutex();
   const stop = arrivals.add(onUploaded);
   const running = new Map<string, Promise<boolean>>();
   let states: UploadStates = {};
@@ -39,7 +39,7 @@ export function photoUploads({ onUploaded, onStates }: UploadListeners) {
       const [item] = await uploadMultipleMedia([file]);
       running.delete(uri);
       setState(uri, item ? undefined : 'failed');
-      if (item) arrivals.tell(uri, item.url);
+      if (item) arrivals.emit(uri, item.url);
       return !!item;
     });
     running.set(uri, upload);

@@ -2,9 +2,9 @@ import { useState } from 'react';
 import type { ToastType } from '../../../foundation/alerts/alertStore';
 import type { FeatherName } from '../../../foundation/kit/Icon';
 import { isVideoUrl } from '../../../foundation/links/mediaUrl';
-import { reasonOf } from '../../../foundation/requests/failures';
+import { describeError } from '../../../foundation/requests/failures';
 import { haptics } from '../../../platform/haptics';
-import { type PickedFile, photos } from '../../../platform/photos';
+import { photos, type PickedFile } from '../../../platform/photos';
 import { ChoiceSheet } from '../ChoiceSheet';
 import type { ProductSession } from '../productSession';
 import { InAppProductCameraModal } from './InAppProductCameraModal';
@@ -75,7 +75,7 @@ export function usePhotoPicker(
     try {
       await addChosen(gradeKey);
     } catch (error) {
-      showToast('error', reasonOf(error, 'Could not open photo library.'));
+      showToast('error', describeError(error, 'Could not open photo library.'));
     }
   }
 
