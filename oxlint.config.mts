@@ -80,7 +80,7 @@ const PHONES_OWN_TIME = {
 /** These read "1,500" as 1. */
 const HALF_READERS = ['parseFloat', 'parseInt'].map((name) => ({
   name,
-  message: 'This ignores part of what was typed: use the functions in foundation/texts/typed.ts.',
+  message: 'This ignores part of what was typed: use the functions in foundation/texts/typedInput.ts.',
 }));
 
 export default defineConfig({

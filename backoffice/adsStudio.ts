@@ -1,6 +1,6 @@
 import { landingPage, makeAdRow, makeAdSetRow, makeCampaignRow, monthAdFigures } from './ads.ts';
 import type { Product } from './catalogue.ts';
-import { seededRandom } from './noise.ts';
+import { seededRandom } from './seededRandom.ts';
 import type { Shop } from './shop.ts';
 import { serverTime } from './time.ts';
 

@@ -1,5 +1,5 @@
 import { allStockItems } from './factory.ts';
-import { parseTable } from './rowsOf.ts';
+import { parseTable } from './parseTable.ts';
 import type { Shop } from './shop.ts';
 import { SUPPLIER_ID_OFFSET } from './purchases.ts';
 import { dayOf } from './time.ts';

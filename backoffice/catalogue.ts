@@ -1,8 +1,8 @@
 import { type Packing, SECTIONS } from './goods.ts';
-import { seededRandom } from './noise.ts';
+import { seededRandom } from './seededRandom.ts';
 import { drawProductSvg, type Shape } from './pictures.ts';
 import type { BookEntry } from './productBook.ts';
-import { parseTable } from './rowsOf.ts';
+import { parseTable } from './parseTable.ts';
 
 export type Grade = {
   id: number;

@@ -1,4 +1,4 @@
-import { seededRandom } from './noise.ts';
+import { seededRandom } from './seededRandom.ts';
 import { PLACES } from './town.ts';
 
 /** A customer's record as the back office keeps it. */

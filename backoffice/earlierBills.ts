@@ -1,6 +1,6 @@
 import type { Product } from './catalogue.ts';
 import type { CustomerRow } from './customers.ts';
-import { seededRandom } from './noise.ts';
+import { seededRandom } from './seededRandom.ts';
 import { HANDED_OVER_STATUSES, type OrderRow } from './orders.ts';
 import { billFieldsFromOrder, billNo } from './sales.ts';
 import type { Bill, Shop } from './shop.ts';

@@ -1,4 +1,4 @@
-import { seededRandom } from './noise.ts';
+import { seededRandom } from './seededRandom.ts';
 
 /**
  * The demo shop's product pictures are drawings: each kind of product has a shape, each product its colour.

@@ -1,6 +1,6 @@
 import { createServer } from 'node:net';
 import type { Hono } from 'hono';
-import { openScriptPage } from './packs/page.ts';
+import { openScriptPage } from './packs/scriptPage.ts';
 import type { Env } from './server.ts';
 import type { Shop } from './shop.ts';
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { sumOf, unpaidOnBill, unpaidReturns } from './accounts.ts';
-import { parseCart } from './cartIn.ts';
+import { parseCart } from './parseCart.ts';
 import { findSoldGrade, type SoldLine, soldQuantityText } from './catalogue.ts';
 import { exact } from './exact.ts';
 import type { Amount, Batch, Transfer } from './factory.ts';

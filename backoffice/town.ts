@@ -1,4 +1,4 @@
-import { parseTable } from './rowsOf.ts';
+import { parseTable } from './parseTable.ts';
 
 export type Point = { lat: number; lng: number };
 

@@ -3,7 +3,7 @@ import { moveRiders } from '../backoffice/fleet.ts';
 import { RIDERS } from '../backoffice/orders.ts';
 import { PLACES } from '../backoffice/town.ts';
 import { openAppPage, openBrowser, SITE } from '../journeys/browser.ts';
-import { throttleConnection } from './line.ts';
+import { throttleConnection } from './throttleConnection.ts';
 
 const print = (name: string, value: string): void => console.log(`${name}: ${value}`);
 const ms = (value: number): string => `${value.toFixed(1)} ms`;

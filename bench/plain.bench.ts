@@ -1,6 +1,6 @@
 import { fetchPosCatalog } from '../src/catalogue/catalogue';
 import { filterProducts } from '../src/catalogue/productSearch';
-import { reuseUnchanged } from '../src/foundation/data/keepSame';
+import { reuseUnchanged } from '../src/foundation/data/reuseUnchanged';
 import { knownCustomers } from '../src/customers/knownCustomers';
 import { newJobId, outbox } from '../src/foundation/offline/outbox';
 import type { CatalogProduct } from '../src/foundation/records/catalogRecords';
@@ -10,7 +10,7 @@ import { demoPrinters } from '../src/platform/bluetooth.web';
 import { usePOSStore } from '../src/counter/cart/cartStore';
 import { connectPrinter, sendRaw, usePrinterLink } from '../src/printing/labelPrinter';
 import { jobFromBase64 } from '../src/printing/tspl';
-import { productBookRows, productSections } from '../src/products/bookRows';
+import { productBookRows, productSections } from '../src/products/productBookRows';
 import { refreshProductsList } from '../src/products/productsClient';
 import { fetchPurchaseInit } from '../src/purchases/purchasesClient';
 import { searchPurchasableItems } from '../src/purchases/search/itemSearch';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { findUnreadableTexts } from './lostTexts.ts';
+import { findUnreadableTexts } from './findUnreadableTexts.ts';
 import { phone } from './phone.ts';
 
 const OWNER = 1;

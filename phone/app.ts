@@ -3,7 +3,7 @@ import type { Clock } from '@sinonjs/fake-timers';
 import { type Package, readPackage } from './build.ts';
 import { type Global, openEngine } from './engine.ts';
 import { Gestures } from './finger.ts';
-import type { PhoneConnection } from './line.ts';
+import type { PhoneConnection } from './phoneConnection.ts';
 import { audioModules, type Microphone } from './native/audio.ts';
 import { bluetoothModules, type Printer } from './native/bluetooth.ts';
 import { EventEmitter, SharedObject } from './native/emitter.ts';

@@ -4,7 +4,7 @@ import { startReceiptPrinter } from '../backoffice/receiptPrinter.ts';
 import { type BackOffice, openBackOffice } from '../backoffice/server.ts';
 import { App } from './app.ts';
 import { type FingerMove, moveFinger, type Taker } from './finger.ts';
-import { PhoneConnection } from './line.ts';
+import { PhoneConnection } from './phoneConnection.ts';
 import type { Microphone } from './native/audio.ts';
 import type { Printer } from './native/bluetooth.ts';
 import type { Fault } from './native/library.ts';

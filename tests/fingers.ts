@@ -1,5 +1,5 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { ignoreStrayTaps, touchRecorderProps } from '../src/foundation/kit/doubleTaps';
+import { ignoreStrayTaps, touchRecorderProps } from '../src/foundation/kit/strayTaps';
 import { settle } from './settle';
 
 /** Presses the button with this name, the last one if there are several. Waits until it is enabled. */

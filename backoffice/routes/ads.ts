@@ -14,7 +14,7 @@ import {
   type ProposalRow,
 } from '../ads.ts';
 import type { Product } from '../catalogue.ts';
-import { FlatReply } from '../flat.ts';
+import { FlatReply } from '../flatReply.ts';
 import { Refusal, withPermission } from '../refusal.ts';
 import type { Env, Paths } from '../server.ts';
 import type { Shop } from '../shop.ts';

@@ -9,7 +9,7 @@ import {
   postsForAds,
   startAdPublishing,
 } from '../adsStudio.ts';
-import { FlatReply } from '../flat.ts';
+import { FlatReply } from '../flatReply.ts';
 import { Refusal, withPermission } from '../refusal.ts';
 import type { Paths } from '../server.ts';
 import type { Shop } from '../shop.ts';

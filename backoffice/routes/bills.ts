@@ -1,5 +1,5 @@
 import { allBills, unpaidOnBill, unpaidReturns } from '../accounts.ts';
-import { parseCart } from '../cartIn.ts';
+import { parseCart } from '../parseCart.ts';
 import { findSoldGrade, type SoldLine, soldQuantity } from '../catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import { bookSale } from '../sales.ts';

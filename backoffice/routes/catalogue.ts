@@ -1,6 +1,6 @@
 import type { Hono } from 'hono';
 import { BANKS } from '../books.ts';
-import { parseCart } from '../cartIn.ts';
+import { parseCart } from '../parseCart.ts';
 import {
   findGrade,
   hasStaleRate,
@@ -11,7 +11,7 @@ import {
   type SoldLine,
   withGradeRate,
 } from '../catalogue.ts';
-import { FlatReply } from '../flat.ts';
+import { FlatReply } from '../flatReply.ts';
 import { renderProductPhoto } from '../photos.ts';
 import { bookEntryOf } from '../productBook.ts';
 import { announceRates } from '../pushes.ts';

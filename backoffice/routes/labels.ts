@@ -1,5 +1,5 @@
 import { LABEL_DESIGNS, labelProduct, SELLER } from '../labelKit.ts';
-import { openScriptPage } from '../packs/page.ts';
+import { openScriptPage } from '../packs/scriptPage.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Call } from '../server.ts';
 

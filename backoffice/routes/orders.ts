@@ -1,6 +1,6 @@
 import type { Hono } from 'hono';
-import { parseCart } from '../cartIn.ts';
-import { FlatReply } from '../flat.ts';
+import { parseCart } from '../parseCart.ts';
+import { FlatReply } from '../flatReply.ts';
 import { listRiders } from '../fleet.ts';
 import {
   cancelWithRefund,

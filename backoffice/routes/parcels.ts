@@ -1,6 +1,6 @@
 import { lastTenDigits } from '../accounts.ts';
 import { SELLER } from '../labelKit.ts';
-import { openScriptPage } from '../packs/page.ts';
+import { openScriptPage } from '../packs/scriptPage.ts';
 import { qrDots } from '../qrDots.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Fields } from '../server.ts';

@@ -10,7 +10,7 @@ import {
 } from '../accounts.ts';
 import { allReceipts, owedToSupplier } from '../books.ts';
 import type { CustomerRow } from '../customers.ts';
-import { FlatReply } from '../flat.ts';
+import { FlatReply } from '../flatReply.ts';
 import { HANDED_OVER_STATUSES, paidSoFar } from '../orders.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Call, Paths } from '../server.ts';

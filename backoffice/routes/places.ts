@@ -1,7 +1,7 @@
 import { lastTenDigits } from '../accounts.ts';
 import { listRiders, routeMetres, routeThroughStreets } from '../fleet.ts';
 import { type OrderRow, RIDERS, setRider } from '../orders.ts';
-import { FlatReply } from '../flat.ts';
+import { FlatReply } from '../flatReply.ts';
 import { type ActingStaff, notifyRider } from '../pushes.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Fields, Paths } from '../server.ts';

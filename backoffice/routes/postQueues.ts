@@ -1,4 +1,4 @@
-import { FlatReply } from '../flat.ts';
+import { FlatReply } from '../flatReply.ts';
 import {
   captionInTone,
   type InstagramPostRow,

@@ -1,5 +1,5 @@
 import { bookCount } from '../factoryStock.ts';
-import { FlatReply } from '../flat.ts';
+import { FlatReply } from '../flatReply.ts';
 import { bookEntryOf, type BoundCode, fullProduct, productFromForm, productListRow } from '../productBook.ts';
 import { type Product, replaceProduct } from '../catalogue.ts';
 import { announceRates } from '../pushes.ts';

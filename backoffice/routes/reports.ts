@@ -1,9 +1,9 @@
 import { allBills, allSales, type Sale, sumOf } from '../accounts.ts';
 import { adFiguresInRange, adsInCampaign, type CampaignRow } from '../ads.ts';
-import { parseCart } from '../cartIn.ts';
+import { parseCart } from '../parseCart.ts';
 import type { Product } from '../catalogue.ts';
-import { FlatReply } from '../flat.ts';
-import { seededRandom } from '../noise.ts';
+import { FlatReply } from '../flatReply.ts';
+import { seededRandom } from '../seededRandom.ts';
 import { FINISHED_STATUSES, type OrderRow } from '../orders.ts';
 import { bookEntryOf } from '../productBook.ts';
 import { Refusal, withPermission } from '../refusal.ts';

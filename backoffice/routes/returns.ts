@@ -1,5 +1,5 @@
 import { buyerOf, type SaleReturn, sumOf, unpaidOnBill } from '../accounts.ts';
-import { parseCart } from '../cartIn.ts';
+import { parseCart } from '../parseCart.ts';
 import { findSoldGrade, type SoldLine, soldQuantity } from '../catalogue.ts';
 import { exact } from '../exact.ts';
 import { addStock } from '../factoryStock.ts';

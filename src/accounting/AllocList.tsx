@@ -1,14 +1,14 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { field, label } from '../foundation/look/formStyles';
 import { rupees } from '../foundation/texts/amounts';
-import { readAmount } from '../foundation/texts/typed';
+import { readAmount } from '../foundation/texts/typedInput';
 import { colors, type } from '../foundation/look/tokens';
 import { allocateInOrder, type Allocations, allocationSummary, type DueBill } from './allocation';
 import { Hint } from '../foundation/kit/Hint';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
 import { TextInput } from '../foundation/kit/TextInput';
-import { TitleAndSubtitle } from '../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../foundation/kit/TitleAndSubtitle';
 
 type Props = {
   /** Open bills, in the order in which to settle them. */

@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { showSuccessAlert, showWarningAlert } from '../foundation/alerts/alertStore';
-import { showSaveErrorAlert } from '../foundation/alerts/tellNotBooked';
+import { showSaveErrorAlert } from '../foundation/alerts/showSaveErrorAlert';
 import { useForm } from '../foundation/forms/useForm';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { PickField } from '../foundation/kit/PickField';
 import { rupees } from '../foundation/texts/amounts';
-import { readAmount, valueOr } from '../foundation/texts/typed';
+import { readAmount, valueOr } from '../foundation/texts/typedInput';
 import { joinWithDots } from '../foundation/texts/text';
-import { useNamedLock } from '../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../foundation/turns/useNamedLock';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
 import {
@@ -19,7 +19,7 @@ import {
   saveExpense,
   saveExpenseCategory,
 } from './accountsClient';
-import { InlineLoadState } from '../foundation/kit/LoadNote';
+import { InlineLoadState } from '../foundation/kit/InlineLoadState';
 
 type Props = {
   categories: ExpenseCategory[];

@@ -2,7 +2,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { noUpiText, QrPicture, QrUnavailable } from '../counter/checkout/QrPicture';
 import { UpiIdChip } from '../counter/checkout/UpiIdChip';
 import { SHOP_NAME } from '../foundation/config';
-import { useFloatingButtonSpace, useHeaderPaddingRight } from '../foundation/look/floatingRoom';
+import { useFloatingButtonSpace, useHeaderPaddingRight } from '../foundation/look/floatingButtonSpace';
 import { IconButton } from '../foundation/kit/IconButton';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';

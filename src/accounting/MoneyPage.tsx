@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { type AlertButton, StyleSheet, View } from 'react-native';
 import { showInfoAlert } from '../foundation/alerts/alertStore';
-import { showSaveErrorAlert } from '../foundation/alerts/tellNotBooked';
+import { showSaveErrorAlert } from '../foundation/alerts/showSaveErrorAlert';
 import { useDebounced } from '../foundation/data/useDebounced';
 import { usePageData } from '../foundation/data/usePageData';
 import { confirmDelete } from '../foundation/kit/confirmDelete';

@@ -1,6 +1,6 @@
 import { rupees } from '../foundation/texts/amounts';
 import { roundPaise } from '../foundation/texts/numbers';
-import { readAmount, valueOr } from '../foundation/texts/typed';
+import { readAmount, valueOr } from '../foundation/texts/typedInput';
 
 /** A bill that is not fully paid. */
 export type DueBill = { id: number; bill_no: string; created_at: string; balance: number };

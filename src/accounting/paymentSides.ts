@@ -9,7 +9,7 @@ import { applyBookedDues, storeReportedDues } from '../customers/dues';
 import type { Customer } from '../foundation/records/customerRecords';
 import { fetchCustomerBalance } from '../parties/partiesClient';
 import { CUSTOMER_PAYMENTS } from '../parties/partyWrites';
-import { createUniqueId } from '../foundation/texts/reference';
+import { createUniqueId } from '../foundation/texts/uniqueId';
 import {
   fetchAccountingData,
   type MoneyListFilter,

@@ -18,7 +18,7 @@ import { CampaignsTab } from './campaigns/CampaignsTab';
 import { ControlsTab } from './controls/ControlsTab';
 import { rupeesOrDash } from './kit/adLabels';
 import { getPilotState } from './pilotClient';
-import { onAdsChanged, useReloadAfterAdsChange } from './adNews';
+import { onAdsChanged, useReloadAfterAdsChange } from './adsChanges';
 import { ResultsTab } from './results/ResultsTab';
 import { StudioTab } from './studio/StudioTab';
 

@@ -2,7 +2,7 @@ import { fireEvent, render, screen, waitFor } from '@testing-library/react-nativ
 import { soldBill } from '../../tests/examples';
 import { backOutOf } from '../../tests/backOutOf';
 import { press, pressAndSettle } from '../../tests/fingers';
-import { queueBill } from '../../tests/leaveBill';
+import { queueBill } from '../../tests/queueBill';
 import { settle } from '../../tests/settle';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { syncEverything } from '../foundation/offline/sync';

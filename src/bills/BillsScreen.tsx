@@ -14,7 +14,7 @@ import { joinWithDots } from '../foundation/texts/text';
 import { colors, FLOATING_BUTTON_SPACE, SCREEN_X, tabularDigits, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { useToday } from '../foundation/data/useToday';
-import { useObjectState } from '../foundation/data/useParts';
+import { useObjectState } from '../foundation/data/useObjectState';
 import { syncEverything } from '../foundation/offline/sync';
 import { haptics } from '../platform/haptics';
 import { onQueuedBillBooked } from '../counter/billing/billing';

@@ -12,7 +12,7 @@ import { SumRow } from '../foundation/kit/SumRow';
 import { usePageData } from '../foundation/data/usePageData';
 import { lineQtyLabel, rupees } from '../foundation/texts/amounts';
 import { describeError } from '../foundation/requests/failures';
-import { runUnlessLocked, useNamedLock } from '../foundation/turns/useOneAtATime';
+import { runUnlessLocked, useNamedLock } from '../foundation/turns/useNamedLock';
 import { strictDenied } from '../foundation/session/permissions';
 import { joinWithDots } from '../foundation/texts/text';
 import { colors } from '../foundation/look/tokens';

@@ -1,7 +1,7 @@
 import { mlOrGrams } from '../foundation/texts/quantity';
 import { gramsLabel } from '../foundation/texts/amounts';
 import { roundTo } from '../foundation/texts/numbers';
-import { typedQuantityOr } from '../foundation/texts/typed';
+import { typedQuantityOr } from '../foundation/texts/typedInput';
 import type { RefundMode, ReturnableBill, ReturnableLine, SaleReturn } from './returnsClient';
 
 /** What is typed for each line by its id: grams, or units of goods that are not weighed. */

@@ -6,7 +6,7 @@ import { Text } from '../foundation/kit/Text';
 import type { CatalogCategory } from '../foundation/records/catalogRecords';
 import { colors, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
-import { lookupTable } from '../foundation/texts/wordTable';
+import { lookupTable } from '../foundation/texts/lookupTable';
 
 type Props = {
   categories: CatalogCategory[];

@@ -1,6 +1,6 @@
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import type { Id } from '../foundation/records/ids';
-import { memoizePerCatalogue } from './perCatalogue';
+import { memoizePerCatalogue } from './memoizePerCatalogue';
 
 const byId = memoizePerCatalogue(
   (products) => new Map(products.map((product) => [String(product.id), product])),

@@ -1,6 +1,6 @@
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { found, memoizeSearchText } from '../foundation/texts/wordSearch';
-import { memoizePerCatalogue } from './perCatalogue';
+import { memoizePerCatalogue } from './memoizePerCatalogue';
 
 const BEST_SELLERS = 12;
 const searchFields = memoizeSearchText(({ name, hindi_name, barcode, qualities }: CatalogProduct) => [

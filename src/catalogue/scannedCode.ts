@@ -2,10 +2,10 @@ import { num } from '../foundation/texts/numbers';
 import { salesPost } from '../foundation/requests/transport';
 import type { CatalogPack, CatalogProduct } from '../foundation/records/catalogRecords';
 import { type Id, sameId } from '../foundation/records/ids';
-import { normalizeBarcode } from '../foundation/texts/typed';
+import { normalizeBarcode } from '../foundation/texts/typedInput';
 import { textOf } from '../foundation/texts/text';
 import { onCatalogUpdate } from './catalogue';
-import { memoizePerCatalogue } from './perCatalogue';
+import { memoizePerCatalogue } from './memoizePerCatalogue';
 import { productById } from './productIndex';
 
 const byGrade = memoizePerCatalogue((products) => {

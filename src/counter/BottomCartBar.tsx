@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { useFloatingButtonSpace } from '../foundation/look/floatingRoom';
+import { useFloatingButtonSpace } from '../foundation/look/floatingButtonSpace';
 import { FitText } from '../foundation/kit/FitText';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
@@ -7,7 +7,7 @@ import { wholeRupees } from '../foundation/texts/amounts';
 import { colors, elevation, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { usePOSStore } from './cart/cartStore';
-import { AnimatedView, SlidingInView } from '../platform/MovingView';
+import { AnimatedView, SlidingInView } from '../platform/AnimatedView';
 
 type Props = { onOpenCart: () => void };
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { addScannedProduct } from './addScanned';
+import { addScannedProduct } from './addScannedProduct';
 import { BillReceiptModal } from './checkout/BillReceiptModal';
 import { CartDrawer } from './cart/CartDrawer';
 import { CheckoutModal } from './checkout/CheckoutModal';
@@ -10,7 +10,7 @@ import { lastTenDigits } from '../foundation/texts/mobile';
 import { parseCatalogue, type PosCatalog } from '../foundation/records/catalogRecords';
 import type { MixPick, SaleResult } from '../foundation/records/saleRecords';
 import { haptics } from '../platform/haptics';
-import type { OpenSheets } from './sheets';
+import type { OpenSheets } from './openSheets';
 import { BarcodeScannerModal } from '../scanner/BarcodeScannerModal';
 import { posActions, usePOSStore } from './cart/cartStore';
 import { cartSubtotal } from '../catalogue/pricing';

@@ -1,6 +1,6 @@
 import { memo, useRef } from 'react';
 import { Pressable, type ScrollViewInstance, StyleSheet, View } from 'react-native';
-import { ignoreStrayTaps, useLayoutShiftOnUnmount } from '../foundation/kit/doubleTaps';
+import { ignoreStrayTaps, useLayoutShiftOnUnmount } from '../foundation/kit/strayTaps';
 import { PANEL_BORDER } from '../foundation/look/formStyles';
 import { Icon } from '../foundation/kit/Icon';
 import { ScrollRow } from '../foundation/kit/ScrollRow';

@@ -1,6 +1,6 @@
 import { memo, useEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { ignoreStrayTaps } from '../foundation/kit/doubleTaps';
+import { ignoreStrayTaps } from '../foundation/kit/strayTaps';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { lineQtyLabel, priceDisplay, totalStock } from '../foundation/texts/amounts';
@@ -8,7 +8,7 @@ import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { isTablet } from '../foundation/look/tablet';
 import { colors, fonts, radius, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
-import { AnimatedView, linear } from '../platform/MovingView';
+import { AnimatedView, linear } from '../platform/AnimatedView';
 import { Photo } from '../platform/Photo';
 import { posActions } from './cart/cartStore';
 

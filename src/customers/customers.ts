@@ -1,12 +1,12 @@
 import { digitsOf, lastTenDigits } from '../foundation/texts/mobile';
 import { num } from '../foundation/texts/numbers';
-import { withTimeout } from '../foundation/requests/timeLimit';
+import { withTimeout } from '../foundation/requests/withTimeout';
 import { salesPost } from '../foundation/requests/transport';
 import { recordsOrEmpty, type Row } from '../foundation/records/rows';
 import type { Customer } from '../foundation/records/customerRecords';
 import { singleFlight } from '../foundation/turns/singleFlight';
 import { textOf } from '../foundation/texts/text';
-import { backOfficeSearchText } from '../foundation/texts/soughtNumbers';
+import { backOfficeSearchText } from '../foundation/texts/mobileSearch';
 import { addQueuedDues, getKnownDues, storeReportedDues } from './dues';
 import { knownCustomers } from './knownCustomers';
 

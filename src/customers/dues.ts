@@ -4,10 +4,10 @@ import type { Customer, DuesChange } from '../foundation/records/customerRecords
 import { clock } from '../platform/clock';
 import { lastTenDigits } from '../foundation/texts/mobile';
 import { roundPaise } from '../foundation/texts/numbers';
-import { mapInSlices, runInSlices } from '../foundation/turns/inParts';
+import { mapInSlices, runInSlices } from '../foundation/turns/runInSlices';
 import { knownCustomers } from './knownCustomers';
 import { customerKey, indexCustomers, type KnownCustomer, mergeCustomers } from './mergeCustomers';
-import { customerOfDuesChange, loadQueuedDues, type QueuedDuesChange } from './waitingDues';
+import { customerOfDuesChange, loadQueuedDues, type QueuedDuesChange } from './loadQueuedDues';
 
 /**
  * What customers owe: the balance in the back office's books plus the changes that are still queued on this

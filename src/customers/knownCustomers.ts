@@ -1,5 +1,5 @@
 import type { Customer } from '../foundation/records/customerRecords';
-import { createListStore, createMemoizedJsonParse } from '../foundation/storage/orderedStore';
+import { createListStore, createMemoizedJsonParse } from '../foundation/storage/createListStore';
 import { lastTenDigits } from '../foundation/texts/mobile';
 import { customerWithMobile, findCustomers } from './findCustomers';
 import { type CustomerUpdate, type KnownCustomer, mergeCustomers } from './mergeCustomers';

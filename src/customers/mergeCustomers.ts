@@ -1,5 +1,5 @@
-import { reuseUnchanged } from '../foundation/data/keepSame';
-import { mapInSlices, runInSlices } from '../foundation/turns/inParts';
+import { reuseUnchanged } from '../foundation/data/reuseUnchanged';
+import { mapInSlices, runInSlices } from '../foundation/turns/runInSlices';
 import { lastTenDigits } from '../foundation/texts/mobile';
 import type { Customer } from '../foundation/records/customerRecords';
 import { primitiveText } from '../foundation/texts/text';

@@ -16,8 +16,8 @@ import { routeKm } from './route';
 import { openInMaps, RoutePlan } from './RoutePlan';
 import type { PickupPoint } from './runsClient';
 import { StopSheet } from './StopSheet';
-import { forgetSavedRoute, usePlannedDrops } from './useDrops';
-import { usePlanningData } from './usePlanning';
+import { forgetSavedRoute, usePlannedDrops } from './usePlannedDrops';
+import { usePlanningData } from './usePlanningData';
 import { useSendRun } from './useSendRun';
 
 type Props = {

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { NumberBox } from '../foundation/kit/NumberBox';
 import { Pill } from '../foundation/kit/Pill';
-import { readAmount, valueOr } from '../foundation/texts/typed';
+import { readAmount, valueOr } from '../foundation/texts/typedInput';
 import type { Drop } from './drops';
 
 type Props = { drop: Drop; onChange: (fields: Partial<Drop>) => void };

@@ -1,7 +1,7 @@
 import { Field } from '../foundation/kit/Field';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import type { Customer } from '../foundation/records/customerRecords';
-import { readIndianMobile, valueOr } from '../foundation/texts/typed';
+import { readIndianMobile, valueOr } from '../foundation/texts/typedInput';
 import { hasPin } from '../places/orderPlace';
 import { CustomerSearch } from './CustomerSearch';
 import { type Drop, dropPhoneChange, indianMobileDigits, NO_PIN } from './drops';

@@ -4,7 +4,7 @@ import { showErrorAlert, showWarningAlert } from '../foundation/alerts/alertStor
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { OptionRow } from '../foundation/kit/OptionRow';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
-import { useLatestOnlyGuard } from '../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../foundation/data/latestOnlyGuard';
 import type { GeoPosition } from '../foundation/links/outsideLinks';
 import { positionText } from '../foundation/links/position';
 import { SCREEN_X } from '../foundation/look/tokens';

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { PANEL_BORDER } from '../foundation/look/formStyles';
-import { InlineLoadState } from '../foundation/kit/LoadNote';
+import { InlineLoadState } from '../foundation/kit/InlineLoadState';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
 import { colors, type } from '../foundation/look/tokens';

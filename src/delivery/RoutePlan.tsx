@@ -15,9 +15,9 @@ import type { Drop } from './drops';
 import { PickupRow } from './PickupRow';
 import { RunMap } from './RunMap';
 import type { PickupPoint } from './runsClient';
-import type { usePlannedDrops } from './useDrops';
-import type { PlanningData } from './usePlanning';
-import { waitingOrderItems } from './waitingItems';
+import type { usePlannedDrops } from './usePlannedDrops';
+import type { PlanningData } from './usePlanningData';
+import { waitingOrderItems } from './waitingOrderItems';
 import { useToday } from '../foundation/data/useToday';
 
 /**

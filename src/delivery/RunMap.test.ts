@@ -1,5 +1,5 @@
 import { openDirections } from '../foundation/links/outsideLinks';
-import { answerAlert } from '../../tests/alertNow';
+import { answerAlert } from '../../tests/currentAlert';
 import { links } from '../platform/links';
 import { blankDrop, type Drop } from './drops';
 import { openInMaps } from './RoutePlan';

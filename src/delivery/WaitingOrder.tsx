@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { ignoreStrayTaps, useLayoutShiftOnUnmount } from '../foundation/kit/doubleTaps';
+import { ignoreStrayTaps, useLayoutShiftOnUnmount } from '../foundation/kit/strayTaps';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/texts/amounts';
@@ -10,7 +10,7 @@ import { isForLaterDay, needsMapPin, paymentLabel, paymentText, scheduledTimeOf 
 import { DISPATCH_TONE } from './pinStatus';
 import { RouteMark } from './RouteMark';
 import { StopLines } from './StopLines';
-import { lookupTable } from '../foundation/texts/wordTable';
+import { lookupTable } from '../foundation/texts/lookupTable';
 import { useToday } from '../foundation/data/useToday';
 
 const STATUSES: Partial<Record<Order['status'], { text: string; color: string }>> = lookupTable({

@@ -9,7 +9,7 @@ import {
   scheduledTimeOf,
 } from '../orders/orderFacts';
 import { giftReceiver, type Order } from '../foundation/records/orderRecords';
-import { readAmount, readIndianMobile } from '../foundation/texts/typed';
+import { readAmount, readIndianMobile } from '../foundation/texts/typedInput';
 import { hasPin, isPinKeptAfterEdit } from '../places/orderPlace';
 import type { LocationWait } from '../places/placesClient';
 import type { RunStop } from './runsClient';

@@ -2,7 +2,7 @@ import { ROSE } from '../foundation/kit/kitColors';
 import { colors } from '../foundation/look/tokens';
 import { hasPin } from '../places/orderPlace';
 import { awaitsLocation, type Drop } from './drops';
-import { lookupTable } from '../foundation/texts/wordTable';
+import { lookupTable } from '../foundation/texts/lookupTable';
 
 export const DISPATCH_TONE = {
   ok: colors.success,

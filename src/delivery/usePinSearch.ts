@@ -1,4 +1,4 @@
-import { useLatestOnlyGuard } from '../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../foundation/data/latestOnlyGuard';
 import type { ChangeDrop, Drop } from './drops';
 import { findAndSetPin, type FoundPin } from './findPin';
 

@@ -5,9 +5,9 @@ import {
   showSuccessAlert,
   showWarningAlert,
 } from '../foundation/alerts/alertStore';
-import { showSaveErrorAlert } from '../foundation/alerts/tellNotBooked';
+import { showSaveErrorAlert } from '../foundation/alerts/showSaveErrorAlert';
 import { wholeRupees } from '../foundation/texts/amounts';
-import { useNamedLock } from '../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../foundation/turns/useNamedLock';
 import type { Order, Rider } from '../foundation/records/orderRecords';
 import { fetchOrders } from '../orders/ordersClient';
 import { hasPin } from '../places/orderPlace';

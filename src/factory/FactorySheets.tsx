@@ -4,7 +4,7 @@ import { CompleteBatchModal } from './batch/CompleteBatchModal';
 import { EditBatchModal } from './batch/EditBatchModal';
 import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import { BatchDetailModal } from './detail/BatchDetailModal';
-import type { BatchActions } from './floor/floorSteps';
+import type { BatchActions } from './floor/batchActions';
 import type { FactoryTool } from './floor/FloorTools';
 import { MaterialShortSheet } from './floor/MaterialShortSheet';
 import { findSlipBatches } from './floor/slipBatches';

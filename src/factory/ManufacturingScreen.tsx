@@ -15,12 +15,12 @@ import { UserAvatarBtn } from '../pages/UserAvatarBtn';
 import { speakFloorReminders } from './alerts/reminders';
 import { loadFactoryBatches } from './batch/batches';
 import { isBatchWaiting } from '../foundation/records/batchStatus';
-import { onRingingBatchAccepted } from './batch/batchWork';
+import { onRingingBatchAccepted } from './batch/batchLock';
 import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import { FactorySheets, type OpenFactorySheet } from './FactorySheets';
 import { bossMenu } from './floor/bossMenu';
 import { FloorList } from './floor/FloorList';
-import { createBatchActions } from './floor/floorSteps';
+import { createBatchActions } from './floor/batchActions';
 import { FloorTools } from './floor/FloorTools';
 import { PlanningSheets } from './plan/PlanningSheets';
 

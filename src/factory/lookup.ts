@@ -1,7 +1,7 @@
 import { num } from '../foundation/texts/numbers';
 import { textOf } from '../foundation/texts/text';
 import { fetchFactoryData } from './factoryRequests';
-import { nullOnFailure } from './known';
+import { nullOnFailure } from './nullOnFailure';
 import { isTruthyFlag, optionalList, requireList, type Row } from '../foundation/records/rows';
 
 // No page calls it.

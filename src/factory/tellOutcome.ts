@@ -1,4 +1,4 @@
-import { showFailureAlert } from '../foundation/alerts/tellNotBooked';
+import { showFailureAlert } from '../foundation/alerts/showSaveErrorAlert';
 import type { Outcome } from '../foundation/requests/outcome';
 import { haptics } from '../platform/haptics';
 

@@ -2,7 +2,7 @@ import type { ToastType } from '../foundation/alerts/alertStore';
 import { confirmDelete } from '../foundation/kit/confirmDelete';
 import { Panel } from '../foundation/kit/Panel';
 import { describeError, isRefusal } from '../foundation/requests/failures';
-import { useNamedLock } from '../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../foundation/turns/useNamedLock';
 import { ActionRow } from './ActionRow';
 import { deleteGift, type GiftPage, setGiftLive, setGiftLocked } from './giftClient';
 

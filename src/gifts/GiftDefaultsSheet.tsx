@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { Hint } from '../foundation/kit/Hint';
-import { InlineLoadState } from '../foundation/kit/LoadNote';
+import { InlineLoadState } from '../foundation/kit/InlineLoadState';
 import { SwitchRow } from '../foundation/kit/SwitchRow';
 import { describeError } from '../foundation/requests/failures';
 import { usePageData } from '../foundation/data/usePageData';

@@ -6,7 +6,7 @@ import { signIn } from '../../tests/signIn';
 import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { removeCached } from '../foundation/offline/cache';
-import { saveDraft } from '../foundation/storage/unfinished';
+import { saveDraft } from '../foundation/storage/drafts';
 import { demoPrinters } from '../platform/bluetooth.web';
 import { photos } from '../platform/photos';
 import { connectPrinter, forgetPrinter } from '../printing/labelPrinter';

@@ -1,7 +1,7 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { label } from '../foundation/look/formStyles';
 import { Hint } from '../foundation/kit/Hint';
-import { InlineError } from '../foundation/kit/Problem';
+import { InlineError } from '../foundation/kit/InlineError';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';

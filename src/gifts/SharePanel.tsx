@@ -2,7 +2,7 @@ import type { ToastType } from '../foundation/alerts/alertStore';
 import { Panel } from '../foundation/kit/Panel';
 import { openOutsideLink, openWhatsApp } from '../foundation/links/outsideLinks';
 import { describeError } from '../foundation/requests/failures';
-import { useNamedLock } from '../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../foundation/turns/useNamedLock';
 import { share } from '../platform/share';
 import { ActionRow } from './ActionRow';
 import type { GiftPage } from './giftClient';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { FigureRow } from '../foundation/kit/Figures';
+import { FigureRow } from '../foundation/kit/FigureRow';
 import { BarChart } from '../foundation/kit/BarChart';
 import { Hint } from '../foundation/kit/Hint';
 import { Panel } from '../foundation/kit/Panel';

@@ -1,4 +1,4 @@
-import { readIndianMobile, readWholeNumber, valueOr } from '../foundation/texts/typed';
+import { readIndianMobile, readWholeNumber, valueOr } from '../foundation/texts/typedInput';
 import type { GiftInput, GiftPage } from './giftClient';
 
 /** The values of the gift page's form, as typed. */

@@ -1,6 +1,6 @@
 import { SHOP_NAME, SITE_HOST } from '../foundation/config';
 import type { GiftEvent, GiftPage } from './giftClient';
-import { lookupTable } from '../foundation/texts/wordTable';
+import { lookupTable } from '../foundation/texts/lookupTable';
 
 /** The page that opens for the receivers of the gift. */
 export const pageUrl = ({ slug }: Pick<GiftPage, 'slug'>): string => `${SITE_HOST}/gift/${slug}`;

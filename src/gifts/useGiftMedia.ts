@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { useLatestOnlyGuard } from '../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../foundation/data/latestOnlyGuard';
 import { describeError } from '../foundation/requests/failures';
 import { photos, type PickedVideo } from '../platform/photos';
 import { type GiftMedia, uploadGiftMedia } from './giftClient';

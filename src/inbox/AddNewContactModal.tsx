@@ -3,8 +3,8 @@ import { SHOP_CITY, SHOP_STATE } from '../foundation/config';
 import { useForm } from '../foundation/forms/useForm';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
-import { readMobile, valueOr } from '../foundation/texts/typed';
-import { useCloseWhenDone } from './writing/useSendOff';
+import { readMobile, valueOr } from '../foundation/texts/typedInput';
+import { useCloseWhenDone } from './writing/useCloseWhenDone';
 
 export type NewContact = { name: string; mobile: string; city: string; address: string };
 

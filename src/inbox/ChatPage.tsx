@@ -12,15 +12,15 @@ import { EmptyState } from '../foundation/kit/EmptyState';
 import { IconButton } from '../foundation/kit/IconButton';
 import { LoadingOrFailedState } from '../foundation/kit/LoadState';
 import { useOpenModals } from '../foundation/kit/openModals';
-import type { InvertedListHandle } from '../foundation/kit/RisingList';
+import type { InvertedListHandle } from '../foundation/kit/InvertedList';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { Text } from '../foundation/kit/Text';
-import { getStoredDraft, saveDraft } from '../foundation/storage/unfinished';
-import { createEmitter } from '../foundation/turns/listenerSet';
+import { getStoredDraft, saveDraft } from '../foundation/storage/drafts';
+import { createEmitter } from '../foundation/turns/createEmitter';
 import { chatNotify } from '../foundation/session/chatNotify';
 import { colors, type } from '../foundation/look/tokens';
 import { useBackButton } from '../foundation/kit/useBackButton';
-import { useNamedLock } from '../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../foundation/turns/useNamedLock';
 import { usePolling } from '../foundation/data/usePolling';
 import { appState } from '../platform/appState';
 import {
@@ -30,9 +30,9 @@ import {
   sendReadyMessage,
   setChatAiMode,
 } from './chatActions';
-import { ActionBanner } from './Banner';
+import { ActionBanner } from './ActionBanner';
 import { ChatHeader } from './ChatHeader';
-import { changeOrderDraft } from './chatOrder/begunOrder';
+import { changeOrderDraft } from './chatOrder/orderDraft';
 import { askWhetherToReadOrder, type ReadOrder, readOrder } from './chatOrder/chatOrderActions';
 import { channelOfId } from './channels';
 import { channelOf, type Chat, type ChatMessage } from './chatRecords';
@@ -43,7 +43,7 @@ import { isReplyWindowOpen, searchMessages } from './conversation';
 import { loadMessages, pollMessages, unsentTextKey, useConversation } from './conversations';
 import { MessageList } from './messages/MessageList';
 import { useStars } from './messages/useStars';
-import { useInboxSheets } from './useSheets';
+import { useInboxSheets } from './useInboxSheets';
 import { WebsiteLiveStrip } from './website/WebsiteLiveStrip';
 import { AiAssistPanel } from './writing/AiAssistPanel';
 import { sendCameraPhoto } from './writing/photoSends';

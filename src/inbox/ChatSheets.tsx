@@ -25,7 +25,7 @@ import { MessageActionSheet } from './messages/MessageActionSheet';
 import { StarredMessagesModal } from './messages/StarredMessagesModal';
 import { type StarKey, starKeyOf } from './messages/useStars';
 import { StaffAssignModal } from './StaffAssignModal';
-import type { useInboxSheets } from './useSheets';
+import type { useInboxSheets } from './useInboxSheets';
 import { type AttachmentKey, AttachmentSheet } from './writing/AttachmentSheet';
 import { CannedRepliesModal } from './writing/CannedRepliesModal';
 import { CatalogPickerModal } from './writing/CatalogPickerModal';

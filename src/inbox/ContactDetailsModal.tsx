@@ -19,7 +19,7 @@ import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { TitleAndSubtitle } from '../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../foundation/kit/TitleAndSubtitle';
 import { rupees } from '../foundation/texts/amounts';
 import { num } from '../foundation/texts/numbers';
 import { openTelephone } from '../foundation/links/outsideLinks';

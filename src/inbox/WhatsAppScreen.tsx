@@ -1,7 +1,7 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { showErrorAlert } from '../foundation/alerts/alertStore';
-import { useLatestOnlyGuard } from '../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../foundation/data/latestOnlyGuard';
 import { outcomeOf } from '../foundation/requests/outcome';
 import { isBoss } from '../foundation/session/permissions';
 import { useUser } from '../foundation/session/useUser';
@@ -9,7 +9,7 @@ import { colors } from '../foundation/look/tokens';
 import { createParty } from '../parties/partiesClient';
 import { haptics } from '../platform/haptics';
 import type { Navigate } from '../pages/pages';
-import { AnimatedView, cubicBezier } from '../platform/MovingView';
+import { AnimatedView, cubicBezier } from '../platform/AnimatedView';
 import { AddNewContactModal, type NewContact } from './AddNewContactModal';
 import { askToDeleteChat } from './chatActions';
 import { ChatPage } from './ChatPage';
@@ -21,7 +21,7 @@ import { useChats } from './chats/useChats';
 import { chatKey, sameWaId, toWaId } from './conversation';
 import { loadMessages, loadNewMessages } from './conversations';
 import { inboxStorage } from './inboxStorage';
-import { useInboxSheets } from './useSheets';
+import { useInboxSheets } from './useInboxSheets';
 import { onWhatsAppChatRequested, takeRequestedWhatsAppChat } from './waLive';
 import { sendFirstText } from './writing/sending';
 

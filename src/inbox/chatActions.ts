@@ -6,7 +6,7 @@ import {
   showQuestionAlert,
   showSuccessAlert,
 } from '../foundation/alerts/alertStore';
-import { showFailureAlert } from '../foundation/alerts/tellNotBooked';
+import { showFailureAlert } from '../foundation/alerts/showSaveErrorAlert';
 import { whatsAppNumber } from '../foundation/texts/mobile';
 import { describeError, isRefusal } from '../foundation/requests/failures';
 import type { Outcome } from '../foundation/requests/outcome';
@@ -14,7 +14,7 @@ import type { FormFields } from '../foundation/requests/transport';
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { createParty, listParties } from '../parties/partiesClient';
 import type { Party } from '../parties/partyRecords';
-import { isLockHeld, runUnlessLocked } from '../foundation/turns/useOneAtATime';
+import { isLockHeld, runUnlessLocked } from '../foundation/turns/useNamedLock';
 import { haptics } from '../platform/haptics';
 import type { NewContact } from './AddNewContactModal';
 import { channelOf, type Chat, type ChatMessage, isTempId } from './chatRecords';

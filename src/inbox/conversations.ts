@@ -1,7 +1,7 @@
 import { create } from 'zustand';
-import { mapInSlices, runInSlices } from '../foundation/turns/inParts';
+import { mapInSlices, runInSlices } from '../foundation/turns/runInSlices';
 import { keepLatest } from '../foundation/data/keepLatest';
-import { reuseUnchanged } from '../foundation/data/keepSame';
+import { reuseUnchanged } from '../foundation/data/reuseUnchanged';
 import { describeError } from '../foundation/requests/failures';
 import { chatNotify } from '../foundation/session/chatNotify';
 import { channelOfId } from './channels';
@@ -16,7 +16,7 @@ import {
 } from './conversation';
 import { fetchWhatsAppMessages } from './inboxClient';
 import { inboxStorage } from './inboxStorage';
-import { setHasFailedMessage } from './notSent';
+import { setHasFailedMessage } from './failedMessages';
 
 export type Conversation = {
   /** Oldest first. */

@@ -1,7 +1,7 @@
-import { createMutex } from '../foundation/turns/inTurn';
+import { createMutex } from '../foundation/turns/createMutex';
 import { onSignedOut } from '../foundation/session/session';
-import { readStoredValue } from '../foundation/storage/keptValue';
-import { createListStore } from '../foundation/storage/orderedStore';
+import { readStoredValue } from '../foundation/storage/storedValue';
+import { createListStore } from '../foundation/storage/createListStore';
 import { keyValue } from '../platform/keyValue';
 import { type Chat, type ChatMessage, isTempId } from './chatRecords';
 import type { ChatContactDetails } from './inboxClient';

@@ -1,5 +1,5 @@
 import { JSON_API_URL } from '../foundation/config';
-import { createEmitter } from '../foundation/turns/listenerSet';
+import { createEmitter } from '../foundation/turns/createEmitter';
 import { num } from '../foundation/texts/numbers';
 import { openEventStream, type StreamEvent } from '../foundation/requests/eventStream';
 import { authHeaders } from '../foundation/session/token';

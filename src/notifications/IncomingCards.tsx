@@ -11,7 +11,7 @@ import {
   removeOrderCards,
   requestOrderBoard,
   useRingingCards,
-} from '../ringing/heldCards';
+} from '../ringing/ringingCards';
 import { confirmAlert } from './cardRules';
 import { RingSetupSheet } from './RingSetupSheet';
 

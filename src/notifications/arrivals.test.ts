@@ -1,4 +1,4 @@
-import { answerAlert, currentAlert } from '../../tests/alertNow';
+import { answerAlert, currentAlert } from '../../tests/currentAlert';
 import { signIn } from '../../tests/signIn';
 import { settle } from '../../tests/settle';
 import { until } from '../../tests/until';
@@ -7,7 +7,7 @@ import { followLink } from '../platform/links.web';
 import { playingTones } from '../platform/loopingTone.web';
 import { nativeModules } from '../platform/nativeModules.web';
 import { deliverPush, tapNotification } from '../platform/pushes.web';
-import { startSignedInServices } from '../foundation/session/whileSignedIn';
+import { startSignedInServices } from '../foundation/session/runWhileSignedIn';
 import { fetchMakeCatalog } from '../factory/recipeBook/makeCatalog';
 import { usePendingOrders } from '../orders/pendingOrders';
 import './cardRules';

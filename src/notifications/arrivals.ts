@@ -5,8 +5,8 @@ import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import { isRefusal } from '../foundation/requests/failures';
 import { chatNotify } from '../foundation/session/chatNotify';
 import { getUser } from '../foundation/session/session';
-import { withSoftTimeout } from '../foundation/turns/unlessSlow';
-import { runWhileSignedIn } from '../foundation/session/whileSignedIn';
+import { withSoftTimeout } from '../foundation/turns/withSoftTimeout';
+import { runWhileSignedIn } from '../foundation/session/runWhileSignedIn';
 import { num } from '../foundation/texts/numbers';
 import { textOf } from '../foundation/texts/text';
 import { sameWaId } from '../inbox/conversation';
@@ -30,7 +30,7 @@ import {
   onIncomingOrder,
   onNavigateRequest,
 } from '../ringing/notificationEvents';
-import { reportSilentOrder } from '../ringing/heldCards';
+import { reportSilentOrder } from '../ringing/ringingCards';
 import type { Push } from './pushMeaning';
 import {
   cancelBatchReminders,
@@ -42,7 +42,7 @@ import {
   stopIncomingOrderRing,
   stopRingForOrder,
 } from '../ringing/rings';
-import { effectsOfArrival } from './whatToDo';
+import { effectsOfArrival } from './effectsOfArrival';
 
 async function loadOrder(id: number): Promise<CurrentRecord<Order>> {
   try {

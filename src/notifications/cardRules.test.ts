@@ -1,11 +1,11 @@
 import { parseFactoryBatch } from '../foundation/records/factoryBatch';
 import { outbox } from '../foundation/offline/outbox';
 import { expireSession, loginWithPin, logout } from '../foundation/session/session';
-import { startSignedInServices } from '../foundation/session/whileSignedIn';
+import { startSignedInServices } from '../foundation/session/runWhileSignedIn';
 import { mapOrderRow } from '../foundation/records/orderRecords';
 import { updateOrderStatus } from '../orders/steps/orderSteps';
 import { countPendingOrders, usePendingOrders } from '../orders/pendingOrders';
-import { useRingingCards } from '../ringing/heldCards';
+import { useRingingCards } from '../ringing/ringingCards';
 import './cardRules';
 import { onIncomingFactoryBatch, onIncomingOrder } from '../ringing/notificationEvents';
 

@@ -1,6 +1,6 @@
 import { ackBatchAlert } from '../factory/batch/batchChanges';
 import { beforeSignOut } from '../foundation/session/session';
-import { runWhileSignedIn } from '../foundation/session/whileSignedIn';
+import { runWhileSignedIn } from '../foundation/session/runWhileSignedIn';
 import type { Order } from '../foundation/records/orderRecords';
 import { countPendingOrders, setPendingOrdersCount } from '../orders/pendingOrders';
 import {
@@ -10,7 +10,7 @@ import {
   type RingingCards,
   type RingingOrder,
   useRingingCards,
-} from '../ringing/heldCards';
+} from '../ringing/ringingCards';
 import {
   type FactoryBatchAlert,
   type IncomingBatch,

@@ -3,7 +3,7 @@ import { press } from '../../tests/fingers';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../foundation/offline/outbox';
 import { keepToken } from '../foundation/session/token';
-import { requestOrderBoard } from '../ringing/heldCards';
+import { requestOrderBoard } from '../ringing/ringingCards';
 import { usePendingOrders } from './pendingOrders';
 import { keepAwake } from '../platform/keepAwake';
 import { keyValue } from '../platform/keyValue';

@@ -8,7 +8,7 @@ import { Field } from '../foundation/kit/Field';
 import { Hint } from '../foundation/kit/Hint';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { Panel } from '../foundation/kit/Panel';
-import { InlineError } from '../foundation/kit/Problem';
+import { InlineError } from '../foundation/kit/InlineError';
 import { describeError, isRefusal } from '../foundation/requests/failures';
 import { SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
 import {
@@ -19,7 +19,7 @@ import {
   readSignedAmount,
   readWholeNumber,
   valueOr,
-} from '../foundation/texts/typed';
+} from '../foundation/texts/typedInput';
 import type { FieldReader, ReaderProps } from '../foundation/kit/TextInput';
 import { haptics } from '../platform/haptics';
 

@@ -2,7 +2,7 @@ import { memo, useDeferredValue, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useCatalogue } from '../catalogue/useCatalogue';
 import { EmptyState } from '../foundation/kit/EmptyState';
-import { StaggeredMount } from '../foundation/kit/InTurn';
+import { StaggeredMount } from '../foundation/kit/StaggeredMount';
 import { KpiStrip } from '../foundation/kit/KpiStrip';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { LongList } from '../foundation/kit/LongList';

@@ -1,7 +1,7 @@
 import type { Fault } from '../../backoffice/faults.ts';
 import { connectionLostError } from '../../tests/phoneErrors';
 import { waitForAnswers } from '../../tests/phoneFetch';
-import { restartApp } from '../../tests/restart';
+import { restartApp } from '../../tests/restartApp';
 import { settle } from '../../tests/settle';
 import { until } from '../../tests/until';
 import { keyValue } from '../platform/keyValue';

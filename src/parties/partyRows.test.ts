@@ -1,4 +1,4 @@
-import { runInSlices } from '../foundation/turns/inParts';
+import { runInSlices } from '../foundation/turns/runInSlices';
 import { partyBalanceText } from './balance';
 import { mapParty, mapSupplier, type Party } from './partyRecords';
 import { buildPartyBook, findParties, groupPartiesByLetter, initialsOf, partyRowKey } from './partyRows';

@@ -1,5 +1,5 @@
-import { mapInSlices, type SlicedWork } from '../foundation/turns/inParts';
-import { reuseUnchanged } from '../foundation/data/keepSame';
+import { mapInSlices, type SlicedWork } from '../foundation/turns/runInSlices';
+import { reuseUnchanged } from '../foundation/data/reuseUnchanged';
 import type { Party } from './partyRecords';
 import { createSearchFilter, memoizeSearchText } from '../foundation/texts/wordSearch';
 

@@ -5,7 +5,7 @@ import { rupees } from '../foundation/texts/amounts';
 import { joinWithDots, textOf } from '../foundation/texts/text';
 import { duesOutboxRecord } from '../customers/customers';
 import { applyBookedDues } from '../customers/dues';
-import { createUniqueId } from '../foundation/texts/reference';
+import { createUniqueId } from '../foundation/texts/uniqueId';
 
 /** `queued` is true if the change was stored on the phone to be sent later. */
 export type PartyWriteResult = { queued: boolean };

@@ -1,11 +1,11 @@
 import { useDeferredValue, useRef, useState } from 'react';
-import { runInSlices } from '../foundation/turns/inParts';
+import { runInSlices } from '../foundation/turns/runInSlices';
 import { usePageData } from '../foundation/data/usePageData';
 import { useDebounced } from '../foundation/data/useDebounced';
 import { listAllParties } from './partiesClient';
 import { buildPartyBook, type PartyBook } from './partyRows';
-import { backOfficeSearchText } from '../foundation/texts/soughtNumbers';
-import { useOnPartyWritesSent } from './useSentWrites';
+import { backOfficeSearchText } from '../foundation/texts/mobileSearch';
+import { useOnPartyWritesSent } from './useOnPartyWritesSent';
 
 const DEBOUNCE_MS = 350;
 const MIN_LETTERS = 2;

@@ -6,7 +6,7 @@ import { BigButton } from '../foundation/kit/BigButton';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
-import { InlineError } from '../foundation/kit/Problem';
+import { InlineError } from '../foundation/kit/InlineError';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { TextInput } from '../foundation/kit/TextInput';
@@ -17,7 +17,7 @@ import { useInsets } from '../foundation/look/useInsets';
 import { haptics } from '../platform/haptics';
 import { type MapHandle, MapView } from '../platform/MapView';
 import { geocode, geocodeQuery, type GeocodeResult } from './placesClient';
-import { lookupTable } from '../foundation/texts/wordTable';
+import { lookupTable } from '../foundation/texts/lookupTable';
 
 type Props = {
   visible: boolean;

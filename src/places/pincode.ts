@@ -1,5 +1,5 @@
 import { SHOP_ADDRESS, SHOP_CITY } from '../foundation/config';
-import { normalizeTypedText } from '../foundation/texts/typed';
+import { normalizeTypedText } from '../foundation/texts/typedInput';
 
 const PINCODE = /(?<!\d)[1-9]\d{2} ?\d{3}(?!\d)/;
 

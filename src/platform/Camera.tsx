@@ -2,7 +2,7 @@ import { type BarcodeType, Camera } from 'expo-camera';
 import { useEffect, useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { appState } from './appState';
-import { barcodeAsPrinted } from './codeText';
+import { barcodeAsPrinted } from './barcodeAsPrinted';
 import { LiveCamera } from './LiveCamera';
 import { hasLibrary } from './nativeLibrary';
 

@@ -22,7 +22,7 @@ import {
   type MapInsets,
   type Place,
   snapToTarget,
-} from './mapSight';
+} from './mapBounds';
 import { hasLibrary, nativeLibrary } from './nativeLibrary';
 
 const MODULE = 'RNMapsAirModule';

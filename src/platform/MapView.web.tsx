@@ -20,7 +20,7 @@ import {
   type MapBounds,
   type Place,
   snapToTarget,
-} from './mapSight';
+} from './mapBounds';
 
 type OpenMap = { map: Leaflet; leaflet: typeof LeafletFile };
 

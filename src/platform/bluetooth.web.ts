@@ -1,5 +1,5 @@
 import type { BluetoothCharacteristic, Connection, NearbyDevice } from './bluetooth';
-import { showPrintedLabel } from './demoPrinter/counter';
+import { showPrintedLabel } from './demoPrinter/showPrintedLabel';
 import { DemoPrinter } from './demoPrinter/DemoPrinter';
 
 /** Two simulated label printers for browsers and tests. The second one is slow and acknowledges each packet. */

@@ -1,5 +1,5 @@
 import { GLIDE_MS, glideBetween } from './glide';
-import type { Place } from './mapSight';
+import type { Place } from './mapBounds';
 
 const HERE = { lat: 18.5, lng: 73.8 };
 const THERE = { lat: 18.6, lng: 73.8 };

@@ -1,4 +1,4 @@
-import type { Place } from './mapSight';
+import type { Place } from './mapBounds';
 
 export const GLIDE_MS = 900;
 

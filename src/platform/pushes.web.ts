@@ -1,6 +1,6 @@
 import chime from '../../assets/sounds/order_ring_chime.wav';
 import { appState } from './appState.web';
-import { showPrintedLabel } from './demoPrinter/counter';
+import { showPrintedLabel } from './demoPrinter/showPrintedLabel';
 import type { PrintedLabel } from './demoPrinter/tsplReader';
 import { keyValue } from './keyValue.web';
 import { followLink } from './links.web';

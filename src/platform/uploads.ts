@@ -1,5 +1,5 @@
 import * as Files from 'expo-file-system/legacy';
-import { throwFileMissing } from './fileIsGone';
+import { throwFileMissing } from './throwFileMissing';
 
 /** A file on the phone, with the name and type that are sent with it. */
 export type Upload = { uri: string; name: string; type: string };

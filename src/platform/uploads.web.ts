@@ -1,4 +1,4 @@
-import { throwFileMissing } from './fileIsGone';
+import { throwFileMissing } from './throwFileMissing';
 import type { Upload } from './uploads';
 
 export const uploads = {

@@ -1,10 +1,10 @@
-import { withSoftTimeout } from '../foundation/turns/unlessSlow';
-import { createLatestOnlyGuard } from '../foundation/data/newestWins';
-import { createEmitter } from '../foundation/turns/listenerSet';
+import { withSoftTimeout } from '../foundation/turns/withSoftTimeout';
+import { createLatestOnlyGuard } from '../foundation/data/latestOnlyGuard';
+import { createEmitter } from '../foundation/turns/createEmitter';
 import { getCached, setCached } from '../foundation/offline/cache';
 import { salesPost } from '../foundation/requests/transport';
 import { isRecent } from '../foundation/texts/time';
-import { createPrintPackLoader } from './printPack';
+import { createPrintPackLoader } from './createPrintPackLoader';
 import { clock } from '../platform/clock';
 
 /** Returns the script that draws labels, in a given version. */

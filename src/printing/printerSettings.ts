@@ -1,4 +1,4 @@
-import { readStoredValue, storeValue } from '../foundation/storage/keptValue';
+import { readStoredValue, storeValue } from '../foundation/storage/storedValue';
 import { num } from '../foundation/texts/numbers';
 
 /** Settings for this phone's label roll: the gap between two labels in millimetres, and how dark to print. */

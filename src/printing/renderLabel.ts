@@ -6,7 +6,7 @@ import { sameId } from '../foundation/records/ids';
 import { pickTexts, textOf } from '../foundation/texts/text';
 import { getLabelKit, type LabelKit, loadLabelPack, refreshLabelKit } from './labelKit';
 import type { LabelRoll } from './labelRolls';
-import { PrintPackEngine } from './PackEngine';
+import { PrintPackEngine } from './PrintPackEngine';
 import type { PrinterSettings } from './printerSettings';
 
 export type LabelRequest = Partial<PrinterSettings> & {

@@ -1,7 +1,7 @@
-import { findPrintCharacteristic } from './jobInlet';
-import { sackTagsJob } from './lotTags';
+import { findPrintCharacteristic } from './findPrintCharacteristic';
+import { sackTagsJob } from './sackTagsJob';
 import { jobFromBase64, shopNameCommand } from './tspl';
-import { testLabelJob } from './testPage';
+import { testLabelJob } from './testLabelJob';
 
 const linesOf = (job: Uint8Array): string[] => String.fromCharCode(...job).split('\r\n');
 

@@ -8,7 +8,7 @@ import { connectPrinter, type SavedPrinter } from './labelPrinter';
 import type { LabelRoll } from './labelRolls';
 import { printLabels } from './printLabels';
 import { type FoundPrinter, scanPrinters } from './scanPrinters';
-import { testLabelJob } from './testPage';
+import { testLabelJob } from './testLabelJob';
 
 /** What the printer sheet shows and does. A search or test print continues while the sheet is closed. */
 export function usePrinterSheet(roll: LabelRoll) {

@@ -4,7 +4,7 @@ import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
 import { colors, SCREEN_X } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
-import type { ProductBookCounts, ProductBookFilter } from './bookRows';
+import type { ProductBookCounts, ProductBookFilter } from './productBookRows';
 import type { ProductCategory } from './productRecords';
 import { productStyles as looks } from './productStyles';
 

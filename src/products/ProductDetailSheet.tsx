@@ -11,16 +11,16 @@ import { LoadingOrFailedState } from '../foundation/kit/LoadState';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { TitleAndSubtitle } from '../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../foundation/kit/TitleAndSubtitle';
 import { rupees } from '../foundation/texts/amounts';
 import { colors, SCREEN_X, type } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
-import type { ProductCardRights } from './cardRights';
+import type { ProductCardRights } from './productCardRights';
 import { boundCodeCount, isSinglePiece, qtyText, templatePrice } from './cardRules';
 import type { ProductDetail, ProductRecord } from './productRecords';
 import { fetchProductDetails } from './productsClient';
 import { productStyles as looks } from './productStyles';
-import { ProductTabs } from './Tabs';
+import { ProductTabs } from './ProductTabs';
 
 type Props = ProductCardRights & {
   /** The product from the list. Its full record is loaded when the sheet opens, and again when this changes. */

@@ -1,6 +1,6 @@
 import { roundTo } from '../foundation/texts/numbers';
 import { isWeightUnit } from '../foundation/texts/quantity';
-import { normalizeTypedText, type ParsedInput, typedQuantityOr } from '../foundation/texts/typed';
+import { normalizeTypedText, type ParsedInput, typedQuantityOr } from '../foundation/texts/typedInput';
 import { isStockedByWeight, packContents, parsePackLabel } from './packPriceEstimate';
 
 /** The smallest pack in grams. A bare number from here on may mean grams, so the unit is asked for. */

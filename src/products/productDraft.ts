@@ -1,5 +1,5 @@
 import { num } from '../foundation/texts/numbers';
-import { normalizeBarcode } from '../foundation/texts/typed';
+import { normalizeBarcode } from '../foundation/texts/typedInput';
 import { textOf } from '../foundation/texts/text';
 import { EMPTY_PRODUCT_INFO, type ProductInfo } from './productInfo';
 import { type GalleryItem, type PackTemplate, parsePackTemplate } from './productRecords';

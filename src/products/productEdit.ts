@@ -1,6 +1,6 @@
 import type { OutboxJob } from '../foundation/offline/outbox';
 import { productDraftOf, type ProductForm } from './editor/productForm';
-import { mergeProductForm } from './editor/typedOver';
+import { mergeProductForm } from './editor/mergeProductForm';
 import { type ProductSaveBody, productSaveBody } from './productDraft';
 
 /**

@@ -1,6 +1,6 @@
 import { requireList, type Row } from '../foundation/records/rows';
-import { createEmitter } from '../foundation/turns/listenerSet';
-import { createLatestOnlyGuard } from '../foundation/data/newestWins';
+import { createEmitter } from '../foundation/turns/createEmitter';
+import { createLatestOnlyGuard } from '../foundation/data/latestOnlyGuard';
 import { cachedFetch, cacheFirst, fetchAndCache, getCached } from '../foundation/offline/cache';
 import { UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';

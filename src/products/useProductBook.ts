@@ -1,6 +1,6 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react';
-import { reuseUnchanged } from '../foundation/data/keepSame';
-import { useLatestOnlyGuard } from '../foundation/data/newestWins';
+import { reuseUnchanged } from '../foundation/data/reuseUnchanged';
+import { useLatestOnlyGuard } from '../foundation/data/latestOnlyGuard';
 import { usePageData } from '../foundation/data/usePageData';
 import type { ProductList } from './productRecords';
 import { onGradeStockCounted } from './productWrites';

@@ -1,4 +1,4 @@
-import type { CountBody } from '../foundation/forms/counts';
+import type { CountBody } from '../foundation/forms/stockCounts';
 import { num } from '../foundation/texts/numbers';
 import { patchCached } from '../foundation/offline/cache';
 import { outbox, type OutboxJob } from '../foundation/offline/outbox';

@@ -11,7 +11,7 @@ import {
 import { num } from '../foundation/texts/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
 import { textOf } from '../foundation/texts/text';
-import { mapInSlices, runInSlices } from '../foundation/turns/inParts';
+import { mapInSlices, runInSlices } from '../foundation/turns/runInSlices';
 import { istDate } from './purchaseDates';
 
 /**

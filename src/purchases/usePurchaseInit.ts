@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useLatestOnlyGuard } from '../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../foundation/data/latestOnlyGuard';
 import { usePageData } from '../foundation/data/usePageData';
 import type { PurchaseInit } from './purchaseRecords';
 import { fetchPurchaseInit } from './purchasesClient';

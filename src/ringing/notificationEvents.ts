@@ -1,5 +1,5 @@
 import type { FactoryBatch } from '../foundation/records/factoryBatch';
-import { createEmitter } from '../foundation/turns/listenerSet';
+import { createEmitter } from '../foundation/turns/createEmitter';
 import type { Order } from '../foundation/records/orderRecords';
 import type { PageKey } from '../pages/pages';
 

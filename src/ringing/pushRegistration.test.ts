@@ -1,11 +1,11 @@
-import { restartApp } from '../../tests/restart';
+import { restartApp } from '../../tests/restartApp';
 import { until } from '../../tests/until';
 import { nativeModules } from '../platform/nativeModules.web';
 import type * as Pushes from '../platform/pushes';
 import { pushes } from '../platform/pushes';
 import { logout } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
-import { startSignedInServices } from '../foundation/session/whileSignedIn';
+import { startSignedInServices } from '../foundation/session/runWhileSignedIn';
 import type * as Registration from './pushRegistration';
 import { registerForPushNotificationsAsync } from './pushRegistration';
 

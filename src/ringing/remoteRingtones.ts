@@ -1,5 +1,5 @@
 import { JSON_API_URL } from '../foundation/config';
-import { readStoredValue } from '../foundation/storage/keptValue';
+import { readStoredValue } from '../foundation/storage/storedValue';
 import { isNetworkError } from '../foundation/requests/failures';
 import { type ApiEnvelope, requestWithoutNetStatus } from '../foundation/requests/transport';
 import { singleFlight } from '../foundation/turns/singleFlight';

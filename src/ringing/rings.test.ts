@@ -1,7 +1,7 @@
 import chime from '../../assets/sounds/order_ring_chime.wav';
 import { parseFactoryBatch } from '../foundation/records/factoryBatch';
 import { logout } from '../foundation/session/session';
-import { startSignedInServices } from '../foundation/session/whileSignedIn';
+import { startSignedInServices } from '../foundation/session/runWhileSignedIn';
 import { mapOrderRow, type Order } from '../foundation/records/orderRecords';
 import { playingTones } from '../platform/loopingTone.web';
 import { nativeModules } from '../platform/nativeModules.web';

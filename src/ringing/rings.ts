@@ -1,8 +1,8 @@
 import chime from '../../assets/sounds/order_ring_chime.wav';
 import { isBatchOpen, isBatchWaiting } from '../foundation/records/batchStatus';
-import { createLatestOnlyGuard } from '../foundation/data/newestWins';
+import { createLatestOnlyGuard } from '../foundation/data/latestOnlyGuard';
 import { beforeSignOut } from '../foundation/session/session';
-import { runWhileSignedIn } from '../foundation/session/whileSignedIn';
+import { runWhileSignedIn } from '../foundation/session/runWhileSignedIn';
 import { isNoLongerWaiting, type Order } from '../foundation/records/orderRecords';
 import { isWeightUnit, type Quantity } from '../foundation/texts/quantity';
 import { loopingTone } from '../platform/loopingTone';

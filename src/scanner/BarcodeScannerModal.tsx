@@ -11,7 +11,7 @@ import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { colors, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
 import { haptics } from '../platform/haptics';
-import { SlidingInView } from '../platform/MovingView';
+import { SlidingInView } from '../platform/AnimatedView';
 import { ScannerCamera } from './ScannerCamera';
 import { type ScanVerdict, useCodeScans } from './useCodeScans';
 

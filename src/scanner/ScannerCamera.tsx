@@ -7,7 +7,7 @@ import { colors, radius, spacing, type } from '../foundation/look/tokens';
 import { CodeCamera, type CodeKind, useCameraPermission } from '../platform/Camera';
 import { haptics } from '../platform/haptics';
 import { links } from '../platform/links';
-import { AnimatedView } from '../platform/MovingView';
+import { AnimatedView } from '../platform/AnimatedView';
 
 /** The kinds of codes that are printed on products and their packs. */
 export const PRODUCT_CODES: CodeKind[] = [

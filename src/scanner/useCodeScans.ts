@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { lookupBarcode } from '../catalogue/scannedCode';
-import { useLatestOnlyGuard } from '../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../foundation/data/latestOnlyGuard';
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { ScanGate } from './scanGate';
 import { useScanBeep } from './useScanBeep';

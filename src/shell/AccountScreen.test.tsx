@@ -1,5 +1,5 @@
 import { act, render, screen, waitFor } from '@testing-library/react-native';
-import { answerAlert, currentAlert } from '../../tests/alertNow';
+import { answerAlert, currentAlert } from '../../tests/currentAlert';
 import { press, type } from '../../tests/fingers';
 import { outbox } from '../foundation/offline/outbox';
 import { isLoggedIn, loginWithPin } from '../foundation/session/session';

@@ -6,7 +6,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts, radius, type } from '../foundation/look/tokens';
 import type { Navigate, Page } from '../pages/pages';
-import { AnimatedView } from '../platform/MovingView';
+import { AnimatedView } from '../platform/AnimatedView';
 
 type Props = {
   tab: Page;

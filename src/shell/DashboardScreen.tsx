@@ -1,5 +1,5 @@
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
-import { useHeaderPaddingRight } from '../foundation/look/floatingRoom';
+import { useHeaderPaddingRight } from '../foundation/look/floatingButtonSpace';
 import { centeredColumn } from '../foundation/look/formStyles';
 import { FitText } from '../foundation/kit/FitText';
 import { Icon } from '../foundation/kit/Icon';
@@ -13,7 +13,7 @@ import { colors, radius, SCREEN_X, spacing, type } from '../foundation/look/toke
 import { useInsets } from '../foundation/look/useInsets';
 import { greetingAt } from './dashboard/homeRules';
 import { Overview } from './dashboard/Overview';
-import { useDashboardPage } from './dashboard/useHome';
+import { useDashboardPage } from './dashboard/useDashboardPage';
 import type { PageInputs } from './screens';
 import { UserAvatarBtn } from '../pages/UserAvatarBtn';
 

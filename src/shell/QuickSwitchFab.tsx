@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import type { PermissionMap } from '../foundation/session/permissions';
-import { useFloatingY } from '../foundation/look/floatingRoom';
+import { useFloatingY } from '../foundation/look/floatingButtonSpace';
 import { colors, elevation, SCREEN_X } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { Navigate, PageKey } from '../pages/pages';

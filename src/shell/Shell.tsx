@@ -1,9 +1,9 @@
 import { type Dispatch, memo, useEffect, useLayoutEffect, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
-import { FloatingButtonSpace, OrderReminderWidth } from '../foundation/look/floatingRoom';
+import { FloatingButtonSpace, OrderReminderWidth } from '../foundation/look/floatingButtonSpace';
 import { ErrorBoundary } from '../foundation/kit/ErrorBoundary';
-import { FeatureErrorBoundary } from '../foundation/kit/HostBoundary';
-import { noteLayoutShift } from '../foundation/kit/doubleTaps';
+import { FeatureErrorBoundary } from '../foundation/kit/FeatureErrorBoundary';
+import { noteLayoutShift } from '../foundation/kit/strayTaps';
 import { FailedState } from '../foundation/kit/LoadState';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { PageCoveredContext } from '../foundation/kit/openModals';

@@ -2,7 +2,7 @@ import type { PermissionMap } from '../foundation/session/permissions';
 import { canAccess } from '../pages/access';
 import type { Page, PageKey } from '../pages/pages';
 import { getLandingPage, getVisibleTabs, type TabPreferences } from './tabs';
-import { lookupTable } from '../foundation/texts/wordTable';
+import { lookupTable } from '../foundation/texts/lookupTable';
 
 const LONGEST_HISTORY = 30;
 

@@ -1,11 +1,11 @@
 import { soldBill } from '../../tests/examples';
-import { queueBill } from '../../tests/leaveBill';
+import { queueBill } from '../../tests/queueBill';
 import { until } from '../../tests/until';
 import { syncStatus } from '../foundation/offline/sync';
 import { netStatus } from '../foundation/requests/netStatus';
 import { salesPost } from '../foundation/requests/transport';
 import { keepToken } from '../foundation/session/token';
-import { runWhileSignedIn, startSignedInServices } from '../foundation/session/whileSignedIn';
+import { runWhileSignedIn, startSignedInServices } from '../foundation/session/runWhileSignedIn';
 import './services';
 
 const probes = (): number => office.requests.filter((request) => request === 'kq_get_availability').length;

@@ -4,7 +4,7 @@
  */
 import '../catalogue/catalogue';
 import '../factory/alerts/missedBatches';
-import '../foundation/offline/probe';
+import '../foundation/offline/testConnection';
 import '../foundation/offline/sync';
 import '../foundation/session/heartbeat';
 import '../inbox/writing/sending';
@@ -14,4 +14,4 @@ import '../ringing/pushRegistration';
 import '../orders/steps/refusedSteps';
 import '../counter/billing/billing';
 import '../counter/billing/saveOrder';
-import '../products/sentChanges';
+import '../products/reloadSentProducts';

@@ -9,7 +9,7 @@ import { TabPills } from '../foundation/kit/TabPills';
 import { rupees } from '../foundation/texts/amounts';
 import { colors } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
-import { useObjectState } from '../foundation/data/useParts';
+import { useObjectState } from '../foundation/data/useObjectState';
 import { haptics } from '../platform/haptics';
 import { BlankTagsSheet, DEFAULT_TAG_RUN } from './BlankTagsSheet';
 import { GodownCard } from './GodownCard';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
-import { useFloatingButtonSpace } from '../foundation/look/floatingRoom';
+import { useFloatingButtonSpace } from '../foundation/look/floatingButtonSpace';
 import { centeredColumn, MAX_LIST_WIDTH } from '../foundation/look/formStyles';
 import { colors, FLOATING_BUTTON_SPACE, SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
 

@@ -1,5 +1,5 @@
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
-import { answerAlert } from '../../tests/alertNow';
+import { answerAlert } from '../../tests/currentAlert';
 import { press, pullDown, type } from '../../tests/fingers';
 import { removeCached } from '../foundation/offline/cache';
 import { netStatus } from '../foundation/requests/netStatus';

@@ -11,7 +11,7 @@ import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { openOutsideLink } from '../foundation/links/outsideLinks';
 import { describeError } from '../foundation/requests/failures';
 import { colors, SCREEN_X } from '../foundation/look/tokens';
-import { getStoredDraft } from '../foundation/storage/unfinished';
+import { getStoredDraft } from '../foundation/storage/drafts';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
 import { BannersSection } from './banners/BannersSection';

@@ -1,5 +1,5 @@
 import { isTruthyFlag, recordOrEmpty, requireList, type Row } from '../foundation/records/rows';
-import { createMutex } from '../foundation/turns/inTurn';
+import { createMutex } from '../foundation/turns/createMutex';
 import { num } from '../foundation/texts/numbers';
 import { cachedFetchUnlessAsked, type CachedResult, patchCached } from '../foundation/offline/cache';
 import { jsonRequest } from '../foundation/requests/transport';

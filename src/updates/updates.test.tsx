@@ -1,5 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
-import { currentAlert } from '../../tests/alertNow';
+import { currentAlert } from '../../tests/currentAlert';
 import { syncStatus } from '../foundation/offline/sync';
 import { holdReload } from '../foundation/turns/reloadGuard';
 import { setInForeground } from '../platform/appState.web';

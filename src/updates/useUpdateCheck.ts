@@ -1,4 +1,4 @@
-import { useNamedLock } from '../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../foundation/turns/useNamedLock';
 import { haptics } from '../platform/haptics';
 import { manualCheckForUpdate } from './updates';
 

@@ -3,13 +3,13 @@ import { useForm } from '../../foundation/forms/useForm';
 import { label } from '../../foundation/look/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
-import { NumberPresets } from '../../foundation/kit/Presets';
+import { NumberPresets } from '../../foundation/kit/NumberPresets';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import { describeError } from '../../foundation/requests/failures';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
-import { readAmount, valueOr } from '../../foundation/texts/typed';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
+import { readAmount, valueOr } from '../../foundation/texts/typedInput';
 import { haptics } from '../../platform/haptics';
 import { submitAdvanceRequest } from './salaryClient';
 

@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
 import { showQuestionAlert, showSuccessAlert } from '../../foundation/alerts/alertStore';
-import { showSaveErrorAlert } from '../../foundation/alerts/tellNotBooked';
+import { showSaveErrorAlert } from '../../foundation/alerts/showSaveErrorAlert';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { StateBadge } from '../../foundation/kit/StateBadge';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { joinWithDots } from '../../foundation/texts/text';
 import { colors, type } from '../../foundation/look/tokens';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { haptics } from '../../platform/haptics';
 import { type AdvanceRequest, type Decision, reviewAdvanceRequest } from './salaryClient';
 import { SalaryRow } from './SalaryRow';

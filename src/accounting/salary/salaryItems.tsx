@@ -14,7 +14,7 @@ import { ApprovalCard } from './ApprovalCard';
 import type { AdvanceRequest, AttendanceDay, LedgerEntry, StaffSalary, TeamMember } from './salaryClient';
 import { SalaryRow } from './SalaryRow';
 import { isSalaryDebit } from './salaryRules';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 
 type EmptyTexts = { icon: FeatherName; title?: string; text: string };
 

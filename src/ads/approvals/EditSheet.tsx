@@ -4,7 +4,7 @@ import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
-import { readWholeNumber, valueOr } from '../../foundation/texts/typed';
+import { readWholeNumber, valueOr } from '../../foundation/texts/typedInput';
 import type { AdProposal, ApprovalEdits } from './approvalsClient';
 
 type Props = {

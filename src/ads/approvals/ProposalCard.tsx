@@ -8,7 +8,7 @@ import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/look/tablet';
 import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { AdButton } from '../kit/AdButton';
 import { rupeesOrDash } from '../kit/adLabels';
 import type { AdProposal } from './approvalsClient';

@@ -2,7 +2,7 @@ import { formatIndianNumber } from '../../foundation/texts/numbers';
 import { readServerTime } from '../../foundation/texts/time';
 import { rupeesOrDash } from '../kit/adLabels';
 import type { AdProposal } from './approvalsClient';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 
 const HOUR_MS = 3_600_000;
 

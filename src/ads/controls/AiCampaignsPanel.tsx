@@ -5,7 +5,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
-import { useIsAnyLockHeld, useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useIsAnyLockHeld, useNamedLock } from '../../foundation/turns/useNamedLock';
 import type { PilotCampaign } from '../adsRecords';
 import { AdButton } from '../kit/AdButton';
 import { rupeesOrDash } from '../kit/adLabels';

@@ -5,7 +5,7 @@ import type { usePageData } from '../../foundation/data/usePageData';
 import type { AdsPilotState } from '../adsRecords';
 import { FadeIn } from '../kit/FadeIn';
 import { Skeleton } from '../kit/Skeleton';
-import { useAdChanges } from '../useAdWork';
+import { useAdChanges } from '../useAdChanges';
 import { AccountsPanel } from './AccountsPanel';
 import { AiCampaignsPanel } from './AiCampaignsPanel';
 import { AreasPanel } from './AreasPanel';

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { valueOrWarn } from '../../foundation/alerts/askAbout';
+import { valueOrWarn } from '../../foundation/alerts/valueOrWarn';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { radius } from '../../foundation/look/tokens';
-import { type ParsedInput, readWholeNumber } from '../../foundation/texts/typed';
+import { type ParsedInput, readWholeNumber } from '../../foundation/texts/typedInput';
 import { AdButton } from './AdButton';
 import { rupeesOrDash } from './adLabels';
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
-import { AnimatedView, cubicBezier } from '../../platform/MovingView';
+import { AnimatedView, cubicBezier } from '../../platform/AnimatedView';
 
 type Props = {
   /** In milliseconds. Different delays make sections appear one after another. */

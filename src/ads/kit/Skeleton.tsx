@@ -1,6 +1,6 @@
 import type { DimensionValue } from 'react-native';
 import { colors, radius } from '../../foundation/look/tokens';
-import { AnimatedView } from '../../platform/MovingView';
+import { AnimatedView } from '../../platform/AnimatedView';
 
 type Props = { height: number; width?: DimensionValue };
 

@@ -3,7 +3,7 @@ import { SHOP_HANDLE, SHOP_NAME } from '../../foundation/config';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
-import { videoPageHtml } from '../../foundation/links/videoPage';
+import { videoPageHtml } from '../../foundation/links/videoPageHtml';
 import { Photo } from '../../platform/Photo';
 import { WebPage } from '../../platform/WebPage';
 import { AD_WIDTH, adSiteName } from './adLook';

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { Pressable, ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { centeredColumn, panel } from '../../foundation/look/formStyles';
-import { FigureRow } from '../../foundation/kit/Figures';
+import { FigureRow } from '../../foundation/kit/FigureRow';
 import { Icon } from '../../foundation/kit/Icon';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Switch } from '../../foundation/kit/Switch';

@@ -1,13 +1,13 @@
 import { createStore } from 'zustand';
-import { isJsonEqual } from '../../foundation/records/isSame';
-import { createMutex } from '../../foundation/turns/inTurn';
-import { changeAndVerify } from '../../foundation/requests/carriedOut';
+import { isJsonEqual } from '../../foundation/records/isJsonEqual';
+import { createMutex } from '../../foundation/turns/createMutex';
+import { changeAndVerify } from '../../foundation/requests/changeAndVerify';
 import { describeError, isRefusal } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
-import { pollAdsRun, pollUntil } from '../followRun';
+import { pollAdsRun, pollUntil } from '../pollAdsRun';
 import { discardDraft, type DraftChange, editDraft, getDraft, publishDraft } from '../pilotClient';
 import type { AdsStep } from '../studio/studioRecords';
-import { NO_ANSWER_TEXT } from '../useAdWork';
+import { NO_ANSWER_TEXT } from '../useAdChanges';
 import type { AdsDraft } from './planRecords';
 import { isDraftChanged, isPlanEditable } from './planRules';
 

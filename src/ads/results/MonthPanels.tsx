@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { FigureRow } from '../../foundation/kit/Figures';
+import { FigureRow } from '../../foundation/kit/FigureRow';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';

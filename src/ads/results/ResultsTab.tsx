@@ -4,7 +4,7 @@ import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { PageList } from '../../foundation/kit/PageList';
 import { Panel } from '../../foundation/kit/Panel';
 import { TabPills } from '../../foundation/kit/TabPills';
-import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TitleAndSubtitle';
 import { colors, SECTION_Y } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import type { AdsPilotState } from '../adsRecords';
@@ -15,7 +15,7 @@ import { AD_PERIODS } from '../periods';
 import { type AdsRange, getSnapshot } from '../pilotClient';
 import { LeaderPanel } from './LeaderPanel';
 import { MonthPanels } from './MonthPanels';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 
 type Props = {
   /** The page is on the screen. */

@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/look/formStyles';
-import { InlineError } from '../../foundation/kit/Problem';
+import { InlineError } from '../../foundation/kit/InlineError';
 import { rupees } from '../../foundation/texts/amounts';
 import { Text } from '../../foundation/kit/Text';
 import { describeError } from '../../foundation/requests/failures';
 import { colors, type } from '../../foundation/look/tokens';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { AdButton } from '../kit/AdButton';
-import { NO_ANSWER_TEXT } from '../useAdWork';
+import { NO_ANSWER_TEXT } from '../useAdChanges';
 import type { ConfirmQuestion } from './studio';
 
 type Props = {

@@ -4,15 +4,15 @@ import { panel } from '../../foundation/look/formStyles';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { changeAndVerify } from '../../foundation/requests/carriedOut';
+import { changeAndVerify } from '../../foundation/requests/changeAndVerify';
 import { describeError } from '../../foundation/requests/failures';
 import { colors, type } from '../../foundation/look/tokens';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import type { AdsPilotState } from '../adsRecords';
 import { AdButton } from '../kit/AdButton';
 import { getPilotState, ideaAction } from '../pilotClient';
-import { NO_ANSWER_TEXT } from '../useAdWork';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { NO_ANSWER_TEXT } from '../useAdChanges';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 
 type Idea = AdsPilotState['ideas'][number];
 

@@ -6,7 +6,7 @@ import { Photo } from '../../platform/Photo';
 import { AI_VIOLET } from '../kit/adColors';
 import { FadeIn } from '../kit/FadeIn';
 import type { AdsStep } from './studioRecords';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 
 type Props = {
   steps: AdsStep[];

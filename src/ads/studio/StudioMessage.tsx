@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { panel, SLATE_800 } from '../../foundation/look/formStyles';
-import { FigureRow } from '../../foundation/kit/Figures';
+import { FigureRow } from '../../foundation/kit/FigureRow';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';

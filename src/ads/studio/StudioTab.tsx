@@ -4,7 +4,7 @@ import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { Icon } from '../../foundation/kit/Icon';
 import { FailedState } from '../../foundation/kit/LoadState';
-import { InvertedList } from '../../foundation/kit/RisingList';
+import { InvertedList } from '../../foundation/kit/InvertedList';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';

@@ -3,7 +3,7 @@ import { until } from '../../../tests/until';
 import { keepToken } from '../../foundation/session/token';
 import { haptics } from '../../platform/haptics';
 import { publishDraft } from '../pilotClient';
-import { NO_ANSWER_TEXT } from '../useAdWork';
+import { NO_ANSWER_TEXT } from '../useAdChanges';
 import { createStudio, shownMessages, type Studio } from './studio';
 
 let studio: Studio;

@@ -1,9 +1,9 @@
 import { createStore } from 'zustand';
-import { reuseUnchanged } from '../../foundation/data/keepSame';
-import { changeAndVerify } from '../../foundation/requests/carriedOut';
+import { reuseUnchanged } from '../../foundation/data/reuseUnchanged';
+import { changeAndVerify } from '../../foundation/requests/changeAndVerify';
 import { describeError, isRefusal } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
-import { pollAdsRun, pollUntil } from '../followRun';
+import { pollAdsRun, pollUntil } from '../pollAdsRun';
 import { type AdsPicks, confirmCard, getChat, newChat, startPlan } from '../pilotClient';
 import { createPlanStore } from '../plan/plans';
 import type { AdsCard, AdsChat, AdsMessage, AdsStep } from './studioRecords';

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { currentAlert } from '../../../tests/alertNow';
+import { currentAlert } from '../../../tests/currentAlert';
 import { katli, regular } from '../../../tests/examples';
 import { signIn } from '../../../tests/signIn';
 import { fetchPosCatalog, setGradeRate } from '../catalogue';

@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { type BoostState, toggleProductBoost } from '../catalogue';
 import { useFreshProduct } from '../useFreshProduct';
 import { showErrorAlert, showSuccessAlert } from '../../foundation/alerts/alertStore';
-import { confirmUnusualAmounts, typedPricePerUnit } from '../../foundation/forms/askAmount';
+import { confirmUnusualAmounts, typedPricePerUnit } from '../../foundation/forms/confirmUnusualAmounts';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Icon } from '../../foundation/kit/Icon';
 import { NumberBox } from '../../foundation/kit/NumberBox';
@@ -11,14 +11,14 @@ import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import { rawErrorMessage } from '../../foundation/requests/failures';
 import type { CatalogGrade, CatalogProduct } from '../../foundation/records/catalogRecords';
 import { type Id, sameId } from '../../foundation/records/ids';
 import { getUser } from '../../foundation/session/session';
 import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
-import { readAmount } from '../../foundation/texts/typed';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
+import { readAmount } from '../../foundation/texts/typedInput';
 import { haptics } from '../../platform/haptics';
 import {
   canEditRates,

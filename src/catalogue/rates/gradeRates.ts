@@ -1,9 +1,9 @@
 import type { CatalogGrade, CatalogProduct } from '../../foundation/records/catalogRecords';
 import { type Id, sameId } from '../../foundation/records/ids';
 import { isGranted, type PermissionMap } from '../../foundation/session/permissions';
-import { readAmount, valueOr } from '../../foundation/texts/typed';
+import { readAmount, valueOr } from '../../foundation/texts/typedInput';
 import { fetchPosCatalog, setGradeRate } from '../catalogue';
-import { useRepricedLines } from './repricing';
+import { useRepricedLines } from './useRepricedLines';
 import { fixedPackPrice, packPriceAtRate } from '../pricing';
 
 /** What was typed for each rate, by grade id. A grade without an entry shows its current rate. */

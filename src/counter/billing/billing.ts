@@ -18,9 +18,9 @@ import {
   requestWithoutNetStatus,
 } from '../../foundation/requests/transport';
 import { num, roundPaise } from '../../foundation/texts/numbers';
-import { jsonHash } from '../../foundation/texts/reference';
+import { jsonHash } from '../../foundation/texts/uniqueId';
 import { textOf } from '../../foundation/texts/text';
-import { createEmitter } from '../../foundation/turns/listenerSet';
+import { createEmitter } from '../../foundation/turns/createEmitter';
 import { clock } from '../../platform/clock';
 import { rememberBuyer } from '../../customers/dues';
 import { saleReference } from './saleReference';

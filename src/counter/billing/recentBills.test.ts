@@ -1,5 +1,5 @@
 import { looseKatli, soldBill } from '../../../tests/examples';
-import { queueBill } from '../../../tests/leaveBill';
+import { queueBill } from '../../../tests/queueBill';
 import { outbox } from '../../foundation/offline/outbox';
 import { NoAnswerError } from '../../foundation/requests/failures';
 import type { BillSaveInput } from '../../foundation/records/saleRecords';

@@ -1,4 +1,4 @@
-import { jsonHash } from '../../foundation/texts/reference';
+import { jsonHash } from '../../foundation/texts/uniqueId';
 import type { FormFields } from '../../foundation/requests/transport';
 import type { CartLine } from '../../foundation/records/saleRecords';
 

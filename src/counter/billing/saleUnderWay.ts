@@ -6,7 +6,7 @@ import {
   flushDrafts,
   getDraftsOfAllUsers,
   saveDraft,
-} from '../../foundation/storage/unfinished';
+} from '../../foundation/storage/drafts';
 import { rupees } from '../../foundation/texts/amounts';
 import { clock } from '../../platform/clock';
 import { OPEN_BILLS_KEY, type OpenBills, withoutSoldBill } from '../cart/draftBills';

@@ -17,7 +17,7 @@ import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
 import { posActions } from './cartStore';
 import { MultiBillTabs } from '../MultiBillTabs';
-import type { OpenSheets } from '../sheets';
+import type { OpenSheets } from '../openSheets';
 import { billTotal, cartSubtotal } from '../../catalogue/pricing';
 import { checkoutStyles } from '../checkout/checkoutStyles';
 import { type CartGroup, cartWeightGrams, findProducts, groupCart } from './cartGroups';
@@ -25,7 +25,7 @@ import { CartItemRow } from './CartItemRow';
 import { CartLineEditSheet } from './CartLineEditSheet';
 import { CartMixRow } from './CartMixRow';
 import { EmptyCart } from './EmptyCart';
-import { CartSearchResults } from './FoundGoods';
+import { CartSearchResults } from './CartSearchResults';
 import { PackingRow } from './PackingRow';
 
 type Props = {

@@ -10,7 +10,7 @@ import {
 } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
-import { ignoreStrayTaps } from '../../foundation/kit/doubleTaps';
+import { ignoreStrayTaps } from '../../foundation/kit/strayTaps';
 import { Icon } from '../../foundation/kit/Icon';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { quantityReader } from '../../foundation/kit/QuantityBox';
@@ -25,7 +25,7 @@ import {
   withoutPackCount,
 } from '../../foundation/texts/amounts';
 import { roundPaise } from '../../foundation/texts/numbers';
-import { readRate } from '../../foundation/texts/typed';
+import { readRate } from '../../foundation/texts/typedInput';
 import { showWarningAlert } from '../../foundation/alerts/alertStore';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { sameId } from '../../foundation/records/ids';

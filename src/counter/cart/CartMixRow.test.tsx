@@ -1,5 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
-import { answerAlert, currentAlert } from '../../../tests/alertNow';
+import { answerAlert, currentAlert } from '../../../tests/currentAlert';
 import { press } from '../../../tests/fingers';
 import { katli, pick } from '../../../tests/examples';
 import { mixLines } from '../../catalogue/pricing';

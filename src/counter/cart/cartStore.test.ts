@@ -5,7 +5,7 @@ import type { CartLine, PosBill } from '../../foundation/records/saleRecords';
 import type * as Session from '../../foundation/session/session';
 import { expireSession, loginWithPin, logout } from '../../foundation/session/session';
 import { keyValue } from '../../platform/keyValue';
-import { restartApp } from '../../../tests/restart';
+import { restartApp } from '../../../tests/restartApp';
 import { forgetSaleUnderWay, type SaleUnderWay, storeSaleUnderWay } from '../billing/saleUnderWay';
 import { checkoutStateOf, uniqueBillKey } from '../checkout/checkoutState';
 import { DOCUMENT_TYPES } from '../checkout/documentTypes';

@@ -1,4 +1,4 @@
-import { matchesExample, pickMatchingFields } from '../../foundation/records/isLike';
+import { matchesExample, pickMatchingFields } from '../../foundation/records/matchesExample';
 import { GUEST_CUSTOMER } from '../../foundation/records/customerRecords';
 import type { CartLine } from '../../foundation/records/saleRecords';
 import { EMPTY_CHECKOUT, type OpenBill } from '../checkout/checkoutState';

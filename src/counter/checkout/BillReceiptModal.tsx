@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { ignoreStrayTaps } from '../../foundation/kit/doubleTaps';
+import { ignoreStrayTaps } from '../../foundation/kit/strayTaps';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { Modal } from '../../foundation/kit/Modal';
@@ -10,7 +10,7 @@ import { openWhatsApp } from '../../foundation/links/outsideLinks';
 import type { CartLine, SaleResult } from '../../foundation/records/saleRecords';
 import { colors, radius, tabularDigits, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import { AnimatedView } from '../../platform/MovingView';
+import { AnimatedView } from '../../platform/AnimatedView';
 import { ActionBtn, PrintButton } from './ReceiptActions';
 import { isPaidOnHandover, isSaleQueued, paymentLine, saleBalanceDue, saleShareText } from './receiptTexts';
 import { BOUNCE_EASING, SaleTick } from './SaleTick';

@@ -3,7 +3,7 @@ import { ScrollView, type ScrollViewInstance, StyleSheet, useWindowDimensions, V
 import { centeredColumn } from '../../foundation/look/formStyles';
 import { Modal } from '../../foundation/kit/Modal';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
-import { scrollIntoView } from '../../foundation/kit/reveal';
+import { scrollIntoView } from '../../foundation/kit/scrollIntoView';
 import { SelectField } from '../../foundation/kit/SelectField';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
@@ -19,7 +19,7 @@ import { AdvanceSection } from './sections/AdvanceSection';
 import { CustomerSection } from './sections/CustomerSection';
 import { DeliverySection } from './sections/DeliverySection';
 import { DiscountSection } from './sections/DiscountSection';
-import { DocumentTypeButtons } from './sections/DocumentRow';
+import { DocumentTypeButtons } from './sections/DocumentTypeButtons';
 import { GstSection } from './sections/GstSection';
 import { NoteSection } from './sections/NoteSection';
 import { PaymentSection } from './sections/PaymentSection';

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { NumberBox } from '../../foundation/kit/NumberBox';
-import { readAmount } from '../../foundation/texts/typed';
+import { readAmount } from '../../foundation/texts/typedInput';
 
 type NumberBoxProps = ComponentProps<typeof NumberBox>;
 type Props = Omit<NumberBoxProps, 'reads'> & Partial<Pick<NumberBoxProps, 'reads'>>;

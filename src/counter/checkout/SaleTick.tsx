@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { colors } from '../../foundation/look/tokens';
-import { AnimatedView, cubicBezier } from '../../platform/MovingView';
+import { AnimatedView, cubicBezier } from '../../platform/AnimatedView';
 
 /** An easing curve that overshoots a little and settles back. */
 export const BOUNCE_EASING = cubicBezier(0.34, 1.56, 0.64, 1);

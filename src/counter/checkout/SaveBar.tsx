@@ -1,11 +1,11 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { centeredColumn } from '../../foundation/look/formStyles';
 import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
-import { ignoreStrayTaps } from '../../foundation/kit/doubleTaps';
+import { ignoreStrayTaps } from '../../foundation/kit/strayTaps';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { useTimedLock } from '../../foundation/kit/useHeld';
+import { useTimedLock } from '../../foundation/kit/useTimedLock';
 import { rupees } from '../../foundation/texts/amounts';
 import { roundPaise } from '../../foundation/texts/numbers';
 import { joinWithDots } from '../../foundation/texts/text';

@@ -1,6 +1,6 @@
 import { calculateDiscount } from '../../catalogue/pricing';
 import { roundPaise, roundRupees } from '../../foundation/texts/numbers';
-import { readAmount, readPercent, valueOr } from '../../foundation/texts/typed';
+import { readAmount, readPercent, valueOr } from '../../foundation/texts/typedInput';
 import type { CatalogBank } from '../../foundation/records/catalogRecords';
 import type { PosBill } from '../../foundation/records/saleRecords';
 import { checkoutBuyer, type CheckoutState, type SplitRow } from './checkoutState';

@@ -1,6 +1,6 @@
-import { createUniqueId } from '../../foundation/texts/reference';
+import { createUniqueId } from '../../foundation/texts/uniqueId';
 import { lastTenDigits } from '../../foundation/texts/mobile';
-import { readIndianMobile, valueOr } from '../../foundation/texts/typed';
+import { readIndianMobile, valueOr } from '../../foundation/texts/typedInput';
 import { createSearchFilter, toSearchText } from '../../foundation/texts/wordSearch';
 import type { CatalogBank } from '../../foundation/records/catalogRecords';
 import { type Customer, GUEST_CUSTOMER } from '../../foundation/records/customerRecords';

@@ -1,6 +1,10 @@
 import { customRateOf, isSuspiciouslySmall, mixBoxCount } from '../../catalogue/pricing';
 import { askAndWait } from '../../foundation/alerts/alertStore';
-import { type TypedAmount, typedMoney, typedPricePerUnit } from '../../foundation/forms/askAmount';
+import {
+  type TypedAmount,
+  typedMoney,
+  typedPricePerUnit,
+} from '../../foundation/forms/confirmUnusualAmounts';
 import { cartQtyLabel, rupees } from '../../foundation/texts/amounts';
 import { digitsOf, isIndianMobile, lastTenDigits } from '../../foundation/texts/mobile';
 import {
@@ -12,7 +16,7 @@ import {
   readWholeNumber,
   validGstinOrEmpty,
   valueOr,
-} from '../../foundation/texts/typed';
+} from '../../foundation/texts/typedInput';
 import type { CatalogBank } from '../../foundation/records/catalogRecords';
 import type { BillSaveInput, CartLine, SaleResult } from '../../foundation/records/saleRecords';
 import type { OrderSaveInput, SavedOrder } from '../billing/saveOrder';

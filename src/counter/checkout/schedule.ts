@@ -1,5 +1,5 @@
 import { dayInIndia, daysAgo, serverTime, shiftDay } from '../../foundation/texts/time';
-import { readDay, readTime, valueOr } from '../../foundation/texts/typed';
+import { readDay, readTime, valueOr } from '../../foundation/texts/typedInput';
 import type { CheckoutState } from './checkoutState';
 import { isOrderType } from './documentTypes';
 

@@ -1,9 +1,9 @@
 import { showErrorAlert } from '../../foundation/alerts/alertStore';
 import { outbox } from '../../foundation/offline/outbox';
 import type { SaleResult } from '../../foundation/records/saleRecords';
-import { createSameUserCheck } from '../../foundation/session/owner';
+import { createSameUserCheck } from '../../foundation/session/workOwner';
 import { beforeSignOut } from '../../foundation/session/session';
-import { flushDrafts } from '../../foundation/storage/unfinished';
+import { flushDrafts } from '../../foundation/storage/drafts';
 import { rupees } from '../../foundation/texts/amounts';
 import { billOutboxJobs, saveBill } from '../billing/billing';
 import { storeSaleUnderWay } from '../billing/saleUnderWay';

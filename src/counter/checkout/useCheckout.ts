@@ -3,7 +3,7 @@ import { refreshCatalogIfStale } from '../../catalogue/catalogue';
 import { refreshCustomerDues } from '../../customers/customers';
 import { useKnownDues } from '../../customers/dues';
 import { useNow } from '../../foundation/data/useNow';
-import { noteLayoutShift } from '../../foundation/kit/doubleTaps';
+import { noteLayoutShift } from '../../foundation/kit/strayTaps';
 import type { CatalogBank } from '../../foundation/records/catalogRecords';
 import type { SaleResult } from '../../foundation/records/saleRecords';
 import { posActions, usePOSStore } from '../cart/cartStore';
@@ -17,7 +17,7 @@ import {
 } from './checkoutState';
 import { deliveryChargeText } from './delivery/placeEntries';
 import { buildSale } from './saleSave';
-import { usePendingLookups } from './useOpenQuestions';
+import { usePendingLookups } from './usePendingLookups';
 import { useSave } from './useSave';
 
 type Inputs = {

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
-import { useRepricedLines } from '../../catalogue/rates/repricing';
+import { useRepricedLines } from '../../catalogue/rates/useRepricedLines';
 import { fetchCurrentDues } from '../../customers/customers';
-import { confirmDuesUnchanged } from '../../customers/stillOwed';
-import { confirmUnusualAmounts } from '../../foundation/forms/askAmount';
+import { confirmDuesUnchanged } from '../../customers/confirmDuesUnchanged';
+import { confirmUnusualAmounts } from '../../foundation/forms/confirmUnusualAmounts';
 import type { CartLine, SaleResult } from '../../foundation/records/saleRecords';
 import { isUnauthorizedError } from '../../foundation/requests/failures';
 import { useReloadGuard } from '../../foundation/turns/reloadGuard';

@@ -6,7 +6,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import type { MixOption } from '../../foundation/records/saleRecords';
 import { isTablet, TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { colors, radius, type } from '../../foundation/look/tokens';
-import { PulsingView } from '../../platform/MovingView';
+import { PulsingView } from '../../platform/AnimatedView';
 import { Photo } from '../../platform/Photo';
 
 type Props = {

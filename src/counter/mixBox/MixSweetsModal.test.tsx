@@ -1,5 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { answerAlert, currentAlert } from '../../../tests/alertNow';
+import { answerAlert, currentAlert } from '../../../tests/currentAlert';
 import { press } from '../../../tests/fingers';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import type { PosCatalog } from '../../foundation/records/catalogRecords';

@@ -29,7 +29,7 @@ import {
   EMPTY_BOX,
   picksFromContents,
   withPieces,
-} from './contents';
+} from './boxContents';
 import { MixCard } from './MixCard';
 import { MixActions, MixFooter, MixNameBar, MixTotalsBar } from './MixFooter';
 import { type MixKind, mixName, mixOptions, mixTotals, picksFromLines, piecesInBox } from './mixRules';

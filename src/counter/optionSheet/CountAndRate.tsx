@@ -6,7 +6,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rateText, unitSuffix } from '../../foundation/texts/amounts';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import type { ProductChoice } from '../../catalogue/pricing';
-import { readRate } from '../../foundation/texts/typed';
+import { readRate } from '../../foundation/texts/typedInput';
 import type { OptionForm } from './optionForm';
 
 type Props = { form: OptionForm; choice: ProductChoice; onChange: (form: OptionForm) => void };

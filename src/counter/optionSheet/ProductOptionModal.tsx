@@ -22,7 +22,7 @@ import { PackGrid } from './PackGrid';
 import { choiceAmount } from '../../catalogue/pricing';
 import { QuickRateSheet } from '../../catalogue/rates/QuickRateSheet';
 import { useFreshProduct } from '../../catalogue/useFreshProduct';
-import { AnimatedView, cubicBezier } from '../../platform/MovingView';
+import { AnimatedView, cubicBezier } from '../../platform/AnimatedView';
 
 type Props = { product: CatalogProduct | null; onClose: () => void };
 

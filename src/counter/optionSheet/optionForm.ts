@@ -1,7 +1,7 @@
 import { mlOrGrams, quantityText } from '../../foundation/texts/quantity';
 import { rateText, rupees } from '../../foundation/texts/amounts';
 import { roundTo } from '../../foundation/texts/numbers';
-import { readAmount, readRate, typedQuantityOr, valueOr } from '../../foundation/texts/typed';
+import { readAmount, readRate, typedQuantityOr, valueOr } from '../../foundation/texts/typedInput';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { type Id, sameId } from '../../foundation/records/ids';
 import {

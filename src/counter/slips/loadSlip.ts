@@ -8,7 +8,7 @@ import { textOf } from '../../foundation/texts/text';
 import { dayInIndia } from '../../foundation/texts/time';
 import type { ScannedSlip } from './scanOrderSlip';
 import { posActions } from '../cart/cartStore';
-import { addRecognisedGoods } from './readGoods';
+import { addRecognisedGoods } from './addRecognisedGoods';
 import { slipDate } from './slipDate';
 
 type SlipLine = NonNullable<ScannedSlip['items']>[number];

@@ -3,7 +3,7 @@ import { showErrorAlert, showSuccessAlert, showWarningAlert } from '../../founda
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { loadWorkOwnerId } from '../../foundation/session/session';
 import { type ScannedSlip, scanOrderSlip } from './scanOrderSlip';
-import { recoverablePhotos } from '../../foundation/storage/latePhotos';
+import { recoverablePhotos } from '../../foundation/storage/recoverablePhotos';
 import { haptics } from '../../platform/haptics';
 import { photos, type PickedFile } from '../../platform/photos';
 import { loadSlipIntoBill } from './loadSlip';

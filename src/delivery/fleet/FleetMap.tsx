@@ -9,7 +9,7 @@ import { colors } from '../../foundation/look/tokens';
 import type { FleetPartner } from './fleetPartners';
 import { useCurrentFix } from './liveFixes';
 import { RiderMarker } from './RiderMarker';
-import { useRoadRoute } from './roads';
+import { useRoadRoute } from './useRoadRoute';
 import { StopPin } from './StopPin';
 
 export type Store = GeoPosition & { name: string; address: string };

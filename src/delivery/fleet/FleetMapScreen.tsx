@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SHOP_ADDRESS, SHOP_POSITION, shopNameOr } from '../../foundation/config';
-import { useFloatingButtonSpace } from '../../foundation/look/floatingRoom';
+import { useFloatingButtonSpace } from '../../foundation/look/floatingButtonSpace';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import type { GeoPosition } from '../../foundation/links/outsideLinks';
@@ -17,7 +17,7 @@ import { type FleetPartner, orderPositions, type PartnerStatus } from './fleetPa
 import { currentFix } from './liveFixes';
 import { PartnerCard } from './PartnerCard';
 import { PartnerDrawer } from './PartnerDrawer';
-import { useRoadRouteUpdates } from './roads';
+import { useRoadRouteUpdates } from './useRoadRoute';
 import { useFleet } from './useFleet';
 
 type Props = { active: boolean; onBack: () => void };

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/look/formStyles';
-import { FigureRow } from '../../foundation/kit/Figures';
+import { FigureRow } from '../../foundation/kit/FigureRow';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -13,7 +13,7 @@ import { readableStatus, STATUS_COLORS } from './fleetLook';
 import type { FleetPartner } from './fleetPartners';
 import { Initials } from './Initials';
 import { useCurrentFix } from './liveFixes';
-import { useRoadRoute } from './roads';
+import { useRoadRoute } from './useRoadRoute';
 
 type Props = { partner: FleetPartner; onClose: () => void };
 

@@ -1,4 +1,4 @@
-import { groupBy } from '../../foundation/texts/groupedBy';
+import { groupBy } from '../../foundation/texts/groupBy';
 import type { GeoPosition } from '../../foundation/links/outsideLinks';
 import type { Order, Rider } from '../../foundation/records/orderRecords';
 import { assignedRiderOf } from '../../orders/orderFacts';

@@ -1,9 +1,9 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react';
-import { reuseUnchanged } from '../../foundation/data/keepSame';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { reuseUnchanged } from '../../foundation/data/reuseUnchanged';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import { useLiveData } from '../../foundation/data/useLiveData';
 import { usePolling } from '../../foundation/data/usePolling';
-import { runWhileInForeground } from '../../foundation/data/whileInFront';
+import { runWhileInForeground } from '../../foundation/data/runWhileInForeground';
 import { fetchOrders, fetchRiders } from '../../orders/ordersClient';
 import { type FeedStatus, fetchRiderFixes, streamRiderFixes } from './fleetFeed';
 import type { Fixes } from './fleetNode';

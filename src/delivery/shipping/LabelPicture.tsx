@@ -1,6 +1,6 @@
 import { Image, StyleSheet, View, type ViewInstance } from 'react-native';
 import { Panel } from '../../foundation/kit/Panel';
-import { useFirstLayout } from '../../foundation/kit/reveal';
+import { useFirstLayout } from '../../foundation/kit/scrollIntoView';
 
 type Props = {
   /** In base64. */

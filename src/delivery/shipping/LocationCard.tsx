@@ -5,7 +5,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TitleAndSubtitle';
 import type { GeoPosition } from '../../foundation/links/outsideLinks';
 import { positionText } from '../../foundation/links/position';
 import { colors, radius, type } from '../../foundation/look/tokens';

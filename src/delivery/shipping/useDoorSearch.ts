@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { showErrorAlert, showWarningAlert } from '../../foundation/alerts/alertStore';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import type { GeoPosition } from '../../foundation/links/outsideLinks';
 import { describeError } from '../../foundation/requests/failures';
 import { netStatus } from '../../foundation/requests/netStatus';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { askAndWait, showErrorAlert, showInAppToast } from '../../foundation/alerts/alertStore';
 import { describeError } from '../../foundation/requests/failures';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import {
   type ParsedInput,
   readAmount,
@@ -10,8 +10,8 @@ import {
   readUnchecked,
   readWholeNumber,
   valueOr,
-} from '../../foundation/texts/typed';
-import { valueOrWarn } from '../../foundation/alerts/askAbout';
+} from '../../foundation/texts/typedInput';
+import { valueOrWarn } from '../../foundation/alerts/valueOrWarn';
 import { haptics } from '../../platform/haptics';
 import { pincodeIn } from '../../places/pincode';
 import { PrinterError } from '../../printing/labelPrinter';

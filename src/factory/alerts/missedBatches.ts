@@ -1,13 +1,13 @@
-import { createLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { createLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { isBoss, isGranted } from '../../foundation/session/permissions';
 import { getUser } from '../../foundation/session/session';
 import type { StaffUser } from '../../foundation/session/staffRecord';
-import { runWhileSignedIn } from '../../foundation/session/whileSignedIn';
+import { runWhileSignedIn } from '../../foundation/session/runWhileSignedIn';
 import { singleFlight } from '../../foundation/turns/singleFlight';
 import { dayInIndia, isRecent } from '../../foundation/texts/time';
 import { startPolling } from '../../foundation/data/usePolling';
-import { useRingingCards } from '../../ringing/heldCards';
+import { useRingingCards } from '../../ringing/ringingCards';
 import { onIncomingFactoryBatch } from '../../ringing/notificationEvents';
 import { startIncomingFactoryBatchRing } from '../../ringing/rings';
 import { loadFactoryBatches } from '../batch/batches';

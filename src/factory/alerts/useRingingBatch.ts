@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { showInAppToast } from '../../foundation/alerts/alertStore';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import { usePolling } from '../../foundation/data/usePolling';
 import type { IncomingBatch } from '../../ringing/notificationEvents';
 import { stopRingUnlessForOrders } from '../../ringing/rings';
 import { haptics } from '../../platform/haptics';
 import { acceptFactoryBatch, loadFactoryBatches } from '../batch/batches';
 import { isBatchMade, isBatchWaiting } from '../../foundation/records/batchStatus';
-import { onRingingBatchAccepted, useBatchLock } from '../batch/batchWork';
+import { onRingingBatchAccepted, useBatchLock } from '../batch/batchLock';
 
 /** How often to check whether another phone has accepted the batch, because there is no push for that. */
 const CHECK_MS = 5000;

@@ -8,7 +8,7 @@ import {
   readWholeNumber,
   typedQuantityOr,
   valueOr,
-} from '../../foundation/texts/typed';
+} from '../../foundation/texts/typedInput';
 
 /** The fields of the form for editing a batch, as typed. */
 type BatchEditFields = { quantity: string; unit: string; minutes: string; priority: string; notes: string };

@@ -1,9 +1,9 @@
 import { showSuccessAlert } from '../../foundation/alerts/alertStore';
-import { confirmUnusualAmounts, type TypedAmount } from '../../foundation/forms/askAmount';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { confirmUnusualAmounts, type TypedAmount } from '../../foundation/forms/confirmUnusualAmounts';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import type { Outcome } from '../../foundation/requests/outcome';
 import { tellOutcome } from '../tellOutcome';
-import { useBatchLock } from './batchWork';
+import { useBatchLock } from './batchLock';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
 export type BatchSheetProps = {

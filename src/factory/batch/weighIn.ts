@@ -1,10 +1,10 @@
-import type { TypedAmount } from '../../foundation/forms/askAmount';
+import type { TypedAmount } from '../../foundation/forms/confirmUnusualAmounts';
 import { roundTo } from '../../foundation/texts/numbers';
 import type { BatchOutput } from './batches';
 import { withoutEstimate } from './batchTimes';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { convertToUnit, type Quantity } from '../../foundation/texts/quantity';
-import { readQuantity, valueOr } from '../../foundation/texts/typed';
+import { readQuantity, valueOr } from '../../foundation/texts/typedInput';
 
 type WeighedOutput = Pick<BatchOutput, 'output' | 'grades'>;
 

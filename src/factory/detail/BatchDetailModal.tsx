@@ -9,7 +9,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import { colors, SCREEN_X, SECTION_Y, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
@@ -21,9 +21,9 @@ import {
   isBatchWaiting,
 } from '../../foundation/records/batchStatus';
 import { getBatchTimeStatus, withoutEstimate } from '../batch/batchTimes';
-import { useBatchLock } from '../batch/batchWork';
+import { useBatchLock } from '../batch/batchLock';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
-import type { BatchActions } from '../floor/floorSteps';
+import type { BatchActions } from '../floor/batchActions';
 import { formatProductImage } from '../parts/formatProductImage';
 import { batchQtyLabel, runCount } from '../parts/quantityLabels';
 import { loadRecipe } from '../recipeBook/recipes';

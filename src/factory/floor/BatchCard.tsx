@@ -11,12 +11,12 @@ import { colors, fonts, radius, tabularDigits, type } from '../../foundation/loo
 import { haptics } from '../../platform/haptics';
 import { isBatchOpen } from '../../foundation/records/batchStatus';
 import { withoutEstimate } from '../batch/batchTimes';
-import { useBatchLock } from '../batch/batchWork';
+import { useBatchLock } from '../batch/batchLock';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { BatchQty } from '../parts/BatchQty';
 import { formatProductImage } from '../parts/formatProductImage';
 import { runCount, shortQty } from '../parts/quantityLabels';
-import { type BatchCardState, batchCardState } from './batchStep';
+import { type BatchCardState, batchCardState } from './batchCardState';
 import type { BatchRow } from './floorRows';
 
 export type BatchCardActions = {

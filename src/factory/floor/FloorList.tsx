@@ -1,13 +1,13 @@
 import type { ReactElement } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { ignoreStrayTaps } from '../../foundation/kit/doubleTaps';
+import { ignoreStrayTaps } from '../../foundation/kit/strayTaps';
 import { Icon } from '../../foundation/kit/Icon';
 import { LongList } from '../../foundation/kit/LongList';
 import { Text } from '../../foundation/kit/Text';
 import { colors, FLOATING_BUTTON_SPACE, radius, type } from '../../foundation/look/tokens';
 import { useNow } from '../../foundation/data/useNow';
-import { useIsAnyLockHeld } from '../../foundation/turns/useOneAtATime';
-import { BATCH_LOCK_PREFIX } from '../batch/batchWork';
+import { useIsAnyLockHeld } from '../../foundation/turns/useNamedLock';
+import { BATCH_LOCK_PREFIX } from '../batch/batchLock';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { BatchCard, type BatchCardActions } from './BatchCard';
 import { type FloorRow, floorRows } from './floorRows';

@@ -1,9 +1,9 @@
 import { showSuccessAlert } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import { useForm } from '../../foundation/forms/useForm';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { reportMaterialShort } from '../batch/batchChanges';
 import { tellOutcome } from '../tellOutcome';
 

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
-import { NumberPresets } from '../../foundation/kit/Presets';
+import { NumberPresets } from '../../foundation/kit/NumberPresets';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { roundTo } from '../../foundation/texts/numbers';

@@ -3,7 +3,7 @@ import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-nat
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { quantityReader } from '../../foundation/kit/QuantityBox';
 import { Text } from '../../foundation/kit/Text';
-import { useNumberText } from '../../foundation/kit/useTypedFigure';
+import { useNumberText } from '../../foundation/kit/useNumberText';
 import { roundTo } from '../../foundation/texts/numbers';
 import { isTablet } from '../../foundation/look/tablet';
 import { colors, radius, type } from '../../foundation/look/tokens';

@@ -11,7 +11,7 @@ import {
 import { textOf } from '../../foundation/texts/text';
 import { isWeightUnit, stockUnit } from '../../foundation/texts/quantity';
 import { isRecent } from '../../foundation/texts/time';
-import { withSoftTimeout } from '../../foundation/turns/unlessSlow';
+import { withSoftTimeout } from '../../foundation/turns/withSoftTimeout';
 import { cachedFactoryReply, fetchFactoryData } from '../factoryRequests';
 import { formatProductImage } from '../parts/formatProductImage';
 

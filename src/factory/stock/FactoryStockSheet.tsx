@@ -2,7 +2,7 @@ import { itemLabel } from '../../catalogue/itemLabel';
 import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { showErrorAlert, showSuccessAlert } from '../../foundation/alerts/alertStore';
-import { showFailureAlert } from '../../foundation/alerts/tellNotBooked';
+import { showFailureAlert } from '../../foundation/alerts/showSaveErrorAlert';
 import { rowColumns } from '../../foundation/look/cardColumns';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
@@ -17,12 +17,12 @@ import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { netStatus } from '../../foundation/requests/netStatus';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { usePageData } from '../../foundation/data/usePageData';
-import { valueOrWarn } from '../../foundation/alerts/askAbout';
+import { valueOrWarn } from '../../foundation/alerts/valueOrWarn';
 import { haptics } from '../../platform/haptics';
 import { Segments } from '../parts/Segments';
-import { STOCK_DIRECTIONS } from './directions';
+import { STOCK_DIRECTIONS } from './stockDirections';
 import {
   fetchMoves,
   fetchStockCheck,

@@ -7,7 +7,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { joinWithDots } from '../../foundation/texts/text';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
-import { STOCK_DIRECTIONS } from './directions';
+import { STOCK_DIRECTIONS } from './stockDirections';
 import type { StockMove } from './factoryStock';
 import { goodsText } from './stockLabel';
 

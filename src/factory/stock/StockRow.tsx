@@ -11,7 +11,7 @@ import { stockUnit } from '../../foundation/texts/quantity';
 import { colors, type } from '../../foundation/look/tokens';
 import { formatProductImage } from '../parts/formatProductImage';
 import { ItemName } from '../parts/ItemName';
-import { STOCK_DIRECTIONS } from './directions';
+import { STOCK_DIRECTIONS } from './stockDirections';
 import type { StockCheckRow, StockDirection } from './factoryStock';
 import { rowFrame } from './rowFrame';
 import { stockLabel } from './stockLabel';

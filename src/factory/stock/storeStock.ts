@@ -5,7 +5,7 @@ import { write } from '../../foundation/requests/write';
 import { numOr, requireList, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import { fetchFactoryData } from '../factoryRequests';
-import { nullOnFailure } from '../known';
+import { nullOnFailure } from '../nullOnFailure';
 import type { GradeQty } from './factoryStock';
 
 // No page calls these.

@@ -4,7 +4,7 @@ import { write } from '../../foundation/requests/write';
 import { isTruthyFlag, recordsOrEmpty, requireList, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import { fetchFactoryData, fetchFreshFactoryData } from '../factoryRequests';
-import { nullOnFailure } from '../known';
+import { nullOnFailure } from '../nullOnFailure';
 import { type GradeQty, quantitiesText, toRequestItems } from './factoryStock';
 
 /** How much of a grade the factory lacks for its batches, and how much of it could be sent. */

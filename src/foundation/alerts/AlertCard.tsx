@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import { ignoreStrayTaps } from '../kit/doubleTaps';
+import { ignoreStrayTaps } from '../kit/strayTaps';
 import { type FeatherName, Icon } from '../kit/Icon';
 import { Modal } from '../kit/Modal';
 import { Text } from '../kit/Text';
 import { colors, elevation, radius, spacing, type } from '../look/tokens';
-import { AnimatedView, cubicBezier } from '../../platform/MovingView';
+import { AnimatedView, cubicBezier } from '../../platform/AnimatedView';
 
 /** Entrance animation: the card scales up with an overshoot while it fades in. */
 type Entrance = { from: number; overshoot: number; growMs: number; fadeMs: number };

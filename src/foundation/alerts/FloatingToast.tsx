@@ -7,7 +7,7 @@ import { Text } from '../kit/Text';
 import { SPRING_EASING, SPRING_MS } from '../look/motion';
 import { colors, radius, type } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
-import { AnimatedView } from '../../platform/MovingView';
+import { AnimatedView } from '../../platform/AnimatedView';
 import { toastLook } from './alertLook';
 import type { ToastState, ToastType } from './alertStore';
 

@@ -1,6 +1,6 @@
 import { Alert, type AlertButton } from 'react-native';
 import { haptics } from '../../platform/haptics';
-import { createSameUserCheck, isHandlingLateAnswer } from '../session/owner';
+import { createSameUserCheck, isHandlingLateAnswer } from '../session/workOwner';
 
 export type AlertType = 'info' | 'success' | 'warning' | 'danger';
 

@@ -1,7 +1,7 @@
 import { startTransition, use, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { UsedCacheFilesContext } from './copiesRead';
-import { reuseUnchanged } from './keepSame';
-import { useLatestOnlyGuard } from './newestWins';
+import { UsedCacheFilesContext } from './usedCacheFiles';
+import { reuseUnchanged } from './reuseUnchanged';
+import { useLatestOnlyGuard } from './latestOnlyGuard';
 import { trackCacheFiles } from '../offline/cache';
 import { describeError } from '../requests/failures';
 import { onSignedIn } from '../session/session';

@@ -2,7 +2,7 @@ import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { settle } from '../../../tests/settle';
 import { setInForeground } from '../../platform/appState.web';
 import { cachedFetch } from '../offline/cache';
-import { testConnection } from '../offline/probe';
+import { testConnection } from '../offline/testConnection';
 import { netStatus } from '../requests/netStatus';
 import { jsonRequest, salesPost } from '../requests/transport';
 import { keepToken } from '../session/token';

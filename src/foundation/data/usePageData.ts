@@ -1,13 +1,13 @@
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { UsedCacheFilesContext } from './copiesRead';
-import { useLatestOnlyGuard } from './newestWins';
+import { UsedCacheFilesContext } from './usedCacheFiles';
+import { useLatestOnlyGuard } from './latestOnlyGuard';
 import { trackCacheFiles } from '../offline/cache';
-import { callOnReconnect } from '../offline/onceBack';
+import { callOnReconnect } from '../offline/callOnReconnect';
 import { describeError, isRefusal, NoAnswerError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
-import { retryUntilAnswered } from '../requests/untilAnswered';
-import { callWhenStale } from './whenOutdated';
-import { runWhileInForeground } from './whileInFront';
+import { retryUntilAnswered } from '../requests/retryUntilAnswered';
+import { callWhenStale } from './callWhenStale';
+import { runWhileInForeground } from './runWhileInForeground';
 
 type PageDataOptions<T, Params> = {
   active: boolean;

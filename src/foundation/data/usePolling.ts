@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { runWhileInForeground } from './whileInFront';
+import { runWhileInForeground } from './runWhileInForeground';
 
 /**
  * Calls `poll` at once and then at every interval while the app is in the foreground, and at once on each return there.

@@ -1,5 +1,5 @@
 import { fireEvent, screen } from '@testing-library/react-native';
-import { renderCheckout, renderPage } from '../../../tests/drawPage';
+import { renderCheckout, renderPage } from '../../../tests/renderPage';
 import { press, type } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { signIn } from '../../../tests/signIn';
@@ -13,7 +13,7 @@ import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { QuickRateSheet } from '../../catalogue/rates/QuickRateSheet';
 import { usePOSStore } from '../../counter/cart/cartStore';
 import { CounterSheets } from '../../counter/CounterSheets';
-import { NO_OPEN_SHEETS } from '../../counter/sheets';
+import { NO_OPEN_SHEETS } from '../../counter/openSheets';
 import { DispatchPlannerScreen } from '../../delivery/DispatchPlannerScreen';
 import { ShippingLabelScreen } from '../../delivery/shipping/ShippingLabelScreen';
 import { WhatsAppScreen } from '../../inbox/WhatsAppScreen';

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { showQuestionAlert } from '../alerts/alertStore';
-import { pickMatchingFields } from '../records/isLike';
+import { pickMatchingFields } from '../records/matchesExample';
 import { RefusedError } from '../requests/failures';
 import type { Failure } from '../requests/outcome';
-import { workOwnerId } from '../session/owner';
-import { getStoredDraft, keepDraftWhileShown, saveDraft, useDraft } from '../storage/unfinished';
+import { workOwnerId } from '../session/workOwner';
+import { getStoredDraft, keepDraftWhileShown, saveDraft, useDraft } from '../storage/drafts';
 import {
   addToEdit,
   changedFields,

@@ -3,8 +3,8 @@ import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'rea
 import { centeredColumn } from '../look/formStyles';
 import { colors, radius } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
-import { AnimatedView, cubicBezier } from '../../platform/MovingView';
-import { ignoreStrayTaps } from './doubleTaps';
+import { AnimatedView, cubicBezier } from '../../platform/AnimatedView';
+import { ignoreStrayTaps } from './strayTaps';
 import { KeyboardShell } from './KeyboardShell';
 import { Modal } from './Modal';
 

@@ -1,6 +1,6 @@
 import { useContext, useEffect, useRef } from 'react';
 import { Pressable, type PressableProps } from 'react-native';
-import { ignoreStrayTaps } from './doubleTaps';
+import { ignoreStrayTaps } from './strayTaps';
 import { EnclosingModalContext } from './openModals';
 import { warnAboutUnclearField } from './unclearFields';
 

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { colors, radius } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
-import { ignoreStrayTaps } from './doubleTaps';
+import { ignoreStrayTaps } from './strayTaps';
 import { Modal } from './Modal';
 
 type Props = {

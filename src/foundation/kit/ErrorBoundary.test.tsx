@@ -3,7 +3,7 @@ import { usePageData } from '../data/usePageData';
 import { cachedFetch, getCached, setCached } from '../offline/cache';
 import { BottomSheet } from './BottomSheet';
 import { ErrorBoundary } from './ErrorBoundary';
-import { FeatureErrorBoundary } from './HostBoundary';
+import { FeatureErrorBoundary } from './FeatureErrorBoundary';
 import { Text } from './Text';
 
 let isBroken: boolean;

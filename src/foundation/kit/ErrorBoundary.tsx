@@ -1,5 +1,5 @@
 import { Component, type ReactNode } from 'react';
-import { onRenderCrash, UsedCacheFilesContext } from '../data/copiesRead';
+import { onRenderCrash, UsedCacheFilesContext } from '../data/usedCacheFiles';
 import { removeCacheFiles } from '../offline/cache';
 
 type Props = {

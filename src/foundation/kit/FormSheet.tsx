@@ -7,9 +7,9 @@ import { BigButton } from './BigButton';
 import { BottomSheet } from './BottomSheet';
 import type { ClosableForm } from '../forms/useForm';
 import { Hint } from './Hint';
-import { InlineError } from './Problem';
+import { InlineError } from './InlineError';
 import { SheetHeader } from './SheetHeader';
-import { useTimedLock } from './useHeld';
+import { useTimedLock } from './useTimedLock';
 
 type Props = {
   /** Asks the user before unsaved input is lost. */

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { useKeyboard } from '../../platform/keyboard';
-import { AnimatedView, cubicBezier } from '../../platform/MovingView';
+import { AnimatedView, cubicBezier } from '../../platform/AnimatedView';
 
 type Props = {
   children?: ReactNode;

@@ -23,7 +23,7 @@ import { KEYBOARD_ON_DRAG } from '../../platform/keyboard';
 import { Measured } from '../../platform/Measured';
 import { MAX_LIST_WIDTH } from '../look/formStyles';
 import { colors } from '../look/tokens';
-import { useScreenChange } from './doubleTaps';
+import { useScreenChange } from './strayTaps';
 import {
   addMeasurements,
   isHeightMeasured,
@@ -35,8 +35,8 @@ import {
   rowIndexAt,
   type RowKey,
   rowOffsets,
-} from './rowPlaces';
-import { assignSlots, type CellSlots, renderedRowsAfterStep } from './seats';
+} from './rowOffsets';
+import { assignSlots, type CellSlots, renderedRowsAfterStep } from './cellSlots';
 
 type Props<Item> = {
   items: readonly Item[];

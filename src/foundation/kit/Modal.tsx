@@ -4,11 +4,11 @@ import { showInAppToast } from '../alerts/alertStore';
 import { CoveredToast } from '../alerts/FloatingToast';
 import { InPager } from '../../platform/inPager';
 import { useReloadGuard } from '../turns/reloadGuard';
-import { noteLayoutShift, touchRecorderProps } from './doubleTaps';
+import { noteLayoutShift, touchRecorderProps } from './strayTaps';
 import { ErrorBoundary } from './ErrorBoundary';
 import { KeyboardShell } from './KeyboardShell';
 import { EnclosingModalContext, PageCoveredContext, registerOpenModal, useOpenModals } from './openModals';
-import { SheetErrorFallback } from './SheetProblem';
+import { SheetErrorFallback } from './SheetErrorFallback';
 
 type Props = Omit<ModalProps, 'onShow' | 'onRequestClose'> & {
   /** Called on the back key. */

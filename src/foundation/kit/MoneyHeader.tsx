@@ -1,13 +1,13 @@
 import { createContext, type ReactNode, useContext } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
-import { useHeaderPaddingRight } from '../look/floatingRoom';
+import { useHeaderPaddingRight } from '../look/floatingButtonSpace';
 import { responsiveFontSize, TIGHT_FONT_SCALE } from '../look/tablet';
 import { colors, SCREEN_X, type } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
 import { IconButton } from './IconButton';
 import { SoftButton } from './SoftButton';
-import { useTimedLock } from './useHeld';
+import { useTimedLock } from './useTimedLock';
 import { Text } from './Text';
 
 type Props = {

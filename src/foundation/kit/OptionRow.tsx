@@ -1,6 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { colors, radius, type } from '../look/tokens';
-import { ignoreStrayTaps } from './doubleTaps';
+import { ignoreStrayTaps } from './strayTaps';
 import { type FeatherName, Icon } from './Icon';
 import { Text } from './Text';
 

@@ -2,7 +2,7 @@ import { type ReactElement, type ReactNode, type Ref, useEffect } from 'react';
 import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 import { centeredColumn, MAX_LIST_WIDTH, PAD, panel, previousDataStyle } from '../look/formStyles';
 import { colors, FLOATING_BUTTON_SPACE, SCREEN_X, SECTION_Y, type } from '../look/tokens';
-import { useScreenChange } from './doubleTaps';
+import { useScreenChange } from './strayTaps';
 import { Hint } from './Hint';
 import { ROSE } from './kitColors';
 import { LoadingOrFailedState } from './LoadState';

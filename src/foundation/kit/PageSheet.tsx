@@ -6,7 +6,7 @@ import { IconButton } from './IconButton';
 import { KeyboardShell } from './KeyboardShell';
 import { Modal } from './Modal';
 import { MoneyHeader } from './MoneyHeader';
-import { useTimedLock } from './useHeld';
+import { useTimedLock } from './useTimedLock';
 
 type Props = {
   visible?: boolean;

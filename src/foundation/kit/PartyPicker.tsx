@@ -4,12 +4,12 @@ import { haptics } from '../../platform/haptics';
 import { found, memoizeSearchText } from '../texts/wordSearch';
 import { colors, SCREEN_X, type } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
-import { ignoreStrayTaps } from './doubleTaps';
+import { ignoreStrayTaps } from './strayTaps';
 import { EmptyState } from './EmptyState';
 import { PageSheet } from './PageSheet';
 import { SearchBand } from './SearchBand';
 import { Text } from './Text';
-import { TitleAndSubtitle } from './TwoLines';
+import { TitleAndSubtitle } from './TitleAndSubtitle';
 
 type PartyItem = { id: number | string; name: string };
 

@@ -1,7 +1,7 @@
 import { createContext, use, useEffect, useRef, useState } from 'react';
 import type { ScrollViewInstance, ViewInstance } from 'react-native';
 import { SideScroll, type SideScrollProps } from '../../platform/SideScroll';
-import { scrollIntoViewSideways } from './reveal';
+import { scrollIntoViewSideways } from './scrollIntoView';
 
 const ScrollToContext = createContext<((selectedView: ViewInstance | null) => void) | null>(null);
 

@@ -2,8 +2,8 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { primaryBtn } from '../look/formStyles';
 import { colors, radius, SCREEN_X, spacing, type } from '../look/tokens';
 import { Button } from './Button';
-import { useLayoutShiftOnUnmount } from './doubleTaps';
-import { useTimedLock } from './useHeld';
+import { useLayoutShiftOnUnmount } from './strayTaps';
+import { useTimedLock } from './useTimedLock';
 import { Text } from './Text';
 
 type Props = {

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { colors, radius, type } from '../look/tokens';
-import { ignoreStrayTaps, useLayoutShiftOnUnmount } from './doubleTaps';
+import { ignoreStrayTaps, useLayoutShiftOnUnmount } from './strayTaps';
 import { Icon } from './Icon';
 import { Text } from './Text';
 

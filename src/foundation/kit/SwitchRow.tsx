@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Switch } from './Switch';
-import { TitleAndSubtitle } from './TwoLines';
+import { TitleAndSubtitle } from './TitleAndSubtitle';
 
 type Props = {
   title: string;

@@ -18,7 +18,7 @@ import {
   readPinCode,
   readRate,
   readWholeNumber,
-} from '../texts/typed';
+} from '../texts/typedInput';
 import { EnclosingModalContext } from './openModals';
 import { responsiveTextStyle } from './Text';
 import { registerUnclearField } from './unclearFields';

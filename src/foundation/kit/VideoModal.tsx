@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { WebPage } from '../../platform/WebPage';
 import { useInsets } from '../look/useInsets';
-import { videoPageHtml } from '../links/videoPage';
+import { videoPageHtml } from '../links/videoPageHtml';
 import { Modal } from './Modal';
 import { SoftButton } from './SoftButton';
 import { colors } from '../look/tokens';

@@ -13,7 +13,7 @@ import {
   readPinCode,
   readTime,
   readWholeNumber,
-} from '../texts/typed';
+} from '../texts/typedInput';
 import { quantityReader } from './QuantityBox';
 import { type FieldReader, TextInput } from './TextInput';
 

@@ -5,7 +5,7 @@ import { setKeyboard } from '../../platform/keyboard.web';
 import { subscribeToast } from '../alerts/alertStore';
 import { mayReload } from '../turns/reloadGuard';
 import { CLOSES_WITHOUT_ASKING } from '../forms/useForm';
-import { noteLayoutShift } from './doubleTaps';
+import { noteLayoutShift } from './strayTaps';
 import { FormSheet } from './FormSheet';
 import { KeyboardShell } from './KeyboardShell';
 import { LongList } from './LongList';

@@ -1,4 +1,4 @@
-import { linear } from '../../platform/MovingView';
+import { linear } from '../../platform/AnimatedView';
 
 /** The easing curve of a spring with tension 70 and friction 9, over 450 ms. */
 export const SPRING_MS = 450;

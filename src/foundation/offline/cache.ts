@@ -1,11 +1,11 @@
 import { files } from '../../platform/files';
-import { runInSlices } from '../turns/inParts';
-import { createMutex } from '../turns/inTurn';
-import { parseInSlices, stringifyInSlices } from '../storage/longJson';
+import { runInSlices } from '../turns/runInSlices';
+import { createMutex } from '../turns/createMutex';
+import { parseInSlices, stringifyInSlices } from '../storage/slicedJson';
 import { isNetworkError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
 import { keepLatest } from '../data/keepLatest';
-import { reuseUnchanged } from '../data/keepSame';
+import { reuseUnchanged } from '../data/reuseUnchanged';
 import { DAY_MS, isRecent } from '../texts/time';
 import { clock } from '../../platform/clock';
 

@@ -1,8 +1,8 @@
-import { createMutex } from '../turns/inTurn';
-import { createEmitter } from '../turns/listenerSet';
-import { createListStore } from '../storage/orderedStore';
+import { createMutex } from '../turns/createMutex';
+import { createEmitter } from '../turns/createEmitter';
+import { createListStore } from '../storage/createListStore';
 import { num } from '../texts/numbers';
-import { createUniqueId } from '../texts/reference';
+import { createUniqueId } from '../texts/uniqueId';
 import {
   describeError,
   isNetworkError,
@@ -18,9 +18,9 @@ import { formRequest, jsonRequest, payloadOf, uploadFile } from '../requests/tra
 import { getUser } from '../session/session';
 import { getToken } from '../session/token';
 import { singleFlight } from '../turns/singleFlight';
-import { resultUnlessLeft } from '../turns/whileWaited';
-import { canSendNextJob } from './mayGoOn';
-import { testConnection } from './probe';
+import { resultUnlessLeft } from '../turns/resultUnlessLeft';
+import { canSendNextJob } from './canSendNextJob';
+import { testConnection } from './testConnection';
 import { clock } from '../../platform/clock';
 import { files } from '../../platform/files';
 import type { Upload } from '../../platform/uploads';

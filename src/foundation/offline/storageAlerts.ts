@@ -1,6 +1,6 @@
 import { showErrorAlert } from '../alerts/alertStore';
-import { onDamagedData } from '../storage/orderedStore';
-import { onDraftsNotStored } from '../storage/unfinished';
+import { onDamagedData } from '../storage/createListStore';
+import { onDraftsNotStored } from '../storage/drafts';
 import { onJobNotStored } from './outbox';
 
 onDamagedData.add((content) =>

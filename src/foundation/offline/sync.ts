@@ -1,7 +1,7 @@
 import { appState } from '../../platform/appState';
-import { createEmitter } from '../turns/listenerSet';
+import { createEmitter } from '../turns/createEmitter';
 import { netStatus } from '../requests/netStatus';
-import { runWhileSignedIn } from '../session/whileSignedIn';
+import { runWhileSignedIn } from '../session/runWhileSignedIn';
 import { outbox } from './outbox';
 
 /** Fires when a sync begins and when it ends. */

@@ -4,7 +4,7 @@ import { num } from '../texts/numbers';
 import { isFlagSet, parseJsonField, recordsOrEmpty, type Row } from './rows';
 import { stripBidiControls, textOf } from '../texts/text';
 import { clock } from '../../platform/clock';
-import { lookupTable } from '../texts/wordTable';
+import { lookupTable } from '../texts/lookupTable';
 
 export type OrderStatus =
   | 'pending'

@@ -1,5 +1,5 @@
 import { appState } from '../../platform/appState';
-import { createEmitter } from '../turns/listenerSet';
+import { createEmitter } from '../turns/createEmitter';
 
 /** When the app went to the background; null while it is in the foreground. */
 let hiddenAt: number | null = null;

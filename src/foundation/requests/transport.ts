@@ -1,10 +1,10 @@
-import { readTextInChunks } from '../../platform/answerPieces';
+import { readTextInChunks } from '../../platform/readTextInChunks';
 import { type Upload, uploads } from '../../platform/uploads';
 import { API_BASE_URL, JSON_API_URL } from '../config';
-import { runInSlices } from '../turns/inParts';
+import { runInSlices } from '../turns/runInSlices';
 import { textOf } from '../texts/text';
-import { parseInSlices } from '../storage/longJson';
-import { createSameUserCheck, noteLateAnswer } from '../session/owner';
+import { parseInSlices } from '../storage/slicedJson';
+import { createSameUserCheck, noteLateAnswer } from '../session/workOwner';
 import { authHeaders, reportRefusedToken } from '../session/token';
 import {
   isAccessDeniedError,
@@ -15,10 +15,10 @@ import {
   TimedOutError,
   UnreadableError,
 } from './failures';
-import { withEtagCache } from './knownAnswers';
+import { withEtagCache } from './withEtagCache';
 import { netStatus } from './netStatus';
-import { syncClock } from './shopTime';
-import { withTimeout } from './timeLimit';
+import { syncClock } from './syncClock';
+import { withTimeout } from './withTimeout';
 
 /** Response body of the back office, for form actions and most JSON paths. */
 export type ApiEnvelope<T = unknown> = { success?: unknown; data?: T; error?: string; message?: string };

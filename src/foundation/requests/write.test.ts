@@ -1,5 +1,5 @@
 import type { Fault } from '../../../backoffice/faults.ts';
-import { restartApp } from '../../../tests/restart';
+import { restartApp } from '../../../tests/restartApp';
 import { until } from '../../../tests/until';
 import { keyValue } from '../../platform/keyValue';
 import type * as Session from '../session/session';

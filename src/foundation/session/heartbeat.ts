@@ -3,7 +3,7 @@ import { buildConfig, device } from '../../platform/device';
 import { netStatus } from '../requests/netStatus';
 import { salesPost } from '../requests/transport';
 import { isLoggedIn, onSignedIn } from './session';
-import { runWhileSignedIn } from './whileSignedIn';
+import { runWhileSignedIn } from './runWhileSignedIn';
 import { clock } from '../../platform/clock';
 
 const HEARTBEAT_MS = 45_000;

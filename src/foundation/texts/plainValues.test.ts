@@ -12,7 +12,7 @@ import {
   shiftDay,
   weekdayLabel,
 } from './time';
-import { lookupTable } from './wordTable';
+import { lookupTable } from './lookupTable';
 
 test('numbers may be texts, and anything else gives the fallback', () => {
   expect(['12.5', 3, '', null, 'x', NaN, true].map((value) => num(value, -1))).toEqual([

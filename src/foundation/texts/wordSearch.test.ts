@@ -1,4 +1,4 @@
-import { transliterateHindi } from './inLatin';
+import { transliterateHindi } from './transliterateHindi';
 import { found, searchByWords, toSearchText } from './wordSearch';
 
 const PRODUCTS = [

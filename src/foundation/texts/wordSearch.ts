@@ -1,5 +1,5 @@
-import { transliterateHindi } from './inLatin';
-import { mobileSearchDigits } from './soughtNumbers';
+import { transliterateHindi } from './transliterateHindi';
+import { mobileSearchDigits } from './mobileSearch';
 
 /** Lower-case letters and digits of any script, with single spaces between the words. */
 export function normalizeWords(text: string): string {

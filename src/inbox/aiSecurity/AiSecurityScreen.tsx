@@ -8,12 +8,12 @@ import { PageList, panelItems } from '../../foundation/kit/PageList';
 import { Pill } from '../../foundation/kit/Pill';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TitleAndSubtitle';
 import { describeError } from '../../foundation/requests/failures';
 import { joinWithDots } from '../../foundation/texts/text';
 import { fmtDT } from '../../foundation/texts/time';
 import { colors, type } from '../../foundation/look/tokens';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { usePageData } from '../../foundation/data/usePageData';
 import {
   type AiChannel,
@@ -23,7 +23,7 @@ import {
   setAiChannelMode,
   unblockAiChat,
 } from './aiSecurityClient';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 
 type Props = { active: boolean; onBack: () => void };
 

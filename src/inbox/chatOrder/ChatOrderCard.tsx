@@ -3,7 +3,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { colors, radius, tabularDigits, type } from '../../foundation/look/tokens';
 import { BUBBLE_WIDTH, chatColors } from '../messages/bubbleLook';
-import type { OrderObject, SentOrder } from './orderText';
+import type { OrderObject, SentOrder } from './parseOrderMessage';
 
 export type OrderAction = 'load_pos' | 'create_bill';
 

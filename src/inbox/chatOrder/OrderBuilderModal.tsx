@@ -14,7 +14,7 @@ import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
-import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TitleAndSubtitle';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
@@ -22,7 +22,7 @@ import { withQty } from '../../catalogue/pricing';
 import type { Chat } from '../chatRecords';
 import { customerName } from '../chats/chatList';
 import { CatalogPickerModal } from '../writing/CatalogPickerModal';
-import { changeOrderDraft, type ChatOrderDraft, useOrderDraft } from './begunOrder';
+import { changeOrderDraft, type ChatOrderDraft, useOrderDraft } from './orderDraft';
 import {
   type ChatOrderLine,
   chatOrderTotal,

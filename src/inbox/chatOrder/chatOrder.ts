@@ -3,7 +3,7 @@ import { lineQtyLabel, withoutPackCount } from '../../foundation/texts/amounts';
 import { num, roundRupees } from '../../foundation/texts/numbers';
 import type { CatalogGrade, CatalogProduct } from '../../foundation/records/catalogRecords';
 import type { CartLine } from '../../foundation/records/saleRecords';
-import { createUniqueId } from '../../foundation/texts/reference';
+import { createUniqueId } from '../../foundation/texts/uniqueId';
 import { textOf } from '../../foundation/texts/text';
 import { searchByWords } from '../../foundation/texts/wordSearch';
 import {

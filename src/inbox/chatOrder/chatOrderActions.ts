@@ -7,17 +7,17 @@ import { isOrderFinished } from '../../foundation/records/orderRecords';
 import { lineQuantityText, rupees } from '../../foundation/texts/amounts';
 import { lastTenDigits } from '../../foundation/texts/mobile';
 import { num } from '../../foundation/texts/numbers';
-import { withSoftTimeout } from '../../foundation/turns/unlessSlow';
+import { withSoftTimeout } from '../../foundation/turns/withSoftTimeout';
 import { haptics } from '../../platform/haptics';
 import { isBillStarted, posActions, usePOSStore } from '../../counter/cart/cartStore';
 import { type CheckoutAction, type OpenBill, uniqueBillKey } from '../../counter/checkout/checkoutState';
-import { addRecognisedGoods } from '../../counter/slips/readGoods';
+import { addRecognisedGoods } from '../../counter/slips/addRecognisedGoods';
 import { fetchChatCustomer } from '../chatCustomer';
 import type { Chat } from '../chatRecords';
 import { customerName } from '../chats/chatList';
 import { chatStoreKey } from '../conversations';
 import { extractWhatsAppOrder, fetchWhatsAppContactDetails } from '../inboxClient';
-import { changeOrderDraft, type ChatOrderDraft, getOrderDraft } from './begunOrder';
+import { changeOrderDraft, type ChatOrderDraft, getOrderDraft } from './orderDraft';
 import { type ChatOrderLine, matchOrderItems } from './chatOrder';
 
 // From a chat to a bill: `readOrder` reads the order, the order builder shows and edits it, and `loadOrderIntoBill`

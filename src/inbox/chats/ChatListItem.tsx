@@ -2,7 +2,7 @@ import { memo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { WA_PICTURE_HOST } from '../../foundation/config';
 import { listRow } from '../../foundation/look/formStyles';
-import { ignoreStrayTaps } from '../../foundation/kit/doubleTaps';
+import { ignoreStrayTaps } from '../../foundation/kit/strayTaps';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { num } from '../../foundation/texts/numbers';
@@ -12,7 +12,7 @@ import { Photo } from '../../platform/Photo';
 import { CHANNELS } from '../channels';
 import { type Chat, chatSource, formatWhatsAppTime, getAvatarColor } from '../chatRecords';
 import { chatStoreKey } from '../conversations';
-import { useChatsWithFailedMessages } from '../notSent';
+import { useChatsWithFailedMessages } from '../failedMessages';
 import { avatarInitial, chatName, chatPreview } from './chatPreview';
 
 const AVATAR_SIZE = 48;

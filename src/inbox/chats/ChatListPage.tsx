@@ -11,11 +11,11 @@ import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { colors, FLOATING_BUTTON_SPACE, SCREEN_X } from '../../foundation/look/tokens';
-import { readMobile, valueOr } from '../../foundation/texts/typed';
+import { readMobile, valueOr } from '../../foundation/texts/typedInput';
 import { digitsOf } from '../../foundation/texts/mobile';
 import type { Navigate } from '../../pages/pages';
 import { UserAvatarBtn } from '../../pages/UserAvatarBtn';
-import { ActionBanner } from '../Banner';
+import { ActionBanner } from '../ActionBanner';
 import { type Channel, CHANNELS } from '../channels';
 import { channelOf, type Chat } from '../chatRecords';
 import { ChannelTabs } from './ChannelTabs';
@@ -29,7 +29,7 @@ import {
 } from './chatList';
 import { ChatListItem } from './ChatListItem';
 import { InboxSearchResults } from './InboxSearchResults';
-import { useCustomerSearch } from './useFoundCustomers';
+import { useCustomerSearch } from './useCustomerSearch';
 
 type Props = {
   /** Null until loaded. */

@@ -2,8 +2,8 @@ import { showWarningAlert } from '../../foundation/alerts/alertStore';
 import { useForm } from '../../foundation/forms/useForm';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
-import { readMobile, valueOr } from '../../foundation/texts/typed';
-import { useCloseWhenDone } from '../writing/useSendOff';
+import { readMobile, valueOr } from '../../foundation/texts/typedInput';
+import { useCloseWhenDone } from '../writing/useCloseWhenDone';
 
 type Props = {
   visible: boolean;

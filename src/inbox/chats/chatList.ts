@@ -1,7 +1,7 @@
 import { num } from '../../foundation/texts/numbers';
 import { joinWithDots } from '../../foundation/texts/text';
-import { mobileIncludesAny, mobileSearchDigits } from '../../foundation/texts/soughtNumbers';
-import { readMobile, valueOr } from '../../foundation/texts/typed';
+import { mobileIncludesAny, mobileSearchDigits } from '../../foundation/texts/mobileSearch';
+import { readMobile, valueOr } from '../../foundation/texts/typedInput';
 import { createSearchFilter, memoizeSearchText } from '../../foundation/texts/wordSearch';
 import type { Party } from '../../parties/partyRecords';
 import type { Channel } from '../channels';

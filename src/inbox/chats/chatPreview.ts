@@ -1,5 +1,5 @@
 import { type Chat, readable } from '../chatRecords';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 import { TEMPLATE_TEXT } from '../messages/messageContent';
 
 /** How ready-made messages of the back office begin, and the text that lists show instead. */

@@ -1,6 +1,6 @@
 import { act, render, screen } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
-import { mockAudio, QuietAudio } from '../../../tests/loudspeaker';
+import { mockAudio, QuietAudio } from '../../../tests/mockAudio';
 import { InBubbleAudioPlayer } from './InBubbleAudioPlayer';
 
 mockAudio();

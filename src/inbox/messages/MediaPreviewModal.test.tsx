@@ -1,6 +1,6 @@
 import { act, render, screen, waitFor } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
-import { mockAudio, QuietAudio } from '../../../tests/loudspeaker';
+import { mockAudio, QuietAudio } from '../../../tests/mockAudio';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { clipboard } from '../../platform/clipboard';

@@ -7,7 +7,7 @@ import { colors, elevation, radius } from '../../foundation/look/tokens';
 import { clipboard } from '../../platform/clipboard';
 import { haptics } from '../../platform/haptics';
 import { type ChatMessage, readable } from '../chatRecords';
-import { AnimatedView } from '../../platform/MovingView';
+import { AnimatedView } from '../../platform/AnimatedView';
 import { MenuRow } from '../MenuRow';
 import { chatColors } from './bubbleLook';
 

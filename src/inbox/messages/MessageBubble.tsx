@@ -5,7 +5,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { ChatOrderCard, type OrderAction } from '../chatOrder/ChatOrderCard';
-import type { OrderObject } from '../chatOrder/orderText';
+import type { OrderObject } from '../chatOrder/parseOrderMessage';
 import { type ChatMessage, formatWhatsAppClock } from '../chatRecords';
 import { WebChatCards } from '../website/WebChatCards';
 import { WebEventRow } from '../website/WebEventRow';

@@ -1,7 +1,7 @@
 import type { Ref } from 'react';
 import { StyleSheet } from 'react-native';
 import { useToday } from '../../foundation/data/useToday';
-import { InvertedList, type InvertedListHandle } from '../../foundation/kit/RisingList';
+import { InvertedList, type InvertedListHandle } from '../../foundation/kit/InvertedList';
 import { type ChatMessage, isTempId } from '../chatRecords';
 import { type ChatRow, dayHeadingAbove, messageKey } from '../conversation';
 import type { MediaPreviewItem } from './mediaPreview';

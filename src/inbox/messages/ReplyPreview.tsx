@@ -4,7 +4,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { type ChatMessage, readable } from '../chatRecords';
 import { chatColors } from './bubbleLook';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 
 type Props = { message: ChatMessage; onCancel: () => void };
 

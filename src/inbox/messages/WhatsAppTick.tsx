@@ -1,7 +1,7 @@
 import MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons';
 import { Text } from '../../foundation/kit/Text';
 import { colors } from '../../foundation/look/tokens';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 import { chatColors } from './bubbleLook';
 
 type Props = { status?: string; size?: number; isFloatingOnMedia?: boolean };

@@ -1,6 +1,6 @@
 import { MAP_HOST, SHOP_CITY, SHOP_NAME, SHOP_STATE } from '../../foundation/config';
 import { textOf } from '../../foundation/texts/text';
-import { parseJsonObject, parseOrderMessage, type SentOrder } from '../chatOrder/orderText';
+import { parseJsonObject, parseOrderMessage, type SentOrder } from '../chatOrder/parseOrderMessage';
 import { type ChatMessage, getMediaSourceUrl, readable } from '../chatRecords';
 import { num } from '../../foundation/texts/numbers';
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { reuseUnchanged } from '../../foundation/data/keepSame';
-import { createListStore } from '../../foundation/storage/orderedStore';
+import { reuseUnchanged } from '../../foundation/data/reuseUnchanged';
+import { createListStore } from '../../foundation/storage/createListStore';
 import { haptics } from '../../platform/haptics';
 import type { ChatMessage } from '../chatRecords';
 

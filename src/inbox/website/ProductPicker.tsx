@@ -16,7 +16,7 @@ import { CheckBox } from '../../foundation/kit/CheckBox';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
 import { Pill } from '../../foundation/kit/Pill';
-import { InlineError } from '../../foundation/kit/Problem';
+import { InlineError } from '../../foundation/kit/InlineError';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
@@ -26,7 +26,7 @@ import { TextInput } from '../../foundation/kit/TextInput';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { useKeyboard } from '../../platform/keyboard';
-import { cartCard, MAX_PIECES, type PickedProduct, productsCard, toggleProduct } from './picks';
+import { cartCard, MAX_PIECES, type PickedProduct, productsCard, toggleProduct } from './pickedProducts';
 import type { WebsiteCardRequest } from './websiteCards';
 
 /** `products` are only shown to the visitor; a `cart` also has grade, pack and quantity. */

@@ -4,7 +4,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { formatWhatsAppClock } from '../chatRecords';
 import type { WebEvent } from './websiteRecords';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 
 type Props = Partial<WebEvent> & { text: string; at: string };
 

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
-import { waitForHeldRequest } from '../../../tests/held';
+import { waitForHeldRequest } from '../../../tests/waitForHeldRequest';
 import { keepToken } from '../../foundation/session/token';
 import { settle } from '../../../tests/settle';
 import { fetchWhatsAppMessages } from '../inboxClient';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { FeatherName } from '../../foundation/kit/Icon';
-import { InlineError } from '../../foundation/kit/Problem';
+import { InlineError } from '../../foundation/kit/InlineError';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { wholeRupees } from '../../foundation/texts/amounts';
@@ -14,7 +14,7 @@ import { type PickerMode, ProductPicker } from './ProductPicker';
 import { sendWebsiteCards, type WebsiteCardRequest } from './websiteCards';
 import { useWebsiteLive } from './websiteLive';
 import type { WebsiteLiveState } from './websiteRecords';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 
 type Props = {
   waId: string;

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
-import { reuseUnchanged } from '../../foundation/data/keepSame';
-import { createEmitter } from '../../foundation/turns/listenerSet';
+import { reuseUnchanged } from '../../foundation/data/reuseUnchanged';
+import { createEmitter } from '../../foundation/turns/createEmitter';
 import { isRecord } from '../../foundation/records/rows';
 import { websiteLiveOf, type WebsiteLiveState } from './websiteRecords';
 

@@ -6,7 +6,7 @@ import { POP_IN } from '../../foundation/look/motion';
 import { colors, elevation, radius } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
-import { AnimatedView } from '../../platform/MovingView';
+import { AnimatedView } from '../../platform/AnimatedView';
 import { MenuRow } from '../MenuRow';
 
 export type AttachmentKey =

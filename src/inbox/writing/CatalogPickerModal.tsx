@@ -2,7 +2,7 @@ import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { filterProducts } from '../../catalogue/productSearch';
-import { ignoreStrayTaps } from '../../foundation/kit/doubleTaps';
+import { ignoreStrayTaps } from '../../foundation/kit/strayTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { LongList } from '../../foundation/kit/LongList';
 import { PageSheet } from '../../foundation/kit/PageSheet';

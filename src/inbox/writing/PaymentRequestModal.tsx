@@ -8,9 +8,9 @@ import { Hint } from '../../foundation/kit/Hint';
 import { OptionRow } from '../../foundation/kit/OptionRow';
 import { Text } from '../../foundation/kit/Text';
 import type { CatalogBank } from '../../foundation/records/catalogRecords';
-import { readAmount, valueOr } from '../../foundation/texts/typed';
+import { readAmount, valueOr } from '../../foundation/texts/typedInput';
 import { haptics } from '../../platform/haptics';
-import { useCloseWhenDone } from './useSendOff';
+import { useCloseWhenDone } from './useCloseWhenDone';
 
 type Props = {
   visible: boolean;

@@ -1,11 +1,11 @@
 import { Pressable, ScrollView, StyleSheet } from 'react-native';
 import { centeredColumn, panel } from '../../foundation/look/formStyles';
-import { ignoreStrayTaps } from '../../foundation/kit/doubleTaps';
+import { ignoreStrayTaps } from '../../foundation/kit/strayTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { IconDisc } from '../../foundation/kit/IconDisc';
 import { PageSheet } from '../../foundation/kit/PageSheet';
-import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TitleAndSubtitle';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 

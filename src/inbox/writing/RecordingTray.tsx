@@ -6,7 +6,7 @@ import { BLINK, SPRING_EASING, SPRING_MS } from '../../foundation/look/motion';
 import { minutesAndSeconds } from '../../foundation/texts/time';
 import { colors, radius, tabularDigits, type } from '../../foundation/look/tokens';
 import { chatColors } from '../messages/bubbleLook';
-import { AnimatedView } from '../../platform/MovingView';
+import { AnimatedView } from '../../platform/AnimatedView';
 
 type Props = { onDelete: () => void; onSend: () => void };
 

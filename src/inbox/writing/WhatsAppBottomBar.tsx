@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { noFocusRing } from '../../foundation/look/formStyles';
-import { noteLayoutShift } from '../../foundation/kit/doubleTaps';
+import { noteLayoutShift } from '../../foundation/kit/strayTaps';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { KeyboardShell } from '../../foundation/kit/KeyboardShell';
 import { TextInput } from '../../foundation/kit/TextInput';

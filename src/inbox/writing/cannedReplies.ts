@@ -1,5 +1,5 @@
 import { SITE_HOST } from '../../foundation/config';
-import { createListStore } from '../../foundation/storage/orderedStore';
+import { createListStore } from '../../foundation/storage/createListStore';
 
 export const DEFAULT_CANNED_REPLIES = [
   'Namaste 🙏 How can I help you today?',

@@ -1,6 +1,6 @@
 import { showErrorAlert, showWarningAlert } from '../../foundation/alerts/alertStore';
 import { describeError } from '../../foundation/requests/failures';
-import { recoverablePhotos } from '../../foundation/storage/latePhotos';
+import { recoverablePhotos } from '../../foundation/storage/recoverablePhotos';
 import { haptics } from '../../platform/haptics';
 import { photos, type PickedFile } from '../../platform/photos';
 import type { Chat } from '../chatRecords';

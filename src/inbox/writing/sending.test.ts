@@ -1,6 +1,6 @@
-import { currentAlert } from '../../../tests/alertNow';
+import { currentAlert } from '../../../tests/currentAlert';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
-import { restartApp } from '../../../tests/restart';
+import { restartApp } from '../../../tests/restartApp';
 import { until } from '../../../tests/until';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import type { Chat } from '../chatRecords';
 import { type AiAssistResult, fetchWhatsAppAiAssist } from '../inboxClient';
 

@@ -11,7 +11,7 @@ import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
 import type { Navigate } from '../../pages/pages';
 import { UserAvatarBtn } from '../../pages/UserAvatarBtn';
-import { AnimatedView } from '../../platform/MovingView';
+import { AnimatedView } from '../../platform/AnimatedView';
 import type { BoardCounts } from './boardRules';
 
 type Props = {

@@ -13,12 +13,12 @@ import { BOARD_WORDS } from '../orderWords';
 import { hasPin } from '../../places/orderPlace';
 import { callCustomer, openOrderMap, printOrderSlip, shareOrder } from '../sharing/orderTools';
 import type { StepResult } from '../steps/orderSteps';
-import { RequestLocationRow } from './AskForPin';
-import { BoardTimeContext } from './BoardClock';
+import { RequestLocationRow } from './RequestLocationRow';
+import { BoardTimeContext } from './BoardTimeContext';
 import { isRushOrder } from './cardPills';
 import { hasAddress, orderHolderText, orderLabel, orderTotalLabel } from './cardRules';
 import { Pills } from './Pills';
-import { NextStepButton } from './StepControl';
+import { NextStepButton } from './NextStepButton';
 
 export type CardActions = {
   /** Id of the signed-in staff member; 0 while unknown. */

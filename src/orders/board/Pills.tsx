@@ -4,7 +4,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { radius, type } from '../../foundation/look/tokens';
 import type { Order } from '../../foundation/records/orderRecords';
-import { BoardTimeContext } from './BoardClock';
+import { BoardTimeContext } from './BoardTimeContext';
 import { type CardPill, orderCardPills } from './cardPills';
 
 const PILL_SIZE = type.badge.fontSize;

@@ -20,11 +20,11 @@ import { minutesAgoLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, type } from '../../foundation/look/tokens';
 import { useLiveData } from '../../foundation/data/useLiveData';
 import { useNow } from '../../foundation/data/useNow';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { haptics } from '../../platform/haptics';
 import { mapOrderRow } from '../../foundation/records/orderRecords';
 import { statusTitle } from '../orderWords';
-import { confirmOrderCancel } from '../steps/mayCancel';
+import { confirmOrderCancel } from '../steps/confirmOrderCancel';
 import { decideSupportRequest, fetchSupportRequests, type SupportRequest } from './supportRequests';
 
 type Props = {

@@ -6,7 +6,7 @@ import {
   type OrderChannel,
   type OrderStatus,
 } from '../../foundation/records/orderRecords';
-import { groupBy } from '../../foundation/texts/groupedBy';
+import { groupBy } from '../../foundation/texts/groupBy';
 import { createSearchFilter, memoizeSearchText } from '../../foundation/texts/wordSearch';
 import { isBookingMissed, needsAccepting, packerOf } from '../orderFacts';
 

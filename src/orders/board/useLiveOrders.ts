@@ -2,7 +2,7 @@ import { useLiveData } from '../../foundation/data/useLiveData';
 import { fetchOrders } from '../ordersClient';
 import type { StepResult } from '../steps/orderSteps';
 import { loadQueuedStepsPatch } from '../steps/queuedSteps';
-import { useReloadOnOrderNews } from '../useOrderNews';
+import { useReloadOnOrderNews } from '../useReloadOnOrderNews';
 import { clock } from '../../platform/clock';
 
 const POLL_MS = 15_000;

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { showErrorAlert } from '../../foundation/alerts/alertStore';
-import { createMutex } from '../../foundation/turns/inTurn';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { createMutex } from '../../foundation/turns/createMutex';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
 import { usePolling } from '../../foundation/data/usePolling';
 import { haptics } from '../../platform/haptics';

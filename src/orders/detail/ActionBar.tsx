@@ -2,9 +2,9 @@ import { StyleSheet, View } from 'react-native';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import { SHEET_WORDS } from '../orderWords';
-import type { DisplayedOrder } from '../steps/standing';
-import { nextOrderStep } from '../steps/stepLooks';
-import { useOrderSteps } from '../steps/useOrderWork';
+import type { DisplayedOrder } from '../steps/orderProgressNote';
+import { nextOrderStep } from '../steps/nextOrderStep';
+import { useOrderSteps } from '../steps/useOrderSteps';
 
 type Props = {
   seen: DisplayedOrder;

@@ -15,7 +15,7 @@ import { detailStyles } from './detailStyles';
 import { exactRupees } from './exactRupees';
 import { canMarkOutOfStock, isProductLine } from './outOfStock';
 import { OutOfStockSheet } from './OutOfStockSheet';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 
 type Props = { detail: OrderDetail; onChanged: () => Promise<void> };
 

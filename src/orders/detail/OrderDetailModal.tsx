@@ -4,7 +4,7 @@ import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
 import { Modal } from '../../foundation/kit/Modal';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
-import { scrollIntoView } from '../../foundation/kit/reveal';
+import { scrollIntoView } from '../../foundation/kit/scrollIntoView';
 import { isTablet } from '../../foundation/look/tablet';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';

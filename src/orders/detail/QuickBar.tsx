@@ -1,18 +1,18 @@
 import { StyleSheet, View } from 'react-native';
 import type { AwaitedQuestion } from '../../foundation/alerts/alertStore';
-import { showFailureAlert } from '../../foundation/alerts/tellNotBooked';
+import { showFailureAlert } from '../../foundation/alerts/showSaveErrorAlert';
 import { SoftButton } from '../../foundation/kit/SoftButton';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import { colors } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { isOrderFinished, type Order } from '../../foundation/records/orderRecords';
 import { rupees } from '../../foundation/texts/amounts';
 import { amountPaidInAdvance } from '../orderFacts';
 import { printOrderSlip } from '../sharing/orderTools';
-import { confirmOrderCancel } from '../steps/mayCancel';
+import { confirmOrderCancel } from '../steps/confirmOrderCancel';
 import { cancelOrDeleteOrder } from '../steps/orderWrites';
-import type { DisplayedOrder } from '../steps/standing';
-import { useOrderLock } from '../steps/useOrderWork';
+import type { DisplayedOrder } from '../steps/orderProgressNote';
+import { useOrderLock } from '../steps/useOrderSteps';
 
 type Props = {
   seen: DisplayedOrder;

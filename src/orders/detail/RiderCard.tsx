@@ -13,7 +13,7 @@ import { assignedRiderOf, type DeliveryMethod, deliveryMethodOf } from '../order
 import { fetchRiders } from '../ordersClient';
 import { sendOrderText } from '../sharing/orderTools';
 import { detailStyles } from './detailStyles';
-import { OrderStaffRow } from './Person';
+import { OrderStaffRow } from './OrderStaffRow';
 import { RiderPicker } from './RiderPicker';
 
 /** Shown for orders that are not delivered by the shop's own riders, unless a rider has been assigned all the same. */

@@ -1,20 +1,20 @@
 import { useEffect } from 'react';
 import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { showErrorAlert } from '../../foundation/alerts/alertStore';
-import { ignoreStrayTaps, noteLayoutShift } from '../../foundation/kit/doubleTaps';
+import { ignoreStrayTaps, noteLayoutShift } from '../../foundation/kit/strayTaps';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
-import { InlineLoadState } from '../../foundation/kit/LoadNote';
-import { useFirstLayout } from '../../foundation/kit/reveal';
+import { InlineLoadState } from '../../foundation/kit/InlineLoadState';
+import { useFirstLayout } from '../../foundation/kit/scrollIntoView';
 import { Text } from '../../foundation/kit/Text';
-import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TitleAndSubtitle';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order, Rider } from '../../foundation/records/orderRecords';
 import { assignedRiderOf, isOnRoad } from '../orderFacts';
-import { confirmOrderChange } from '../steps/mayChange';
+import { confirmOrderChange } from '../steps/confirmOrderChange';
 import { assignRider } from '../steps/orderSteps';
-import { useOrderLock } from '../steps/useOrderWork';
+import { useOrderLock } from '../steps/useOrderSteps';
 
 type Props = {
   order: Order;

@@ -4,7 +4,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { useToday } from '../../foundation/data/useToday';
 import { isOrderWaiting, type Order, type OrderStatus } from '../../foundation/records/orderRecords';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 import { needsAccepting } from '../orderFacts';
 
 type Look = { label: string; color: string; ground: string };

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
-import { waitForHeldRequest } from '../../../tests/held';
+import { waitForHeldRequest } from '../../../tests/waitForHeldRequest';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { netStatus } from '../../foundation/requests/netStatus';

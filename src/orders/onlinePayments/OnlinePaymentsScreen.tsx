@@ -10,7 +10,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import type { CachedResult } from '../../foundation/offline/cache';
 import { colors, SECTION_Y } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
-import { orderEditRows } from './editItems';
+import { orderEditRows } from './orderEditRows';
 import {
   DAY_RANGES,
   type DayRange,
@@ -19,7 +19,7 @@ import {
   type RefundRequest,
   withRefundChange,
 } from './onlinePaymentsClient';
-import { onlinePaymentRows } from './paymentItems';
+import { onlinePaymentRows } from './onlinePaymentRows';
 import { RefundCard, type SettlementKind } from './RefundCard';
 import { canSettleByHand, isRefundWaiting } from './refundRules';
 import { SettleSheet } from './SettleSheet';

@@ -4,7 +4,7 @@ import { UnreadableError } from '../../foundation/requests/failures';
 import { isFlagSet, optionalList, parseId, requireList, type Row } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/ids';
 import { pickTexts, textOf } from '../../foundation/texts/text';
-import { requestRestrictedPath } from '../guardedRequest';
+import { requestRestrictedPath } from '../requestRestrictedPath';
 import type { WriteOptions } from '../../foundation/requests/write';
 
 /** Amounts are in rupees. Times are texts, as the back office sends them. Missing texts are empty. */

@@ -1,7 +1,7 @@
 import { ROSE } from '../../foundation/kit/kitColors';
 import { colors } from '../../foundation/look/tokens';
 import type { RefundRequest } from './onlinePaymentsClient';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 
 export type StateLabel = { label: string; tone: string };
 

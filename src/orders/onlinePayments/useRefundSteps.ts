@@ -1,6 +1,6 @@
 import { showErrorAlert, showSuccessAlert } from '../../foundation/alerts/alertStore';
 import { describeError, isRefusal } from '../../foundation/requests/failures';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { haptics } from '../../platform/haptics';
 import { type RefundOutcome, type RefundRequest, updateCachedRefund } from './onlinePaymentsClient';
 import { refundStateLabel } from './refundRules';

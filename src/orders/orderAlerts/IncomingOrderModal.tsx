@@ -14,12 +14,12 @@ import { RingButton } from '../../ringing/RingButton';
 import { RingingModal } from '../../ringing/RingingModal';
 import type { Order, OrderItem } from '../../foundation/records/orderRecords';
 import { orderMapTarget } from '../../places/orderPlace';
-import type { RingingOrder } from '../../ringing/heldCards';
+import type { RingingOrder } from '../../ringing/ringingCards';
 import { orderDueLabel } from '../board/cardRules';
 import { amountPaidInAdvance, isPaid, isScheduledAhead, leftToPay, paymentLabel } from '../orderFacts';
 import { type RingingCardCallbacks, type RingingCardNotice, useRingingOrder } from './useRingingOrder';
 import { clock } from '../../platform/clock';
-import { AnimatedView } from '../../platform/MovingView';
+import { AnimatedView } from '../../platform/AnimatedView';
 import { useNow } from '../../foundation/data/useNow';
 
 type Props = RingingCardCallbacks & {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
-import { useFloatingButtonSpace } from '../../foundation/look/floatingRoom';
+import { useFloatingButtonSpace } from '../../foundation/look/floatingButtonSpace';
 import { centeredColumn } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
@@ -13,7 +13,7 @@ import { TabPills } from '../../foundation/kit/TabPills';
 import { colors, FLOATING_BUTTON_SPACE, radius, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
 import { movedInRingOrder, ringingStaffIds, staffByRingOrder, withAlertMode } from './alertDraft';
 import { RingPanel } from './RingPanel';
-import { StaffAlertRow } from './StaffRow';
+import { StaffAlertRow } from './StaffAlertRow';
 import { useAlertSettings } from './useAlertSettings';
 
 type Props = { active: boolean; onBack: () => void };

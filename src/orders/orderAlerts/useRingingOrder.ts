@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { usePolling } from '../../foundation/data/usePolling';
-import type { RingingOrder } from '../../ringing/heldCards';
+import type { RingingOrder } from '../../ringing/ringingCards';
 import {
   clearNativeOrderRing,
   stopIncomingOrderRing,

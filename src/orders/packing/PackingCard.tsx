@@ -31,7 +31,7 @@ import { PackingFoot } from './PackingFoot';
 import { PackingLineRow } from './PackingLineRow';
 import { isLinePicked, pickedPackCount, unitsOf } from './packRules';
 import { setPickedPacks, usePackTicks } from './packTicks';
-import { colleaguePackingText, usePackingActions } from './usePacker';
+import { colleaguePackingText, usePackingActions } from './usePackingActions';
 
 type Props = {
   order: PackingOrder;

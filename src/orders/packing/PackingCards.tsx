@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
-import { useScreenChange } from '../../foundation/kit/doubleTaps';
+import { useScreenChange } from '../../foundation/kit/strayTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { useNow } from '../../foundation/data/useNow';
 import type { PackingOrder } from './packingBoard';

@@ -5,7 +5,7 @@ import { orderHolderOf } from '../orderFacts';
 import type { PackingOrder } from './packingBoard';
 import { isLinePicked } from './packRules';
 import { usePackTicks } from './packTicks';
-import { usePackingActions } from './usePacker';
+import { usePackingActions } from './usePackingActions';
 
 type Props = { order: PackingOrder; packerId: number; onScan: () => void; reload: () => Promise<void> };
 

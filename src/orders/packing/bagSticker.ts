@@ -1,5 +1,5 @@
 import { num } from '../../foundation/texts/numbers';
-import { createUniqueId } from '../../foundation/texts/reference';
+import { createUniqueId } from '../../foundation/texts/uniqueId';
 import type { Row } from '../../foundation/records/rows';
 import { PrinterError } from '../../printing/labelPrinter';
 import type { PrinterSettings } from '../../printing/printerSettings';

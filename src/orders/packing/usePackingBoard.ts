@@ -1,6 +1,6 @@
 import { useLiveData } from '../../foundation/data/useLiveData';
 import { loadQueuedStepsPatch } from '../steps/queuedSteps';
-import { useReloadOnOrderNews } from '../useOrderNews';
+import { useReloadOnOrderNews } from '../useReloadOnOrderNews';
 import { fetchPackingBoard } from './packingBoard';
 import { dropOtherTicks, loadPackTicks } from './packTicks';
 

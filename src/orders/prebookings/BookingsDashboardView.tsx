@@ -11,7 +11,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, FLOATING_BUTTON_SPACE, type } from '../../foundation/look/tokens';
 import { BookingCard } from './BookingCard';
 import type { BookedOrder, BookingRange } from '../../factory/plan/bookings';
-import { BookingShortages } from './ToMake';
+import { BookingShortages } from './BookingShortages';
 import { useBookings } from './useBookings';
 
 type Props = {

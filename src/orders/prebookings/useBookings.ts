@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { reuseUnchanged } from '../../foundation/data/keepSame';
+import { reuseUnchanged } from '../../foundation/data/reuseUnchanged';
 import { usePageData } from '../../foundation/data/usePageData';
 import { type BookingRange, getBookings } from '../../factory/plan/bookings';
 

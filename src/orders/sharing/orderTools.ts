@@ -2,7 +2,7 @@ import { showErrorAlert, showQuestionAlert, showSuccessAlert } from '../../found
 import { lastTenDigits } from '../../foundation/texts/mobile';
 import { openMapSearch, openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
 import { describeError } from '../../foundation/requests/failures';
-import { runUnlessLocked } from '../../foundation/turns/useOneAtATime';
+import { runUnlessLocked } from '../../foundation/turns/useNamedLock';
 import { haptics } from '../../platform/haptics';
 import { giftReceiver, type Order, type OrderItem } from '../../foundation/records/orderRecords';
 import { assignedRiderOf } from '../orderFacts';

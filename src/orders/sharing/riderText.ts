@@ -3,7 +3,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import { sanitizedLine } from '../../foundation/texts/text';
 import { mapSearchLink } from '../../foundation/links/outsideLinks';
 import { amountToCollect, paymentLabel } from '../orderFacts';
-import { deliveryTermLines } from './orderTerms';
+import { deliveryTermLines } from './deliveryTermLines';
 import { giftReceiver, type Order, type OrderItem } from '../../foundation/records/orderRecords';
 import { orderMapTarget } from '../../places/orderPlace';
 

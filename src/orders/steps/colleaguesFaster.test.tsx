@@ -4,7 +4,7 @@ import { signIn } from '../../../tests/signIn';
 import { move, setRider } from '../../../backoffice/orders.ts';
 import { showErrorAlert } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
-import { setWorkOwnerId } from '../../foundation/session/owner';
+import { setWorkOwnerId } from '../../foundation/session/workOwner';
 import { links } from '../../platform/links';
 import { SupportRequestsStrip } from '../board/SupportRequestsStrip';
 import { OrderDetailModal } from '../detail/OrderDetailModal';

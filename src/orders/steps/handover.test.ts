@@ -1,4 +1,4 @@
-import { answerAlert, currentAlert } from '../../../tests/alertNow';
+import { answerAlert, currentAlert } from '../../../tests/currentAlert';
 import { until } from '../../../tests/until';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import type { Row } from '../../foundation/records/rows';

@@ -1,8 +1,8 @@
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import type { AwaitedQuestion } from '../../foundation/alerts/alertStore';
-import { confirmWithLatest } from '../../foundation/forms/finalAnswer';
+import { confirmWithLatest } from '../../foundation/forms/confirmWithLatest';
 import { isOrderFinished, type Order } from '../../foundation/records/orderRecords';
-import { workOwnerId } from '../../foundation/session/owner';
+import { workOwnerId } from '../../foundation/session/workOwner';
 import { isRider } from '../../foundation/session/permissions';
 import { getUser } from '../../foundation/session/session';
 import { wholeRupees } from '../../foundation/texts/amounts';
@@ -10,7 +10,7 @@ import { orderLabel } from '../board/cardRules';
 import { amountToCollect, assignedRiderOf, deliveryMethodOf, paymentLabel } from '../orderFacts';
 import { fetchFreshOrder } from '../ordersClient';
 import type { CollectedPayment } from './orderSteps';
-import { type DisplayedOrder, orderProgressNote } from './standing';
+import { type DisplayedOrder, orderProgressNote } from './orderProgressNote';
 
 /** The bank account of the counter's QR code, or else the shop's first one. */
 async function counterBankId(): Promise<number | undefined> {

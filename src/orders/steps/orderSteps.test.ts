@@ -1,5 +1,5 @@
 import { waitFor } from '@testing-library/react-native';
-import { currentAlert } from '../../../tests/alertNow';
+import { currentAlert } from '../../../tests/currentAlert';
 import { waitForAnswers } from '../../../tests/phoneFetch';
 import { settle } from '../../../tests/settle';
 import { closeInAppAlert, showQuestionAlert } from '../../foundation/alerts/alertStore';
@@ -7,7 +7,7 @@ import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { getUser, logout } from '../../foundation/session/session';
 import { getToken, keepToken } from '../../foundation/session/token';
-import { startSignedInServices } from '../../foundation/session/whileSignedIn';
+import { startSignedInServices } from '../../foundation/session/runWhileSignedIn';
 import { keyValue } from '../../platform/keyValue';
 import { scheduled } from '../../platform/pushes.web';
 import { secureStore } from '../../platform/secureStore';

@@ -7,11 +7,11 @@ import { SearchInput } from '../../foundation/kit/SearchInput';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { colors, SECTION_Y } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
-import { nextDeliveryRows } from './nextDayItems';
-import { subscriptionPlanCards } from './PlanCard';
+import { nextDeliveryRows } from './nextDeliveryRows';
+import { subscriptionPlanCards } from './subscriptionPlanCards';
 import { deliveriesByCustomer, groupIntoPlans, unfinishedOrders, unpackedOrders } from './plans';
 import { fetchDispatch, fetchSubscriptionRows } from './subscriptionsClient';
-import { todayDeliveryRows } from './todayItems';
+import { todayDeliveryRows } from './todayDeliveryRows';
 
 type Props = { active: boolean; onBack: () => void; onNavigate: (page: 'orders') => void };
 

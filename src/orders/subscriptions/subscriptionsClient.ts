@@ -3,7 +3,7 @@ import { cachedFetch, type CachedResult } from '../../foundation/offline/cache';
 import { optionalList, parseId, requireList, type Row } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/ids';
 import { pickTexts, textOf } from '../../foundation/texts/text';
-import { requestRestrictedPath } from '../guardedRequest';
+import { requestRestrictedPath } from '../requestRestrictedPath';
 import type { WriteOptions } from '../../foundation/requests/write';
 import { type OrderStatus } from '../../foundation/records/orderRecords';
 

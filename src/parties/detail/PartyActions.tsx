@@ -5,7 +5,7 @@ import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks
 import { describeError } from '../../foundation/requests/failures';
 import { isTablet } from '../../foundation/look/tablet';
 import { colors } from '../../foundation/look/tokens';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { haptics } from '../../platform/haptics';
 import { sendPaymentReminder } from '../partiesClient';
 import type { Party } from '../partyRecords';

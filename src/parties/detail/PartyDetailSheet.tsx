@@ -15,16 +15,16 @@ import { contactLine } from '../balance';
 import { SaleBillDetailModal } from '../../bills/SaleBillDetailModal';
 import { customerOfParty, getParty } from '../partiesClient';
 import type { Party, PartyTransaction } from '../partyRecords';
-import { useOnPartyWritesSent } from '../useSentWrites';
+import { useOnPartyWritesSent } from '../useOnPartyWritesSent';
 import { BalanceCard } from './BalanceCard';
 import { EditPartySheet } from './EditPartySheet';
-import { partyDetailItems } from './factItems';
+import { partyDetailItems } from './partyDetailItems';
 import { PartyActions } from './PartyActions';
 import { PurchaseInvoiceModal } from './PurchaseInvoiceModal';
 import { type PartyFormDefaults, ReceiveCard } from './ReceiveCard';
 import { reminderItems } from './reminderItems';
 import { statementItems } from './statementItems';
-import { PARTY_TABS, type PartyTabKey } from './tabs';
+import { PARTY_TABS, type PartyTabKey } from './partyTabs';
 
 type Props = {
   /** The party as the list shows it. The caller sets a `key`, so that each party gets a new sheet. */

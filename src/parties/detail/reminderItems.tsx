@@ -7,13 +7,13 @@ import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { dateLabel, dayInIndia, shiftDay } from '../../foundation/texts/time';
 import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import type { PartyDetail, PartyReminder } from '../partyRecords';
 import { addReminder, completeReminder } from '../partyWrites';
 import type { PartyFormDefaults } from './ReceiveCard';
 import { StatementRow } from './StatementRow';
 import { tabPanelItems } from './statementItems';
-import { showWriteResult } from './tellSent';
+import { showWriteResult } from './showWriteResult';
 
 type Changed = { onChanged: () => unknown };
 type Adding = Changed & { habits: PartyFormDefaults; onHabits: (habits: PartyFormDefaults) => void };

@@ -5,9 +5,9 @@ import { rupees } from '../../foundation/texts/amounts';
 import { dateLabel } from '../../foundation/texts/time';
 import { colors } from '../../foundation/look/tokens';
 import type { PartyDetail, PartyLedgerEntry, PartyTransaction } from '../partyRecords';
-import { FactsPanel } from './factItems';
+import { FactsPanel } from './partyDetailItems';
 import { StatementRow } from './StatementRow';
-import { PARTY_TABS, type PartyTabKey } from './tabs';
+import { PARTY_TABS, type PartyTabKey } from './partyTabs';
 
 const EMPTY_TEXTS: Partial<Record<PartyTabKey, [customer: string, supplier?: string]>> = {
   txn: ['No bills or orders yet.', 'No purchase bills yet.'],

@@ -3,7 +3,7 @@ import { SHOP_CITY } from '../../foundation/config';
 import { Field } from '../../foundation/kit/Field';
 import { Hint } from '../../foundation/kit/Hint';
 import { PillChoice } from '../../foundation/kit/PillChoice';
-import { readTime, valueOr } from '../../foundation/texts/typed';
+import { readTime, valueOr } from '../../foundation/texts/typedInput';
 import { PostPlanSheet } from '../PostPlanSheet';
 import type { GooglePlan } from './googleClient';
 

@@ -9,9 +9,9 @@ import { ROSE } from '../../foundation/kit/kitColors';
 import { LineButton } from '../../foundation/kit/LineButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { Photo } from '../../platform/Photo';
-import { changePostQueue, isPostPublished as isPublished, publishPost } from '../queueWork';
+import { changePostQueue, isPostPublished as isPublished, publishPost } from '../changePostQueue';
 import {
   deleteGbpPost,
   fetchGbpPosts,

@@ -2,7 +2,7 @@ import { ROSE } from '../../foundation/kit/kitColors';
 import { fmtDate } from '../../foundation/texts/time';
 import { colors } from '../../foundation/look/tokens';
 import type { GooglePost } from './googleClient';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 
 export const GOOGLE_POST_STATES: Record<string, { label: string; color: string }> = lookupTable({
   scheduled: { label: 'Scheduled', color: colors.primary },

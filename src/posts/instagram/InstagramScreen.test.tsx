@@ -1,7 +1,7 @@
 import { fireEvent, render, screen, within } from '@testing-library/react-native';
 import type { InstagramPostRow } from '../../../backoffice/postQueues.ts';
 import { press, pressAndSettle } from '../../../tests/fingers';
-import { waitForHeldRequest } from '../../../tests/held';
+import { waitForHeldRequest } from '../../../tests/waitForHeldRequest';
 import { settle } from '../../../tests/settle';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';

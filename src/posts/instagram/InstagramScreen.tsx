@@ -12,10 +12,10 @@ import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { VideoModal } from '../../foundation/kit/VideoModal';
 import { colors, SECTION_Y } from '../../foundation/look/tokens';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
-import { changed, changePostQueue, publishPost } from '../queueWork';
+import { changed, changePostQueue, publishPost } from '../changePostQueue';
 import {
   DEFAULT_POST_TIME,
   deleteScheduledPost,

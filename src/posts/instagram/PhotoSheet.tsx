@@ -3,7 +3,7 @@ import { useForm } from '../../foundation/forms/useForm';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
-import { InlineLoadState } from '../../foundation/kit/LoadNote';
+import { InlineLoadState } from '../../foundation/kit/InlineLoadState';
 import { colors, radius } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';

@@ -9,12 +9,12 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { responsiveImageSize } from '../../foundation/look/tablet';
 import { colors, radius, type } from '../../foundation/look/tokens';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { Photo } from '../../platform/Photo';
-import { isPostPublished } from '../queueWork';
+import { isPostPublished } from '../changePostQueue';
 import type { InstagramPost } from './instagramClient';
 import { instagramPictureUrl, instagramPostLockName, instagramPostTimeText } from './postRules';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 
 type Props = {
   post: InstagramPost;

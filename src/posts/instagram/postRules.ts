@@ -1,6 +1,6 @@
 import { isVideoUrl } from '../../foundation/links/mediaUrl';
 import { clockLabel, readServerTime, weekdayLabel } from '../../foundation/texts/time';
-import { isPostPublished } from '../queueWork';
+import { isPostPublished } from '../changePostQueue';
 import type { InstagramPost } from './instagramClient';
 
 /** Lock name: changes to one post run one at a time. */

@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 import { withGradeRate } from '../../../backoffice/catalogue.ts';
 import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
-import { mockSandboxPages } from '../../../tests/packPage';
+import { mockSandboxPages } from '../../../tests/mockSandboxPages';
 import { readLabel } from '../../../tests/readLabel';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { netStatus } from '../../foundation/requests/netStatus';

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
-import { readStoredValue, storeValue } from '../../foundation/storage/keptValue';
-import { createListStore } from '../../foundation/storage/orderedStore';
+import { readStoredValue, storeValue } from '../../foundation/storage/storedValue';
+import { createListStore } from '../../foundation/storage/createListStore';
 import { dayInIndia, dayLabel } from '../../foundation/texts/time';
 import type { LabelRoll } from '../labelRolls';
 import { clock } from '../../platform/clock';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { refreshCatalogIfStale } from '../../catalogue/catalogue';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import { describeError } from '../../foundation/requests/failures';
 import { onLabelKitChange } from '../labelKit';
 import { type LabelRender, type LabelRequest, renderLabel } from '../renderLabel';

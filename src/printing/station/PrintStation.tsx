@@ -1,5 +1,5 @@
 import { lazy, Suspense, useEffect } from 'react';
-import { retryUntilAnswered } from '../../foundation/requests/untilAnswered';
+import { retryUntilAnswered } from '../../foundation/requests/retryUntilAnswered';
 import { useUser } from '../../foundation/session/useUser';
 import { loadStationSettings, useStationSettings } from './stationSettings';
 

@@ -7,7 +7,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import { colors, spacing, type } from '../../foundation/look/tokens';
 import { checkPrinter } from './checkPrinter';
 import {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { usePolling } from '../../foundation/data/usePolling';
-import { PrintPackHost } from '../PackHost';
+import { PrintPackHost } from '../PrintPackHost';
 import { loadStationId, printDueSlips, slipEngine } from './slipJobs';
 import type { StationSettings } from './stationSettings';
 

@@ -1,12 +1,12 @@
 import { render } from '@testing-library/react-native';
 import type { Fault } from '../../../backoffice/faults.ts';
 import { soldBill } from '../../../tests/examples';
-import { mockSandboxPages } from '../../../tests/packPage';
+import { mockSandboxPages } from '../../../tests/mockSandboxPages';
 import { until } from '../../../tests/until';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import { saveBill, triggerBillPrint } from '../../counter/billing/billing';
-import { PrintPackHost } from '../PackHost';
+import { PrintPackHost } from '../PrintPackHost';
 import type * as Guard from '../../foundation/turns/reloadGuard';
 import type * as Station from './slipJobs';
 import type * as Settings from './stationSettings';

@@ -1,13 +1,13 @@
 import { PRINT_QUEUE_URL } from '../../foundation/config';
-import { randomText } from '../../foundation/texts/reference';
+import { randomText } from '../../foundation/texts/uniqueId';
 import { holdReload } from '../../foundation/turns/reloadGuard';
 import { rawErrorMessage } from '../../foundation/requests/failures';
-import { syncClock } from '../../foundation/requests/shopTime';
+import { syncClock } from '../../foundation/requests/syncClock';
 import { readResponseText, requestWithoutNetStatus } from '../../foundation/requests/transport';
 import { keyValue } from '../../platform/keyValue';
 import { tcp } from '../../platform/tcp';
-import { PrintPackEngine } from '../PackEngine';
-import { createPrintPackLoader } from '../printPack';
+import { PrintPackEngine } from '../PrintPackEngine';
+import { createPrintPackLoader } from '../createPrintPackLoader';
 import { jobFromBase64 } from '../tspl';
 import { type StationSettings, useWaitingSlips, waitingSlipsText } from './stationSettings';
 import { clock } from '../../platform/clock';

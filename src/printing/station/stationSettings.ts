@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { RECEIPT_PRINTER_ADDRESS } from '../../foundation/config';
-import { createMutex } from '../../foundation/turns/inTurn';
-import { readStoredValue, storeValue } from '../../foundation/storage/keptValue';
+import { createMutex } from '../../foundation/turns/createMutex';
+import { readStoredValue, storeValue } from '../../foundation/storage/storedValue';
 
 export type StationSettings = {
   /** Whether this phone prints the shop's slips. */

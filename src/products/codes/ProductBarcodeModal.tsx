@@ -14,7 +14,7 @@ import { usePageData } from '../../foundation/data/usePageData';
 import { useCameraPermission } from '../../platform/Camera';
 import { haptics } from '../../platform/haptics';
 import { useScanBeep } from '../../scanner/useScanBeep';
-import type { ProductCardRights } from '../cardRights';
+import type { ProductCardRights } from '../productCardRights';
 import type { BoundCode, ProductRecord } from '../productRecords';
 import { fetchProductDetails } from '../productsClient';
 import { updateProductBarcode } from '../productWrites';
@@ -27,10 +27,10 @@ import {
   shownProductBarcode,
   withAssignedBarcode,
 } from './boundCodes';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { CodeRow } from './CodeRow';
-import { BarcodeTargetCamera } from './TargetCamera';
-import { BarcodeForm } from './TypeCode';
+import { BarcodeTargetCamera } from './BarcodeTargetCamera';
+import { BarcodeForm } from './BarcodeForm';
 
 type Props = ProductCardRights & {
   product: ProductRecord;

@@ -13,7 +13,7 @@ import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { describeError } from '../../foundation/requests/failures';
 import { colors, type } from '../../foundation/look/tokens';
-import { readAmount } from '../../foundation/texts/typed';
+import { readAmount } from '../../foundation/texts/typedInput';
 import { haptics } from '../../platform/haptics';
 import { productStyles } from '../productStyles';
 import { NUTRIENT_TAGS } from './aiCopy';

@@ -9,7 +9,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import type { VerifyIssue, VerifyResult } from '../productWrites';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 
 type Look = { rank: number; text: string; color: string; icon: FeatherName };
 

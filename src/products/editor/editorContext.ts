@@ -2,7 +2,7 @@ import { createContext, useContext } from 'react';
 import type { TextInputInstance, ViewInstance } from 'react-native';
 import type { ToastType } from '../../foundation/alerts/alertStore';
 import type { MasterUnit, ProductCategory } from '../productRecords';
-import type { EditorField } from './missing';
+import type { EditorField } from './productFormFault';
 import type { PhotoStep } from './photos/usePhotoPicker';
 import type { EditorState, ProductSession } from './productSession';
 

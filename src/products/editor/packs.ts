@@ -1,5 +1,5 @@
 import { trimmedLowerCase } from '../../foundation/texts/text';
-import { readSignedAmount, valueOr } from '../../foundation/texts/typed';
+import { readSignedAmount, valueOr } from '../../foundation/texts/typedInput';
 import { holdsSeveralPieces, packPriceEstimate, parsePackLabel, type UnitKind } from '../packPriceEstimate';
 import { packSizeOrTyped } from '../packSize';
 import { enteredRate, newPackEntry, type PackEntry, type ProductForm } from './productForm';

@@ -1,5 +1,5 @@
 import { parseProductDetail, type ProductDetail } from '../productRecords';
-import { productFormFault } from './missing';
+import { productFormFault } from './productFormFault';
 import {
   formOfDetail,
   gradesToSave,
@@ -10,7 +10,7 @@ import {
   type ProductForm,
   quickDefaultsOf,
 } from './productForm';
-import { mergeProductForm } from './typedOver';
+import { mergeProductForm } from './mergeProductForm';
 
 const detail = (change: Partial<Record<keyof ProductDetail, unknown>> = {}): ProductDetail =>
   parseProductDetail({

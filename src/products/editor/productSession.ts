@@ -1,5 +1,5 @@
 import { createStore } from 'zustand';
-import { createMutex } from '../../foundation/turns/inTurn';
+import { createMutex } from '../../foundation/turns/createMutex';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { describeError, isNetworkError } from '../../foundation/requests/failures';
@@ -15,8 +15,8 @@ import {
   type VerifyResult,
 } from '../productWrites';
 import { withGeneratedCopy } from './aiCopy';
-import { isJsonEqual } from '../../foundation/records/isSame';
-import { photoUrlsIn, withPhoto, withUploadedUrl } from './photos/photos';
+import { isJsonEqual } from '../../foundation/records/isJsonEqual';
+import { photoUrlsIn, withPhoto, withUploadedUrl } from './photos/formPhotos';
 import {
   formOfDetail,
   formOfRecord,
@@ -31,9 +31,9 @@ import {
   quickDefaultsOf,
 } from './productForm';
 import { quickDefaults, rememberQuickDefaults } from './quickDefaults';
-import { mergeProductForm } from './typedOver';
+import { mergeProductForm } from './mergeProductForm';
 import { runningProductSaves, unsavedEntries, type UnsavedForm, withRunningSaves } from './unsavedForms';
-import { createFormPhotoUploads, type UploadStates } from './photos/uploads';
+import { createFormPhotoUploads, type UploadStates } from './photos/formPhotoUploads';
 
 export type SavedProduct = {
   queued: boolean;

@@ -1,4 +1,4 @@
-import { readStoredValue, storeValue } from '../../foundation/storage/keptValue';
+import { readStoredValue, storeValue } from '../../foundation/storage/storedValue';
 import type { QuickDefaults } from './productForm';
 
 const KEY = '@kvr_product_quick_defaults_v1';

@@ -1,12 +1,12 @@
 import { outbox, type OutboxJob } from '../../foundation/offline/outbox';
 import { isRecord } from '../../foundation/records/rows';
-import { flushDrafts, getDraftsByPrefix, loadDrafts, saveDraft } from '../../foundation/storage/unfinished';
-import { createUniqueId } from '../../foundation/texts/reference';
-import { workOwnerId } from '../../foundation/session/owner';
+import { flushDrafts, getDraftsByPrefix, loadDrafts, saveDraft } from '../../foundation/storage/drafts';
+import { createUniqueId } from '../../foundation/texts/uniqueId';
+import { workOwnerId } from '../../foundation/session/workOwner';
 import { type ProductEdit, queuedProductEdit } from '../productEdit';
 import { PRODUCT_SAVE_PATH } from '../waitingChanges';
 import type { ProductForm } from './productForm';
-import { mergeProductForm } from './typedOver';
+import { mergeProductForm } from './mergeProductForm';
 import { clock } from '../../platform/clock';
 
 export type UnsavedForm = ProductEdit & {

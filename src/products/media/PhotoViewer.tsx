@@ -9,7 +9,7 @@ import { isVideoUrl } from '../../foundation/links/mediaUrl';
 import { describeError } from '../../foundation/requests/failures';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { clipboard } from '../../platform/clipboard';
 import { Photo } from '../../platform/Photo';
 import { deleteMedia, type MediaItem } from '../mediaClient';

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import { showInAppToast } from '../../foundation/alerts/alertStore';
-import { createMutex } from '../../foundation/turns/inTurn';
+import { createMutex } from '../../foundation/turns/createMutex';
 import { describeError } from '../../foundation/requests/failures';
 import type { PickedFile } from '../../platform/photos';
 import { uploadMedia, uploadMultipleMedia } from '../mediaClient';

@@ -1,8 +1,8 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { press, typeKeys } from '../../../tests/fingers';
-import { restartApp } from '../../../tests/restart';
+import { restartApp } from '../../../tests/restartApp';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
-import { saveTypedCount } from '../../foundation/forms/counts';
+import { saveTypedCount } from '../../foundation/forms/stockCounts';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { expireSession, loginWithPin } from '../../foundation/session/session';

@@ -2,7 +2,7 @@ import { useDeferredValue, useEffect, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { showInAppToast, showQuestionAlert } from '../../foundation/alerts/alertStore';
-import { saveTypedCount } from '../../foundation/forms/counts';
+import { saveTypedCount } from '../../foundation/forms/stockCounts';
 import { centeredColumn, MAX_LIST_WIDTH } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Modal } from '../../foundation/kit/Modal';
@@ -19,15 +19,15 @@ import { BarcodeScannerModal } from '../../scanner/BarcodeScannerModal';
 import type { ProductCategory, ProductRecord } from '../productRecords';
 import { PackCountSheet } from './PackCountSheet';
 import type { TallyOutcome } from './saveTally';
-import { fetchScannableProducts } from './scannable';
+import { fetchScannableProducts } from './fetchScannableProducts';
 import { TALLY_COLUMN_WIDTHS, TallyLine } from './TallyLine';
 import { filterTallyRows, type TallyFilter, type TallyRow, tallyRowsOf } from './tallyRows';
 import { TallySaveBar } from './TallySaveBar';
-import { callWhenStale } from '../../foundation/data/whenOutdated';
-import { keepDraftWhileShown } from '../../foundation/storage/unfinished';
+import { callWhenStale } from '../../foundation/data/callWhenStale';
+import { keepDraftWhileShown } from '../../foundation/storage/drafts';
 import { clearTally, getTally, loadTally, TALLY_COUNTS_KEY, useTally } from './tallyStore';
 import { useCountFields } from './useCountFields';
-import { TallyFilterChips } from './ViewChips';
+import { TallyFilterChips } from './TallyFilterChips';
 
 type Props = {
   visible: boolean;

@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { saveTypedCount } from '../../foundation/forms/counts';
+import { saveTypedCount } from '../../foundation/forms/stockCounts';
 import { centeredColumn, field, MAX_LIST_WIDTH } from '../../foundation/look/formStyles';
 import { quantityReader } from '../../foundation/kit/QuantityBox';
 import { Text } from '../../foundation/kit/Text';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { BigButton } from '../../foundation/kit/BigButton';
-import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TitleAndSubtitle';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { haptics } from '../../platform/haptics';
 import { saveTally, type TallyOutcome } from './saveTally';
 import { countTallyViews, type TallyRows } from './tallyRows';

@@ -1,4 +1,4 @@
-import { newTypedCount } from '../../foundation/forms/counts';
+import { newTypedCount } from '../../foundation/forms/stockCounts';
 import { parseProductList } from '../productRecords';
 import {
   countDifference,

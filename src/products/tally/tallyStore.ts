@@ -4,12 +4,12 @@ import {
   removeBookedCounts,
   type TypedCount,
   type TypedCounts,
-} from '../../foundation/forms/counts';
+} from '../../foundation/forms/stockCounts';
 import { outbox } from '../../foundation/offline/outbox';
 import { parseJsonField } from '../../foundation/records/rows';
-import { flushDrafts, saveDraft, useDraft } from '../../foundation/storage/unfinished';
+import { flushDrafts, saveDraft, useDraft } from '../../foundation/storage/drafts';
 import { dayInIndia } from '../../foundation/texts/time';
-import { createMutex } from '../../foundation/turns/inTurn';
+import { createMutex } from '../../foundation/turns/createMutex';
 import { keyValue } from '../../platform/keyValue';
 import { type GradeCountBody, STOCK_COUNT_PATH } from '../waitingChanges';
 import type { TallyDay, TallyMark } from './tallyRows';

@@ -17,7 +17,7 @@ import {
   deleteUnfinishedPurchaseBill,
   storeUnfinishedPurchaseBill,
   type UnfinishedPurchaseBill,
-} from './begunBill';
+} from './unfinishedPurchaseBill';
 import { BillFoot } from './BillFoot';
 import { BillHead } from './BillHead';
 import { BillPaymentPanel } from './BillPaymentPanel';
@@ -25,7 +25,7 @@ import { BillSheets, newProductSheetFor, type OpenSheet } from './BillSheets';
 import type { PurchaseEditorProps } from './PurchaseEditor';
 import { mergePurchaseBillEntries, type PurchaseBillEntries, repeatedGradeIds } from './enteredBill';
 import { LineRow } from './LineRow';
-import { PrintedTotalBand } from './PrintedBand';
+import { PrintedTotalBand } from './PrintedTotalBand';
 import { isLinked, type PurchaseLine, typedBillAmount } from './purchaseLine';
 import { TotalsPanel } from './TotalsPanel';
 import { useBillSave } from './useBillSave';

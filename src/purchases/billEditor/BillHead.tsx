@@ -5,7 +5,7 @@ import { SideBySide } from '../../foundation/kit/SideBySide';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
-import { readDay } from '../../foundation/texts/typed';
+import { readDay } from '../../foundation/texts/typedInput';
 import type { PurchaseInit } from '../purchaseRecords';
 import { SupplierPanel } from '../suppliers/SupplierPanel';
 import { type EnteredBill, linesForBillKind, type PurchaseBillEntries } from './enteredBill';

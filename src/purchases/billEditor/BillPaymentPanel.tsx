@@ -8,7 +8,7 @@ import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { colors, type } from '../../foundation/look/tokens';
-import { readAmount } from '../../foundation/texts/typed';
+import { readAmount } from '../../foundation/texts/typedInput';
 import type { PurchaseInit } from '../purchaseRecords';
 import { AmountField } from './AmountField';
 import type { EnteredBill, PurchaseBillEntries } from './enteredBill';

@@ -9,7 +9,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { joinWithDots } from '../../foundation/texts/text';
 import { colors, radius, type } from '../../foundation/look/tokens';
-import { readRate, readSignedAmount } from '../../foundation/texts/typed';
+import { readRate, readSignedAmount } from '../../foundation/texts/typedInput';
 import type { PurchaseInit } from '../purchaseRecords';
 import { AmountField } from './AmountField';
 import { LinkBox } from './LinkBox';

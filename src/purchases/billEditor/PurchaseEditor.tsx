@@ -1,4 +1,4 @@
-import { useUnfinishedPurchaseBill } from './begunBill';
+import { useUnfinishedPurchaseBill } from './unfinishedPurchaseBill';
 import { BillForm } from './BillForm';
 import type { PurchaseBill, PurchaseInit } from '../purchaseRecords';
 import type { PurchaseSeed } from './purchaseSeed';

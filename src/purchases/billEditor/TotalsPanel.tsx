@@ -4,7 +4,7 @@ import { SumRow } from '../../foundation/kit/SumRow';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { colors, type } from '../../foundation/look/tokens';
-import { readSignedAmount } from '../../foundation/texts/typed';
+import { readSignedAmount } from '../../foundation/texts/typedInput';
 import { AmountField } from './AmountField';
 import type { EnteredBill, PurchaseBillEntries } from './enteredBill';
 

@@ -3,7 +3,7 @@ import { supplyState } from '../suppliers/supplyState';
 import type { EnteredBill } from './enteredBill';
 import { isLinked, type PurchaseLine, toWire, typedBillAmount } from './purchaseLine';
 import type { PurchaseSeed } from './purchaseSeed';
-import { readDay, valueOr } from '../../foundation/texts/typed';
+import { readDay, valueOr } from '../../foundation/texts/typedInput';
 
 /** Request body for saving a bill. A new bill has no id. */
 export type PurchaseSaveBody = Partial<CarriedFields> & {

@@ -1,5 +1,9 @@
 import type { AwaitedQuestion } from '../../foundation/alerts/alertStore';
-import { type TypedAmount, typedMoney, typedPricePerUnit } from '../../foundation/forms/askAmount';
+import {
+  type TypedAmount,
+  typedMoney,
+  typedPricePerUnit,
+} from '../../foundation/forms/confirmUnusualAmounts';
 import { rupees } from '../../foundation/texts/amounts';
 import { roundPaise } from '../../foundation/texts/numbers';
 import {
@@ -10,7 +14,7 @@ import {
   readRate,
   readSignedAmount,
   valueOr,
-} from '../../foundation/texts/typed';
+} from '../../foundation/texts/typedInput';
 import { normalizeWords } from '../../foundation/texts/wordSearch';
 import { todayIST } from '../purchaseDates';
 import { type PurchaseBill, type PurchaseInit, supplierIdOfParty } from '../purchaseRecords';

@@ -1,6 +1,6 @@
 import { formatIndianNumber, roundTo } from '../../foundation/texts/numbers';
 import { convertToUnit } from '../../foundation/texts/quantity';
-import { readRate, readSignedAmount, typedQuantityOr, valueOr } from '../../foundation/texts/typed';
+import { readRate, readSignedAmount, typedQuantityOr, valueOr } from '../../foundation/texts/typedInput';
 import type { LinePack, PurchaseGrade, PurchaseInit, PurchaseProduct, TaxMode } from '../purchaseRecords';
 import type { ScanCandidate } from '../billPhoto/scanReplies';
 import { calcPurchaseTotals, isGramUnit, type PurchaseTotals, unitFactor } from './purchaseTotals';

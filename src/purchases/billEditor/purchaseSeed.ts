@@ -1,7 +1,7 @@
 import { lastTenDigits } from '../../foundation/texts/mobile';
 import { leadingNumber } from '../../foundation/texts/numbers';
 import { convertToUnit } from '../../foundation/texts/quantity';
-import { randomText } from '../../foundation/texts/reference';
+import { randomText } from '../../foundation/texts/uniqueId';
 import { recordsOrEmpty, type Row } from '../../foundation/records/rows';
 import { primitiveText, trimmedLowerCase } from '../../foundation/texts/text';
 import { todayIST } from '../purchaseDates';
@@ -16,9 +16,9 @@ import {
 } from '../purchaseRecords';
 import { exactText, findGrade, lineFromGrade, newKey, numText, type PurchaseLine } from './purchaseLine';
 import type { ScannedBill, ScannedBillItem } from '../billPhoto/scanReplies';
-import type { BillPhotoUpload } from '../billPhoto/sentPhoto';
+import type { BillPhotoUpload } from '../billPhoto/billPhotoUpload';
 import { clock } from '../../platform/clock';
-import { lookupTable } from '../../foundation/texts/wordTable';
+import { lookupTable } from '../../foundation/texts/lookupTable';
 
 export type PayMode = 'Credit' | 'Cash' | 'UPI' | 'Bank';
 

@@ -1,17 +1,17 @@
 import { useState } from 'react';
 import { Keyboard } from 'react-native';
 import { askAndWait, showWarningAlert } from '../../foundation/alerts/alertStore';
-import { showSaveErrorAlert } from '../../foundation/alerts/tellNotBooked';
-import { confirmUnusualAmounts } from '../../foundation/forms/askAmount';
+import { showSaveErrorAlert } from '../../foundation/alerts/showSaveErrorAlert';
+import { confirmUnusualAmounts } from '../../foundation/forms/confirmUnusualAmounts';
 import { readBeforeWrite } from '../../foundation/forms/latest';
-import { isJsonEqual } from '../../foundation/records/isSame';
+import { isJsonEqual } from '../../foundation/records/isJsonEqual';
 import { isOutcomeUnknown, RefusedError } from '../../foundation/requests/failures';
 import { rupees } from '../../foundation/texts/amounts';
 import { roundPaise } from '../../foundation/texts/numbers';
 import { joinWithDots } from '../../foundation/texts/text';
-import { withSoftTimeout } from '../../foundation/turns/unlessSlow';
+import { withSoftTimeout } from '../../foundation/turns/withSoftTimeout';
 import { haptics } from '../../platform/haptics';
-import { billPhotoUrlWithin } from '../billPhoto/sentPhoto';
+import { billPhotoUrlWithin } from '../billPhoto/billPhotoUpload';
 import type { PurchaseBill } from '../purchaseRecords';
 import {
   fetchPurchasesList,
@@ -19,7 +19,7 @@ import {
   savePurchaseBill,
   saveSupplierItemMapping,
 } from '../purchasesClient';
-import { deleteUnfinishedPurchaseBill } from './begunBill';
+import { deleteUnfinishedPurchaseBill } from './unfinishedPurchaseBill';
 import { purchaseSaveBody, supplierItemMappings } from './billBody';
 import {
   billRatesTyped,

@@ -1,5 +1,5 @@
 import { showQuestionAlert, showWarningAlert } from '../../foundation/alerts/alertStore';
-import { recoverablePhotos } from '../../foundation/storage/latePhotos';
+import { recoverablePhotos } from '../../foundation/storage/recoverablePhotos';
 import { photos, type PickedFile } from '../../platform/photos';
 
 type Question = {

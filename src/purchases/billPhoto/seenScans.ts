@@ -1,4 +1,4 @@
-import { createListStore } from '../../foundation/storage/orderedStore';
+import { createListStore } from '../../foundation/storage/createListStore';
 import type { ScanJob, ScannedBill } from './scanReplies';
 import { fetchRecentScanJobs } from '../purchasesClient';
 

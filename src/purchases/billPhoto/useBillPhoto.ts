@@ -1,10 +1,10 @@
 import { showErrorAlert } from '../../foundation/alerts/alertStore';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import { describeError } from '../../foundation/requests/failures';
 import type { PickedFile } from '../../platform/photos';
 import { askBillPhoto, purchaseBillPhotos } from './askBillPhoto';
-import { type BillPhotoUpload, startBillPhotoUpload, uploadedBillPhotoUrl } from './sentPhoto';
+import { type BillPhotoUpload, startBillPhotoUpload, uploadedBillPhotoUrl } from './billPhotoUpload';
 
 const QUESTION = {
   title: 'Bill Photo',

@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { showErrorAlert } from '../../foundation/alerts/alertStore';
-import { useLatestOnlyGuard } from '../../foundation/data/newestWins';
+import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 import { describeError } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
 import type { PickedFile } from '../../platform/photos';
 import { askBillPhoto, purchaseBillPhotos } from './askBillPhoto';
 import { type ReadBill, readBillPhoto, type ScanProblem } from './readBillPhoto';
 import { findUnseenScan, markSeen } from './seenScans';
-import { type BillPhotoUpload, startBillPhotoUpload } from './sentPhoto';
+import { type BillPhotoUpload, startBillPhotoUpload } from './billPhotoUpload';
 
 const QUESTION = {
   title: 'Scan Supplier Bill',

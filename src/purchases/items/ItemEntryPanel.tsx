@@ -10,11 +10,11 @@ import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TitleAndSubtitle';
 import { rupees } from '../../foundation/texts/amounts';
 import { colors, SCREEN_X, tabularDigits, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
-import { readRate } from '../../foundation/texts/typed';
+import { readRate } from '../../foundation/texts/typedInput';
 import { haptics } from '../../platform/haptics';
 import {
   baseOf,

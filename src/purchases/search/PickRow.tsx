@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { ignoreStrayTaps } from '../../foundation/kit/doubleTaps';
+import { ignoreStrayTaps } from '../../foundation/kit/strayTaps';
 import { listRow } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { colors, tabularDigits, type } from '../../foundation/look/tokens';

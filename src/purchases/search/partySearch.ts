@@ -1,4 +1,4 @@
-import { mobileIncludesAny, mobileSearchDigits } from '../../foundation/texts/soughtNumbers';
+import { mobileIncludesAny, mobileSearchDigits } from '../../foundation/texts/mobileSearch';
 import { found, memoizeSearchText, normalizeWords } from '../../foundation/texts/wordSearch';
 import type { PurchaseParty } from '../purchaseRecords';
 import { createNameScorer } from './nameMatcher';

@@ -1,4 +1,4 @@
-import { transliterateHindi } from '../../foundation/texts/inLatin';
+import { transliterateHindi } from '../../foundation/texts/transliterateHindi';
 
 /**
  * Different names for the same goods, a line for each. The first word is the one that the others are replaced with.

@@ -10,7 +10,7 @@ import { TextInput } from '../../foundation/kit/TextInput';
 import type { ApiEnvelope } from '../../foundation/requests/transport';
 import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
-import { pinDigits, readUnchecked } from '../../foundation/texts/typed';
+import { pinDigits, readUnchecked } from '../../foundation/texts/typedInput';
 import { haptics } from '../../platform/haptics';
 
 type Props = {

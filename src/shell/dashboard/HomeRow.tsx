@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TitleAndSubtitle';
 import { colors, spacing, type } from '../../foundation/look/tokens';
 import { Press } from './Press';
 

@@ -18,7 +18,7 @@ import { salesComparison } from './homeRules';
 import { QuickActions } from './QuickActions';
 import { SplitBar } from './SplitBar';
 import { TrendPanel } from './TrendPanel';
-import type { DashboardPage } from './useHome';
+import type { DashboardPage } from './useDashboardPage';
 
 type Props = {
   figures: DashboardData;

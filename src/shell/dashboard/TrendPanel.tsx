@@ -9,7 +9,7 @@ import { ageLabel } from '../../foundation/texts/time';
 import { colors, spacing, type } from '../../foundation/look/tokens';
 import type { TrendRange } from './dashboard';
 import { HomePanel } from './HomePanel';
-import type { DashboardPage } from './useHome';
+import type { DashboardPage } from './useDashboardPage';
 import { useNow } from '../../foundation/data/useNow';
 
 const RANGES: { key: TrendRange; text: string }[] = [

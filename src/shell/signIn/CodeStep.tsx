@@ -5,9 +5,9 @@ import { IconDisc } from '../../foundation/kit/IconDisc';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
-import { readUnchecked } from '../../foundation/texts/typed';
+import { readUnchecked } from '../../foundation/texts/typedInput';
 import { codeChannelLook } from './channels';
-import { SignInButton } from './MainButton';
+import { SignInButton } from './SignInButton';
 import { CODE_DIGITS, type SignIn } from './useSignIn';
 
 type LinkProps = { text: string; icon?: FeatherName; disabled: boolean; onPress: () => void };

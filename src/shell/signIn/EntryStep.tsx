@@ -3,9 +3,9 @@ import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { Text } from '../../foundation/kit/Text';
 import { colors, elevation, radius, spacing, type } from '../../foundation/look/tokens';
-import { readIndianMobile, readUnchecked } from '../../foundation/texts/typed';
+import { readIndianMobile, readUnchecked } from '../../foundation/texts/typedInput';
 import { CODE_CHANNELS, codeChannelLook } from './channels';
-import { SignInButton } from './MainButton';
+import { SignInButton } from './SignInButton';
 import { SignInField, signInPartStyles } from './SignInField';
 import { PIN_DIGITS, type SignIn, type SignInMode } from './useSignIn';
 

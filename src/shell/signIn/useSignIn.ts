@@ -13,7 +13,7 @@ import {
   verifyOtp,
 } from '../../foundation/session/session';
 import { textOf } from '../../foundation/texts/text';
-import { pinDigits, readIndianMobile, valueOr } from '../../foundation/texts/typed';
+import { pinDigits, readIndianMobile, valueOr } from '../../foundation/texts/typedInput';
 import { haptics } from '../../platform/haptics';
 import type { CodeConfirmation } from '../../platform/phoneSignIn';
 

@@ -1,7 +1,7 @@
 import { FlatList, Pressable, StyleSheet } from 'react-native';
 import { productInitials } from '../../catalogue/itemLabel';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { TitleAndSubtitle } from '../../foundation/kit/TwoLines';
+import { TitleAndSubtitle } from '../../foundation/kit/TitleAndSubtitle';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, FLOATING_BUTTON_SPACE, SCREEN_X } from '../../foundation/look/tokens';

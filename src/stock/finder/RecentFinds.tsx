@@ -6,7 +6,7 @@ import { Text } from '../../foundation/kit/Text';
 import { responsiveImageSize } from '../../foundation/look/tablet';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import type { LookedUpProduct } from './finds';
+import type { LookedUpProduct } from './lookedUpProduct';
 
 type Props = { finds: readonly LookedUpProduct[]; onPick: (find: LookedUpProduct) => void };
 

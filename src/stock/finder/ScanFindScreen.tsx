@@ -1,7 +1,7 @@
 import { useContext, useDeferredValue, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
-import { useFloatingButtonSpace, useHeaderPaddingRight } from '../../foundation/look/floatingRoom';
+import { useFloatingButtonSpace, useHeaderPaddingRight } from '../../foundation/look/floatingButtonSpace';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
@@ -30,13 +30,13 @@ import {
   type LookedUpProduct,
   physicalStock,
   toLookedUpProduct,
-} from './finds';
+} from './lookedUpProduct';
 import { FoundList } from './FoundList';
 import { LotCard } from './LotCard';
 import { fetchFreshLot, type Lot } from './lots';
 import { FoundProduct } from './FoundProduct';
 import { RecentFinds } from './RecentFinds';
-import { useCodeLookup } from './useFinder';
+import { useCodeLookup } from './useCodeLookup';
 
 type Props = {
   /** Whether this page is in front. */

@@ -1,4 +1,4 @@
-import { createMutex } from '../../foundation/turns/inTurn';
+import { createMutex } from '../../foundation/turns/createMutex';
 import { type Banner, fetchBanners, orderBanners, type StorePage } from '../storefrontClient';
 
 export type BannerPage = { id: number; name: string; banners: Banner[] };

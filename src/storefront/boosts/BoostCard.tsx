@@ -6,7 +6,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import { formatIndianNumber } from '../../foundation/texts/numbers';
 import { isWeightUnit, stockUnit } from '../../foundation/texts/quantity';
 import { colors, radius, type } from '../../foundation/look/tokens';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { counted } from '../reports/counted';
 import type { BoostProduct } from './boostsClient';
 

@@ -6,10 +6,10 @@ import { label } from '../../foundation/look/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { PillChoice } from '../../foundation/kit/PillChoice';
-import { NumberPresets } from '../../foundation/kit/Presets';
+import { NumberPresets } from '../../foundation/kit/NumberPresets';
 import { Text } from '../../foundation/kit/Text';
 import { haptics } from '../../platform/haptics';
-import { useFormRequests } from '../useFormWork';
+import { useFormRequests } from '../useFormRequests';
 import { boostLockName } from './BoostCard';
 import { type BoostProduct, DEFAULT_BADGE, fetchBoost } from './boostsClient';
 

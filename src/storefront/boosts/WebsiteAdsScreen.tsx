@@ -11,7 +11,7 @@ import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
-import { useStableRowOrder } from '../../foundation/data/useSamePlaces';
+import { useStableRowOrder } from '../../foundation/data/useStableRowOrder';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { openOutsideLink, openWhatsApp } from '../../foundation/links/outsideLinks';

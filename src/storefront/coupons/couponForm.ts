@@ -1,5 +1,11 @@
 import { rupees } from '../../foundation/texts/amounts';
-import { readAmount, readCoupon, readPercent, readWholeNumber, valueOr } from '../../foundation/texts/typed';
+import {
+  readAmount,
+  readCoupon,
+  readPercent,
+  readWholeNumber,
+  valueOr,
+} from '../../foundation/texts/typedInput';
 import type { Coupon } from '../storefrontClient';
 
 /** The values of the coupon form, as typed. */

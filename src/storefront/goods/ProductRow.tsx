@@ -5,7 +5,7 @@ import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { listRow } from '../../foundation/look/formStyles';
 import { colors, type } from '../../foundation/look/tokens';
-import { useNamedLock } from '../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { StatusWord } from '../StatusWord';
 import type { WebProduct } from '../storefrontClient';
 

@@ -22,7 +22,7 @@ import {
   saveShopReel,
   setWebReelVisible,
 } from '../storefrontClient';
-import { useFormRequests } from '../useFormWork';
+import { useFormRequests } from '../useFormRequests';
 import { ReelCover } from './ReelCover';
 
 type Props = {

@@ -14,7 +14,7 @@ import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { colors, type } from '../../foundation/look/tokens';
-import { readAmount } from '../../foundation/texts/typed';
+import { readAmount } from '../../foundation/texts/typedInput';
 import { showWarningAlert } from '../../foundation/alerts/alertStore';
 import type { SaveSettings } from '../sections';
 import { type PullToRefresh, SettingsPage } from '../SettingsPage';

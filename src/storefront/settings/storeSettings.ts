@@ -1,6 +1,12 @@
 import { roundTo } from '../../foundation/texts/numbers';
 import { parseJsonField } from '../../foundation/records/rows';
-import { type ParsedInput, readAmount, readKm, readPercent, valueOr } from '../../foundation/texts/typed';
+import {
+  type ParsedInput,
+  readAmount,
+  readKm,
+  readPercent,
+  valueOr,
+} from '../../foundation/texts/typedInput';
 import type { WebSettings } from '../storefrontClient';
 
 /**

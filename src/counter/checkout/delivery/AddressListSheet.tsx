@@ -8,7 +8,7 @@ import { colors, radius, SCREEN_X, tabularDigits, type } from '../../../foundati
 import type { CustomerAddress } from '../../../places/placesClient';
 import { checkoutStyles } from '../checkoutStyles';
 import { addressSourceLabel, deliveryPinOfAddress } from './useAddressBook';
-import { lookupTable } from '../../../foundation/texts/wordTable';
+import { lookupTable } from '../../../foundation/texts/lookupTable';
 
 type Props = {
   visible: boolean;

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Field } from '../../../foundation/kit/Field';
 import { SideBySide } from '../../../foundation/kit/SideBySide';
 import { Text } from '../../../foundation/kit/Text';
-import { readIndianMobile } from '../../../foundation/texts/typed';
+import { readIndianMobile } from '../../../foundation/texts/typedInput';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
 import type { Checkout } from '../useCheckout';

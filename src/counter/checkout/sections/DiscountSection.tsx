@@ -6,7 +6,7 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { Switch } from '../../../foundation/kit/Switch';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
-import { readPercent } from '../../../foundation/texts/typed';
+import { readPercent } from '../../../foundation/texts/typedInput';
 import { colors, radius, type } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { checkoutStyles } from '../checkoutStyles';

@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
-import { readGstin } from '../../../foundation/texts/typed';
+import { readGstin } from '../../../foundation/texts/typedInput';
 import { colors } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';

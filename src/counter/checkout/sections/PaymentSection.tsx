@@ -12,7 +12,7 @@ import { currentOrderRules } from '../delivery/placeEntries';
 import { isOrderType } from '../documentTypes';
 import type { Checkout } from '../useCheckout';
 import { COUNTER_PAYMENT_METHODS, WAYS_TO_PAY } from '../waysToPay';
-import { LargeAmount } from './Amount';
+import { LargeAmount } from './LargeAmount';
 import { ReceivedCard } from './ReceivedCard';
 import { SplitCard } from './SplitCard';
 import { UpiCard } from './UpiCard';

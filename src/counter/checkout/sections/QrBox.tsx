@@ -1,6 +1,6 @@
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { FALLBACK_UPI_ID, SHOP_NAME } from '../../../foundation/config';
-import { useFirstLayout } from '../../../foundation/kit/reveal';
+import { useFirstLayout } from '../../../foundation/kit/scrollIntoView';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
 import type { CatalogBank } from '../../../foundation/records/catalogRecords';

@@ -8,7 +8,7 @@ import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
 import { dayLabel, shiftDay } from '../../../foundation/texts/time';
 import { joinWithDots } from '../../../foundation/texts/text';
-import { readDay, readTime } from '../../../foundation/texts/typed';
+import { readDay, readTime } from '../../../foundation/texts/typedInput';
 import { colors } from '../../../foundation/look/tokens';
 import { type DeliverySlot, fetchDeliverySlots } from '../../../places/orderRules';
 import { nextDiwali } from '../../slips/slipDate';

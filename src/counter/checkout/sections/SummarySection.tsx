@@ -3,7 +3,7 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { SumRow } from '../../../foundation/kit/SumRow';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
-import { readPercent, valueOr } from '../../../foundation/texts/typed';
+import { readPercent, valueOr } from '../../../foundation/texts/typedInput';
 import { TIGHT_FONT_SCALE } from '../../../foundation/look/tablet';
 import { colors, type } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';

@@ -7,11 +7,11 @@ import { Modal } from '../../../foundation/kit/Modal';
 import { Text } from '../../../foundation/kit/Text';
 import { colors, radius, SCREEN_X, spacing, type } from '../../../foundation/look/tokens';
 import { useInsets } from '../../../foundation/look/useInsets';
-import { useNamedLock } from '../../../foundation/turns/useOneAtATime';
+import { useNamedLock } from '../../../foundation/turns/useNamedLock';
 import { useCameraPermission } from '../../../platform/Camera';
 import { haptics } from '../../../platform/haptics';
 import { links } from '../../../platform/links';
-import { AnimatedView } from '../../../platform/MovingView';
+import { AnimatedView } from '../../../platform/AnimatedView';
 import { StillCamera, type StillCameraHandle } from '../../../platform/StillCamera';
 
 type Props = {

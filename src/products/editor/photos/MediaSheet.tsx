@@ -13,7 +13,7 @@ import { haptics } from '../../../platform/haptics';
 import { Photo } from '../../../platform/Photo';
 import { fetchMediaList } from '../../mediaClient';
 import { productStyles } from '../../productStyles';
-import { VideoPlaceholder } from './VideoFace';
+import { VideoPlaceholder } from './VideoPlaceholder';
 
 type Props = { visible: boolean; onPick: (url: string) => void; onClose: () => void };
 

@@ -15,8 +15,8 @@ import { Photo } from '../../../platform/Photo';
 import { chooseVideo } from '../../media/chooseVideo';
 import { productStyles } from '../../productStyles';
 import { useProductEditor } from '../editorContext';
-import { photosBesideCover, withoutPhoto } from './photos';
-import { VideoPlaceholder } from './VideoFace';
+import { photosBesideCover, withoutPhoto } from './formPhotos';
+import { VideoPlaceholder } from './VideoPlaceholder';
 
 /** The photos of a product, the cover first, with buttons to add more. */
 export function PhotosCard() {

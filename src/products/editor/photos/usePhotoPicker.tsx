@@ -9,7 +9,7 @@ import { ChoiceSheet } from '../ChoiceSheet';
 import type { ProductSession } from '../productSession';
 import { InAppProductCameraModal } from './InAppProductCameraModal';
 import { MediaSheet } from './MediaSheet';
-import { withPhoto } from './photos';
+import { withPhoto } from './formPhotos';
 import { clock } from '../../../platform/clock';
 
 /** `source` asks where the photo comes from. The others open that source at once. */

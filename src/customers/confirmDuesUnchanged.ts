@@ -1,0 +1,31 @@
+import type { AwaitedQuestion } from '../foundation/alerts/alertStore';
+import { confirmWithLatest } from '../foundation/forms/confirmWithLatest';
+import { rupees } from '../foundation/texts/amounts';
+
+/** A balance as part of a sentence, such as "₹300 baaki" or "₹80 advance". */
+function balanceText(owed: number): string {
+  if (!owed) return 'kuch baaki nahi';
+  return `${rupees(Math.abs(owed))} ${owed > 0 ? 'baaki' : 'advance'}`;
+}
+
+/**
+ * Whether a balance is still the one on the screen, checked right before money is taken or paid: a colleague
+ * may have settled it, or used the same advance. If it has changed, the user is told, checks the amount and
+ * saves again.
+ */
+export async function confirmDuesUnchanged(
+  name: string,
+  shown: number,
+  readNow: () => Promise<number>,
+): Promise<boolean> {
+  const ask = (owed: number): AwaitedQuestion<never> | 'same' =>
+    owed === shown
+      ? 'same'
+      : {
+          title: 'Baaki badal gaya hai',
+          message: `${name}: ${balanceText(shown)} tha, ab ${balanceText(owed)}. Amount dekhkar dobara save kijiye.`,
+          answers: {},
+          leave: 'OK',
+        };
+  return !!(await confirmWithLatest(shown, readNow, ask));
+}

@@ -1,0 +1,113 @@
+import { clock } from '../../platform/clock';
+import { changeDraftsOfAllUsers, flushDrafts, getStoredDraft, saveDraft } from '../storage/drafts';
+import { netStatus } from '../requests/netStatus';
+import { roundTo } from '../texts/numbers';
+import type { Quantity } from '../texts/quantity';
+import { createUniqueId } from '../texts/uniqueId';
+import { withSoftTimeout } from '../turns/withSoftTimeout';
+import { confirmUnusualAmounts, type TypedAmount } from './confirmUnusualAmounts';
+
+/**
+ * A stock count as typed by the user. Its reference is the idempotency key, so that a retry is not booked twice, also
+ * after a restart.
+ */
+export type TypedCount = {
+  text: string;
+  /** The stock according to the books when it was typed. */
+  books: number;
+  /** When it was typed; 0 if it was not. */
+  at: number;
+  reference: string;
+};
+
+export const NOT_COUNTED: TypedCount = { text: '', books: 0, at: 0, reference: '' };
+
+/**
+ * Initial value of a field that shows the stock according to the books. If the user leaves it unchanged, it is no
+ * count.
+ */
+export const uncountedStock = (text: string, books: number): TypedCount => ({ ...NOT_COUNTED, text, books });
+
+export const newTypedCount = (text: string, books: number): TypedCount => ({
+  text,
+  books,
+  at: clock.now(),
+  reference: createUniqueId('stock'),
+});
+
+/** Typed counts by product grade or other key of the counted goods. */
+export type TypedCounts = Record<string, TypedCount>;
+
+const NO_COUNTS: TypedCounts = {};
+export const getTypedCounts = (list: string): TypedCounts => getStoredDraft(list) ?? NO_COUNTS;
+
+/** Stores the count that was typed for one line of a list. An empty text removes it. */
+export function saveTypedCount(list: string, key: number | string, text: string, books: number): void {
+  const { [key]: _before, ...others } = getTypedCounts(list);
+  const counts = text ? { ...others, [key]: newTypedCount(text, books) } : others;
+  saveDraft(list, Object.keys(counts).length ? counts : undefined);
+}
+
+/** Removes booked counts from the drafts of all users. Counts that were typed later, or by a colleague, stay. */
+export const removeBookedCounts = (list: string, booked: readonly TypedCount[]): void =>
+  changeDraftsOfAllUsers<TypedCounts>(list, (counts) => {
+    const left = Object.entries(counts).filter(
+      ([, typed]) => !booked.some(({ reference }) => reference === typed.reference),
+    );
+    return left.length ? Object.fromEntries(left) : undefined;
+  });
+
+/** A count that is to be booked, with its text parsed as a quantity. */
+export type StockCount = { name: string; counted: Quantity; typed: TypedCount };
+
+/**
+ * A count as it is sent. `counted_qty` and `counted_at` say what was counted and when. `new_qty` is the current stock
+ * that follows from that, and `expected_qty` the current stock in the books, for back offices that cannot work out what
+ * was sold since the count.
+ */
+export type CountBody = {
+  new_qty: number;
+  expected_qty: number;
+  counted_qty?: number;
+  counted_at?: string;
+};
+
+/** How long to wait for the current stock. After that the count is booked with the stock known before. */
+const BOOKS_TIMEOUT_MS = 4000;
+
+/**
+ * Prepares counts for sending. The current stock is read again, so that what was sold since the count stays sold. Asks
+ * about unusual amounts first, and returns undefined if the user wants to correct one.
+ */
+export async function prepareStockCounts(
+  counts: StockCount[],
+  readNow: () => Promise<(number | undefined)[]>,
+): Promise<CountBody[] | undefined> {
+  if (!counts.length) return [];
+  const amounts = counts.map(({ name, counted, typed }): TypedAmount => ({
+    name,
+    typed: counted,
+    expected: typed.books,
+  }));
+  if (!(await confirmUnusualAmounts(amounts, 'Books'))) return undefined;
+  const books = netStatus.isOnline()
+    ? await withSoftTimeout(BOOKS_TIMEOUT_MS, readNow()).catch(() => undefined)
+    : undefined;
+  // Store the counts with their references first. If the app is closed before the answer arrives, a retry must not be
+  // booked twice.
+  await flushDrafts();
+  return counts.map(({ counted: { amount }, typed: { books: then, at } }, index) => {
+    const now = books?.[index] ?? then;
+    // The books already contain this count, for example because an earlier attempt was booked although no answer
+    // arrived.
+    const isBooked = now === amount && now !== then;
+    return {
+      new_qty: isBooked ? amount : Math.max(0, roundTo(amount + now - then, 6)),
+      expected_qty: now,
+      ...(at > 0 && {
+        counted_qty: amount,
+        counted_at: new Date(isBooked ? clock.now() : at).toISOString(),
+      }),
+    };
+  });
+}

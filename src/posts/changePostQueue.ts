@@ -1,0 +1,60 @@
+import { showInAppToast } from '../foundation/alerts/alertStore';
+import { showSaveErrorAlert } from '../foundation/alerts/showSaveErrorAlert';
+import type { WriteVerification } from '../foundation/requests/write';
+import type { Row } from '../foundation/records/rows';
+import { textOf } from '../foundation/texts/text';
+import { runUnlessLocked } from '../foundation/turns/useNamedLock';
+import { haptics } from '../platform/haptics';
+import type { QueuedPost } from './postQueue';
+
+type QueueChange = {
+  /** Lock name of the post, or of the planning of a whole queue. Its buttons are disabled meanwhile. */
+  name: string;
+  act: () => Promise<unknown>;
+  /** Reloads the queue, and tries again until the back office answers. */
+  catchUp: () => Promise<void>;
+  /** The title of the message after a failure, and its text if the back office gives no reason. */
+  failed: string;
+  otherwise: string;
+};
+
+/**
+ * Changes a post queue and tells at once how that ended. The lock is held until the list has reloaded,
+ * because a change without an answer may still have been made.
+ */
+export const changePostQueue = ({ name, act, catchUp, failed, otherwise }: QueueChange): Promise<void> =>
+  runUnlessLocked(name, async () => {
+    try {
+      await act();
+      haptics.success();
+    } catch (error) {
+      haptics.error();
+      showSaveErrorAlert(error, failed, otherwise);
+    }
+    await catchUp();
+  });
+
+export const isPostPublished = ({ status }: QueuedPost): boolean => status === 'published';
+
+/**
+ * Publishes a post now and returns the back office's message. If no answer comes, reads the queue to find out
+ * whether the post is live.
+ */
+export async function publishPost(
+  id: string,
+  publish: (id: string, look: WriteVerification) => Promise<Row | undefined>,
+  readPosts: () => Promise<QueuedPost[]>,
+): Promise<string> {
+  const reply = await publish(id, {
+    hasHappened: async () => (await readPosts()).some((post) => post.id === id && isPostPublished(post)),
+    onNoAnswer: () => showInAppToast('info', 'No answer came. Looking whether the post is live…'),
+  });
+  return textOf(reply?.message);
+}
+
+/** The posts with one of them changed, or removed if the change is null. */
+export const changed = <Post extends QueuedPost>(
+  posts: Post[],
+  id: string,
+  change: Partial<Post> | null,
+): Post[] => posts.flatMap((post) => (post.id !== id ? post : change ? { ...post, ...change } : []));

@@ -1,0 +1,39 @@
+import { useState } from 'react';
+import type { ToastType } from '../foundation/alerts/alertStore';
+import { describeError, isRefusal } from '../foundation/requests/failures';
+import { useNamedLock } from '../foundation/turns/useNamedLock';
+
+type Form = {
+  showToast: (type: ToastType, message: string) => void;
+  onClose: () => void;
+  /** Called when the web store has changed, or may have changed because no answer came. */
+  onChanged: () => unknown;
+};
+
+/**
+ * Sends a form's requests to the web store one at a time, even if the form is closed and opened again
+ * meanwhile. After a success the form closes; after a failure it stays open with everything that was typed.
+ */
+export function useFormRequests<Doing extends string>(name: string, { showToast, onClose, onChanged }: Form) {
+  const [doing, setDoing] = useState<Doing | null>(null);
+  const { running, start } = useNamedLock(`website: ${name}`);
+  return {
+    running,
+    /** Props for the button that sends this request. */
+    button: (what: Doing) => ({ busy: doing === what, disabled: running }),
+    work: (what: Doing, request: () => Promise<unknown>, done: string, otherwise: string): Promise<void> =>
+      start(async () => {
+        setDoing(what);
+        try {
+          await request();
+          if (done) showToast('success', done);
+          onClose();
+          onChanged();
+        } catch (error) {
+          showToast('error', describeError(error, otherwise));
+          if (!isRefusal(error)) onChanged();
+        }
+        setDoing(null);
+      }),
+  };
+}
