@@ -1,5 +1,5 @@
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
-import { found, memoizeSearchText } from '../foundation/texts/wordSearch';
+import { memoizeSearchText, searchItems } from '../foundation/texts/wordSearch';
 import { memoizePerCatalogue } from './memoizePerCatalogue';
 
 const BEST_SELLERS = 12;
@@ -31,5 +31,5 @@ export function filterProducts(
   categoryId: string,
   query: string,
 ): CatalogProduct[] {
-  return query.trim() ? found(products, query, searchFields) : inCategory(products, categoryId);
+  return query.trim() ? searchItems(products, query, searchFields) : inCategory(products, categoryId);
 }

@@ -1,6 +1,6 @@
 import type { Customer } from '../foundation/records/customerRecords';
 import { digitsOf } from '../foundation/texts/mobile';
-import { found, memoizeSearchText } from '../foundation/texts/wordSearch';
+import { memoizeSearchText, searchItems } from '../foundation/texts/wordSearch';
 
 const MAX_RESULTS = 25;
 
@@ -14,7 +14,7 @@ const searchTexts = memoizeSearchText(({ name, address, gstin, mobile }: Custome
 /** The likeliest customers whose name, address, GST number or mobile holds the text. */
 export const findCustomers = (list: Customer[], text: string): Customer[] =>
   text.trim()
-    ? found(list, text, searchTexts)
+    ? searchItems(list, text, searchTexts)
         .slice(0, MAX_RESULTS)
         .map((customer) => ({ ...customer }))
     : [];

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import { mapInSlices, runInSlices } from '../foundation/turns/runInSlices';
-import { keepLatest } from '../foundation/data/keepLatest';
+import { setInLruMap } from '../foundation/data/setInLruMap';
 import { reuseUnchanged } from '../foundation/data/reuseUnchanged';
 import { describeError } from '../foundation/requests/failures';
 import { chatNotify } from '../foundation/session/chatNotify';
@@ -111,16 +111,16 @@ type LoadState = {
   /** Resolves when the cached messages have been added to what is shown. */
   stored?: Promise<void>;
 };
-/** As many chats as somebody goes back and forth between; the phone has copies of more. */
-const MOST_CHATS = 20;
+/** How many chats stay in memory. Older ones are read from the phone's cache again. */
+const MAX_CHATS = 20;
 const loadStates = new Map<string, LoadState>();
 
 function loadStateOf(chat: ChatId): LoadState {
   const key = chatStoreKey(chat);
   const known = loadStates.get(key) ?? { asked: 0, settled: 0, underWay: 0, seenUpTo: 0 };
-  const oldest = keepLatest(loadStates, key, known, MOST_CHATS);
+  const oldest = setInLruMap(loadStates, key, known, MAX_CHATS);
   const left = oldest && useConversations.getState()[oldest];
-  // The list of chats has to hear what becomes of a message that waits.
+  // Keep a chat with an unsent message, because the chat list shows whether that is sent or fails.
   if (left && !left.rows.some(({ id }) => isTempId(id))) useConversations.setState({ [oldest]: undefined });
   return known;
 }

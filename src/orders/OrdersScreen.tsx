@@ -78,7 +78,7 @@ export function OrdersScreen({ active = true, onNavigate, Planner }: Props) {
   const [chosen, setChosen] = useState(DEFAULT_FILTER);
   const [search, setSearch] = useState<string | null>(null);
   const [openOrder, setOpenOrder] = useState<number | null>(null);
-  const bells = usePendingOrders((pending) => pending.bells);
+  const scrollRequests = usePendingOrders((pending) => pending.scrollRequests);
   const looks = useRingingCards((held) => held.boardRequests);
   const [seen, setSeen] = useState(() => useRingingCards.getState().boardRequestsDone);
   useEffect(() => confirmBoardRequests(looks), [looks]);
@@ -183,7 +183,7 @@ export function OrdersScreen({ active = true, onNavigate, Planner }: Props) {
       ) : (
         <OrdersList
           orders={found}
-          startAgainFor={JSON.stringify([deferredFilter, looks, bells])}
+          startAgainFor={JSON.stringify([deferredFilter, looks, scrollRequests])}
           header={notices}
           empty={
             <OrdersPlaceholder

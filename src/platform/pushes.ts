@@ -103,7 +103,7 @@ export const pushes = {
         ASK_TIMEOUT_MS,
         Notifications.getExpoPushTokenAsync({ projectId }),
       );
-      // Otherwise the service would keep sending this phone the pushes of the previous user after a change of user.
+      // Otherwise this user's pushes would still reach the phone after somebody else has signed in.
       await Notifications.setAutoServerRegistrationEnabledAsync(false);
       return data;
     }

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import type { PermissionMap } from '../foundation/session/permissions';
-import { useFloatingY } from '../foundation/look/floatingButtonSpace';
+import { useFloatingButtonBottom } from '../foundation/look/floatingButtonSpace';
 import { colors, elevation, SCREEN_X } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { Navigate, PageKey } from '../pages/pages';
@@ -19,7 +19,7 @@ type Props = {
 /** The floating button on pages that are not tabs. It opens a list of all pages. */
 export function QuickSwitchFab({ visible, ...sheet }: Props) {
   const [isOpen, setOpen] = useState(false);
-  const bottom = useFloatingY();
+  const bottom = useFloatingButtonBottom();
   if (!visible) return null;
   return (
     <>

@@ -12,7 +12,7 @@ import { OfflineBanner } from '../foundation/offline/OfflineBanner';
 import { colors } from '../foundation/look/tokens';
 import { useBackButton } from '../foundation/kit/useBackButton';
 import { usePolling } from '../foundation/data/usePolling';
-import { comeByBell, countPendingOrders, usePendingOrders } from '../orders/pendingOrders';
+import { countPendingOrders, scrollOrdersToTop, usePendingOrders } from '../orders/pendingOrders';
 import { IncomingCards } from '../notifications/IncomingCards';
 import { haptics } from '../platform/haptics';
 import { useKeyboard } from '../platform/keyboard';
@@ -173,7 +173,7 @@ export function Shell({ inFront, place, move, leave }: Props) {
             <PendingOrdersPill
               count={pendingOrdersCount}
               onPress={() => {
-                comeByBell();
+                scrollOrdersToTop();
                 navigate('orders');
                 void countPendingOrders();
               }}

@@ -4,7 +4,7 @@ import { fetchPosCatalog } from '../catalogue/catalogue';
 import { lookupBarcode } from '../catalogue/scannedCode';
 import { showErrorAlert } from '../foundation/alerts/alertStore';
 import { rowColumns } from '../foundation/look/cardColumns';
-import { useFootRoom } from '../foundation/look/floatingButtonSpace';
+import { useBottomBarPadding } from '../foundation/look/floatingButtonSpace';
 import { BigButton } from '../foundation/kit/BigButton';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { IconButton } from '../foundation/kit/IconButton';
@@ -89,7 +89,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
   const [isFinding, setFinding] = useState(false);
   const scans = useLatestOnlyGuard();
   const { width } = useWindowDimensions();
-  const footRoom = useFootRoom();
+  const footRoom = useBottomBarPadding();
 
   const inStock = countStockRows(rows, 'in_stock');
   const filter = picked ?? (inStock ? 'in_stock' : 'all');

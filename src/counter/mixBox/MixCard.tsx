@@ -118,7 +118,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.primary,
   },
   count: { ...type.amount, color: colors.white },
-  // Away from the plus: a thumb that goes on tapping there would take out what it has just put in.
+  // Far from the plus, because a second tap there would otherwise remove the sweet that the first one has added.
   minus: {
     position: 'absolute',
     left: 6,

@@ -2,7 +2,7 @@ import { type ReactElement, type ReactNode, type Ref, useEffect } from 'react';
 import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 import { centeredColumn, MAX_LIST_WIDTH, PAD, panel, previousDataStyle } from '../look/formStyles';
 import { colors, FLOATING_BUTTON_SPACE, SCREEN_X, SECTION_Y, type } from '../look/tokens';
-import { useScreenChange } from './strayTaps';
+import { useNoteLayoutShift } from './strayTaps';
 import { Hint } from './Hint';
 import { ROSE } from './kitColors';
 import { LoadingOrFailedState } from './LoadState';
@@ -49,7 +49,7 @@ export function PageList({
 }: Props) {
   // Rows also come and go without the user, for example after a refresh.
   const order = items?.map(({ key }) => key).join();
-  const noteChange = useScreenChange();
+  const noteChange = useNoteLayoutShift();
   useEffect(noteChange, [noteChange, order]);
   const loadState = (
     <LoadingOrFailedState key="unloaded" problem={problem} loading={loading} onRetry={onRetry} />

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { FlatList, Pressable, StyleSheet } from 'react-native';
 import { haptics } from '../../platform/haptics';
-import { found, memoizeSearchText } from '../texts/wordSearch';
+import { memoizeSearchText, searchItems } from '../texts/wordSearch';
 import { colors, SCREEN_X, type } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
 import { ignoreStrayTaps } from './strayTaps';
@@ -47,7 +47,7 @@ export function PartyPicker<Item extends PartyItem>({
     <PageSheet visible={visible} title={title} onBack={onClose}>
       <SearchBand autoFocus value={search} onChange={setSearch} placeholder={searchFor} />
       <FlatList
-        data={found(items, search, toSearchText)}
+        data={searchItems(items, search, toSearchText)}
         keyExtractor={(item) => String(item.id)}
         initialNumToRender={20}
         keyboardShouldPersistTaps="handled"

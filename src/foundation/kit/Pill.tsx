@@ -10,7 +10,7 @@ type Props = {
   text: string;
   icon?: FeatherName;
   on: boolean;
-  /** Chosen unless somebody chooses another: no row scrolls to it. */
+  /** The default choice. A row does not scroll to it while it is selected. */
   usual?: boolean;
   /** Replaces the app's blue, for example for a warning. */
   color?: string;

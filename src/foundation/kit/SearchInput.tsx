@@ -15,8 +15,8 @@ type Props = {
   busy?: boolean;
 };
 
-/** So many letters of a hint may be too many for a phone. */
-const LONG = 40;
+/** Longer placeholders are shown in smaller letters, because a phone would cut them off. */
+const LONG_PLACEHOLDER = 40;
 
 export function SearchInput({ value, onChange, placeholder, onClear, autoFocus, busy = false }: Props) {
   return (
@@ -38,7 +38,7 @@ export function SearchInput({ value, onChange, placeholder, onClear, autoFocus, 
         returnKeyType="search"
         autoCorrect={false}
         autoCapitalize="none"
-        style={[styles.input, noFocusRing, !value && placeholder.length > LONG && styles.long]}
+        style={[styles.input, noFocusRing, !value && placeholder.length > LONG_PLACEHOLDER && styles.long]}
       />
       {value !== '' && (
         <Pressable

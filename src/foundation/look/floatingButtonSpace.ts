@@ -11,13 +11,13 @@ export const FloatingButtonSpace = createContext(FLOATING_BUTTON_SPACE);
 
 export const useFloatingButtonSpace = (): number => useContext(FloatingButtonSpace);
 
-/** How far the floating button stands above a page's lower edge. The phone's own bar is kept clear below it already. */
-export const useFloatingY = (): number => Math.max(10 - useInsets().bottom, 0) + 14;
+/** The distance of the floating button from the page's lower edge, which is already above the phone's navigation bar. */
+export const useFloatingButtonBottom = (): number => Math.max(10 - useInsets().bottom, 0) + 14;
 
-/** For a page's lowest bar: its big button stands beside the floating one, and as high. */
-export function useFootRoom() {
+/** The padding of a page's bottom bar, so that its button is beside the floating one and at the same height. */
+export function useBottomBarPadding() {
   const room = useFloatingButtonSpace();
-  const paddingBottom = useFloatingY() - 2;
+  const paddingBottom = useFloatingButtonBottom() - 2;
   return { paddingRight: room + SCREEN_X, ...(room > 0 && { paddingBottom }) };
 }
 

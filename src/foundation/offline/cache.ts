@@ -4,7 +4,7 @@ import { createMutex } from '../turns/createMutex';
 import { parseInSlices, stringifyInSlices } from '../storage/slicedJson';
 import { isNetworkError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
-import { keepLatest } from '../data/keepLatest';
+import { setInLruMap } from '../data/setInLruMap';
 import { reuseUnchanged } from '../data/reuseUnchanged';
 import { DAY_MS, isRecent } from '../texts/time';
 import { clock } from '../../platform/clock';
@@ -105,7 +105,7 @@ async function loadEntry<T>(file: CacheFile): Promise<CacheEntry<T> | null> {
     const entry = await readFile(file);
     // A newer entry may have been saved or removed while the file was being read.
     if (entry && !memory.has(file.path))
-      keepLatest(memory, file.path, { entry, sequence: 0, storedAt: entry.at }, MAX_IN_MEMORY);
+      setInLruMap(memory, file.path, { entry, sequence: 0, storedAt: entry.at }, MAX_IN_MEMORY);
   }
   return (memory.get(file.path)?.entry ?? null) as CacheEntry<T> | null;
 }
@@ -121,7 +121,7 @@ async function saveEntry(
   const before = memory.get(path);
   if (sequence < (before?.sequence ?? 0)) return;
   const now: MemoryEntry = { entry, sequence, storedAt: before?.storedAt };
-  keepLatest(memory, path, now, MAX_IN_MEMORY);
+  setInLruMap(memory, path, now, MAX_IN_MEMORY);
   if (entry && entry.data === before?.entry?.data && isRecent(now.storedAt ?? 0, REWRITE_AFTER_MS)) return;
   now.storedAt = entry?.at;
   await writeInOrder(async () => {

@@ -1,4 +1,4 @@
-import { keepLatest } from '../data/keepLatest';
+import { setInLruMap } from '../data/setInLruMap';
 import { syncClock } from './syncClock';
 import type { RequestOptions } from './transport';
 
@@ -32,7 +32,7 @@ export function withEtagCache<T>(
       cache.delete(key);
       const answer = isUnchanged ? (cached.answer as T) : await read(response);
       const etag = isUnchanged ? cached.etag : response.headers.get('etag');
-      if (etag) keepLatest(cache, key, { etag, answer }, MAX_ENTRIES);
+      if (etag) setInLruMap(cache, key, { etag, answer }, MAX_ENTRIES);
       return answer;
     },
   };

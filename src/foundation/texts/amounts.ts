@@ -2,7 +2,7 @@ import { formatIndianNumber, roundPaise, roundRupees } from './numbers';
 import type { CatalogProduct } from '../records/catalogRecords';
 import type { CartLine } from '../records/saleRecords';
 
-/** Money as every page shows it: "₹1,24,980", "₹99.5". */
+/** An amount of money, for example "₹1,24,980" or "₹99.5". */
 export const rupees = (amount: number): string => `₹${formatIndianNumber(roundPaise(amount))}`;
 
 /** For places where the paise would only take up room. */
@@ -29,7 +29,7 @@ export const lineQtyLabel = (grams: number, unit: string | undefined, isWeight: 
 export const unitSuffix = (unit: string | undefined, isWeight: boolean): string =>
   isWeight ? 'kg' : unit || 'Pcs';
 
-/** What a kilogram or piece costs, to the paisa: "₹1,120/kg", "₹35.5/Pcs". */
+/** The price per kilogram or piece, for example "₹1,120/kg" or "₹35.5/Pcs". */
 export const rateText = ({ unit, is_weight }: Pick<CartLine, 'unit' | 'is_weight'>, rate: number): string =>
   `${rupees(rate)}/${unitSuffix(unit, is_weight)}`;
 

@@ -75,7 +75,7 @@ let lastSearch = {
  * with the typed ones, then all others, each group in its old order. If nothing matches, it returns items
  * that sound similar.
  */
-export function found<T>(list: readonly T[], typed: string, searched: (item: T) => SearchText): T[] {
+export function searchItems<T>(list: readonly T[], typed: string, searched: (item: T) => SearchText): T[] {
   const matches = createSearchFilter(typed);
   const typedWords = normalizeWords(typed);
   const wordStarts = typedWords.split(' ').map((word) => ` ${word}`);
@@ -102,9 +102,9 @@ export function found<T>(list: readonly T[], typed: string, searched: (item: T) 
   return groups.flat();
 }
 
-/** Like `found`, for a list that is short enough to prepare at every keystroke. */
+/** Like `searchItems`, for a list that is short enough to prepare at every keystroke. */
 export const searchByWords = <T>(
   list: readonly T[],
   typed: string,
   getTexts: (item: T) => SearchableTexts,
-): T[] => found(list, typed, (item) => toSearchText(...getTexts(item)));
+): T[] => searchItems(list, typed, (item) => toSearchText(...getTexts(item)));

@@ -70,7 +70,7 @@ export function StatementRow({
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 11 },
-  // Its amount stands below theirs.
+  // The width of the arrow and its gap, so that all amounts are aligned.
   arrowless: { paddingRight: 26 },
   pressed: { opacity: 0.6 },
   icon: {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { useFootRoom } from '../../foundation/look/floatingButtonSpace';
+import { useBottomBarPadding } from '../../foundation/look/floatingButtonSpace';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Pill } from '../../foundation/kit/Pill';
@@ -48,7 +48,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
   const { onWish, onRate, onScan, onPrinter } = open;
   const { product, grade, packs, pack } = item;
   const { status } = usePrinterLink();
-  const footRoom = useFootRoom();
+  const footRoom = useBottomBarPadding();
   const isWide = useWindowDimensions().width >= WIDE_SCREEN;
   const printing = useLabelPrint();
   // Changes at midnight, because the page may stay open overnight.

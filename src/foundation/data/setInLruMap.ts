@@ -1,5 +1,5 @@
-/** Notes something as the latest of a map that holds so many. Answers what had to go for it. */
-export function keepLatest<Key, Value>(
+/** Sets an entry as the newest one. If the map then has more than `most` entries, deletes the oldest and returns its key. */
+export function setInLruMap<Key, Value>(
   map: Map<Key, Value>,
   key: Key,
   value: Value,
