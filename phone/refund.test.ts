@@ -17,7 +17,7 @@ test('a refund whose answer was lost is sent once, and shown as being processed'
   owner.line.state = 'up';
   // The app notices by itself that the connection is back, and updates the refund.
   await owner.pass(30_000);
-  await shows('Refunds (5)');
+  await shows('Refunds (4)');
   const sent = owner.office.requests.filter((path) => path.endsWith('/cashfree'));
   assert.deepEqual([sent.length, owner.texts().filter((text) => text === 'Processing').length], [1, 2]);
 });
