@@ -9,6 +9,14 @@ type Case = {
   isUsed: (here: Phone) => unknown;
 };
 
+const assertPackedWithPhoto =
+  (id: number) =>
+  ({ office }: Phone): void => {
+    const order = office.shop.orders.find((one) => one.id === id)!;
+    assert.equal(order.status, 'ready');
+    assert.ok(order.packing_photo_url);
+  };
+
 const CASES: Record<string, Case> = {
   'the paper slip': {
     staffId: 3,
@@ -18,11 +26,12 @@ const CASES: Record<string, Case> = {
   'the packed bag of order #7193': {
     staffId: 4,
     ways: ['Sab Orders', /^Open #7193,/, 'Mark Ready & Packed 📦', '📸 Take Photo'],
-    isUsed: ({ office }) => {
-      const order = office.shop.orders.find(({ id }) => id === 7193)!;
-      assert.equal(order.status, 'ready');
-      assert.ok(order.packing_photo_url);
-    },
+    isUsed: assertPackedWithPhoto(7193),
+  },
+  'the packed bag of order #7194': {
+    staffId: 4,
+    ways: ['Sab Orders', /^Open #7194,/, 'Mark Ready & Packed 📦', 'Take over', '📸 Take Photo'],
+    isUsed: assertPackedWithPhoto(7194),
   },
   'the chat with Sunita Sharma': {
     staffId: 3,

@@ -5,13 +5,20 @@ import type { OrderWords } from '../orderWords';
 
 const QUALITY = 0.6;
 
-export const bagPhotos = recoverablePhotos<{ orderId: number }>('bag');
+type Bag = {
+  orderId: number;
+  /** A colleague is packing the order, so it has to be taken over before it can be marked as ready. */
+  isTakenOver: boolean;
+};
+
+export const bagPhotos = recoverablePhotos<Bag>('bag');
 
 /**
  * Asks for a photo of the packed bag and calls `goOn` with it, or without one if the person skips the photo. "Cancel"
  * does nothing.
  */
-export function askBagPhoto(orderId: number, words: OrderWords, goOn: (photo?: string) => void): void {
+export function askBagPhoto(bag: Bag, words: OrderWords, goOn: (photo?: string) => void): void {
+  const { orderId } = bag;
   const askToSkip = () =>
     showQuestionAlert('Skip Bag Photo?', words.withoutPhoto(orderId), [
       { text: 'Cancel', style: 'cancel' },
@@ -21,7 +28,7 @@ export function askBagPhoto(orderId: number, words: OrderWords, goOn: (photo?: s
   async function get(pick: (quality: number) => Promise<string | null>): Promise<void> {
     const name = `the packed bag of order #${orderId}`;
     const photo = await bagPhotos
-      .get(name, { orderId }, () => pick(QUALITY))
+      .get(name, bag, () => pick(QUALITY))
       .catch((error: unknown) => {
         console.warn('[askBagPhoto] no photo', error);
         return null;
