@@ -45,7 +45,7 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
     showToast('success', `${copies} sticker${copies > 1 ? 's' : ''} sent to the printer`);
     void reportPrintedStickers(gift, copies).then(onChanged);
     // Leave what is still to be printed in the field. If it is empty, the next press prints one sticker.
-    const rest = wanted - copies;
+    const rest = Math.max(0, wanted - copies);
     setTyped((now) => (now === typed ? String(rest || '') : now));
   }
 
