@@ -19,7 +19,7 @@ const EMPTY = {
 };
 
 function customerOf(form: typeof EMPTY) {
-  const texts = normalizePartyTexts(form);
+  const texts = normalizePartyTexts(form, EMPTY);
   if (!texts.name.trim()) return 'Please enter customer name';
   if (!texts.mobile.trim()) return 'Please enter a valid 10-digit mobile number';
   return { ...texts, openingBalance: Number(texts.openingBalance) };
