@@ -78,6 +78,9 @@ await sell(used);
 await takeOrder(used);
 await signInAnew(used);
 await used.close();
+// Remove the cached order, which is accepted already: in the next phone's shop, a new order gets the same number.
+for (const name of used.storage.files.keys())
+  if (name.includes('orders_detail')) used.storage.files.delete(name);
 
 /**
  * Tests each library when it fails in this way. Each way has a test file of its own, so
