@@ -150,7 +150,11 @@ export function PartyFormSheet<Name extends PartyField>({
                   key={name}
                   label={label}
                   value={form.now[name]}
-                  onChange={(text) => form.change({ [name]: text } as Partial<Texts<Name>>)}
+                  onChange={(text) => {
+                    // Not only in `save`, because that is not called while a field is unclear.
+                    setError('');
+                    form.change({ [name]: text } as Partial<Texts<Name>>);
+                  }}
                   {...FIELD_INPUTS[name]}
                   // Do not validate a value that was already on record: the user may be changing something else.
                   {...(!(name in form.edit.is) && { reads: acceptAnyText })}
