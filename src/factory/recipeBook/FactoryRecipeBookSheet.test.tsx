@@ -45,14 +45,18 @@ test('a recipe is found by its cooking method and passed on with the chosen numb
   expect(screen.queryByText(/^Make This Batch/)).toBeNull();
 });
 
-test('users who may not make batches can calculate quantities and go back', async () => {
+test('users who may not make batches can calculate quantities, and go back to where they were', async () => {
   await render(<FactoryRecipeBookSheet visible onClose={close} />);
   await fireEvent.press(await screen.findByRole('button', { name: 'Kitna Lagega: Kaju Katli' }));
   expect(screen.getByLabelText('Make (output)')).toHaveProp('value', '10');
   await fireEvent.press(button('Done'));
-  const page = screen.getByText('Kitna Lagega (10 kg)');
-  await backOutOf(page as never);
   expect(screen.getByText('9 Mithai Formulas')).toBeVisible();
+  expect(screen.queryByText(/^Kitna Lagega \(/)).toBeNull();
+
+  await fireEvent.press(button('View Formula: Kaju Katli'));
+  await fireEvent.press(button('Kitna Lagega (10 kg)'));
+  await fireEvent.press(button('Done'));
+  await backOutOf(screen.getByText('Kitna Lagega (10 kg)') as never);
   expect(screen.queryByText(/^Kitna Lagega \(/)).toBeNull();
   expect(close).not.toHaveBeenCalled();
 });
