@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import { isTouchIgnored } from '../../../tests/fingers';
 import { memo } from 'react';
-import { Text } from 'react-native';
+import { ScrollView, Text } from 'react-native';
 import { LongList } from './LongList';
 
 type Bill = { id: number; customer: string };
@@ -62,4 +62,33 @@ test('only rows near the screen are rendered, and rendered again only if they ha
   await view.rerender(list([], 'a third one'));
   expect(screen.getByText('No bills')).toBeVisible();
   expect(screen.queryByText(/Customer/)).toBeNull();
+});
+
+const [first, second, third, ...others] = bills.slice(0, 20) as [Bill, Bill, Bill, ...Bill[]];
+const added: Bill = { id: 300, customer: 'Customer new' };
+test.each<[string, Bill[], Bill[], number]>([
+  ['a row is added above', [first, second, third], [added, first, second, third], 1],
+  ['a row is added below the first visible one', [first, second, third], [first, second, added, third], 0],
+  ['a lower row goes to the top', [first, second, third, ...others], [others[0]!, first, second, third], 1],
+  ['the first visible row goes to the top', [first, second, third], [second, first, third], 0],
+  [
+    'the first visible row goes to the end',
+    [first, second, third, ...others],
+    [first, third, ...others, second],
+    -1,
+  ],
+  [
+    'the first visible row goes below the only other one',
+    [first, second, third],
+    [first, third, added, second],
+    -1,
+  ],
+])('what is being read stays in place when %s', async (_, before, after, rows) => {
+  const scrollTo = jest.mocked(ScrollView.prototype.scrollTo);
+  const view = await render(list(before));
+  const y = HEIGHT + 20;
+  await fireEvent.scroll(screen.root!, { nativeEvent: { contentOffset: { y } } });
+  scrollTo.mockClear();
+  await view.rerender(list(after));
+  expect(scrollTo.mock.lastCall?.[0] ?? { y }).toMatchObject({ y: y + rows * (HEIGHT + 8) });
 });
