@@ -12,8 +12,7 @@ import {
   sendProductCard,
   sendReadyMessage,
 } from './chatActions';
-import { orderSummary } from './chatOrder/chatOrder';
-import { loadOrderIntoBill } from './chatOrder/chatOrderActions';
+import { loadOrderIntoBill, shareOrder } from './chatOrder/chatOrderActions';
 import { OrderBuilderModal } from './chatOrder/OrderBuilderModal';
 import type { Chat, ChatMessage } from './chatRecords';
 import { ContactDetailsModal } from './ContactDetailsModal';
@@ -33,7 +32,7 @@ import { CategoryCardsPickerModal } from './writing/CategoryCardsPickerModal';
 import { PaymentRequestModal } from './writing/PaymentRequestModal';
 import { sendCameraPhoto, sendDocument, sendGalleryPhoto } from './writing/photoSends';
 import { QuickActionsPickerModal } from './writing/QuickActionsPickerModal';
-import { retryMessage, sendText } from './writing/sending';
+import { retryMessage } from './writing/sending';
 
 /** Wait until the attachment menu has closed before the camera or a file picker opens. */
 const MENU_CLOSE_MS = 250;
@@ -120,7 +119,7 @@ export function ChatSheets({
         onSendToPos={(lines, agreed) =>
           void loadOrderIntoBill(chat, lines, products, () => onNavigateToPos?.(), agreed)
         }
-        onSubmit={(lines, address, payment) => void sendText(chat, orderSummary(lines, address, payment))}
+        onSubmit={(lines, address, payment) => void shareOrder(chat, lines, { address, payment })}
       />
       <CatalogPickerModal
         {...at('products')}

@@ -1,8 +1,13 @@
 import { act, render, screen, waitFor } from '@testing-library/react-native';
 import { answerAlert, currentAlert } from '../../tests/currentAlert';
+import { katli } from '../../tests/examples';
 import { press, type } from '../../tests/fingers';
 import { outbox } from '../foundation/offline/outbox';
 import { isLoggedIn, loginWithPin } from '../foundation/session/session';
+import { createOrderLine } from '../inbox/chatOrder/chatOrder';
+import { shareOrder } from '../inbox/chatOrder/chatOrderActions';
+import { changeOrderDraft, getOrderDraft, storeReadLines } from '../inbox/chatOrder/orderDraft';
+import { emptyChat } from '../inbox/chats/chatList';
 import { keyValue } from '../platform/keyValue';
 import { AccountScreen } from './AccountScreen';
 
@@ -100,4 +105,23 @@ test('signing out sends what is queued, and says what could not be sent', async 
   );
   expect(office.requests).toContain('kq_staff_heartbeat');
   for (const id of ['refused', 'own']) await outbox.discard(id);
+});
+
+test('signing out warns of an order from a chat only if staff have changed it since it was read or shared', async () => {
+  await open();
+  const chat = emptyChat('919822039595');
+  const lines = [createOrderLine(katli)];
+  async function isWarned(): Promise<boolean> {
+    await press(/Logout/);
+    await waitFor(() => expect(currentAlert().visible).toBe(true));
+    const { message } = currentAlert();
+    answerAlert('Cancel');
+    return message.includes('1 unsaved draft');
+  }
+  storeReadLines(chat, lines);
+  expect(await isWarned()).toBe(false);
+  changeOrderDraft(chat, { address: '12 MG Road' });
+  expect(await isWarned()).toBe(true);
+  await shareOrder(chat, lines, getOrderDraft(chat));
+  expect(await isWarned()).toBe(false);
 });

@@ -26,6 +26,7 @@ import { useInsets } from '../foundation/look/useInsets';
 import { loadQueuedBills } from '../counter/billing/billing';
 import { usePOSStore } from '../counter/cart/cartStore';
 import { hasBillContent, OPEN_BILLS_KEY } from '../counter/cart/draftBills';
+import { countOrdersInChat } from '../inbox/chatOrder/orderDraft';
 import { haptics } from '../platform/haptics';
 import { PrintStationCard } from '../printing/station/PrintStationCard';
 import { AppMenu } from './account/AppMenu';
@@ -173,7 +174,8 @@ async function unsentWork(): Promise<string> {
 /** Describes the unfinished work that signing out deletes. */
 function begunWork(): string {
   const bills = usePOSStore.getState().bills.filter(hasBillContent).length;
-  const drafts = getDraftsByPrefix('').length - (getStoredDraft(OPEN_BILLS_KEY) ? 1 : 0);
+  const drafts =
+    getDraftsByPrefix('').length - (getStoredDraft(OPEN_BILLS_KEY) ? 1 : 0) - countOrdersInChat();
   return joinWithAnd(counted(bills, 'open bill'), counted(drafts, 'unsaved draft'));
 }
 
