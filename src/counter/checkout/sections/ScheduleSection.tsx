@@ -18,6 +18,7 @@ import { ChoiceChip } from '../ChoiceChip';
 import {
   buildScheduledAt,
   DEFAULT_ORDER_TIME,
+  effectiveScheduleMode,
   isBooking,
   reminderDaysBefore,
   scheduledDay,
@@ -53,7 +54,7 @@ function slotText({ short, remaining, pickable }: DeliverySlot): string {
 export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: Checkout }) {
   const [slots, setSlots] = useState<DeliverySlot[]>([]);
   const isPickup = state.documentType === 'pickup';
-  const { schedule: mode } = state;
+  const mode = effectiveScheduleMode(state);
   const day = scheduledDay(state);
   const due = buildScheduledAt(state);
 
