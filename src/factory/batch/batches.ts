@@ -190,7 +190,7 @@ export const acceptFactoryBatch = (batchId: number): Promise<Outcome<BookedStep>
     'Failed to accept batch',
   );
 
-/** Accepts them one after another. `count` is the number that succeeded. */
+/** Accepts the batches one after another. `count` is the number that succeeded. */
 export async function acceptAllFactoryBatches(
   batchIds: number[],
 ): Promise<{ success: boolean; count: number }> {
@@ -220,7 +220,7 @@ export const startPreparingBatch = (batchId: number, cookMins = 0): Promise<Outc
     { batch_id: String(batchId), ...(cookMins > 0 && { cook_mins: String(cookMins) }) },
     `Batch #${batchId} started`,
     'Failed to start preparing batch',
-    // A start without a cooking time replaces nobody's, so it does not have to be checked.
+    // A start without a cooking time keeps the one that was set, so it does not have to be checked.
     cookMins > 0 ? {} : undefined,
   );
 
