@@ -14,7 +14,7 @@ import type { ProductCategory } from './productRecords';
 type Props = ProductCardRights &
   ProductCardActions & {
     sections: Section[];
-    startAgainFor: string;
+    scrollToTopKey: string;
     empty: ReactElement;
     refreshing: boolean;
     onRefresh: () => void;
@@ -28,7 +28,7 @@ const roughHeight = ({ products }: ProductBookRow): number => (products.length ?
 /** The product list under category headings, with as many cards side by side as fit. */
 export function ProductBookList({
   sections,
-  startAgainFor,
+  scrollToTopKey,
   empty,
   refreshing,
   onRefresh,
@@ -61,7 +61,7 @@ export function ProductBookList({
       keyOf={keyOf}
       estimateHeight={roughHeight}
       renderItem={draw}
-      scrollToTopKey={startAgainFor}
+      scrollToTopKey={scrollToTopKey}
       renderStickyHeader={pinned}
       empty={empty}
       spaceBelow={FLOATING_BUTTON_SPACE}

@@ -168,7 +168,7 @@ export function ProductsScreen({ active, onBack }: Props) {
       {book ? (
         <ProductBookList
           sections={productSections(products, categories, deferredFilter)}
-          startAgainFor={JSON.stringify(deferredFilter)}
+          scrollToTopKey={JSON.stringify(deferredFilter)}
           {...rights}
           onOpen={open}
           onEdit={edit}

@@ -147,9 +147,13 @@ export function applyToProductList(list: ProductList, change: WaitingChange): Pr
           : product,
       ),
     };
-  const id = -at;
-  const added: ProductRecord = { ...savedRecord(mergedProductBody(edit), list), id, isPending: true };
-  return { ...list, products: [added, ...products.filter((product) => product.id !== id)] };
+  const temporaryId = -at;
+  const added: ProductRecord = {
+    ...savedRecord(mergedProductBody(edit), list),
+    id: temporaryId,
+    isPending: true,
+  };
+  return { ...list, products: [added, ...products.filter((product) => product.id !== temporaryId)] };
 }
 
 /** Applies a waiting change to a product's full record. */

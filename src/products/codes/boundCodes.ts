@@ -12,6 +12,7 @@ export type BarcodeTarget = {
   to?: CodeTarget & { quality_id: number };
 };
 
+/** All barcodes of a product. `batches` is the back office's word for the codes that are bound to packs and grades. */
 export type ProductBarcodes = Pick<ProductDetail, 'variations' | 'qualities' | 'batches'> & {
   /** The product's own barcode; empty for none. */
   master: string;

@@ -25,7 +25,7 @@ import type { InfoEntries } from './productForm';
 /** The tab with a product's texts and facts for the web store and the back label. */
 export function DetailsTab() {
   const { session, state, categories, showToast } = useProductEditor();
-  const { form, aiRuns } = state;
+  const { form, isGeneratingTexts } = state;
   const { info } = form;
   const change = (part: Partial<InfoEntries>): void =>
     session.updateForm((now) => ({ ...now, info: { ...now.info, ...part } }));
@@ -37,7 +37,7 @@ export function DetailsTab() {
     })),
   );
   const [previewing, setPreviewing] = useState(false);
-  const cannotFill = aiRuns || !form.name.trim();
+  const cannotFill = isGeneratingTexts || !form.name.trim();
 
   async function generateDetails(): Promise<void> {
     const { fallback } = await session.fillByAi(
@@ -62,7 +62,7 @@ export function DetailsTab() {
   const smallFillButton = (text: string) => (
     <SoftButton
       icon="zap"
-      text={aiRuns ? 'Drafting…' : text}
+      text={isGeneratingTexts ? 'Drafting…' : text}
       disabled={cannotFill}
       onPress={() => void fill()}
     />
@@ -81,7 +81,7 @@ export function DetailsTab() {
         <BigButton
           icon="zap"
           text="AI Fill Description, Nutrition, Ingredients & Allergens"
-          busy={aiRuns}
+          busy={isGeneratingTexts}
           busyText="Writing Details…"
           disabled={cannotFill}
           onPress={() => void fill()}

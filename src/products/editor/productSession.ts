@@ -90,8 +90,8 @@ const openedWith = (form: ProductForm, isKnown: boolean) => ({
   step: null as 'uploading' | 'checking' | 'saving' | null,
   findings: null as VerifyResult | null,
   uploads: {} as UploadStates,
-  videoRuns: false,
-  aiRuns: false,
+  isUploadingVideo: false,
+  isGeneratingTexts: false,
 });
 
 let sessionCount = 0;
@@ -287,14 +287,14 @@ export function createProductSession({ prod, categories, categoryId }: ProductSe
 
     /** Uploads a video and adds it to the form once it has arrived. */
     async addVideo({ uri, name, type }: PickedFile & { name: string }): Promise<void> {
-      set({ videoRuns: true });
+      set({ isUploadingVideo: true });
       const upload = uploadMedia(uri, name, type);
       video = upload.catch(() => {});
       try {
         const { url } = await upload;
         updateForm((form) => withPhoto(form, url));
       } finally {
-        set({ videoRuns: false });
+        set({ isUploadingVideo: false });
       }
     },
 
@@ -314,14 +314,14 @@ export function createProductSession({ prod, categories, categoryId }: ProductSe
     async fillByAi(category: string): Promise<{ fallback: boolean }> {
       const formBefore = now().form;
       const { id, name, info } = formBefore;
-      set({ aiRuns: true });
+      set({ isGeneratingTexts: true });
       try {
         const { ingredients, origin } = info;
         const copy = await generateProductCopy({ id, name, category, ingredients, origin });
         updateForm((form) => mergeProductForm(form, formBefore, withGeneratedCopy(formBefore, copy)));
         return copy;
       } finally {
-        set({ aiRuns: false });
+        set({ isGeneratingTexts: false });
       }
     },
   };

@@ -21,9 +21,9 @@ import { VideoPlaceholder } from './VideoPlaceholder';
 /** The photos of a product, the cover first, with buttons to add more. */
 export function PhotosCard() {
   const { session, state, openPhotoPicker, showToast } = useProductEditor();
-  const { form, videoRuns } = state;
-  const nameOfGrade = (key: string, otherwise = ''): string =>
-    form.grades.find((grade) => grade.key === key)?.name ?? otherwise;
+  const { form, isUploadingVideo } = state;
+  const nameOfGrade = (key: string, fallback = ''): string =>
+    form.grades.find((grade) => grade.key === key)?.name ?? fallback;
 
   async function addVideo(): Promise<void> {
     haptics.light();
@@ -66,8 +66,8 @@ export function PhotosCard() {
         <AddTile icon="plus" text="Add Photo" onPress={() => openPhotoPicker('source')} />
         <AddTile
           icon="film"
-          text={videoRuns ? 'Uploading' : 'Add Video'}
-          busy={videoRuns}
+          text={isUploadingVideo ? 'Uploading' : 'Add Video'}
+          busy={isUploadingVideo}
           onPress={() => void addVideo()}
         />
       </ScrollRow>
