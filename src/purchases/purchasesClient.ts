@@ -86,10 +86,10 @@ export async function savePurchaseBill(body: PurchaseSaveBody) {
       'No internet — a purchase bill needs the server (it moves stock and the supplier ledger). Try again when connected.',
     );
   const { voucher_no, ...unnumbered } = body;
-  const called = body.id ? undefined : `bill ${voucher_no}`;
+  const billLabel = body.id ? undefined : `bill ${voucher_no}`;
   // The number of a new bill changes by itself, so it does not tell whether two tries are the same bill.
   const entered = body.id ? body : unnumbered;
-  const booked = await write<Row>('/purchases/save', body, { retryInput: entered, warningLabel: called });
+  const booked = await write<Row>('/purchases/save', body, { retryInput: entered, warningLabel: billLabel });
   return { total: num(booked?.total_amount), voucherNo: textOf(booked?.voucher_no) };
 }
 

@@ -56,7 +56,7 @@ export function BillForm({ opened, init, onInitChange, onInitWanted, onClose, ..
   const isTouched = Object.values(entries).some((entry) => entry !== undefined);
   // The lines of a scanned bill count as work too, because they would have to be scanned again.
   const hasWork = isTouched || (!purchaseId && lines.length > 0);
-  const photo = useBillPhoto(bill.photo, enter, { token, isWork: hasWork });
+  const photo = useBillPhoto(bill.photo, enter, { token, isStored: hasWork });
 
   useEffect(() => {
     if (hasWork) storeUnfinishedPurchaseBill({ seed, entries });

@@ -22,10 +22,10 @@ export function useBillPhoto(
   photo: BillPhotoUpload | null,
   onEnter: (part: { photo: BillPhotoUpload | null; photoUrl?: string }) => void,
   /**
-   * `isWork` tells whether the phone has stored the bill. If not, a photo that is delivered after a restart is
+   * `isStored` tells whether the phone has stored the bill. If not, a photo that is delivered after a restart is
    * scanned as a new bill.
    */
-  { token, isWork }: { token: string; isWork: boolean },
+  { token, isStored }: { token: string; isStored: boolean },
 ) {
   /** The photo whose upload has failed. It stays with the bill, and saving the bill uploads it again. */
   const [failed, setFailed] = useState<BillPhotoUpload | null>(null);
@@ -66,6 +66,6 @@ export function useBillPhoto(
 
   return {
     running: !!photo && photo !== failed,
-    ask: (): void => askBillPhoto({ ...QUESTION, token: isWork ? token : '' }, (pick) => void attach(pick)),
+    ask: (): void => askBillPhoto({ ...QUESTION, token: isStored ? token : '' }, (pick) => void attach(pick)),
   };
 }

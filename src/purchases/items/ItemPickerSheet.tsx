@@ -45,7 +45,7 @@ type Props = {
 
 const keyOf = ({ product, grade }: PurchasableItem): string => `${product.id}:${grade.id}`;
 
-/** Lets staff choose products from the catalogue for the lines of a bill. The editor closes it. */
+/** Lets staff choose products from the catalogue for the lines of a bill. The bill's editor closes the sheet. */
 export function ItemPickerSheet({
   products,
   onRetry,
@@ -185,7 +185,7 @@ export function ItemPickerSheet({
           entry={entry}
           onChange={(change) =>
             // Ignore a change for an item that is no longer open, such as a carton size that was saved late.
-            setEntry((now) => (now?.given === entry.given ? change(now) : now))
+            setEntry((now) => (now?.initialFigures === entry.initialFigures ? change(now) : now))
           }
           onDone={finishLine}
           onCancel={() => setEntry(null)}

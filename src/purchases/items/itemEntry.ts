@@ -16,10 +16,9 @@ export type ItemEntry = {
   /** The line that the item replaces; null for a new line. */
   replaced: PurchaseLine | null;
   /**
-   * The initial figures: those of the replaced line, or the last cost. They are converted when another pack
-   * is chosen.
+   * Quantity and rate of the replaced line, or the last cost. They are converted when another pack is chosen.
    */
-  given: LineFigures;
+  initialFigures: LineFigures;
   /**
    * The typed quantity and rate. They take precedence over the initial ones and stay as they are when
    * another pack is chosen.
@@ -41,11 +40,14 @@ const isSamePack = (one: PackOffer | null, other: PackOffer | null): boolean =>
  * The packs to choose from. They include the one of the replaced line, even if the product no longer has it or the
  * packs are not loaded.
  */
-export function packOffersFor({ item, given }: ItemEntry, packUnits: readonly PackUnit[]): PackOffer[] {
+export function packOffersFor(
+  { item, initialFigures }: ItemEntry,
+  packUnits: readonly PackUnit[],
+): PackOffer[] {
   const offers: PackOffer[] = packUnits
     .filter(({ productId }) => productId === item.product.id)
     .map(({ name, factor }) => ({ unit: name, factor }));
-  const own = given.pack;
+  const own = initialFigures.pack;
   return own && !offers.some((offer) => isSamePack(offer, own)) ? [own, ...offers] : offers;
 }
 
@@ -67,27 +69,33 @@ export function startItemEntry(
   const { unit } = product;
   const isSame = replaced?.productId === product.id;
   const lastCost: LineFigures = { qty: '', rate: numText(grade.avgCost), unit, pack: null };
-  let given = lastCost;
-  if (replaced) given = isSame && replaced.unit === unit ? replaced : convertLineFigures(replaced, unit);
-  const { qty, pack } = given;
+  let initialFigures = lastCost;
+  if (replaced)
+    initialFigures = isSame && replaced.unit === unit ? replaced : convertLineFigures(replaced, unit);
+  const { qty, pack } = initialFigures;
   return {
     item,
     replaced,
-    given: { unit, qty, pack, rate: given.rate || convertLineFigures(lastCost, unit, pack).rate },
+    initialFigures: {
+      unit,
+      qty,
+      pack,
+      rate: initialFigures.rate || convertLineFigures(lastCost, unit, pack).rate,
+    },
     gst: nonGst ? '0' : gstFor(product, replaced, isSame),
     pack,
   };
 }
 
 /** Quantity and rate as the fields show them. */
-export function itemEntryFigures({ given, pack, qty, rate }: ItemEntry): LineFigures {
-  const figures = convertLineFigures(given, given.unit, pack);
+export function itemEntryFigures({ initialFigures, pack, qty, rate }: ItemEntry): LineFigures {
+  const figures = convertLineFigures(initialFigures, initialFigures.unit, pack);
   return { ...figures, qty: qty ?? figures.qty, rate: rate ?? figures.rate };
 }
 
 /** The same item, bought in another pack or in the product's own unit. */
 export function itemEntryInPack(entry: ItemEntry, offer: PackOffer | null): ItemEntry {
-  const own = entry.given.pack;
+  const own = entry.initialFigures.pack;
   const next: ItemEntry = {
     ...entry,
     pack: isSamePack(offer, own) ? own : offer && { ...offer, ratePer: 'pack' },
