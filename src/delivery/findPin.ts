@@ -71,10 +71,10 @@ const isStillFor = (now: Drop, before: Drop, { location_source }: FoundPin): boo
 /** Searches a drop's pin, and sets it if the drop has not changed meanwhile. Returns what was found. */
 export async function findAndSetPin(
   drop: Drop,
-  look: (drop: Drop) => Promise<FoundPin | null>,
+  findPin: (drop: Drop) => Promise<FoundPin | null>,
   onChange: ChangeDrop,
 ): Promise<FoundPin | null> {
-  const search = look(drop);
+  const search = findPin(drop);
   onChange(drop.id, () => ({ search }));
   const pin = await search;
   onChange(drop.id, (now) => ({

@@ -7,13 +7,13 @@ export function usePinSearch(onChange: ChangeDrop) {
   const searches = useLatestOnlyGuard();
   return {
     /** Returns false if nothing was found, unless a newer search has replaced this one. */
-    async search(drop: Drop, look: (drop: Drop) => Promise<FoundPin | null>): Promise<boolean> {
+    async search(drop: Drop, findPin: (drop: Drop) => Promise<FoundPin | null>): Promise<boolean> {
       const isNewest = searches.startRequest();
-      const pin = await findAndSetPin(drop, look, onChange);
+      const pin = await findAndSetPin(drop, findPin, onChange);
       return pin !== null || !isNewest();
     },
     /** Call this when the drop's address has changed, and the result no longer matters. */
-    drop: searches.drop,
+    cancel: searches.drop,
   };
 }
 

@@ -22,7 +22,7 @@ export type FleetPartner = {
   /**
    * The last position that the back office has. `lastFix` gives the current one, which changes every second.
    */
-  heard: Fix | null;
+  backOfficeFix: Fix | null;
   /** How long ago the last position was reported, as text. */
   ago: string;
   /** The orders that the rider has to deliver. */
@@ -68,9 +68,12 @@ function serverFix({
 }
 
 /** The rider's last position: the newer one of what the riders' app and the back office have. */
-export function lastFix({ id, heard }: Pick<FleetPartner, 'id' | 'heard'>, fixes: Fixes): Fix | null {
-  const told = fixes[id];
-  return told && told.at >= (heard?.at ?? 0) ? told : heard;
+export function lastFix(
+  { id, backOfficeFix }: Pick<FleetPartner, 'id' | 'backOfficeFix'>,
+  fixes: Fixes,
+): Fix | null {
+  const appFix = fixes[id];
+  return appFix && appFix.at >= (backOfficeFix?.at ?? 0) ? appFix : backOfficeFix;
 }
 
 const RANKS: PartnerStatus[] = ['delivering', 'standby', 'offline'];
@@ -80,26 +83,27 @@ type FleetData = { riders: readonly Rider[]; fixes: Fixes; orders: readonly Orde
 /** All riders with their status, colour and orders, including those whom only the riders' app knows. */
 export function buildFleetPartners({ riders, fixes, orders, now }: FleetData): FleetPartner[] {
   const ids = riders.map(({ id }) => id).sort((one, other) => one - other);
-  const given = new Map(groupBy(orders, (order) => String(assignedRiderOf(order).id)));
-  const seenAt = (partner: Pick<FleetPartner, 'id' | 'heard'>): number => lastFix(partner, fixes)?.at ?? 0;
+  const ordersByRider = new Map(groupBy(orders, (order) => String(assignedRiderOf(order).id)));
+  const seenAt = (partner: Pick<FleetPartner, 'id' | 'backOfficeFix'>): number =>
+    lastFix(partner, fixes)?.at ?? 0;
   const partner = (
     place: number,
-    who: Pick<FleetPartner, 'id' | 'name' | 'phone' | 'onShift' | 'heard'>,
+    who: Pick<FleetPartner, 'id' | 'name' | 'phone' | 'onShift' | 'backOfficeFix'>,
   ): FleetPartner => {
     const at = seenAt(who);
-    const state = { freshness: freshnessOf(at, now), orders: given.get(String(who.id)) ?? [] };
+    const state = { freshness: freshnessOf(at, now), orders: ordersByRider.get(String(who.id)) ?? [] };
     const look = { color: COLORS[place % COLORS.length]!, status: statusOf(state), ago: seenAgo(at, now) };
     return { ...who, ...state, ...look };
   };
   const staff = riders.map((rider) => {
     const { id, name, phone, is_online: onShift } = rider;
-    return partner(ids.indexOf(id), { id, name, phone, onShift, heard: serverFix(rider) });
+    return partner(ids.indexOf(id), { id, name, phone, onShift, backOfficeFix: serverFix(rider) });
   });
   const others = Object.entries(fixes).flatMap(([key, fix]) => {
     const id = Number(key);
     if (!(id > 0) || ids.includes(id)) return [];
     const name = fix.riderName || `Partner #${id}`;
-    return [partner(riders.length + id, { id, name, phone: '', onShift: fix.isOnline, heard: null })];
+    return [partner(riders.length + id, { id, name, phone: '', onShift: fix.isOnline, backOfficeFix: null })];
   });
   // Live riders keep their order although they move every second, so that a tap meets the right row. Of the
   // others, the one seen last comes first.
