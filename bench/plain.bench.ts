@@ -46,7 +46,7 @@ test('the phone’s queues', async () => {
     credit_balance: 0,
     address: `${index} Laxmi Road, Pune`,
   }));
-  await knownCustomers.learn(customers);
+  await knownCustomers.merge(customers);
   const typed = keystrokes('kulkarni 98');
   const search = await timed(async () => {
     for (const text of typed) await knownCustomers.search(text);

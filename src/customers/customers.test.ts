@@ -49,7 +49,7 @@ it.each([
 ])(
   'a %s waits 2.5 seconds for the back office, then uses what is stored on the phone',
   async (_name, look, expected) => {
-    await knownCustomers.learn([onPhone]);
+    await knownCustomers.merge([onPhone]);
     office.faults.hold('kq_');
     jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
     try {

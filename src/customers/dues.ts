@@ -75,7 +75,8 @@ outbox.subscribe(({ type }) => {
 });
 
 /**
- * A longer answer is the whole customer list. Pages subscribe only to the few customers who are being served.
+ * Balances from longer answers are not published: these are the whole customer list, and pages need only the
+ * few customers who are being served.
  */
 const MAX_PUBLISHED = 100;
 

@@ -45,8 +45,8 @@ test.each<[string, Customer, Customer, Partial<Customer>]>([
 
 test('a customer has one record, with or without a country code in the number', async () => {
   const ravi = { id: 32, name: 'Ravi', mobile: '', credit_balance: 0 };
-  await knownCustomers.learn([asha, ravi, { ...ravi, id: 0, name: 'Nobody' }]);
-  await knownCustomers.learn([{ ...asha, mobile: '+91 98200-11111', credit_balance: 400 }]);
+  await knownCustomers.merge([asha, ravi, { ...ravi, id: 0, name: 'Nobody' }]);
+  await knownCustomers.merge([{ ...asha, mobile: '+91 98200-11111', credit_balance: 400 }]);
   expect(JSON.parse((await keyValue.get(CUSTOMERS)) ?? '')).toMatchObject([{ credit_balance: 400 }, ravi]);
   expect(await knownCustomers.withMobile('09820011111')).toMatchObject({ name: 'Asha Rao' });
   expect(await knownCustomers.withMobile('20011111')).toBeNull();
@@ -60,9 +60,9 @@ test('a full list keeps recent buyers and those who owe most', async () => {
     credit_balance: id === 0 ? 128450 : id % 7,
   }));
   const settled = { ...asha, id: 9000, mobile: '9111111111', credit_balance: 0 };
-  await knownCustomers.learn([{ ...settled, soldAt: 1 }]);
-  await knownCustomers.learn(many);
-  await knownCustomers.learn(many);
+  await knownCustomers.merge([{ ...settled, soldAt: 1 }]);
+  await knownCustomers.merge(many);
+  await knownCustomers.merge(many);
   expect(await knownCustomers.list()).toHaveLength(2500);
   expect(await knownCustomers.withMobile('9000000000')).toMatchObject({ credit_balance: 128450 });
   expect(await knownCustomers.withMobile(settled.mobile)).not.toBeNull();

@@ -25,7 +25,7 @@ export const knownCustomers = {
       .catch((error) => console.warn('[customers] The list could not be kept:', error));
   },
 
-  learn: (fresh: CustomerUpdate[]): Promise<void> =>
+  merge: (fresh: CustomerUpdate[]): Promise<void> =>
     knownCustomers.change((stored) => (fresh.length ? mergeCustomers(stored, fresh) : stored)),
 
   async withMobile(mobile: string): Promise<KnownCustomer | null> {

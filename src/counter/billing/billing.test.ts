@@ -285,7 +285,7 @@ test('a refused print waits until the print queue accepts it, even if the app is
 });
 
 test('a sale does not overwrite the customer data that came from the back office', async () => {
-  await knownCustomers.learn([asha]);
+  await knownCustomers.merge([asha]);
   await saveBill({
     ...soldBill,
     customerMobile: asha.mobile,

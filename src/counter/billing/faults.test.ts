@@ -88,7 +88,7 @@ const deedsOfToday = (): Deed[] => [
     }),
   ),
   ...['Order 3', 'Order 4'].map((buyer) => deed(buyer, (app) => app.outbox.runOrQueue(orderOf(buyer)))),
-  deed(newcomer.name, (app) => app.knownCustomers.learn([newcomer])),
+  deed(newcomer.name, (app) => app.knownCustomers.merge([newcomer])),
 ];
 
 /** What the phone still holds from yesterday. */

@@ -320,7 +320,7 @@ test('a customer known only to this phone stays when the checkout is closed, and
   // Not a number from the tests above: the back office knows those, and late answers about them could
   // interfere.
   const ravi = { id: -17, name: 'Ravi Teja', mobile: '9876504321', credit_balance: 0 };
-  await knownCustomers.learn([ravi]);
+  await knownCustomers.merge([ravi]);
   office.faults.add({ on: 'kq_check_customer', kind: 'text' });
   office.faults.add({ on: 'kq_search_customers', kind: 'text' });
   await type('Enter Mobile Number', ravi.mobile);
@@ -337,7 +337,7 @@ test('a customer known only to this phone stays when the checkout is closed, and
 test('typing another number removes all data of a customer known only to this phone', async () => {
   const gstin = '27AAAPL1234C1ZE';
   const known = { id: -18, name: 'Meena Traders', mobile: '9876504322', credit_balance: 0, gstin };
-  await knownCustomers.learn([known]);
+  await knownCustomers.merge([known]);
   office.faults.add({ on: 'kq_check_customer', kind: 'text' });
   await type('Enter Mobile Number', known.mobile);
   await waitFor(() => expect(store.getActiveCustomer()).toMatchObject(known));
