@@ -31,20 +31,26 @@ type Props = {
   /** The customer's name from the list, shown until the bill is loaded. */
   customer: string;
   /** Title and text of the alert if the bill cannot be loaded. */
-  unread?: { title: string; otherwise: string };
+  loadFailure?: { title: string; fallbackError: string };
   onClose: () => void;
   /** Called after items of this bill were returned. */
   onReturned: () => void;
 };
 
-const LOAD_FAILURE = { title: 'Bill', otherwise: 'Could not load that bill.' };
+const LOAD_FAILURE = { title: 'Bill', fallbackError: 'Could not load that bill.' };
 
 /** One counter bill: what was sold, how it was paid, and what can still be done with it. */
-export function SaleBillDetailModal({ id, customer, unread = LOAD_FAILURE, onClose, onReturned }: Props) {
+export function SaleBillDetailModal({
+  id,
+  customer,
+  loadFailure = LOAD_FAILURE,
+  onClose,
+  onReturned,
+}: Props) {
   const { bill, reload } = useOpenBill({
     id,
     read: getBillDetails,
-    ...unread,
+    ...loadFailure,
     onClose,
   });
   // A queued bill gets its final number once it is booked.

@@ -55,7 +55,7 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
     read: fetchReturnable,
     fallbackError: 'Could not load this bill.',
   });
-  const [opening] = useState(() => createUniqueId('opening'));
+  const [sheetId] = useState(() => createUniqueId('opening'));
   const [entries, enter] = useObjectState<ReturnEntries>({});
   const [chosen, setChosen] = useState<RefundMode | null>(null);
   const [reason, setReason] = useState('');
@@ -84,7 +84,7 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
         lines: returnLines(bill, entries),
         notes: reason.trim(),
       };
-      const result = await saveReturnFromBill(goods, print, opening);
+      const result = await saveReturnFromBill(goods, print, sheetId);
       haptics.success();
       setSaved(result);
     } catch (problem) {

@@ -74,11 +74,11 @@ export async function fetchReturnable(billId: number) {
 
 /**
  * Books a return, with or without a printed slip. It fails without a connection, because returns are not
- * queued on the phone. `opening` identifies one opening of the sheet: the same return sent twice from it is
+ * queued on the phone. `sheetId` identifies one opening of the sheet: the same return sent twice from it is
  * booked once.
  */
-export async function saveReturnFromBill(goods: SaleReturn, print: boolean, opening: string) {
-  const identity = { retryScope: opening, retryInput: goods, warningLabel: 'return of goods', prefix: 'ret' };
+export async function saveReturnFromBill(goods: SaleReturn, print: boolean, sheetId: string) {
+  const identity = { retryScope: sheetId, retryInput: goods, warningLabel: 'return of goods', prefix: 'ret' };
   const saved = await returnData(
     write<unknown>(
       '/sale-return/from-bill',

@@ -7,13 +7,13 @@ type OpenBillOptions<Bill> = {
   read: (id: number) => Promise<Bill>;
   /** Title of the alert if the bill cannot be loaded. */
   title: string;
-  otherwise: string;
+  fallbackError: string;
   onClose: () => void;
 };
 
 /** Loads a bill that was pressed in a list. If that fails, it shows the reason and closes the bill. */
-export function useOpenBill<Bill>({ id, read, title, otherwise, onClose }: OpenBillOptions<Bill>) {
-  const { data, error, reload } = usePageData({ active: true, params: id, read, fallbackError: otherwise });
+export function useOpenBill<Bill>({ id, read, title, fallbackError, onClose }: OpenBillOptions<Bill>) {
+  const { data, error, reload } = usePageData({ active: true, params: id, read, fallbackError });
   const giveUp = useEffectEvent((problem: string) => {
     showErrorAlert(title, problem);
     onClose();

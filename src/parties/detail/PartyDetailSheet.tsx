@@ -160,7 +160,7 @@ export function PartyDetailSheet({
         <SaleBillDetailModal
           id={bill.id}
           customer={shown.name}
-          unread={{ title: 'Bill Details', otherwise: 'Could not load bill details.' }}
+          loadFailure={{ title: 'Bill Details', fallbackError: 'Could not load bill details.' }}
           onClose={() => setBill(null)}
           onReturned={onChanged}
         />

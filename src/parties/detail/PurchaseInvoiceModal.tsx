@@ -27,7 +27,7 @@ export function PurchaseInvoiceModal({ id, voucherNo, onClose }: Props) {
     id,
     read: fetchPurchaseDetails,
     title: 'Purchase Details',
-    otherwise: 'Could not load purchase bill.',
+    fallbackError: 'Could not load purchase bill.',
     onClose,
   });
   const isDue = !!bill && hasBalanceDue(bill.balance);
