@@ -48,7 +48,7 @@ export function QuickRateSheet({ visible, product, ...rest }: Props) {
   );
 }
 
-function tellBoost({ is_boosted: isOn, message }: BoostState): void {
+function showBoostResult({ is_boosted: isOn, message }: BoostState): void {
   haptics.success();
   if (isOn) showSuccessAlert('⚡ Boost Active', message || 'Product is now boosted on the website!');
   else showSuccessAlert('Boost Paused', message || 'Boost paused on website.');
@@ -111,7 +111,7 @@ function Rates({
 
   async function boost(): Promise<void> {
     try {
-      tellBoost(await toggleProductBoost(product.id));
+      showBoostResult(await toggleProductBoost(product.id));
     } catch (error) {
       haptics.error();
       showErrorAlert('Boost Error', rawErrorMessage(error, 'Could not update website boost'));
