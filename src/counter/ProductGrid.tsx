@@ -12,7 +12,7 @@ type Props = {
   /**
    * When this changes (another search or category), the grid scrolls to the top. New prices do not scroll it.
    */
-  startAgainFor: string;
+  scrollToTopKey: string;
   /** Extra space below the last row, in addition to that for the cart bar. */
   extraBottom: number;
   /** Shown if the shop has no products yet. */
@@ -29,7 +29,7 @@ const idOf = ({ id }: CatalogProduct) => id;
 
 export function ProductGrid({
   products,
-  startAgainFor,
+  scrollToTopKey,
   extraBottom,
   hint,
   refreshing,
@@ -43,7 +43,7 @@ export function ProductGrid({
       keyOf={idOf}
       renderItem={draw}
       columns={useWindowDimensions().width >= WIDE_SCREEN ? 4 : 3}
-      scrollToTopKey={startAgainFor}
+      scrollToTopKey={scrollToTopKey}
       empty={
         <EmptyState
           icon="search"

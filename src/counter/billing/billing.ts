@@ -101,14 +101,13 @@ const billForm = (bill: BillSaveInput, isReplay: boolean): FormFields => ({
 });
 
 /**
- * Customer details and earlier dues may change while the same sale is saved again, so they are left out of
- * its reference.
+ * The customer's id and earlier dues may change by themselves before the same sale is saved again, so they
+ * are left out of its reference.
  */
-const WITHOUT_CUSTOMER_DETAILS = { customerId: 0, prevDuePaid: 0, prevDueMode: 'Cash', prevDueUpi: 0 };
+const WITHOUT_ID_AND_DUES = { customerId: 0, prevDuePaid: 0, prevDueMode: 'Cash', prevDueUpi: 0 };
 
 const billReference = (bill: BillSaveInput): string =>
-  bill.clientRef ||
-  saleReference('kvr', bill.cart, billForm({ ...bill, ...WITHOUT_CUSTOMER_DETAILS }, false));
+  bill.clientRef || saleReference('kvr', bill.cart, billForm({ ...bill, ...WITHOUT_ID_AND_DUES }, false));
 
 const SAVE_ACTION = 'kq_save_bill';
 const PRINT_ACTION = 'kq_trigger_bill_print';

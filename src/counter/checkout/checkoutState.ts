@@ -346,7 +346,7 @@ export function codBlockReason(state: CheckoutState): string {
 /** Why the salesman has to choose a payment method; empty if there is a valid one. */
 export function missingMethodReason(state: CheckoutState): string {
   if (state.method !== 'cod') return '';
-  // Only an order from a chat gets here: a counter bill that was to be paid on delivery.
+  // A bill has this method only if it was loaded from a chat, and nobody has asked yet how the customer pays.
   return isOrderType(state.documentType) ? codBlockReason(state) : 'Chat ka order — payment yahan chuniye.';
 }
 

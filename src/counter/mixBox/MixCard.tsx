@@ -70,10 +70,7 @@ function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
   );
 }
 
-/**
- * A sweet that can be added to the box. Each tap adds a piece. Memoised: it re-renders only when its props
- * change.
- */
+/** A sweet that can be added to the box. Each tap adds a piece. */
 export const MixCard = memo(MixCardBase);
 
 /** Height of two lines. */

@@ -96,11 +96,12 @@ type ActionsProps = {
   submitLabel: string;
   amount: number;
   onClear: () => void;
-  onSaving: () => void;
+  /** Opens the field for the name under which the mix is saved. */
+  onSaveAs: () => void;
   onSubmit: () => void;
 };
 
-export const MixActions = ({ isEmpty, submitLabel, amount, onClear, onSaving, onSubmit }: ActionsProps) => {
+export const MixActions = ({ isEmpty, submitLabel, amount, onClear, onSaveAs, onSubmit }: ActionsProps) => {
   const button = (style: object, onPress: () => void, children: ReactNode) => (
     <Pressable
       accessibilityRole="button"
@@ -114,7 +115,7 @@ export const MixActions = ({ isEmpty, submitLabel, amount, onClear, onSaving, on
   return (
     <View style={styles.actions}>
       {button(styles.small, onClear, <Text style={styles.smallText}>Clear</Text>)}
-      {button(styles.small, onSaving, <Text style={styles.smallText}>Save</Text>)}
+      {button(styles.small, onSaveAs, <Text style={styles.smallText}>Save</Text>)}
       {button(
         styles.main,
         onSubmit,

@@ -244,7 +244,7 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
               setContents(EMPTY_BOX);
               setBoxes(1);
             }}
-            onSaving={() => setNewName('')}
+            onSaveAs={() => setNewName('')}
             onSubmit={() => {
               haptics.medium();
               onSave(name, picks, editing?.mixId, boxes);

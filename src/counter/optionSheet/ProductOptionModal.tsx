@@ -54,7 +54,7 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
   const { height } = useWindowDimensions();
   const choice = choiceFromForm(product, form);
   const lift = keyboard.visible ? Math.min(120, keyboard.height * 0.4) : 0;
-  // What is typed and what it comes to both stay above the keyboard.
+  // The greatest height at which the centred card, moved up by `lift`, still ends above the keyboard.
   const room = keyboard.visible ? height + 2 * (lift - keyboard.height) : height;
 
   function add(): void {
