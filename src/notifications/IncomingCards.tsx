@@ -41,7 +41,7 @@ export function IncomingCards({ onNavigate, takesOrders }: Props) {
     <>
       <RingSetupSheet enabled={takesOrders && !isRinging} />
       <IncomingOrderModal
-        held={alert ? null : (orders[0] ?? null)}
+        ringing={alert ? null : (orders[0] ?? null)}
         onAccept={(order, isWaiting) => {
           removeOrderCard(order);
           void countPendingOrders();

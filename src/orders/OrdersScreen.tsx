@@ -71,20 +71,20 @@ export function OrdersScreen({ active = true, onNavigate, Planner }: Props) {
   }, [active, pending]);
   const showsCount = active && view === 'orders' && pending !== null;
   useEffect(() => {
-    usePendingOrders.setState({ isTold: showsCount });
-    return () => usePendingOrders.setState({ isTold: false });
+    usePendingOrders.setState({ isCountedByOrdersPage: showsCount });
+    return () => usePendingOrders.setState({ isCountedByOrdersPage: false });
   }, [showsCount]);
 
   const [chosen, setChosen] = useState(DEFAULT_FILTER);
   const [search, setSearch] = useState<string | null>(null);
   const [openOrder, setOpenOrder] = useState<number | null>(null);
   const scrollRequests = usePendingOrders((pending) => pending.scrollRequests);
-  const looks = useRingingCards((held) => held.boardRequests);
-  const [seen, setSeen] = useState(() => useRingingCards.getState().boardRequestsDone);
-  useEffect(() => confirmBoardRequests(looks), [looks]);
-  if (looks !== seen) {
+  const boardRequests = useRingingCards((held) => held.boardRequests);
+  const [handledRequests, setHandledRequests] = useState(() => useRingingCards.getState().boardRequestsDone);
+  useEffect(() => confirmBoardRequests(boardRequests), [boardRequests]);
+  if (boardRequests !== handledRequests) {
     // The person came from the ringing card: clear all filters, so that the new order is at the top.
-    setSeen(looks);
+    setHandledRequests(boardRequests);
     setView('orders');
     setChosen(DEFAULT_FILTER);
     setSearch(null);
@@ -183,7 +183,7 @@ export function OrdersScreen({ active = true, onNavigate, Planner }: Props) {
       ) : (
         <OrdersList
           orders={found}
-          startAgainFor={JSON.stringify([deferredFilter, looks, scrollRequests])}
+          scrollToTopKey={JSON.stringify([deferredFilter, boardRequests, scrollRequests])}
           header={notices}
           empty={
             <OrdersPlaceholder

@@ -96,7 +96,7 @@ export const orderHolderName = (order: Held): string => currentHolder(order).nam
 
 const MINUTE_MS = 60_000;
 
-/** An order that is due within this time counts as due now, even if it was scheduled. */
+/** An order due within this time counts as due now. One placed so shortly before it is due is not "scheduled". */
 export const DUE_NOW_MS = 45 * MINUTE_MS;
 
 type Dated = Pick<Order, 'scheduled_at' | 'created_at'>;

@@ -7,11 +7,11 @@ import { fetchOrders } from './ordersClient';
 /** The number of orders that somebody has to accept. */
 export const usePendingOrders = create<{
   count: number;
-  /** Whether the orders page is on screen and shows the count itself. */
-  isTold: boolean;
+  /** Whether the orders page is on screen and keeps the count up to date, so that no polling is needed. */
+  isCountedByOrdersPage: boolean;
   /** Counts the openings of the orders page from a bell or reminder. Each scrolls its list to the top. */
   scrollRequests: number;
-}>(() => ({ count: 0, isTold: false, scrollRequests: 0 }));
+}>(() => ({ count: 0, isCountedByOrdersPage: false, scrollRequests: 0 }));
 
 export const scrollOrdersToTop = (): void =>
   usePendingOrders.setState(({ scrollRequests }) => ({ scrollRequests: scrollRequests + 1 }));

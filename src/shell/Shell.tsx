@@ -71,8 +71,8 @@ export function Shell({ inFront, place, move, leave }: Props) {
 
   const takesOrders = !rights || canAccess('orders', rights);
   const pendingOrdersCount = usePendingOrders(({ count }) => count);
-  const isTold = usePendingOrders((orders) => orders.isTold);
-  usePolling(countPendingOrders, COUNT_MS, inFront && takesOrders && !isTold);
+  const isCountedByOrdersPage = usePendingOrders((orders) => orders.isCountedByOrdersPage);
+  usePolling(countPendingOrders, COUNT_MS, inFront && takesOrders && !isCountedByOrdersPage);
   const remindsOfOrders = takesOrders && pendingOrdersCount > 0;
 
   const navigate = (to: PageKey): void => move({ type: 'navigate', to });

@@ -175,7 +175,7 @@ async function pagesSay(row: OrderRow) {
     isWaiting &&
     (await read(
       <IncomingOrderModal
-        held={{ order, since: now }}
+        ringing={{ order, since: now }}
         onAccept={nothing}
         onViewDetails={nothing}
         onDismiss={nothing}

@@ -13,7 +13,7 @@ import { type CardActions, OrderCard } from './OrderCard';
 type Props = {
   actions: CardActions;
   orders: readonly Order[];
-  startAgainFor: string;
+  scrollToTopKey: string;
   header: ReactNode;
   empty: ReactElement;
   refreshing: boolean;
@@ -28,7 +28,7 @@ const estimatedHeight = (order: Order): number =>
   120 + (hasAddress(order) ? 27 : 0) + (needsMapPin(order) ? 41 : 0) + (isOrderFinished(order) ? 0 : 25);
 
 /** The order cards, in as many columns as fit the screen. */
-export function OrdersList({ orders, actions, startAgainFor, header, empty, refreshing, onRefresh }: Props) {
+export function OrdersList({ orders, actions, scrollToTopKey, header, empty, refreshing, onRefresh }: Props) {
   const { width } = useWindowDimensions();
   const draw = (order: Order) => <OrderCard order={order} {...actions} />;
   return (
@@ -39,7 +39,7 @@ export function OrdersList({ orders, actions, startAgainFor, header, empty, refr
         estimateHeight={estimatedHeight}
         renderItem={draw}
         columns={cardColumns(width)}
-        scrollToTopKey={startAgainFor}
+        scrollToTopKey={scrollToTopKey}
         header={header}
         empty={empty}
         spaceBelow={FLOATING_BUTTON_SPACE}

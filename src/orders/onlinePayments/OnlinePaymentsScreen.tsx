@@ -69,7 +69,7 @@ export function OnlinePaymentsScreen({ active, onBack }: Props) {
         canRefund={report.can_refund}
         onEnded={endStep}
         onSettle={({ id }, as) => setSettling({ id, as })}
-        onLook={page.refresh}
+        onReload={page.refresh}
       />
     ));
   }

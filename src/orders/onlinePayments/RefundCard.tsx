@@ -21,7 +21,8 @@ type Props = {
   onEnded: OnRefundStepEnd;
   /** Opens the sheet for the reference or reason that a refund settled by hand needs. */
   onSettle: (refund: RefundRequest, as: SettlementKind) => void;
-  onLook: () => void;
+  /** Loads the list again, to see the status of a refund whose request got no answer. */
+  onReload: () => void;
 };
 
 const BUTTONS: Record<RefundStep, { text: string; icon: FeatherName; color: string; background: string }> = {
@@ -42,7 +43,7 @@ const BUTTONS: Record<RefundStep, { text: string; icon: FeatherName; color: stri
   look: { text: 'Check Status', icon: 'refresh-cw', color: colors.primary, background: colors.primarySoft },
 };
 
-export function RefundCard({ refund, canRefund, onEnded, onSettle, onLook }: Props) {
+export function RefundCard({ refund, canRefund, onEnded, onSettle, onReload }: Props) {
   const { running, run } = useRefundSteps(refund, onEnded);
   const { id, customer_name: name, customer_mobile: mobile, status } = refund;
   const amount = rupees(refund.amount);
@@ -62,7 +63,7 @@ export function RefundCard({ refund, canRefund, onEnded, onSettle, onLook }: Pro
     refunded: () => onSettle(refund, 'refunded'),
     rejected: () => onSettle(refund, 'rejected'),
     sync: () => run(() => syncRefund(id)),
-    look: onLook,
+    look: onReload,
   };
 
   return (

@@ -24,13 +24,13 @@ import { useNow } from '../../foundation/data/useNow';
 
 type Props = RingingCardCallbacks & {
   /** Null while no new order is waiting for an answer. */
-  held: RingingOrder | null;
+  ringing: RingingOrder | null;
 };
 
 /** The ringing card for a new order. Only an answer closes it. */
-export const IncomingOrderModal = ({ held, ...answers }: Props) => (
-  <RingingModal about={held && `${held.order.id} ${held.since}`}>
-    {held && <Card held={held} {...answers} />}
+export const IncomingOrderModal = ({ ringing, ...answers }: Props) => (
+  <RingingModal about={ringing && `${ringing.order.id} ${ringing.since}`}>
+    {ringing && <Card ringing={ringing} {...answers} />}
   </RingingModal>
 );
 
@@ -54,9 +54,9 @@ const SLIDE = {
   animationTimingFunction: SPRING_EASING,
 };
 
-function Card({ held, ...answers }: RingingCardCallbacks & { held: RingingOrder }) {
+function Card({ ringing, ...answers }: RingingCardCallbacks & { ringing: RingingOrder }) {
   const { shown, silenced, accepting, gone, notice, canAccept, accept, silence, view, dismiss } =
-    useRingingOrder(held, answers);
+    useRingingOrder(ringing, answers);
   const now = useNow(60_000);
   const isRinging = !silenced && !gone;
   return (
@@ -67,7 +67,7 @@ function Card({ held, ...answers }: RingingCardCallbacks & { held: RingingOrder 
           {`Naya Order · ${CHANNELS[shown.channel] ?? 'Website'}`}
         </BigText>
         {isRinging && <Icon name="bell" size={21 * RINGING_SCALE} color={colors.white} />}
-        <Elapsed since={held.since} />
+        <Elapsed since={ringing.since} />
       </View>
 
       <View style={styles.head}>

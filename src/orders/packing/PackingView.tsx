@@ -34,7 +34,7 @@ type Props = {
 
 type Tab = 'pack' | 'pick' | 'done';
 
-function scanned(order: PackingOrder, product: CatalogProduct): ScanVerdict {
+function tickScannedPack(order: PackingOrder, product: CatalogProduct): ScanVerdict {
   const scan = matchScannedPack(order, usePackTicks.getState().ticks[order.id], product);
   if (scan.line) setPickedPacks(order.id, scan.line.id, scan.picked);
   return { ok: !!scan.line, text: scan.text };
@@ -80,7 +80,7 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
             ? joinWithDots(
                 `${toPack.length} pack karne`,
                 `${packed.length} packed`,
-                board.isSaved && 'saved data',
+                board.fromCache && 'saved data',
               )
             : undefined
         }
@@ -127,7 +127,7 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
         title={`Order #${scanningId} — pack scan karo`}
         doneLabel="Ho gaya"
         onClose={() => setScanningId(null)}
-        onScannedProduct={(product) => scanning && scanned(scanning, product)}
+        onScannedProduct={(product) => scanning && tickScannedPack(scanning, product)}
       />
     </View>
   );

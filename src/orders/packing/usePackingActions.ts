@@ -37,13 +37,13 @@ export function usePackingActions(order: PackingOrder, packerId: number, reload:
     status: 'preparing' | 'ready',
     failureTitle: string,
     heldText: string,
-    otherwise: string,
+    fallbackError: string,
   ) {
     const { success, heldByName, error } = await updateOrderStatus(id, status);
     if (success) haptics.success();
     else {
       haptics.error();
-      showErrorAlert(failureTitle, heldByName ? `${heldByName} ${heldText}` : error || otherwise);
+      showErrorAlert(failureTitle, heldByName ? `${heldByName} ${heldText}` : error || fallbackError);
     }
     await reload();
   }
@@ -82,7 +82,7 @@ export function usePackingActions(order: PackingOrder, packerId: number, reload:
     ]);
 
   /** Calls `goOn` unless a colleague is packing the order. In that case it offers to take the order over. */
-  function ifMine(goOn: () => void): void {
+  function runUnlessHeldByOther(goOn: () => void): void {
     const isBegun = !!usePackTicks.getState().ticks[id];
     if (isBegun || !isHeldByOther(order, packerId)) return goOn();
     void askAndWait(askToTakeOver(order)).then((answer) => answer && claim());
@@ -91,7 +91,7 @@ export function usePackingActions(order: PackingOrder, packerId: number, reload:
   return {
     running,
     claim,
-    ifMine,
+    runUnlessHeldByOther,
     markPacked,
     printSticker: () => printSticker('\n\nRider bill ka barcode bhi scan kar sakta hai.'),
     openMenu,

@@ -27,7 +27,7 @@ export function usePackingBoard(active: boolean) {
 
   return {
     orders: board?.orders ?? [],
-    isSaved: board?.fromCache ?? false,
+    fromCache: board?.fromCache ?? false,
     isLoading: !board && (!error || refreshing),
     error: refreshing ? '' : error,
     refreshing,
