@@ -43,7 +43,7 @@ export function AddCustomerSheet({ onAdded, ...callbacks }: Props) {
       submitLabel="Save Customer"
       busyLabel="Creating Customer…"
       onSave={async () => onAdded(await form.save(createParty))}
-      otherwise="Failed to add customer."
+      fallbackError="Failed to add customer."
       cards={[
         {
           title: 'Identity',

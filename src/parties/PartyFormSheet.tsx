@@ -82,7 +82,7 @@ type Props<Name extends PartyField> = {
   busyLabel: string;
   onSave: () => Promise<void>;
   /** Shown if saving fails with an error that has no message of its own. */
-  otherwise: string;
+  fallbackError: string;
   /** Called when saving failed without a clear refusal: the record may have been saved all the same. */
   onUnsure: () => void;
   onClose: () => void;
@@ -97,7 +97,7 @@ export function PartyFormSheet<Name extends PartyField>({
   submitLabel,
   busyLabel,
   onSave,
-  otherwise,
+  fallbackError,
   onUnsure,
   onClose,
 }: Props<Name>) {
@@ -114,7 +114,7 @@ export function PartyFormSheet<Name extends PartyField>({
       haptics.success();
     } catch (problem) {
       haptics.error();
-      setError(describeError(problem, otherwise));
+      setError(describeError(problem, fallbackError));
       setBusy(false);
       if (!isRefusal(problem)) onUnsure();
     }

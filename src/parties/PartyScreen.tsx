@@ -68,7 +68,11 @@ export function PartyScreen({ active, onNavigate }: Props) {
   const [changes, setChanges] = useState(0);
   const [isAdding, setAdding] = useState(false);
   const catalogue = useCatalogue();
-  const [habits, setHabits] = useState<PartyFormDefaults>({ mode: 'Cash', bankId: 0, remindInDays: 1 });
+  const [formDefaults, setFormDefaults] = useState<PartyFormDefaults>({
+    mode: 'Cash',
+    bankId: 0,
+    remindInDays: 1,
+  });
   const open = (party: Party): void => {
     haptics.light();
     setOpened(party);
@@ -183,11 +187,11 @@ export function PartyScreen({ active, onNavigate }: Props) {
           key={partyRowKey(opened)}
           party={opened}
           catalogue={catalogue}
-          habits={habits}
-          onHabits={setHabits}
+          formDefaults={formDefaults}
+          onFormDefaultsChange={setFormDefaults}
           onClose={() => setOpened(null)}
           changes={changes}
-          onNews={() => void reload()}
+          onListOutdated={() => void reload()}
           onChanged={() => {
             setChanges((before) => before + 1);
             void reload();

@@ -54,7 +54,7 @@ export function EditPartySheet({ detail, onClose, onChanged }: Props) {
         onClose();
         onChanged();
       }}
-      otherwise="Could not save changes."
+      fallbackError="Could not save changes."
       onUnsure={onChanged}
       onClose={onClose}
       cards={[

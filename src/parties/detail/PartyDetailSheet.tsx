@@ -30,26 +30,26 @@ type Props = {
   /** The party as the list shows it. The caller sets a `key`, so that each party gets a new sheet. */
   party: Party;
   catalogue: PosCatalog | null;
-  habits: PartyFormDefaults;
-  onHabits: (habits: PartyFormDefaults) => void;
+  formDefaults: PartyFormDefaults;
+  onFormDefaultsChange: (next: PartyFormDefaults) => void;
   onClose: () => void;
   /** Increases with every change and triggers a reload, even for changes started before the sheet was reopened. */
   changes: number;
   onChanged: () => void;
   /** Called when the loaded balance differs from the one in the list. */
-  onNews: () => void;
+  onListOutdated: () => void;
 };
 
 /** Page of one customer or supplier, with balance, history and actions. */
 export function PartyDetailSheet({
   party,
   catalogue,
-  habits,
-  onHabits,
+  formDefaults,
+  onFormDefaultsChange,
   onClose,
   changes,
   onChanged,
-  onNews,
+  onListOutdated,
 }: Props) {
   const isCustomer = party.partyType === 'customer';
   const { data, error, refreshing, refresh, reload, retry } = usePageData({
@@ -57,7 +57,7 @@ export function PartyDetailSheet({
     params: changes,
     async read() {
       const detail = await getParty(party.id, party.partyType);
-      if (detail.profile.creditBalance !== party.creditBalance) onNews();
+      if (detail.profile.creditBalance !== party.creditBalance) onListOutdated();
       return detail;
     },
     fallbackError: 'Could not load this party.',
@@ -77,7 +77,8 @@ export function PartyDetailSheet({
     if (!data) return undefined;
     const detail = { ...data, profile: shown };
     if (tab === 'details') return partyDetailItems(shown);
-    if (tab === 'reminders') return reminderItems(detail, { habits, onHabits, onChanged: reload });
+    if (tab === 'reminders')
+      return reminderItems(detail, { formDefaults, onFormDefaultsChange, onChanged: reload });
     return statementItems(tab, detail, {
       onBill: (one) => {
         haptics.light();
@@ -139,8 +140,8 @@ export function PartyDetailSheet({
               <ReceiveCard
                 party={shown}
                 catalogue={catalogue}
-                habits={habits}
-                onHabits={onHabits}
+                formDefaults={formDefaults}
+                onFormDefaultsChange={onFormDefaultsChange}
                 onRecorded={() => {
                   setReceiving(false);
                   onChanged();

@@ -34,8 +34,8 @@ export type PartyFormDefaults = { mode: PaymentMode; bankId: number; remindInDay
 type Props = {
   party: Party;
   catalogue: PosCatalog | null;
-  habits: PartyFormDefaults;
-  onHabits: (habits: PartyFormDefaults) => void;
+  formDefaults: PartyFormDefaults;
+  onFormDefaultsChange: (next: PartyFormDefaults) => void;
   /** Called after a payment was recorded, to close the card. */
   onRecorded: () => void;
   /** Called when the data on the page is outdated and has to be reloaded. */
@@ -52,7 +52,14 @@ const bankLabel = ({ bank_name, account_no }: CatalogBank): string =>
   account_no ? `${bank_name} (··${account_no.slice(-4)})` : bank_name;
 
 /** Records a customer's payment, or the date by which they promise to pay. */
-export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, onChanged }: Props) {
+export function ReceiveCard({
+  party,
+  catalogue,
+  formDefaults,
+  onFormDefaultsChange,
+  onRecorded,
+  onChanged,
+}: Props) {
   const [typed, setTyped] = useState('');
   const [note, setNote] = useState('');
   const [error, setError] = useState('');
@@ -63,9 +70,11 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
   const due = Math.max(0, party.creditBalance);
   const reading = readAmount(typed);
   const amount = valueOr(reading, 0);
-  const { mode } = habits;
+  const { mode } = formDefaults;
   const banks = catalogue?.banks ?? [];
-  const bankId = banks.some(({ id }) => id === habits.bankId) ? habits.bankId : (banks[0]?.id ?? 0);
+  const bankId = banks.some(({ id }) => id === formDefaults.bankId)
+    ? formDefaults.bankId
+    : (banks[0]?.id ?? 0);
 
   if (!catalogue?.canCollectPayments)
     return (
@@ -136,13 +145,13 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
           onPress={() => changeAmount(String(roundPaise(due)))}
         />
       </View>
-      <ModePills value={mode} onChange={(next) => onHabits({ ...habits, mode: next })} />
+      <ModePills value={mode} onChange={(next) => onFormDefaultsChange({ ...formDefaults, mode: next })} />
       {mode !== 'Cash' && (
         <PickField
           label="Settle into"
           value={String(bankId)}
           options={banks.map((bank) => ({ value: String(bank.id), label: bankLabel(bank) }))}
-          onChange={(id) => onHabits({ ...habits, bankId: Number(id) })}
+          onChange={(id) => onFormDefaultsChange({ ...formDefaults, bankId: Number(id) })}
         />
       )}
       <Field label="Note" value={note} onChange={setNote} placeholder="Note (optional)" />

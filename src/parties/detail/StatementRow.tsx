@@ -16,7 +16,7 @@ type Props = {
   /** Shown below the amount. */
   due?: { text: string; tone: string };
   children?: ReactNode;
-  /** Makes the row pressable. Null if only other rows of the list are: this one keeps the room of their arrow free. */
+  /** Makes the row pressable, with an arrow. Null leaves the arrow's space empty, to align with pressable rows. */
   onPress?: (() => void) | null;
 };
 

@@ -16,7 +16,10 @@ import { tabPanelItems } from './statementItems';
 import { showWriteResult } from './showWriteResult';
 
 type Changed = { onChanged: () => unknown };
-type Adding = Changed & { habits: PartyFormDefaults; onHabits: (habits: PartyFormDefaults) => void };
+type Adding = Changed & {
+  formDefaults: PartyFormDefaults;
+  onFormDefaultsChange: (next: PartyFormDefaults) => void;
+};
 
 /** The form for a new follow-up reminder, and the party's reminders below it. */
 export const reminderItems = (detail: PartyDetail, adding: Adding): ReactElement[] => [
@@ -62,9 +65,14 @@ const DAY_OPTIONS = [
   { key: 7, text: 'Next week' },
 ];
 
-function NewReminder({ customerId, habits, onHabits, onChanged }: Adding & { customerId: number }) {
+function NewReminder({
+  customerId,
+  formDefaults,
+  onFormDefaultsChange,
+  onChanged,
+}: Adding & { customerId: number }) {
   const [title, setTitle] = useState('');
-  const { remindInDays: days } = habits;
+  const { remindInDays: days } = formDefaults;
   const { running, start } = useNamedLock(`new reminder ${customerId}`);
 
   const save = () =>
@@ -84,7 +92,7 @@ function NewReminder({ customerId, habits, onHabits, onChanged }: Adding & { cus
       <TabPills
         tabs={DAY_OPTIONS}
         value={days}
-        onChange={(next) => onHabits({ ...habits, remindInDays: next })}
+        onChange={(next) => onFormDefaultsChange({ ...formDefaults, remindInDays: next })}
       />
       <SoftButton
         icon="plus"

@@ -8,7 +8,7 @@ export async function showWriteResult(
   write: Promise<PartyWriteResult>,
   done: string,
   title: string,
-  otherwise: string,
+  fallbackError: string,
 ): Promise<boolean> {
   try {
     const { queued } = await write;
@@ -16,7 +16,7 @@ export async function showWriteResult(
     showInAppToast(queued ? 'info' : 'success', queued ? `${done} — syncs when the internet is back` : done);
     return true;
   } catch (problem) {
-    showErrorAlert(title, describeError(problem, otherwise));
+    showErrorAlert(title, describeError(problem, fallbackError));
     return false;
   }
 }
