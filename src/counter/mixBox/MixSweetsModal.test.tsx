@@ -102,6 +102,19 @@ test("saves each sold mix box under the customer's mobile number", async () => {
   expect((await fetchMixes('')).customer).toEqual([]);
 });
 
+test('asks before a changed number of boxes is given up', async () => {
+  const onClose = jest.fn();
+  const lines = mixLines('mix_7', 'Mix Sweets', [{ option: options()[0]!, pcs: 2 }], 1);
+  await render(builder({ onClose, editing: { mixId: 'mix_7', lines } }));
+  await press('One more box');
+  await press('Back');
+  expect(onClose).not.toHaveBeenCalled();
+  answerAlert('Nahi');
+  await press('One less box');
+  await press('Back');
+  expect(onClose).toHaveBeenCalledTimes(1);
+});
+
 test('asks before a filled box is closed with Back', async () => {
   const onClose = jest.fn();
   await render(builder({ onClose }));

@@ -85,7 +85,8 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
     editing ? contentsFromPicks(picksFromLines(editing.lines, options)) : EMPTY_BOX,
   );
   const [contents, setContents] = useState(initialContents);
-  const [boxes, setBoxes] = useState(() => mixBoxCount(editing?.lines[0]));
+  const [initialBoxes] = useState(() => mixBoxCount(editing?.lines[0]));
+  const [boxes, setBoxes] = useState(initialBoxes);
   const [kind, setKind] = useState<MixKind | 'all'>('all');
   const [boxPopup, setBoxPopup] = useState(false);
   /** Null while the box is not being saved. */
@@ -101,7 +102,7 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
   useEffect(() => reportMissingPieces(missingAtStart), [missingAtStart]);
 
   function leave(): void {
-    if (contents === initialContents || isEmpty) return onClose();
+    if (isEmpty || (contents === initialContents && boxes === initialBoxes)) return onClose();
     showQuestionAlert('Mix box', 'Ye box abhi cart mein nahi hai. Chhod dein?', [
       { text: 'Nahi', style: 'cancel' },
       { text: 'Haan, chhod do', style: 'destructive', onPress: onClose },
