@@ -98,6 +98,7 @@ test.each([
   ['98220 12345', 'Namaste', ['9822012345', 'Namaste']],
   ['098220 12345', ' Namaste ', ['9822012345', 'Namaste']],
   ['+44 7911 123456', 'Hello', ['+447911123456', 'Hello']],
+  ['44 7911 123456', 'Hello', ['+447911123456', 'Hello']],
   ['', 'Hello', 'Please enter a valid 10-digit mobile number'],
   // A number with one digit too many must not be taken for a foreign one.
   ['98220123456', 'Hello', 'A mobile has 10 digits, this one 11.'],

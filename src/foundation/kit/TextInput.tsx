@@ -12,6 +12,7 @@ import {
   type ParsedInput,
   readAmount,
   readBarcode,
+  readChatNumber,
   readIndianMobile,
   readMobile,
   readPercent,
@@ -48,6 +49,7 @@ const KEYBOARDS = new Map<FieldReader | undefined, DigitKeyboard>([
   [readPinCode, 'number-pad'],
   [readBarcode, 'numeric'],
   [readMobile, 'phone-pad'],
+  [readChatNumber, 'phone-pad'],
   [readIndianMobile, 'phone-pad'],
 ]);
 export const keyboardFor = (reads?: FieldReader): DigitKeyboard | undefined => KEYBOARDS.get(reads);

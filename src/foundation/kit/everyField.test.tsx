@@ -6,6 +6,7 @@ import { typeKeys } from '../../../tests/fingers';
 import {
   readAmount,
   readBarcode,
+  readChatNumber,
   readDay,
   readGstin,
   readIndianMobile,
@@ -50,7 +51,12 @@ const KINDS: Record<string, Kind> = {
   'a mobile that may be abroad': {
     names: /^readMobile$/,
     readers: [readMobile],
-    typed: [...EVERY_MOBILE, ['+971 50 123 4567', '+971501234567']],
+    typed: [...EVERY_MOBILE, ['+971 50 123 4567', '+971501234567'], ['9822012345 45', null]],
+  },
+  'the number of a chat': {
+    names: /^readChatNumber$/,
+    readers: [readChatNumber],
+    typed: [...EVERY_MOBILE, ['971 50 123 4567', '+971501234567']],
   },
   'a mobile of India': {
     names: /^readIndianMobile$/,

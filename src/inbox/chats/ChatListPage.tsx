@@ -11,7 +11,7 @@ import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { colors, FLOATING_BUTTON_SPACE, SCREEN_X } from '../../foundation/look/tokens';
-import { readMobile, valueOr } from '../../foundation/texts/typedInput';
+import { readChatNumber, valueOr } from '../../foundation/texts/typedInput';
 import { digitsOf } from '../../foundation/texts/mobile';
 import type { Navigate } from '../../pages/pages';
 import { UserAvatarBtn } from '../../pages/UserAvatarBtn';
@@ -76,7 +76,7 @@ export function ChatListPage({
   const { label } = CHANNELS.find(({ key }) => key === tab)!;
   const { empty } = CHANNELS.find(({ key }) => key === deferredTab)!;
   const { all: count, unread } = counts[tab];
-  const mobile = valueOr(readMobile(search), '');
+  const mobile = valueOr(readChatNumber(search), '');
   const number = phoneNumberInSearch(search);
   const today = useToday();
   const renderChat = (chat: Chat) => (

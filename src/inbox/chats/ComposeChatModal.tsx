@@ -2,7 +2,7 @@ import { showWarningAlert } from '../../foundation/alerts/alertStore';
 import { useForm } from '../../foundation/forms/useForm';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
-import { readMobile, valueOr } from '../../foundation/texts/typedInput';
+import { readChatNumber, valueOr } from '../../foundation/texts/typedInput';
 import { useCloseWhenDone } from '../writing/useCloseWhenDone';
 
 type Props = {
@@ -26,7 +26,7 @@ function ComposeSheet({ onSend, onClose }: Omit<Props, 'visible'>) {
   const { busy, closeWhenDone } = useCloseWhenDone(onClose);
 
   function send(): void {
-    const to = valueOr(readMobile(number), '');
+    const to = valueOr(readChatNumber(number), '');
     const message = text.trim();
     if (!to) return showWarningAlert('Invalid Number', 'Please enter a valid 10-digit mobile number');
     if (!message) return showWarningAlert('Message empty', 'Please type a message');
@@ -47,7 +47,7 @@ function ComposeSheet({ onSend, onClose }: Omit<Props, 'visible'>) {
         label="Customer Mobile Number"
         {...form.field('number')}
         placeholder="e.g. 98220 12345"
-        reads={readMobile}
+        reads={readChatNumber}
       />
       <Field label="Message" {...form.field('text')} placeholder="Type your message…" multiline />
     </FormSheet>

@@ -74,6 +74,7 @@ test.each([
   ['098220 12345', '919822012345'],
   ['+91 98220 12345', '919822012345'],
   ['+44 7946 000000', '447946000000'],
+  ['44 7946 000000', '447946000000'],
   ['Anjali 98220', ''],
 ])('typing %p into the search means the number %p', (typed, number) =>
   expect(phoneNumberInSearch(typed)).toBe(number),

@@ -1,7 +1,7 @@
 import { num } from '../../foundation/texts/numbers';
 import { joinWithDots } from '../../foundation/texts/text';
 import { mobileIncludesAny, mobileSearchDigits } from '../../foundation/texts/mobileSearch';
-import { readMobile, valueOr } from '../../foundation/texts/typedInput';
+import { readChatNumber, valueOr } from '../../foundation/texts/typedInput';
 import { createSearchFilter, memoizeSearchText } from '../../foundation/texts/wordSearch';
 import type { Party } from '../../parties/partyRecords';
 import type { Channel } from '../channels';
@@ -29,7 +29,7 @@ export function countChannels(chats: readonly Chat[]): Record<Channel, ChannelCo
 const MIN_DIGITS = 3;
 
 /** The phone number typed into the search, as a WhatsApp id; empty if it is not a complete number. */
-export const phoneNumberInSearch = (search: string): string => toWaId(valueOr(readMobile(search), ''));
+export const phoneNumberInSearch = (search: string): string => toWaId(valueOr(readChatNumber(search), ''));
 
 const searchTextOf = memoizeSearchText(({ name, wa_name }: Chat) => [name ?? '', wa_name]);
 
