@@ -9,29 +9,34 @@ import type { QueuedPost } from './postQueue';
 
 type QueueChange = {
   /** Lock name of the post, or of the planning of a whole queue. Its buttons are disabled meanwhile. */
-  name: string;
+  lockName: string;
   act: () => Promise<unknown>;
-  /** Reloads the queue, and tries again until the back office answers. */
-  catchUp: () => Promise<void>;
-  /** The title of the message after a failure, and its text if the back office gives no reason. */
-  failed: string;
-  otherwise: string;
+  reloadUntilAnswered: () => Promise<void>;
+  errorTitle: string;
+  /** The text of the error message if the back office gives no reason. */
+  fallbackMessage: string;
 };
 
 /**
  * Changes a post queue and tells at once how that ended. The lock is held until the list has reloaded,
  * because a change without an answer may still have been made.
  */
-export const changePostQueue = ({ name, act, catchUp, failed, otherwise }: QueueChange): Promise<void> =>
-  runUnlessLocked(name, async () => {
+export const changePostQueue = ({
+  lockName,
+  act,
+  reloadUntilAnswered,
+  errorTitle,
+  fallbackMessage,
+}: QueueChange): Promise<void> =>
+  runUnlessLocked(lockName, async () => {
     try {
       await act();
       haptics.success();
     } catch (error) {
       haptics.error();
-      showSaveErrorAlert(error, failed, otherwise);
+      showSaveErrorAlert(error, errorTitle, fallbackMessage);
     }
-    await catchUp();
+    await reloadUntilAnswered();
   });
 
 export const isPostPublished = ({ status }: QueuedPost): boolean => status === 'published';
@@ -42,7 +47,7 @@ export const isPostPublished = ({ status }: QueuedPost): boolean => status === '
  */
 export async function publishPost(
   id: string,
-  publish: (id: string, look: WriteVerification) => Promise<Row | undefined>,
+  publish: (id: string, verification: WriteVerification) => Promise<Row | undefined>,
   readPosts: () => Promise<QueuedPost[]>,
 ): Promise<string> {
   const reply = await publish(id, {
@@ -53,7 +58,7 @@ export async function publishPost(
 }
 
 /** The posts with one of them changed, or removed if the change is null. */
-export const changed = <Post extends QueuedPost>(
+export const withPostChanged = <Post extends QueuedPost>(
   posts: Post[],
   id: string,
   change: Partial<Post> | null,

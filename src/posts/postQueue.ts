@@ -30,9 +30,9 @@ export const postPath = (id: string): string => `/${encodeURIComponent(id)}`;
 /** The requests that the Instagram and the Google queue have in common. Each returns the whole reply. */
 export function createPostQueue(
   root: string,
-  how: Pick<WriteOptions, 'forbiddenMessage' | 'ignoresNetStatus'>,
+  baseOptions: Pick<WriteOptions, 'forbiddenMessage' | 'ignoresNetStatus'>,
 ) {
-  const options = { ...how, uses401ForForbidden: true };
+  const options = { ...baseOptions, uses401ForForbidden: true };
 
   function throwWithReason(error: unknown): never {
     const why = isRefusal(error) && !error.reply.error && textOf(error.reply.message);
@@ -41,21 +41,21 @@ export function createPostQueue(
 
   const change = async (
     path: string,
-    what: object,
+    body: object,
     more: WriteOptions & Partial<WriteVerification>,
   ): Promise<Row> =>
-    write(root + path, what, { ...options, ...more, returnsWholeReply: true }).catch(throwWithReason);
+    write(root + path, body, { ...options, ...more, returnsWholeReply: true }).catch(throwWithReason);
 
   /** For changes that can safely be repeated, because they set a value. */
-  const set = (path: string, what: object, method?: WriteOptions['method']): Promise<Row> =>
-    change(path, what, { isIdempotent: true, method });
+  const set = (path: string, body: object, method?: WriteOptions['method']): Promise<Row> =>
+    change(path, body, { isIdempotent: true, method });
 
   return {
-    ask: async (path: string): Promise<Row> => jsonRequest(root + path, options).catch(throwWithReason),
+    fetch: async (path: string): Promise<Row> => jsonRequest(root + path, options).catch(throwWithReason),
     set,
     plan: (path: string, plan: object) => change(path, plan, { timeoutMs: PLAN_TIMEOUT_MS }),
-    publish: (id: string, look: WriteVerification): Promise<Row | undefined> =>
-      change(`${postPath(id)}/publish-now`, {}, { timeoutMs: PUBLISH_TIMEOUT_MS, ...look }),
+    publish: (id: string, verification: WriteVerification): Promise<Row | undefined> =>
+      change(`${postPath(id)}/publish-now`, {}, { timeoutMs: PUBLISH_TIMEOUT_MS, ...verification }),
     remove: (id: string) => change(postPath(id), {}, { method: 'DELETE' }),
   };
 }

@@ -27,14 +27,13 @@ type Props = {
   onClose: () => void;
   /** Updates the post in the page's list; null removes it. */
   onChange: (change: Partial<GooglePost> | null) => void;
-  /** Reloads the list, and tries again until the back office answers. */
-  catchUp: () => Promise<void>;
+  reloadUntilAnswered: () => Promise<void>;
 };
 
 type Doing = 'save' | 'publish' | 'pause' | 'delete';
 
 /** One queued Google post, which can be read, edited, paused, published at once or deleted. */
-export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
+export function GooglePostSheet({ post, onClose, onChange, reloadUntilAnswered }: Props) {
   const { id, status, product, image, problem } = post;
   const form = useForm({
     draftKey: `google post ${id}`,
@@ -49,9 +48,20 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
   const isPaused = status === 'draft';
   const isChanged = !isLive && form.isChanged;
 
-  async function work(what: Doing, act: () => Promise<void>, failed: string, otherwise: string) {
+  async function changePost(
+    what: Doing,
+    act: () => Promise<void>,
+    errorTitle: string,
+    fallbackMessage: string,
+  ) {
     setDoing(what);
-    await changePostQueue({ name: googlePostLockName(id), act, catchUp, failed, otherwise });
+    await changePostQueue({
+      lockName: googlePostLockName(id),
+      act,
+      reloadUntilAnswered,
+      errorTitle,
+      fallbackMessage,
+    });
     setDoing(null);
   }
 
@@ -72,7 +82,7 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
   function save(): void {
     if (!checkText()) return;
     if (!isChanged) return onClose();
-    void work(
+    void changePost(
       'save',
       async () => {
         await sendText();
@@ -104,13 +114,13 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
       { text: 'Cancel', style: 'cancel' },
       {
         text: 'Publish',
-        onPress: () => void work('publish', publish, 'Not Published', 'Google refused the post'),
+        onPress: () => void changePost('publish', publish, 'Not Published', 'Google refused the post'),
       },
     ]);
   };
 
   const pause = (): void =>
-    void work(
+    void changePost(
       'pause',
       async () => {
         const next = isPaused ? 'scheduled' : 'draft';
@@ -125,7 +135,7 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
     confirmDelete(
       'Post',
       () =>
-        void work(
+        void changePost(
           'delete',
           async () => {
             await deleteGbpPost(id);

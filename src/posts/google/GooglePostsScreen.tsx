@@ -12,7 +12,7 @@ import { fmtDate } from '../../foundation/texts/time';
 import { colors, SECTION_Y, type } from '../../foundation/look/tokens';
 import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { usePageData } from '../../foundation/data/usePageData';
-import { changed, changePostQueue } from '../changePostQueue';
+import { changePostQueue, withPostChanged } from '../changePostQueue';
 import { fetchGbpPosts, generateGbpSchedule, type GooglePlan, type GooglePost } from './googleClient';
 import { GooglePlanSheet } from './GooglePlanSheet';
 import { GooglePostRow } from './GooglePostRow';
@@ -27,7 +27,7 @@ import {
 
 type Props = { active: boolean; onBack: () => void };
 
-const PLANNING = 'google posts: plan';
+const PLAN_LOCK = 'google posts: plan';
 
 /** The queue of daily posts for the shop's Google Maps listing. */
 export function GooglePostsScreen({ active, onBack }: Props) {
@@ -35,7 +35,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
   const [plan, setPlan] = useState<GooglePlan>({ days: 30, time: '10:00', replaces: false });
   const [isPlanOpen, setPlanOpen] = useState(false);
   const [openId, setOpenId] = useState<string | null>(null);
-  const { running: isPlanning } = useNamedLock(PLANNING);
+  const { running: isPlanning } = useNamedLock(PLAN_LOCK);
   const page = usePageData({ active, read: fetchGbpPosts, fallbackError: 'Could not load Google posts' });
   const { data: read, reloadUntilAnswered } = page;
   const posts = read?.data ?? [];
@@ -48,19 +48,19 @@ export function GooglePostsScreen({ active, onBack }: Props) {
 
   const schedule = (wanted: GooglePlan): void =>
     void changePostQueue({
-      name: PLANNING,
+      lockName: PLAN_LOCK,
       async act() {
         const message = await generateGbpSchedule(wanted);
         setPlanOpen(false);
         showSuccessAlert('Schedule Ready', message);
       },
-      catchUp: reloadUntilAnswered,
-      failed: 'Not Generated',
-      otherwise: 'Could not plan the posts',
+      reloadUntilAnswered,
+      errorTitle: 'Not Generated',
+      fallbackMessage: 'Could not plan the posts',
     });
 
   const change = (id: string, news: Partial<GooglePost> | null): void =>
-    page.change((now) => ({ ...now, data: changed(now.data, id, news) }));
+    page.change((now) => ({ ...now, data: withPostChanged(now.data, id, news) }));
 
   const rows = sortGooglePosts(posts.filter((post) => matchesGoogleFilter(post, filter))).map((post) => (
     <GooglePostRow key={post.id} post={post} onOpen={() => setOpenId(post.id)} />
@@ -121,7 +121,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
           // Saving or deleting can finish after another post was opened. That one stays open.
           onClose={() => setOpenId((now) => (now === openId ? null : now))}
           onChange={(news) => change(open.id, news)}
-          catchUp={reloadUntilAnswered}
+          reloadUntilAnswered={reloadUntilAnswered}
         />
       )}
       {isPlanOpen && (

@@ -15,7 +15,7 @@ const queue = createPostQueue('/gbp/scheduled', {
 
 const postOf = (row: Row): GooglePost => ({ ...parseQueuedPost(row), text: textOf(row.summary) });
 
-const readPosts = async (): Promise<GooglePost[]> => requireList(await queue.ask(''), 'posts').map(postOf);
+const readPosts = async (): Promise<GooglePost[]> => requireList(await queue.fetch(''), 'posts').map(postOf);
 
 export const fetchGbpPosts = (_what?: undefined, isAskedFor?: boolean): Promise<CachedResult<GooglePost[]>> =>
   cachedFetchUnlessAsked('gbp-scheduled-posts', readPosts, isAskedFor);

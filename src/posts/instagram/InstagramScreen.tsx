@@ -15,7 +15,7 @@ import { colors, SECTION_Y } from '../../foundation/look/tokens';
 import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
-import { changed, changePostQueue, publishPost } from '../changePostQueue';
+import { changePostQueue, publishPost, withPostChanged } from '../changePostQueue';
 import {
   DEFAULT_POST_TIME,
   deleteScheduledPost,
@@ -40,7 +40,7 @@ type Props = { active: boolean; onBack: () => void };
 
 type Sheet = { kind: 'plan' } | { kind: 'photo' | 'tone'; post: InstagramPost };
 
-const PLANNING = 'instagram posts: plan';
+const PLAN_LOCK = 'instagram posts: plan';
 const TITLE = 'Auto-Generate Next 30 Days';
 
 const nameOf = (filter: PostFilter): string => filter.charAt(0).toUpperCase() + filter.slice(1);
@@ -56,7 +56,7 @@ export function InstagramScreen({ active, onBack }: Props) {
   });
   const [sheet, setSheet] = useState<Sheet | null>(null);
   const [playing, setPlaying] = useState('');
-  const { running: isPlanning } = useNamedLock(PLANNING);
+  const { running: isPlanning } = useNamedLock(PLAN_LOCK);
   const page = usePageData({
     active,
     params: filter,
@@ -84,11 +84,11 @@ export function InstagramScreen({ active, onBack }: Props) {
   function generate(): void {
     close();
     void changePostQueue({
-      name: PLANNING,
+      lockName: PLAN_LOCK,
       act: async () => showSuccessAlert('Queue Generated! 🚀', await generate30DaySchedule(plan)),
-      catchUp: reloadUntilAnswered,
-      failed: 'Generation Failed',
-      otherwise: 'Could not generate schedule.',
+      reloadUntilAnswered,
+      errorTitle: 'Generation Failed',
+      fallbackMessage: 'Could not generate schedule.',
     });
   }
 
@@ -96,22 +96,22 @@ export function InstagramScreen({ active, onBack }: Props) {
    * Changes a post and updates the list itself, so that a published post cannot be sent again if the list
    * then fails to reload.
    */
-  function work(
+  function changePost(
     { id }: InstagramPost,
     act: () => Promise<Partial<InstagramPost> | null>,
-    failed: string,
-    otherwise: string,
+    errorTitle: string,
+    fallbackMessage: string,
   ): void {
     close();
     void changePostQueue({
-      name: instagramPostLockName(id),
+      lockName: instagramPostLockName(id),
       async act() {
         const change = await act();
-        page.change((now) => ({ ...now, posts: changed(now.posts, id, change) }));
+        page.change((now) => ({ ...now, posts: withPostChanged(now.posts, id, change) }));
       },
-      catchUp: reloadUntilAnswered,
-      failed,
-      otherwise,
+      reloadUntilAnswered,
+      errorTitle,
+      fallbackMessage,
     });
   }
 
@@ -127,7 +127,7 @@ export function InstagramScreen({ active, onBack }: Props) {
       { text: 'Cancel', style: 'cancel' },
       {
         text: 'Post Now 🚀',
-        onPress: () => work(post, () => publish(post), 'Publish Failed', 'Meta API returned an error.'),
+        onPress: () => changePost(post, () => publish(post), 'Publish Failed', 'Meta API returned an error.'),
       },
     ]);
   }
@@ -140,7 +140,7 @@ export function InstagramScreen({ active, onBack }: Props) {
         text: 'Delete',
         style: 'destructive',
         onPress: () =>
-          work(
+          changePost(
             post,
             async () => {
               await deleteScheduledPost(post.id);
@@ -155,11 +155,11 @@ export function InstagramScreen({ active, onBack }: Props) {
 
   function rewrite(post: InstagramPost, tone: Tone): void {
     haptics.medium();
-    work(post, () => regenerateCaption(post.id, tone), 'Rewrite Failed', 'Could not rewrite caption.');
+    changePost(post, () => regenerateCaption(post.id, tone), 'Rewrite Failed', 'Could not rewrite caption.');
   }
 
   const applyPhoto = (post: InstagramPost, image: string): void =>
-    work(
+    changePost(
       post,
       async () => {
         await setPostPhoto(post.id, image);

@@ -60,7 +60,7 @@ const countsOf = ({ all, total, scheduled, published, failed }: Row): InstagramQ
 
 export async function fetchScheduledPosts(filter: PostFilter = 'all'): Promise<InstagramQueue> {
   const wanted = filter === 'all' ? '' : `status=${filter}&`;
-  const reply = await queue.ask(`?${wanted}limit=${MAX_POSTS}&offset=0`);
+  const reply = await queue.fetch(`?${wanted}limit=${MAX_POSTS}&offset=0`);
   const { counts, settings } = reply;
   const { preferred_time_slot, defaultTime } = recordOrEmpty(settings);
   return {
