@@ -40,7 +40,7 @@ export const ExpensesScreen = (props: Props) => (
     action="New"
     searchFor="Search note or category"
     read={fetchExpenses}
-    otherwise="Could not load expenses"
+    fallbackError="Could not load expenses"
     figures={[
       { label: 'Total Spent', of: ({ total }) => rupees(total) },
       { label: 'Entries', of: ({ count }) => String(count) },

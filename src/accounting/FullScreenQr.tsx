@@ -17,14 +17,14 @@ type Props = {
   amount: number;
   link: string;
   hasBank: boolean;
-  onChange: () => void;
+  onChangeAmount: () => void;
   onClose: () => void;
 };
 
 const SIZE = 270;
 
 /** The payment QR code on a white page, to be held out to the customer. */
-export function FullScreenQr({ payee, amount, link, hasBank, onChange, onClose }: Props) {
+export function FullScreenQr({ payee, amount, link, hasBank, onChangeAmount, onClose }: Props) {
   const { top } = useInsets();
   const paddingRight = useHeaderPaddingRight();
   const floatingRoom = useFloatingButtonSpace();
@@ -32,7 +32,7 @@ export function FullScreenQr({ payee, amount, link, hasBank, onChange, onClose }
   return (
     <View style={[styles.page, { paddingTop: top + 10 }]}>
       <View style={[styles.bar, { paddingRight }]}>
-        <SoftButton icon="arrow-left" text="Change Amount" onPress={onChange} />
+        <SoftButton icon="arrow-left" text="Change Amount" onPress={onChangeAmount} />
         <IconButton icon="x" label="Close" size={40} onPress={onClose} />
       </View>
       <ScrollView contentContainerStyle={[styles.content, { paddingBottom: floatingRoom + SCREEN_X }]}>

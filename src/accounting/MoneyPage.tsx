@@ -42,7 +42,7 @@ type Props<Data> = {
   searchFor: string;
   read: (filter: MoneyListFilter) => Promise<Data>;
   /** Shown if loading fails with an error that has no message of its own. */
-  otherwise: string;
+  fallbackError: string;
   /** Totals above the list. The first one is drawn in `tone`. */
   figures: { label: string; of: (data: Data) => string }[];
   bookingsOf: (data: Data) => Booking[];
@@ -62,15 +62,15 @@ const DEBOUNCE_MS = 350;
 
 /** Page with a searchable list of payments or expenses for a chosen period, and a sheet to add one. */
 export function MoneyPage<Data>(page: Props<Data>) {
-  const { active, read, otherwise } = page;
+  const { active, read, fallbackError } = page;
   const [filter, setFilter] = useState<MoneyListFilter>({ range: 'month', search: '' });
   const [search, setSearch] = useState('');
   const debouncedSearch = useDebounced(search, search ? DEBOUNCE_MS : 0);
   if (filter.search !== debouncedSearch) setFilter({ ...filter, search: debouncedSearch });
-  const list = usePageData<Data, MoneyListFilter>({ active, params: filter, read, fallbackError: otherwise });
+  const list = usePageData<Data, MoneyListFilter>({ active, params: filter, read, fallbackError });
   // If loading fails, do not show the previous period's entries under the newly chosen period.
   const data = list.isPreviousData && list.error ? undefined : list.data;
-  const isFormer = list.isPreviousData && !!data;
+  const showsPreviousData = list.isPreviousData && !!data;
   const [isOpen, setOpen] = useState(false);
   const close = (): void => setOpen(false);
 
@@ -117,7 +117,7 @@ export function MoneyPage<Data>(page: Props<Data>) {
           <View style={styles.head}>
             <RangePills value={filter.range} onChange={(range) => setFilter({ ...filter, range })} />
             <SearchInput value={search} onChange={setSearch} placeholder={page.searchFor} />
-            <View style={isFormer && previousDataStyle}>
+            <View style={showsPreviousData && previousDataStyle}>
               <KpiStrip
                 items={page.figures.map(({ label, of }, nth) => ({
                   label,
@@ -129,7 +129,7 @@ export function MoneyPage<Data>(page: Props<Data>) {
           </View>
         }
         items={rows?.length === 0 ? [<EmptyState key="none" {...page.empty} />] : rows && panelItems(rows)}
-        isPreviousData={isFormer}
+        isPreviousData={showsPreviousData}
         refreshing={list.refreshing}
         onRefresh={list.refresh}
         onRetry={list.retry}

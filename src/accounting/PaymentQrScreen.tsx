@@ -66,7 +66,7 @@ export function PaymentQrScreen({ active, onBack }: Props) {
         payee={payee}
         amount={amount}
         link={buildUpiUri(payee.upiId, SHOP_NAME, amount)}
-        onChange={() => {
+        onChangeAmount={() => {
           haptics.light();
           show(false);
         }}

@@ -67,7 +67,7 @@ export const PAYMENTS_IN = {
     { label: 'Bank / UPI', of: ({ bank }: PaymentList) => rupees(bank) },
   ],
   empty: { icon: 'inbox' as FeatherName, text: 'No receipts in this period' },
-  otherwise: 'Could not load receipts',
+  fallbackError: 'Could not load receipts',
 
   sheetTitle: 'Receive Payment',
   submit: 'Save Receipt',
@@ -142,7 +142,7 @@ export const PAYMENTS_OUT: PaymentSide = {
     { label: 'Payments', of: ({ count }) => String(count) },
   ],
   empty: { icon: 'send', text: 'No payments in this period' },
-  otherwise: 'Could not load payments',
+  fallbackError: 'Could not load payments',
 
   sheetTitle: 'Pay Supplier',
   submit: 'Save Payment',
