@@ -8,7 +8,7 @@ type PollOptions = {
   everyMs: number;
   /** Returns true once the page was left, which ends the polling. */
   isLeft: () => boolean;
-  most?: number;
+  maxRequests?: number;
 };
 
 /**
@@ -18,9 +18,9 @@ type PollOptions = {
 export async function pollUntil<T>(
   look: () => Promise<T>,
   isOver: (seen: T) => boolean,
-  { everyMs, isLeft, most = MAX_REQUESTS }: PollOptions,
+  { everyMs, isLeft, maxRequests = MAX_REQUESTS }: PollOptions,
 ): Promise<T | null> {
-  for (let looks = 0; looks < most && !isLeft(); looks++) {
+  for (let looks = 0; looks < maxRequests && !isLeft(); looks++) {
     if (looks) await new Promise((resolve) => setTimeout(resolve, everyMs));
     if (isLeft()) return null;
     const seen = await look().catch(() => null);
@@ -33,16 +33,16 @@ export async function pollUntil<T>(
 export function pollAdsRun(
   runId: string,
   onSteps: (steps: AdsStep[]) => void,
-  looking: PollOptions,
+  options: PollOptions,
 ): Promise<AdsRun | null> {
   let steps: AdsStep[] = [];
   const look = async (): Promise<AdsRun> => {
     const run = await getSteps(runId, steps.at(-1)?.id);
-    if (run.steps.length && !looking.isLeft()) {
+    if (run.steps.length && !options.isLeft()) {
       steps = [...steps, ...run.steps];
       onSteps(steps);
     }
     return run;
   };
-  return pollUntil(look, ({ status }) => status !== 'running', looking);
+  return pollUntil(look, ({ status }) => status !== 'running', options);
 }

@@ -8,16 +8,16 @@ import { changeAndVerify } from '../foundation/requests/changeAndVerify';
 
 type AdChange = {
   /** Lock name of the control, which is disabled until the page shows the result. */
-  name: string;
+  lockName: string;
   change: () => Promise<unknown>;
   /** Checks whether the change was made, if no proper answer came. */
   hasHappened: () => Promise<boolean>;
   /** The message after a success. */
   done: string;
   /** The message after a failure that gives no reason. */
-  otherwise: string;
+  fallbackMessage: string;
   /** Updates the page at once, because the platforms can take long to send new figures. */
-  shows?: () => void;
+  updatePage?: () => void;
   /** Called when the page shows the result, for example to close the form. */
   after?: () => void;
 };
@@ -29,13 +29,21 @@ type AdChange = {
 export const NO_ANSWER_TEXT = 'Jawab nahi aaya. Dekh rahe hain ki hua ya nahi…';
 
 /** Runs changes to the ads, and reloads the page after each. `problem` says why the last one failed. */
-export function useAdChanges(catchUp: () => Promise<void>) {
+export function useAdChanges(reloadUntilAnswered: () => Promise<void>) {
   const [problem, setProblem] = useState('');
   return {
     problem,
     setProblem,
-    start: ({ name, change, hasHappened, done, otherwise, shows, after }: AdChange): Promise<void> =>
-      runUnlessLocked(name, async () => {
+    start: ({
+      lockName,
+      change,
+      hasHappened,
+      done,
+      fallbackMessage,
+      updatePage,
+      after,
+    }: AdChange): Promise<void> =>
+      runUnlessLocked(lockName, async () => {
         setProblem('');
         onAdsChanged.emit();
         try {
@@ -45,14 +53,14 @@ export function useAdChanges(catchUp: () => Promise<void>) {
           showInAppToast('success', done);
         } catch (error) {
           haptics.error();
-          setProblem(describeError(error, otherwise));
+          setProblem(describeError(error, fallbackMessage));
           // After a refusal there is nothing to wait for. But reload, because it may have been refused for
           // being done already.
-          return isRefusal(error) ? void catchUp() : catchUp();
+          return isRefusal(error) ? void reloadUntilAnswered() : reloadUntilAnswered();
         }
-        shows?.();
-        if (shows) void catchUp();
-        else await catchUp();
+        updatePage?.();
+        if (updatePage) void reloadUntilAnswered();
+        else await reloadUntilAnswered();
         after?.();
       }),
   };

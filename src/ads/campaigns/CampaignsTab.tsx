@@ -73,22 +73,22 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
 
   const switchOn = (row: TreeRow, on: boolean) =>
     start({
-      name: `ad switch ${row.key}`,
+      lockName: `ad switch ${row.key}`,
       change: () => updateNode(row, { on }),
       hasHappened: async () => (await fetchCurrentRow(row))?.on === on,
-      shows: () => page.change((now) => ({ ...now, tree: withAdSwitched(now.tree, row, on) })),
+      updatePage: () => page.change((now) => ({ ...now, tree: withAdSwitched(now.tree, row, on) })),
       done: on ? 'Chalu ho gaya.' : 'Paused — kharcha band.',
-      otherwise: REFUSED,
+      fallbackMessage: REFUSED,
     });
 
   async function setBudget(row: TreeRow, dailyBudget: number): Promise<boolean> {
     let isDone = false;
     await start({
-      name: `ad budget ${row.key}`,
+      lockName: `ad budget ${row.key}`,
       change: () => updateNode(row, { dailyBudget }),
       hasHappened: async () => (await fetchCurrentRow(row))?.dailyBudget === dailyBudget,
       done: 'Budget badal gaya.',
-      otherwise: REFUSED,
+      fallbackMessage: REFUSED,
       after() {
         isDone = true;
         stopAsking(row);
@@ -99,11 +99,11 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
 
   const remove = (row: TreeRow) =>
     start({
-      name: `ad delete ${row.key}`,
+      lockName: `ad delete ${row.key}`,
       change: () => deleteCampaign(row.platform, row.id),
       hasHappened: async () => !(await fetchCurrentRow(row)),
       done: `"${row.name}" deleted.`,
-      otherwise: REFUSED,
+      fallbackMessage: REFUSED,
       after: () => stopAsking(row),
     });
 

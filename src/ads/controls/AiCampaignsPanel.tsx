@@ -13,33 +13,33 @@ import { PlatformDot } from '../kit/PlatformDot';
 import { campaignAction, checkNow, getPilotState } from '../pilotClient';
 import type { ControlProps } from './ControlsTab';
 
-const CHECK = 'ad controls check';
-const OTHERWISE = 'Could not do that.';
+const CHECK_LOCK = 'ad controls check';
+const FALLBACK_MESSAGE = 'Could not do that.';
 
 /** Reads the current state of a campaign; undefined if it is gone. */
 const fetchCurrentCampaign = async ({ id }: PilotCampaign): Promise<PilotCampaign | undefined> =>
   (await getPilotState()).campaigns.find((one) => one.id === id);
 
 /** Lists the campaigns that the AI has made, with buttons to pause, resume and delete them. */
-export function AiCampaignsPanel({ pilot: { campaigns }, work, change }: ControlProps) {
-  const isChecking = useNamedLock(CHECK).running;
+export function AiCampaignsPanel({ pilot: { campaigns }, adChanges, change }: ControlProps) {
+  const isChecking = useNamedLock(CHECK_LOCK).running;
   const [deleting, setDeleting] = useState<PilotCampaign['id'] | null>(null);
 
   const check = () =>
-    work.start({
-      name: CHECK,
+    adChanges.start({
+      lockName: CHECK_LOCK,
       change: checkNow,
       hasHappened: async () => false,
       done: 'Check shuru — 1 minute mein ho jaayega.',
-      otherwise: OTHERWISE,
+      fallbackMessage: FALLBACK_MESSAGE,
     });
 
   const switchOver = (campaign: PilotCampaign) =>
-    work.start({
-      name: `ad controls switch ${campaign.id}`,
+    adChanges.start({
+      lockName: `ad controls switch ${campaign.id}`,
       change: () => campaignAction(campaign.id, campaign.isActive ? 'pause' : 'resume'),
       hasHappened: async () => (await fetchCurrentCampaign(campaign))?.isActive === !campaign.isActive,
-      shows: () =>
+      updatePage: () =>
         change((now) => ({
           ...now,
           campaigns: now.campaigns.map((one) =>
@@ -47,16 +47,16 @@ export function AiCampaignsPanel({ pilot: { campaigns }, work, change }: Control
           ),
         })),
       done: campaign.isActive ? 'Ruk gayi — kharcha band.' : 'Phir se chalu.',
-      otherwise: OTHERWISE,
+      fallbackMessage: FALLBACK_MESSAGE,
     });
 
   const remove = (campaign: PilotCampaign) =>
-    work.start({
-      name: `ad controls delete ${campaign.id}`,
+    adChanges.start({
+      lockName: `ad controls delete ${campaign.id}`,
       change: () => campaignAction(campaign.id, 'delete'),
       hasHappened: async () => !(await fetchCurrentCampaign(campaign)),
       done: 'Delete ho gayi.',
-      otherwise: OTHERWISE,
+      fallbackMessage: FALLBACK_MESSAGE,
       after: () => setDeleting((now) => (now === campaign.id ? null : now)),
     });
 
@@ -104,6 +104,7 @@ function Row({ campaign, asks, onAsk, onSwitch, onDelete }: RowProps) {
   const { id, name, platform, dailyBudget, isActive } = campaign;
   const isSwitching = useNamedLock(`ad controls switch ${id}`).running;
   const isDeleting = useNamedLock(`ad controls delete ${id}`).running;
+  // The lock names of all changes on this tab begin like this.
   const anyRuns = useIsAnyLockHeld('ad controls');
   return (
     <View style={styles.row}>

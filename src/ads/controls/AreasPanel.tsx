@@ -18,7 +18,7 @@ import { getPilotState, savePilot, searchPlaces } from '../pilotClient';
 import { SHOP_RADII_KM, shopRadiusIn, withAreaAdded, withShopRadius } from './areas';
 import type { ControlProps } from './ControlsTab';
 
-const SAVE = 'ad controls areas';
+const SAVE_LOCK = 'ad controls areas';
 const DEBOUNCE_MS = 400;
 const MIN_LETTERS = 2;
 const MAX_RESULTS = 6;
@@ -28,18 +28,18 @@ const readAreas = async () => ({ places: (await getPilotState()).areas });
 const namesOf = (places: readonly AdsPlace[]): string => places.map(({ name }) => name).join('\n');
 
 /** Sets the areas in which the AI's new ads are shown. */
-export function AreasPanel({ pilot: { areas, shop, config }, work }: ControlProps) {
+export function AreasPanel({ pilot: { areas, shop, config }, adChanges }: ControlProps) {
   /** The areas before and after unsaved changes; null if there are none. */
   const [edited, setEdited] = useState<{ was: AdsPlace[]; is: AdsPlace[] } | null>(null);
-  const isSaving = useNamedLock(SAVE).running;
+  const isSaving = useNamedLock(SAVE_LOCK).running;
   const was = edited?.was ?? areas;
   const places = edited?.is ?? areas;
   const edit = (is: AdsPlace[]): void => setEdited({ was, is });
 
   function save(): Promise<void> {
     let sent = places;
-    return work.start({
-      name: SAVE,
+    return adChanges.start({
+      lockName: SAVE_LOCK,
       async change() {
         const whole = await mergeIntoLatest({ was: { places: was }, is: { places } }, readAreas);
         sent = whole.places;
@@ -47,7 +47,7 @@ export function AreasPanel({ pilot: { areas, shop, config }, work }: ControlProp
       },
       hasHappened: async () => namesOf((await getPilotState()).areas) === namesOf(sent),
       done: 'Areas save ho gaye.',
-      otherwise: 'Could not do that.',
+      fallbackMessage: 'Could not do that.',
       // Keeps changes that were made during the save.
       after: () => setEdited((now) => (now?.is === places ? null : now)),
     });

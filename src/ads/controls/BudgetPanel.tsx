@@ -16,41 +16,41 @@ import { getPilotState, savePilot } from '../pilotClient';
 import type { ControlProps } from './ControlsTab';
 
 const QUICK = [5000, 10_000, 20_000];
-const SAVE = 'ad controls budget';
-const AUTO = 'ad controls auto';
+const SAVE_LOCK = 'ad controls budget';
+const AUTO_LOCK = 'ad controls auto';
 
 /** Sets the monthly budget, and whether the AI runs ads by itself. */
-export function BudgetPanel({ pilot, work }: ControlProps) {
+export function BudgetPanel({ pilot, adChanges }: ControlProps) {
   const { monthly, on } = pilot.config;
   /** The budget as typed; null if it was not edited. */
   const [typed, setTyped] = useState<string | null>(null);
-  const isSaving = useNamedLock(SAVE).running;
-  const isSwitching = useNamedLock(AUTO).running;
+  const isSaving = useNamedLock(SAVE_LOCK).running;
+  const isSwitching = useNamedLock(AUTO_LOCK).running;
   const shown = typed ?? (monthly ? String(monthly) : '');
   const wanted = valueOr(readWholeNumber(shown), 0);
 
   const save = (budget: number): Promise<void> =>
-    work.start({
-      name: SAVE,
+    adChanges.start({
+      lockName: SAVE_LOCK,
       change: () => savePilot({ monthly: budget }),
       hasHappened: async () => (await getPilotState()).config.monthly === budget,
       done: `Budget ${rupeesOrDash(budget)}/mahina set.`,
-      otherwise: 'Could not do that.',
+      fallbackMessage: 'Could not do that.',
       // Keeps what was typed during the save.
       after: () => setTyped((now) => (now === typed ? null : now)),
     });
 
   function switchAuto(next: boolean): void {
     if (next && !monthly) {
-      work.setProblem('Pehle monthly budget set kijiye.');
+      adChanges.setProblem('Pehle monthly budget set kijiye.');
       return;
     }
-    void work.start({
-      name: AUTO,
+    void adChanges.start({
+      lockName: AUTO_LOCK,
       change: () => savePilot({ on: next }),
       hasHappened: async () => (await getPilotState()).config.on === next,
       done: next ? 'Auto Mode chalu.' : 'Auto Mode band.',
-      otherwise: 'Could not do that.',
+      fallbackMessage: 'Could not do that.',
     });
   }
 

@@ -16,14 +16,14 @@ type Props = { page: ReturnType<typeof usePageData<AdsPilotState>> };
 /** Props of all panels: the state to show, and the functions to change it. */
 export type ControlProps = Pick<Props['page'], 'change'> & {
   pilot: AdsPilotState;
-  work: ReturnType<typeof useAdChanges>;
+  adChanges: ReturnType<typeof useAdChanges>;
 };
 
 /** Settings of the ads AI: its budget, campaigns, areas and accounts. */
 export function ControlsTab({ page }: Props) {
   const { data: pilot, error, reloadUntilAnswered, change } = page;
-  const work = useAdChanges(reloadUntilAnswered);
-  const shared = pilot && { pilot, work, change };
+  const adChanges = useAdChanges(reloadUntilAnswered);
+  const shared = pilot && { pilot, adChanges, change };
   const panels = shared
     ? [
         <BudgetPanel key="budget" {...shared} />,
@@ -35,7 +35,7 @@ export function ControlsTab({ page }: Props) {
   return (
     <PageList
       {...page.listProps}
-      problem={work.problem || error}
+      problem={adChanges.problem || error}
       items={
         pilot || !error
           ? panels.map((panel, nth) => (

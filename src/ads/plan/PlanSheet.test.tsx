@@ -22,7 +22,7 @@ beforeEach(async () => {
   office.shop.adsStudio.stepMs = 0;
   isLeft = false;
   plans = createPlanStore({ isLeft: () => isLeft, onPublished: jest.fn() });
-  plans.ask()(Object.values((await getChat()).drafts));
+  plans.startRequest()(Object.values((await getChat()).drafts));
 });
 afterEach(() => {
   isLeft = true;

@@ -22,7 +22,7 @@ type PlansState = {
   publishing: Record<string, PublishProgress>;
 };
 
-type Opening = {
+type PlanStoreOptions = {
   /** Returns true once the page was left. */
   isLeft: () => boolean;
   /** Called when publishing has ended, whether it worked or not. */
@@ -33,7 +33,7 @@ type Opening = {
  * Holds the campaign plans of a page. Publishing is followed here and not in the plan's sheet, because the
  * sheet can be closed while money is being spent.
  */
-export function createPlanStore({ isLeft, onPublished }: Opening) {
+export function createPlanStore({ isLeft, onPublished }: PlanStoreOptions) {
   const store = createStore<PlansState>(() => ({ plans: {}, publishing: {} }));
   const { getState: now, setState: set } = store;
   const planOf = (id: string): AdsDraft => now().plans[id]!;
@@ -55,7 +55,7 @@ export function createPlanStore({ isLeft, onPublished }: Opening) {
    * Call this before requesting plans, and the function that it returns with the answer. Plans that were
    * updated in between are skipped, because they are newer.
    */
-  function ask(): (found: AdsDraft[]) => void {
+  function startRequest(): (found: AdsDraft[]) => void {
     const asked = ++turn;
     return (found) => {
       for (const plan of found) {
@@ -67,7 +67,7 @@ export function createPlanStore({ isLeft, onPublished }: Opening) {
   }
 
   async function read(id: string): Promise<AdsDraft> {
-    const keep = ask();
+    const keep = startRequest();
     const plan = await getDraft(id);
     keep([plan]);
     return plan;
@@ -76,11 +76,12 @@ export function createPlanStore({ isLeft, onPublished }: Opening) {
   /** Follows publishing to its end. Shows the steps if the id of the run is known. */
   async function follow(id: string, runId = ''): Promise<void> {
     setPublishing(id, { isGoingOn: true });
-    const looking = { everyMs: POLL_MS, isLeft };
-    const run = runId ? await pollAdsRun(runId, (steps) => setPublishing(id, { steps }), looking) : null;
-    const most = runId && !run ? 1 : undefined;
+    const pollOptions = { everyMs: POLL_MS, isLeft };
+    const run = runId ? await pollAdsRun(runId, (steps) => setPublishing(id, { steps }), pollOptions) : null;
+    // If the run could not be followed to its end, the plan is read only once more.
+    const maxRequests = runId && !run ? 1 : undefined;
     const hasEnded = ({ status }: AdsDraft): boolean => status !== 'publishing';
-    const plan = await pollUntil(() => getDraft(id), hasEnded, { ...looking, most });
+    const plan = await pollUntil(() => getDraft(id), hasEnded, { ...pollOptions, maxRequests });
     if (isLeft()) return;
     if (!plan) {
       const problem = 'Abhi tak pata nahi chala ki ads live hui ya nahi. Thodi der baad phir dekhiye.';
@@ -114,10 +115,10 @@ export function createPlanStore({ isLeft, onPublished }: Opening) {
 
   return {
     store,
-    ask,
+    startRequest,
 
     /** Follows publishing again if its end is not known yet. */
-    lookAgain(id: string): void {
+    resumeFollowing(id: string): void {
       if (planOf(id).status === 'publishing' && !publishingOf(id).isGoingOn) void follow(id);
     },
 

@@ -14,7 +14,7 @@ import type { ConfirmQuestion } from './studio';
 type Props = {
   messageId: number;
   question: ConfirmQuestion;
-  onConfirm: (onSilence: () => void) => Promise<void>;
+  onConfirm: (onNoAnswer: () => void) => Promise<void>;
 };
 
 /** Asks the owner to confirm a new budget, or a pause of all the AI's ads. */

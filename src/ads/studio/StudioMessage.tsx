@@ -101,7 +101,7 @@ function Card({ messageId, card, around, studio, onPilotChanged }: CardProps) {
         <ConfirmCard
           messageId={messageId}
           question={card}
-          onConfirm={(onSilence) => studio.confirm(messageId, card, onSilence)}
+          onConfirm={(onNoAnswer) => studio.confirm(messageId, card, onNoAnswer)}
         />
       );
     case 'chips':

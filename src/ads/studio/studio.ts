@@ -89,7 +89,7 @@ export function createStudio() {
 
   /** Reads a thread, and shows it if it is still the chosen one. */
   async function read(threadId: number): Promise<AdsChat> {
-    const keepPlans = plans.ask();
+    const keepPlans = plans.startRequest();
     const asked = ++turn;
     const chat = await getChat(threadId);
     keepPlans(Object.values(chat.drafts));
@@ -122,7 +122,7 @@ export function createStudio() {
   const awaitAnswer = (threadId: number): Promise<unknown> =>
     pollUntil(() => read(threadId), isAnswered, {
       everyMs: POLL_MS,
-      most: MAX_LATE_REQUESTS,
+      maxRequests: MAX_LATE_REQUESTS,
       isLeft: () => hasLeft || now().threadId !== threadId || !!now().answering,
     });
 
@@ -131,11 +131,12 @@ export function createStudio() {
 
   /** Waits for the AI's answer. Shows the steps if the id of the run is known. */
   async function follow(threadId: number, runId: string): Promise<void> {
-    const looking = { everyMs: POLL_MS, isLeft };
-    const run = runId ? await pollAdsRun(runId, showSteps, looking) : null;
-    const most = runId && !run ? 1 : undefined;
+    const pollOptions = { everyMs: POLL_MS, isLeft };
+    const run = runId ? await pollAdsRun(runId, showSteps, pollOptions) : null;
+    // If the run could not be followed to its end, the thread is read only once more.
+    const maxRequests = runId && !run ? 1 : undefined;
     const isOver = (chat: AdsChat): boolean => !!runId || isAnswered(chat);
-    const chat = await pollUntil(() => read(threadId), isOver, { ...looking, most });
+    const chat = await pollUntil(() => read(threadId), isOver, { ...pollOptions, maxRequests });
     if (isLeft()) return;
 
     const isLost = !chat || !(run || isAnswered(chat));
@@ -232,7 +233,7 @@ export function createStudio() {
     async confirm(
       messageId: number,
       { action, monthly }: ConfirmQuestion,
-      onSilence: () => void,
+      onNoAnswer: () => void,
     ): Promise<void> {
       const { threadId } = now();
       const isDone = ({ messages }: AdsChat): boolean =>
@@ -242,7 +243,7 @@ export function createStudio() {
       await changeAndVerify(
         () => confirmCard(messageId, action, action === 'set_budget' ? monthly : undefined),
         async () => isDone(await read(threadId)),
-        onSilence,
+        onNoAnswer,
       );
       void reloadThread();
       tellPilot();
@@ -252,7 +253,7 @@ export function createStudio() {
     pick: (picks: AdsPicks): void => set({ picks }),
     show: (sheet: StudioSheet | null): void => set({ sheet }),
     openPlan(planId: string): void {
-      plans.lookAgain(planId);
+      plans.resumeFollowing(planId);
       set({ sheet: { planId } });
     },
   };
