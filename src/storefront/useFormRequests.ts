@@ -21,7 +21,13 @@ export function useFormRequests<Doing extends string>(name: string, { showToast,
     running,
     /** Props for the button that sends this request. */
     button: (what: Doing) => ({ busy: doing === what, disabled: running }),
-    work: (what: Doing, request: () => Promise<unknown>, done: string, otherwise: string): Promise<void> =>
+    /** Shows `done` after a success, and `fallbackMessage` after a failure for which no reason is known. */
+    sendRequest: (
+      what: Doing,
+      request: () => Promise<unknown>,
+      done: string,
+      fallbackMessage: string,
+    ): Promise<void> =>
       start(async () => {
         setDoing(what);
         try {
@@ -30,7 +36,7 @@ export function useFormRequests<Doing extends string>(name: string, { showToast,
           onClose();
           onChanged();
         } catch (error) {
-          showToast('error', describeError(error, otherwise));
+          showToast('error', describeError(error, fallbackMessage));
           if (!isRefusal(error)) onChanged();
         }
         setDoing(null);

@@ -19,8 +19,8 @@ export function AnalyticsScreen({ active, onBack }: Props) {
     first: 'today',
     about: 'Real-time omnichannel sales & funnel',
     read: salesReports.fetchReport,
-    otherwise: 'Failed to load analytics.',
-    followsLine: false,
+    fallbackError: 'Failed to load analytics.',
+    retriesOnReconnect: false,
   });
   return (
     <View style={styles.page}>
@@ -43,7 +43,7 @@ export function AnalyticsScreen({ active, onBack }: Props) {
           </View>
         }
         items={report && [<SalesPanels key="report" report={report} />]}
-        isPreviousData={page.isFormer}
+        isPreviousData={page.showsPreviousData}
       />
     </View>
   );

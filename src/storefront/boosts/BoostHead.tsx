@@ -17,7 +17,7 @@ import type { BoostProduct, BoostReport } from './boostsClient';
 type Props = {
   report: BoostReport;
   /** While the newly chosen days load, the figures are still those of the previous ones. */
-  isFormer: boolean;
+  showsPreviousData: boolean;
   wanted: BoostFilter;
   onWant: (wanted: BoostFilter) => void;
   onOpenStore: () => void;
@@ -26,7 +26,7 @@ type Props = {
 };
 
 /** Totals of all products, and the filters for the list below. */
-export function BoostHead({ report, isFormer, wanted, onWant, onOpenStore, children }: Props) {
+export function BoostHead({ report, showsPreviousData, wanted, onWant, onOpenStore, children }: Props) {
   const { products, categories, views, clicks, clickRate, sales, orders } = report;
   const boosted = products.filter(({ isBoosted }) => isBoosted);
   const figures = [
@@ -43,7 +43,7 @@ export function BoostHead({ report, isFormer, wanted, onWant, onOpenStore, child
   return (
     <View style={styles.head}>
       {children}
-      <View style={[styles.figures, isFormer && previousDataStyle]}>
+      <View style={[styles.figures, showsPreviousData && previousDataStyle]}>
         <KpiRows items={figures} />
       </View>
       <Panel

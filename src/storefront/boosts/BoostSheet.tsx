@@ -43,11 +43,11 @@ export function BoostSheet({ product, onSaved, ...sheet }: Props) {
     reads: (typed) => ({ ...typed, badge: typed.badge.trim() }),
   });
   const { now: boost, change } = form;
-  const { running, work } = useFormRequests<'save'>(boostLockName(product), sheet);
+  const { running, sendRequest } = useFormRequests<'save'>(boostLockName(product), sheet);
 
   function save(): void {
     const done = `Customization saved for "${product.name}"!`;
-    void work(
+    void sendRequest(
       'save',
       () =>
         form.save(async (saved) => {

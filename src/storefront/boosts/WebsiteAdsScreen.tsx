@@ -36,12 +36,12 @@ const keyOf = ({ id }: BoostProduct): string => id;
 
 /** Chooses which products the web store recommends, and shows how often they are seen and ordered. */
 export function WebsiteAdsScreen({ active, onBack }: Props) {
-  const { report, subtitle, range, setRange, alter, ...page } = useReport({
+  const { report, subtitle, range, setRange, changeReport, ...page } = useReport({
     active,
     first: 'last_30d',
     about: 'Storefront Hub · /recommended',
     read: boostReports.fetchReport,
-    otherwise: 'Could not load website ads data.',
+    fallbackError: 'Could not load website ads data.',
   });
   const [toast, showToast] = usePageToast();
   const [wanted, setWanted] = useState<BoostFilter>({ categoryId: '', show: 'all', search: '' });
@@ -55,11 +55,11 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
     report ? filterBoostProducts(report.products, listed) : [],
     report?.products ?? [],
     keyOf,
-    active && !page.refreshing && !page.isFormer ? JSON.stringify([range, listed]) : '',
+    active && !page.refreshing && !page.showsPreviousData ? JSON.stringify([range, listed]) : '',
   );
 
   const change = (id: string, news: Partial<BoostProduct>): void =>
-    alter((now) => ({
+    changeReport((now) => ({
       ...now,
       products: now.products.map((product) => (product.id === id ? { ...product, ...news } : product)),
     }));
@@ -96,7 +96,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
   }
 
   const draw = (product: BoostProduct) => (
-    <View style={[styles.card, page.isFormer && previousDataStyle]}>
+    <View style={[styles.card, page.showsPreviousData && previousDataStyle]}>
       <BoostCard
         product={product}
         unit={productById(goods, product.id)?.unit}
@@ -130,7 +130,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
         header={
           <BoostHead
             report={report}
-            isFormer={page.isFormer}
+            showsPreviousData={page.showsPreviousData}
             wanted={wanted}
             onWant={setWanted}
             onOpenStore={() => void openStore()}

@@ -79,7 +79,7 @@ export function ProductsSection({ page, showToast }: Props) {
   const edit = ({ id }: WebProduct): Promise<void> =>
     opening.start(async () => {
       haptics.selection();
-      const found = await fetchProductsList().catch(tellUnopened);
+      const found = await fetchProductsList().catch(showOpeningError);
       if (!found) return;
       const prod = found.products.find((product) => product.id === id);
       if (!prod)
@@ -91,7 +91,7 @@ export function ProductsSection({ page, showToast }: Props) {
       setRequest({ key: clock.now(), prod });
     });
 
-  function tellUnopened(problem: unknown): void {
+  function showOpeningError(problem: unknown): void {
     const reason = describeError(problem, 'Could not open the product');
     const isDenied = isAccessDeniedError(problem) || /denied|permission/i.test(reason);
     showToast('error', isDenied ? 'Editing needs the Products permission.' : reason);

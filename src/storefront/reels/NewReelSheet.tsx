@@ -32,10 +32,10 @@ export function NewReelSheet({ place, ...sheet }: Props) {
   const { now, change, field } = form;
   const [playing, setPlaying] = useState(false);
   const { uploading, upload } = useMediaUpload(sheet.showToast);
-  const { running, button, work } = useFormRequests<'add'>('new reel', sheet);
+  const { running, button, sendRequest } = useFormRequests<'add'>('new reel', sheet);
 
   const add = (): Promise<void> =>
-    work('add', () => form.save(saveShopReel), 'Reel added to the website', 'Could not add the reel');
+    sendRequest('add', () => form.save(saveShopReel), 'Reel added to the website', 'Could not add the reel');
 
   return (
     <FormSheet

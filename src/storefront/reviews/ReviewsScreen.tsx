@@ -73,13 +73,13 @@ export function ReviewsScreen({ active, onBack }: Props) {
     isApproved: boolean,
     request: (review: StoreReview) => Promise<unknown>,
     done: string,
-    otherwise: string,
+    fallbackMessage: string,
   ): Promise<void> {
     try {
       await request(review);
     } catch (error) {
       haptics.error();
-      showToast('error', describeError(error, otherwise));
+      showToast('error', describeError(error, fallbackMessage));
       // Reload, because the review may be gone: the answer may have been lost, or a colleague has deleted it.
       return page.reload();
     }

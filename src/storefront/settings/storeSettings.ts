@@ -62,8 +62,8 @@ export function settingsProblem(typed: StoreForm, changed: (string | number)[]):
 }
 
 /** The keys of the typed settings that differ from the stored ones. */
-export const changedSettingKeys = (typed: StoreForm, now: StoreForm): string[] =>
-  Object.keys(typed).filter((key) => storedText(key, typed[key]) !== storedText(key, now[key]));
+export const changedSettingKeys = (typed: StoreForm, stored: StoreForm): string[] =>
+  Object.keys(typed).filter((key) => storedText(key, typed[key]) !== storedText(key, stored[key]));
 
 /** The settings with these keys, as they are stored. */
 export const settingsToStore = (typed: StoreForm, keys: (string | number)[]): Record<string, string> =>
