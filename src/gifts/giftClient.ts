@@ -75,8 +75,9 @@ const ask = async (route: string): Promise<Row> =>
 const save = async (
   route: string,
   body: object,
-  how?: WriteOptions & Partial<WriteVerification>,
-): Promise<Row> => recordOrEmpty(await write(`/gifts${route}`, body, { forbiddenMessage: denied, ...how }));
+  options?: WriteOptions & Partial<WriteVerification>,
+): Promise<Row> =>
+  recordOrEmpty(await write(`/gifts${route}`, body, { forbiddenMessage: denied, ...options }));
 
 const mediaIn = (media: unknown): GiftMedia[] => recordsOrEmpty(media) as GiftMedia[];
 
