@@ -61,8 +61,8 @@ function isSentVersion(listed: ChatMessage, own: ChatRow): boolean {
 }
 
 /**
- * The messages that the back office lists, then the phone's own that it does not list yet. A listed message replaces
- * only one of the phone's: a refused "Ok" is not an earlier "Ok" that was sent.
+ * The messages that the back office lists, then the phone's own that it does not list yet. Each listed message replaces
+ * only one of the phone's, because the staff may have written the same text twice, and only one of the two was sent.
  */
 export function mergeMessages(shown: readonly ChatRow[], listed: readonly ChatRow[]): ChatRow[] {
   const waiting: ChatRow[] = [];

@@ -132,7 +132,7 @@ export async function fetchSalesmanStaff(): Promise<StaffMember[]> {
 function sendOrQueue(
   action: string,
   fields: { wa_id: string; account_id: string },
-  { reference, words: preview, file }: { reference: string; words: string; file?: Upload },
+  { reference, preview, file }: { reference: string; preview: string; file?: Upload },
 ): Promise<Outcome<{ queued: boolean }>> {
   const label = `WhatsApp → ${fields.wa_id} · ${preview.slice(0, 30)}`;
   const sending: Promise<QueuedOrDone<unknown>> = write(action, fields, {
@@ -160,16 +160,22 @@ export function sendWhatsAppMessage(
     message,
     ...(replyToId && !isTempId(replyToId) && { reply_to_id: String(replyToId) }),
   };
-  return sendOrQueue('kq_send_whatsapp_message', fields, { reference, words: message });
+  return sendOrQueue('kq_send_whatsapp_message', fields, { reference, preview: message });
 }
 
 /** For requests that send something to the customer: a retry after a lost response sends nothing twice. */
-export const sendToCustomer = (action: string, fields: FormFields, otherwise: string): Promise<Outcome> =>
-  outcomeWithoutData(write(action, fields), otherwise);
+export const sendToCustomer = (
+  action: string,
+  fields: FormFields,
+  fallbackMessage: string,
+): Promise<Outcome> => outcomeWithoutData(write(action, fields), fallbackMessage);
 
 /** For requests that set a value, and can be repeated without harm. */
-export const postInboxSetting = (action: string, fields: FormFields, otherwise: string): Promise<Outcome> =>
-  outcomeWithoutData(write(action, fields, { isIdempotent: true }), otherwise);
+export const postInboxSetting = (
+  action: string,
+  fields: FormFields,
+  fallbackMessage: string,
+): Promise<Outcome> => outcomeWithoutData(write(action, fields, { isIdempotent: true }), fallbackMessage);
 
 /**
  * Sends a reaction. Where reactions are refused the customer gets a text, which the chat shows as a reaction.
@@ -181,7 +187,7 @@ export async function sendWhatsAppReaction(
   emoji: string,
   accountId = 1,
 ): Promise<Outcome> {
-  const otherwise = 'Failed to send reaction';
+  const fallbackMessage = 'Failed to send reaction';
   if (isTempId(messageId)) return { success: false, error: 'This message is still being sent.' };
   const chat = { wa_id: waId, account_id: accountId };
   try {
@@ -193,10 +199,10 @@ export async function sendWhatsAppReaction(
     return { success: true };
   } catch (error) {
     // A missing response is not a refusal: the reaction may have arrived.
-    if (!isRefusal(error)) return outcomeWithoutData(Promise.reject(error), otherwise);
+    if (!isRefusal(error)) return outcomeWithoutData(Promise.reject(error), fallbackMessage);
   }
   const text = { ...chat, message: `[reaction: ${emoji}]`, reply_to_id: messageId };
-  return sendToCustomer('kq_send_whatsapp_message', text, otherwise);
+  return sendToCustomer('kq_send_whatsapp_message', text, fallbackMessage);
 }
 
 /** Prepares a file for upload. Voice notes, which are recorded as .mp4 or .m4a, are sent as .mp4 audio. */
@@ -219,7 +225,7 @@ export function sendWhatsAppMedia(
 ): Promise<Outcome<{ queued: boolean }>> {
   const file = toUpload(media);
   const fields = { wa_id: waId, account_id: String(accountId), ...(caption && { caption }) };
-  return sendOrQueue('kq_send_whatsapp_media', fields, { reference, words: caption || file.name, file });
+  return sendOrQueue('kq_send_whatsapp_media', fields, { reference, preview: caption || file.name, file });
 }
 
 const QUICK_ACTIONS: Record<string, string> = {

@@ -58,14 +58,14 @@ export function AiSecurityScreen({ active, onBack }: Props) {
   const { running, start } = useNamedLock('change of the AI’s rights');
   const [problem, setProblem] = useState('');
 
-  const change = (request: () => Promise<void>, otherwise: string): void =>
+  const change = (request: () => Promise<void>, fallbackMessage: string): void =>
     void start(async () => {
       setProblem('');
       try {
         await request();
         await page.reload();
       } catch (error) {
-        setProblem(describeError(error, otherwise));
+        setProblem(describeError(error, fallbackMessage));
       }
     });
 

@@ -18,7 +18,7 @@ const MAX_LINES = 50;
 
 /** An order that the customer put together in the messaging app or on the website. */
 export function ChatOrderCard({ card, onAction }: Props) {
-  const { number, note, due, lines, total, order } = card;
+  const { number, note, dueDate, lines, total, order } = card;
   const hiddenCount = lines.length - MAX_LINES;
   const action = (text: string, action: OrderAction, isMain = false) => (
     <Pressable
@@ -45,7 +45,7 @@ export function ChatOrderCard({ card, onAction }: Props) {
       </View>
       <View style={styles.inside}>
         {!!note && <Text style={styles.note}>"{note}"</Text>}
-        {!!due && <Text style={styles.name}>For {due}</Text>}
+        {!!dueDate && <Text style={styles.name}>For {dueDate}</Text>}
         {lines.slice(0, MAX_LINES).map(({ name, qty, price, amount }, place) => (
           // oxlint-disable-next-line react/no-array-index-key
           <View key={place} style={styles.line}>

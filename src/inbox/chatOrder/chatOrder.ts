@@ -33,7 +33,7 @@ const NO_GRADE: CatalogGrade = { id: 1, quality_name: 'Standard', price_per_kg: 
 export function createOrderLine(product: CatalogProduct, grams = 0): ChatOrderLine {
   const grade = defaultPricedGrade(product) ?? NO_GRADE;
   const { is_weight: isWeight, unit_grams: unitGrams } = product;
-  // For products sold by the piece, `grams` is 1000 per piece.
+  // The parameter is a weight, but a cart line of a product that is sold by the piece counts 1000 grams for each piece.
   const loose = isWeight ? grams : unitGrams ? 1000 * Math.round(grams / unitGrams) : 0;
   const pack = (grams > 0 && findPackByGrams(product, grams)) || (loose > 0 ? null : product.packs[0]);
   return cartLineOf(createUniqueId('order'), {

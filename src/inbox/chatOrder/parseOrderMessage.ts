@@ -10,7 +10,7 @@ export type SentOrder = {
   number: string;
   note: string;
   /** When the order is wanted; empty means at once. */
-  due: string;
+  dueDate: string;
   lines: { name: string; qty: string; price: number; amount: number }[];
   total: number;
   order: OrderObject;
@@ -47,7 +47,7 @@ export function parseOrderMessage(text: string): SentOrder | null {
   return {
     number: textOf(order_id, 'ORD'),
     note: textOf(seller_note),
-    due: scheduled_at ? fmtDate(scheduled_at) : '',
+    dueDate: scheduled_at ? fmtDate(scheduled_at) : '',
     lines: [...(Array.isArray(items) ? items : []), ...delivery].map(lineOf),
     total: num(grand_total || total_amount),
     order,

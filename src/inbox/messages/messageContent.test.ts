@@ -213,7 +213,7 @@ test('an order is read in different formats, and odd values in it do no harm', (
     order: {
       number: '4711',
       note: 'Jaldi',
-      due: '27 Dec · 06:30 pm',
+      dueDate: '27 Dec · 06:30 pm',
       lines: [
         { name: 'Kaju Katli', qty: '2', price: 450.5, amount: 901 },
         { name: 'BDM', qty: '0.5', price: 800, amount: 390 },

@@ -13,10 +13,10 @@ const PHOTO_QUALITY = 0.8;
 const DOCUMENT_QUALITY = 0.9;
 
 /** The extension comes from the file itself: the phone saves photos as JPEG, even one named "IMG_7.HEIC". */
-function uploadName({ uri, name }: PickedFile, otherwise: string): string {
+function uploadName({ uri, name }: PickedFile, fallbackName: string): string {
   const ending = /\.\w+$/.exec(uri)?.[0];
-  if (!ending) return name ?? `${otherwise}.jpg`;
-  return (name?.replace(/\.\w+$/, '') ?? otherwise) + ending;
+  if (!ending) return name ?? `${fallbackName}.jpg`;
+  return (name?.replace(/\.\w+$/, '') ?? fallbackName) + ending;
 }
 
 type Sending = { chat: ChatId; as: 'image' | 'document'; name: string };
@@ -36,14 +36,14 @@ async function pickAndSend(
   pick: () => Promise<PickedFile | null | undefined>,
   as: 'image' | 'document',
   name: string,
-  failed: { title: string; otherwise: string },
+  failed: { title: string; fallbackMessage: string },
 ): Promise<void> {
   const sending: Sending = { chat: { wa_id: to.wa_id, account_id: to.account_id }, as, name };
   let file: PickedFile | null | undefined;
   try {
     file = await chatPhotos.get(`the chat with ${chatName(to)}`, sending, pick);
   } catch (error) {
-    showErrorAlert(failed.title, describeError(error, failed.otherwise));
+    showErrorAlert(failed.title, describeError(error, failed.fallbackMessage));
     return;
   }
   if (file) await sendFile(file, sending);
@@ -54,7 +54,7 @@ export async function sendCameraPhoto(chat: Chat): Promise<void> {
   if (await photos.requestPermission().catch(() => true))
     return pickAndSend(chat, () => photos.takeFile(PHOTO_QUALITY), 'image', 'camera', {
       title: 'Camera Error',
-      otherwise: 'Could not open camera',
+      fallbackMessage: 'Could not open camera',
     });
   showWarningAlert('Camera Permission Required', 'Please allow camera access to take and send photos.');
 }
@@ -62,12 +62,12 @@ export async function sendCameraPhoto(chat: Chat): Promise<void> {
 export const sendGalleryPhoto = (chat: Chat): Promise<void> =>
   pickAndSend(chat, async () => (await photos.chooseFiles(PHOTO_QUALITY, 1))[0], 'image', 'gallery', {
     title: 'Error',
-    otherwise: 'Could not pick photo',
+    fallbackMessage: 'Could not pick photo',
   });
 
 /** Sends a photo or video as a file, in full quality. */
 export const sendDocument = (chat: Chat): Promise<void> =>
   pickAndSend(chat, () => photos.choosePhotoOrVideo(DOCUMENT_QUALITY), 'document', 'document', {
     title: 'Document Error',
-    otherwise: 'Could not pick file',
+    fallbackMessage: 'Could not pick file',
   });
