@@ -20,7 +20,7 @@ export type CustomerDues = {
 const LOOKUP_LIMIT_MS = 2500;
 
 const withinLimit = <T>(answer: Promise<T>): Promise<T> =>
-  withTimeout(LOOKUP_LIMIT_MS, answer, { words: 'Network timeout' });
+  withTimeout(LOOKUP_LIMIT_MS, answer, { message: 'Network timeout' });
 
 export function mapCustomer(row: Row): Customer {
   const segment = textOf(row.segment);

@@ -19,10 +19,7 @@ export const API_BASE_URL = `${JSON_API_URL}/sales`;
 /** URL scheme of the links that open the app, the same as in app.config.ts. */
 export const APP_SCHEME = 'kvr';
 
-/**
- * The shop's name as customers know it, or else the given name of the demo shop, which is shorter in narrow
- * places.
- */
+/** The shop's name as customers know it. Without a build setting it is `demoName`, which callers may shorten. */
 export const shopNameOr = (demoName: string): string => process.env.EXPO_PUBLIC_SHOP_NAME || demoName;
 export const SHOP_NAME = shopNameOr('Kalvora Dry Fruits & Sweets');
 
@@ -81,10 +78,10 @@ export const RECEIPT_PRINTER_ADDRESS =
 
 /** Service that draws a text as a QR picture. */
 export const QR_IMAGE_HOST = hostUrl(process.env.EXPO_PUBLIC_QR_IMAGE_URL, ADMIN_HOST);
-/** A second QR service. */
+/** A second QR service. Currently unused. */
 export const FALLBACK_QR_IMAGE_HOST = hostUrl(process.env.EXPO_PUBLIC_FALLBACK_QR_IMAGE_URL, ADMIN_HOST);
 
-/** Takes UPI payments while none of the shop's bank accounts has a UPI id. */
+/** Receives UPI payments for bank accounts that have no UPI id of their own. */
 export const FALLBACK_UPI_ID = (process.env.EXPO_PUBLIC_FALLBACK_UPI_ID ?? '').trim();
 
 export const WHATSAPP_WEB = process.env.EXPO_PUBLIC_WHATSAPP_WEB_URL || 'https://api.whatsapp.com';

@@ -81,7 +81,7 @@ export async function saveOrder(
   const { now, later } = orderOutboxJobs(order, print);
   const outcome = await write<OrderReply | null>(SAVE_ACTION, now.params, {
     idempotencyKey: now.id,
-    queueOffline: { ...now, whenQueued: later, left: movedOn },
+    queueOffline: { ...now, whenQueued: later, userLeft: movedOn },
   });
   const orderId = outcome.queued ? 0 : num(outcome.data?.order_id);
 

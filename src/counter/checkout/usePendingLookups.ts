@@ -108,8 +108,8 @@ function useOrderRules({ visible, state, bill, subtotal, dispatch }: LookupInput
   const place = deliveryPlaceKey(state);
   const grams = bill.cart.reduce((sum, line) => sum + lineWeightGrams(line), 0);
   // There is no answer while offline, so the request is repeated when the connection returns.
-  const returns = useSyncExternalStore(netStatus.onReconnect, netStatus.returns);
-  const question = [uniqueBillKey(bill), customer.id, place, subtotal, grams, gift, returns].join(' ');
+  const reconnects = useSyncExternalStore(netStatus.onReconnect, netStatus.reconnectCount);
+  const question = [uniqueBillKey(bill), customer.id, place, subtotal, grams, gift, reconnects].join(' ');
   return useLookup(visible && needsAddress(state.documentType) && place ? question : '', {
     find: () =>
       fetchOrderRules({ ...deliveryPosition(state), pincode: pincodeIn(address), subtotal, grams, gift }),

@@ -22,7 +22,7 @@ export function useLiveData<T>(
   const [error, setError] = useState('');
   const [refreshing, setRefreshing] = useState(false);
   const reads = useLatestOnlyGuard();
-  const copies = use(UsedCacheFilesContext);
+  const usedCacheFiles = use(UsedCacheFilesContext);
   const pendingReads = useRef(0);
 
   /**
@@ -34,7 +34,7 @@ export function useLiveData<T>(
     pendingReads.current++;
     let message = '';
     try {
-      const fresh = await trackCacheFiles(copies, read);
+      const fresh = await trackCacheFiles(usedCacheFiles, read);
       if (isNewest()) render(() => setData((before) => reuseUnchanged(before, fresh)));
     } catch (failure) {
       message = describeError(failure, fallbackMessage);

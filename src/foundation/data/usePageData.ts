@@ -58,7 +58,7 @@ export function usePageData<T, Params = undefined>({
   const [lastResult, setLastResult] = useState<ReadResult<Params> | null>(null);
   const [refreshing, setRefreshing] = useState(false);
   const readings = useLatestOnlyGuard();
-  const copies = use(UsedCacheFilesContext);
+  const usedCacheFiles = use(UsedCacheFilesContext);
   /** Refs, because `reload` may be called by a function that was created before the parameters changed. */
   const requestedParams = useRef(params);
   const shownParams = useRef(params);
@@ -82,7 +82,7 @@ export function usePageData<T, Params = undefined>({
       }));
       setRefreshing(false);
     };
-    return trackCacheFiles(copies, () => read(requested, isAskedFor)).then(
+    return trackCacheFiles(usedCacheFiles, () => read(requested, isAskedFor)).then(
       (data) => {
         if (!isNewest()) return null;
         shownParams.current = requested;

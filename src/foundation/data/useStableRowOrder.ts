@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 /**
  * Keeps the rows of a sorted or filtered list in the order in which they were first shown. A row that is switched on or
- * off would otherwise jump away, and a second tap to undo it would hit the next row's switch. `asked` identifies the
+ * off would otherwise jump away, and a second tap to undo it would hit the next row's switch. `listKey` identifies the
  * filter and sorting, and is empty while the list is loading. `all` also contains the rows that the filter no longer
  * matches.
  */
@@ -10,11 +10,15 @@ export function useStableRowOrder<Row>(
   listed: readonly Row[],
   all: readonly Row[],
   keyOf: (row: Row) => string | number,
-  asked: string,
+  listKey: string,
 ): readonly Row[] {
-  const [fixed, setFixed] = useState<{ asked: string; keys: (string | number)[] }>({ asked: '', keys: [] });
-  if (fixed.asked !== asked && (!asked || listed.length)) setFixed({ asked, keys: listed.map(keyOf) });
-  if (fixed.asked !== asked || !asked) return listed;
+  const [fixed, setFixed] = useState<{ listKey: string; keys: (string | number)[] }>({
+    listKey: '',
+    keys: [],
+  });
+  if (fixed.listKey !== listKey && (!listKey || listed.length))
+    setFixed({ listKey, keys: listed.map(keyOf) });
+  if (fixed.listKey !== listKey || !listKey) return listed;
   const rows = new Map(all.map((row) => [keyOf(row), row]));
   const fixedKeys = new Set(fixed.keys);
   return [

@@ -18,7 +18,7 @@ type State = { failed: { error: unknown } | null; active: boolean };
 /** Keeps a render error from affecting anything outside its children. React itself logs the error. */
 export class ErrorBoundary extends Component<Props, State> {
   override state: State = { failed: null, active: true };
-  private readonly copies = new Set<string>();
+  private readonly usedCacheFiles = new Set<string>();
 
   static getDerivedStateFromError(error: unknown): Partial<State> {
     return { failed: { error } };
@@ -30,8 +30,8 @@ export class ErrorBoundary extends Component<Props, State> {
   }
 
   override componentDidCatch(): void {
-    void removeCacheFiles(this.copies);
-    this.copies.clear();
+    void removeCacheFiles(this.usedCacheFiles);
+    this.usedCacheFiles.clear();
     onRenderCrash.emit();
   }
 
@@ -40,6 +40,6 @@ export class ErrorBoundary extends Component<Props, State> {
   override render(): ReactNode {
     const { failed } = this.state;
     if (failed) return this.props.renderProblem(this.again, failed.error);
-    return <UsedCacheFilesContext value={this.copies}>{this.props.children}</UsedCacheFilesContext>;
+    return <UsedCacheFilesContext value={this.usedCacheFiles}>{this.props.children}</UsedCacheFilesContext>;
   }
 }

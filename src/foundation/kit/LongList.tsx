@@ -125,9 +125,9 @@ export function LongList<Item>({
   const [height, setHeight] = useState(screen.height);
   const [headerHeight, setHeaderHeight] = useState(0);
   const [slots, setSlots] = useState<CellSlots<Item>>(NONE);
-  const start = { topRow: 0, drawnRows: renderedRowsAfterStep(0, columns, items, slots), in: scrollToTopKey };
+  const start = { topRow: 0, drawnRows: renderedRowsAfterStep(0, columns, items, slots), scrollToTopKey };
   const [position, setPosition] = useState(start);
-  if (position.in !== scrollToTopKey) setPosition(start);
+  if (position.scrollToTopKey !== scrollToTopKey) setPosition(start);
 
   const layoutKey = `${screen.width} ${screen.fontScale}`;
   const [measurements, setMeasurements] = useState({ layoutKey, heights: NOTHING_MEASURED });
@@ -269,7 +269,7 @@ export function LongList<Item>({
         const row = rowIndexAt(offsets, scrollOffset.current - headerHeight);
         // As a transition, so that a slow phone goes on scrolling while new rows are rendered.
         if (row !== topRow)
-          startTransition(() => setPosition({ topRow: row, drawnRows: Infinity, in: scrollToTopKey }));
+          startTransition(() => setPosition({ topRow: row, drawnRows: Infinity, scrollToTopKey }));
       }}
       onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
       keyboardShouldPersistTaps="handled"
@@ -338,17 +338,21 @@ const Cell = memo(function Cell({
   left,
   width,
   height,
-  isStretched: isLower,
-  setView: setCellView,
-  onResize: onGrown,
+  isStretched,
+  setView,
+  onResize,
 }: CellProps) {
   return (
     <Measured
-      ref={(view) => setCellView(slot, view)}
+      ref={(view) => setView(slot, view)}
       onHeight={(newHeight) => {
-        if (newHeight && Math.round(newHeight) !== height) onGrown(slot);
+        if (newHeight && Math.round(newHeight) !== height) onResize(slot);
       }}
-      style={[styles.cell, { top, left, width, minHeight: isLower ? height : 0 }, top < 0 && styles.waiting]}
+      style={[
+        styles.cell,
+        { top, left, width, minHeight: isStretched ? height : 0 },
+        top < 0 && styles.waiting,
+      ]}
     >
       {renderItem(item)}
     </Measured>

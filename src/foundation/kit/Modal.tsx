@@ -51,7 +51,7 @@ function OpenModal({ avoidKeyboard = true, survivesReload = false, children, ...
   }, []);
   return (
     <PlatformModal {...modal} onShow={() => setIsShown(true)}>
-      <EnclosingModalContext value={{ modal: modalId, stands: isShown }}>
+      <EnclosingModalContext value={{ modal: modalId, isShown }}>
         <View {...touchRecorderProps} style={styles.all}>
           {/* A modal is a window of its own, so a swipe in it turns no page. */}
           <InPager value={false}>

@@ -85,7 +85,7 @@ export function TextInput({
   const field = useRef<TextInputInstance>(null);
   useImperativeHandle(ref, () => field.current!, []);
   const [wantsFocus] = useState(autoFocus);
-  const { modal, stands: isModalShown } = useContext(EnclosingModalContext);
+  const { modal, isShown: isModalShown } = useContext(EnclosingModalContext);
 
   useEffect(
     () => (wantsFocus && isModalShown && field.current ? focusWithKeyboard(field.current) : undefined),

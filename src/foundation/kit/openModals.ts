@@ -5,9 +5,9 @@ import { create } from 'zustand';
  * The modal that a component is in, or null on a page, and whether it has finished opening, which is always
  * true on a page.
  */
-export const EnclosingModalContext = createContext<{ modal: object | null; stands: boolean }>({
+export const EnclosingModalContext = createContext<{ modal: object | null; isShown: boolean }>({
   modal: null,
-  stands: true,
+  isShown: true,
 });
 
 /** Whether the component's page is covered by another page. */

@@ -3,7 +3,7 @@ import { Dimensions } from 'react-native';
 const { width, height } = Dimensions.get('window');
 
 /**
- * Android also calls a device a tablet from 600 on. The shorter side counts, so that rotating the device
+ * Android also calls a device a tablet from 600 dp on. The shorter side counts, so that rotating the device
  * changes nothing.
  */
 export const isTablet = Math.min(width, height) >= 600;

@@ -60,10 +60,10 @@ const makeFolder = (): Promise<void> =>
 /** While set, the paths of all cache files that are used are added to it. */
 let trackedFiles: Set<string> | null = null;
 
-/** Calls `read` and adds the paths of all cache files that it uses synchronously to `copies`. */
-export function trackCacheFiles<T>(copies: Set<string> | null, read: () => T): T {
+/** Calls `read` and adds to `usedFiles` the paths of the cache files that it uses before its first `await`. */
+export function trackCacheFiles<T>(usedFiles: Set<string> | null, read: () => T): T {
   const before = trackedFiles;
-  trackedFiles = copies;
+  trackedFiles = usedFiles;
   try {
     return read();
   } finally {

@@ -18,6 +18,6 @@ export function callOnReconnect(callback: () => void): () => void {
   }
   // Some requests fail without marking the app offline, and then no reconnect would be announced. So check the
   // connection now.
-  if (netStatus.isOnline()) void checkConnection().then(() => isCancelled || netStatus.tellReturn());
+  if (netStatus.isOnline()) void checkConnection().then(() => isCancelled || netStatus.announceReconnect());
   return cancel;
 }

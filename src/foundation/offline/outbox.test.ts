@@ -311,7 +311,7 @@ test('a job whose user no longer waits is not sent a second time while it is bei
   const written = Promise.withResolvers<void>();
   const write = jest.spyOn(keyValue, 'set').mockReturnValueOnce(written.promise);
   const answer = office.faults.hold(second, 1);
-  const asked = outbox.runOrQueue(job(second), { left: Promise.resolve() });
+  const asked = outbox.runOrQueue(job(second), { userLeft: Promise.resolve() });
   await until(() => write.mock.calls.length > 0 && office.faults.held > 0);
   const replay = outbox.flush();
   await waitForAnswers();
@@ -364,7 +364,7 @@ test('a job that waits for an earlier one that hangs is stored until it is booke
 
 test.each<[string, (outbox: Outbox) => Promise<unknown>]>([
   ['that waited', async (outbox) => [await outbox.enqueue(job(first)), await outbox.flush()]],
-  ['that nobody waited for', (outbox) => outbox.runOrQueue(job(first), { left: Promise.resolve() })],
+  ['that nobody waited for', (outbox) => outbox.runOrQueue(job(first), { userLeft: Promise.resolve() })],
 ])('a booked job %s leaves the list only after the registered handlers have run', async (_, book) => {
   const outbox = createOutbox();
   const waiting: number[] = [];

@@ -121,7 +121,7 @@ export type SendOptions = {
   /**
    * Resolves when the user no longer waits. The job is then queued, while its running request may still complete it.
    */
-  left?: Promise<void>;
+  userLeft?: Promise<void>;
 };
 
 /** Who made the change, and when. */
@@ -557,7 +557,7 @@ export function createOutbox() {
   async function sendOrQueue<T>(
     job: NewOutboxJob,
     { asker, createdAt }: Origin,
-    { whenQueued, evenOffline, timeoutMs, left }: SendOptions = {},
+    { whenQueued, evenOffline, timeoutMs, userLeft }: SendOptions = {},
   ): Promise<QueuedOrDone<T>> {
     let lastError: string | undefined;
     let lateAnswer: Promise<unknown> | undefined;
@@ -568,7 +568,7 @@ export function createOutbox() {
       neverSent.delete(job.id);
       try {
         const answer = sendJob(job, timeoutMs);
-        const result = await resultUnlessLeft(answer, left);
+        const result = await resultUnlessLeft(answer, userLeft);
         if (result) {
           netStatus.markOnline();
           return { queued: false, data: result.value as T };

@@ -70,8 +70,8 @@ export function openEventStream(
         if (text) endsWithCr = text.endsWith('\r');
         const end = lines.lastIndexOf('\n') + 1;
         unfinishedLine = lines.slice(end);
-        // The parser skips events without data, but the back office sends some, for example "hello". Give them an empty
-        // one.
+        // The parser skips events without data, but the back office sends some, for example "hello". So each named
+        // event gets an extra, empty line of data, whose line break `onEvent` above removes again.
         parser.feed(lines.slice(0, end).replace(/^event:.*/gm, '$&\ndata:'));
         received += text.length;
         if (isOpen) onText?.(received);

@@ -25,7 +25,7 @@ export class UnreadableError extends Error {
   /** HTTP status of the response; 0 if unknown. */
   readonly status: number;
   /** Text to show to the user instead of the technical message, if a client has set one. */
-  words = '';
+  userMessage = '';
 
   constructor(message: string, status = 0) {
     super(message);
@@ -91,7 +91,7 @@ export const rawErrorMessage = (error: unknown, otherwise = String(error)): stri
  * status.
  */
 export function describeError(error: unknown, fallback = 'The back office gave no proper answer'): string {
-  if (error instanceof UnreadableError && error.words) return error.words;
+  if (error instanceof UnreadableError && error.userMessage) return error.userMessage;
   const hasNoReason = error instanceof UnreadableError || (isRefusal(error) && !error.reply.error);
   if (!hasNoReason) return rawErrorMessage(error);
   return error.status >= 400 ? `${fallback.replace(/\.$/, '')} (HTTP ${error.status})` : fallback;

@@ -19,10 +19,7 @@ appState.subscribe((inFront) => {
  */
 const foregroundTime = (): number => (hiddenAt ?? performance.now()) - hiddenMs;
 
-/**
- * Whether the app has a connection, as far as it knows. It does not check this itself: each request marks it online
- * when it gets a response, and offline when it gets none. Listeners are called synchronously, and only on a change.
- */
+/** Called synchronously whenever the status changes. */
 const listeners = createEmitter<[online: boolean]>();
 /** Called when the connection is back, to repeat failed requests. */
 const reconnectListeners = createEmitter<[]>();
@@ -65,6 +62,10 @@ function setOnline(next: boolean): void {
   announceReconnect();
 }
 
+/**
+ * Whether the app has a connection, as far as it knows. It does not check this itself: each request marks it online
+ * when it gets a response, and offline when it gets none.
+ */
 export const netStatus = {
   isOnline: (): boolean => online,
   /** How long the app has been offline in milliseconds, without the time in the background; 0 while online. */
@@ -76,9 +77,9 @@ export const netStatus = {
   /** For repeating failed requests once the connection is back. Calls back at most every few seconds. */
   onReconnect: reconnectListeners.add,
   /** How many reconnects were announced so far. */
-  returns: (): number => reconnects,
+  reconnectCount: (): number => reconnects,
   /** Announces a reconnect that the status did not show, as some requests do not change it. */
-  tellReturn: announceReconnect,
+  announceReconnect,
   /** Resets the intervals, as at the start of the app. */
   resetReconnects(): void {
     clearTimeout(timer);

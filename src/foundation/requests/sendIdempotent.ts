@@ -6,8 +6,8 @@ import { isRefusal, isUnauthorizedError } from './failures';
 import { clock } from '../../platform/clock';
 
 /**
- * Within this time the same write counts as a retry of an earlier one that got no answer, and is sent with its
- * reference.
+ * Within this time the same write counts as a retry of an earlier one that got no answer, and is sent with the same
+ * idempotency key.
  */
 export const RETRY_MINUTES = 10;
 const RETRY_MS = RETRY_MINUTES * 60_000;
@@ -54,11 +54,11 @@ export async function isRetryOfWrite(to: string, entered: object): Promise<boole
   return !!findAttempt(entry);
 }
 
-/** Requests that are running, by reference. */
+/** Requests that are running, by their `client_ref`. */
 const inFlight = new Map<string, Promise<unknown>>();
 
 /**
- * Sends the write, or joins the request with this reference that is already running, for example after a second tap.
+ * Sends the write, or joins the request with this `client_ref` that is already running, for example after a second tap.
  */
 export function joinRunningWrite<T>(
   client_ref: string,
@@ -93,7 +93,7 @@ async function warnOfUnanswered(book: string): Promise<void> {
 
 /** Options for recognising a write that is sent again. */
 export type IdempotencyOptions = {
-  /** Prefix of the generated reference. */
+  /** Prefix of the generated idempotency key. */
   prefix?: string;
   /**
    * How to name this write in a warning, for example "₹40". If it gets no answer, the next write to the same target

@@ -1,21 +1,21 @@
 import { TimedOutError } from './failures';
 
-type Options = { callOff?: () => void; words?: string };
+type Options = { cancel?: () => void; message?: string };
 
 /**
- * Rejects with a TimedOutError if `work` takes longer, and calls `callOff` to cancel it. Does not wait for the
- * cancelling, as a request on a phone can hang without reacting to that.
+ * Rejects with a TimedOutError if `work` takes longer, and calls `cancel` to stop it. Does not wait until
+ * it has stopped, because a request on a phone can hang without reacting to that.
  */
 export async function withTimeout<T>(
   timeoutMs: number,
   work: Promise<T>,
-  { callOff, words = `request timed out after ${Math.round(timeoutMs / 1000)}s` }: Options = {},
+  { cancel, message = `request timed out after ${Math.round(timeoutMs / 1000)}s` }: Options = {},
 ): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeout = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
-      reject(new TimedOutError(words));
-      callOff?.();
+      reject(new TimedOutError(message));
+      cancel?.();
     }, timeoutMs);
   });
   return Promise.race([work, timeout]).finally(() => clearTimeout(timer));

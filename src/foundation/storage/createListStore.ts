@@ -7,7 +7,7 @@ import { clock } from '../../platform/clock';
 export const onDamagedData = createEmitter<[content: string]>();
 
 type ListStore<Entry> = {
-  /** The stored list, or `first` if there is none. Throws if the phone cannot read it. */
+  /** The stored list, or `initial` if there is none. Throws if the phone cannot read it. */
   read(): Promise<Entry[]>;
   /**
    * Reads, changes and writes the list. Changes run one after another, so that none overwrites another. Throws if the
@@ -24,7 +24,7 @@ type Options<Entry> = {
   content?: string;
   parse?: (text: string) => unknown;
   /** The list if nothing is stored or the stored text is damaged. */
-  first?: Entry[];
+  initial?: Entry[];
 };
 
 /**
@@ -34,13 +34,13 @@ type Options<Entry> = {
 export function createListStore<Entry>(
   key: string,
   isValid: (entry: Partial<Entry> | null) => boolean,
-  { content = 'some of its saved data', parse = JSON.parse, first = [] }: Options<Entry> = {},
+  { content = 'some of its saved data', parse = JSON.parse, initial = [] }: Options<Entry> = {},
 ): ListStore<Entry> {
   const runExclusive = createMutex();
 
   async function load(): Promise<Entry[]> {
     const text = await keyValue.get(key);
-    if (text === null) return first;
+    if (text === null) return initial;
     let list: unknown;
     try {
       list = parse(text);
@@ -48,7 +48,7 @@ export function createListStore<Entry>(
       // Moved to another key below, like a value of the wrong type.
     }
     if (Array.isArray(list) && list.every(isValid)) return list as Entry[];
-    const valid = Array.isArray(list) ? (list.filter(isValid) as Entry[]) : first;
+    const valid = Array.isArray(list) ? (list.filter(isValid) as Entry[]) : initial;
     // The damaged data may be unsent bills, so keep the whole text under another key for a repair.
     await keyValue.set(`${key}.unreadable.${clock.now()}`, text);
     await keyValue.set(key, JSON.stringify(valid));

@@ -17,9 +17,9 @@ type WriteBehindList<Entry> = {
  */
 export function createWriteBehindList<Entry>(
   key: string,
-  isSound: (entry: Partial<Entry> | null) => boolean,
+  isValid: (entry: Partial<Entry> | null) => boolean,
 ): WriteBehindList<Entry> {
-  const store = createListStore<Entry>(key, isSound);
+  const store = createListStore<Entry>(key, isValid);
   const warn = (error: unknown): void => console.warn(`[storage] ${key}:`, error);
   let list: readonly Entry[] = [];
   let loaded: Promise<void> | undefined;

@@ -64,10 +64,10 @@ export function createSearchFilter(typed: string): (item: SearchText) => boolean
 
 /** The last search. When the user types on, only its results have to be searched. */
 let lastSearch = {
-  in: [] as readonly unknown[],
-  by: undefined as unknown,
+  list: [] as readonly unknown[],
+  searchTextOf: undefined as unknown,
   typed: '',
-  meant: [] as unknown[],
+  results: [] as unknown[],
 };
 
 /**
@@ -75,7 +75,11 @@ let lastSearch = {
  * with the typed ones, then all others, each group in its old order. If nothing matches, it returns items
  * that sound similar.
  */
-export function searchItems<T>(list: readonly T[], typed: string, searched: (item: T) => SearchText): T[] {
+export function searchItems<T>(
+  list: readonly T[],
+  typed: string,
+  searchTextOf: (item: T) => SearchText,
+): T[] {
   const matches = createSearchFilter(typed);
   const typedWords = normalizeWords(typed);
   const wordStarts = typedWords.split(' ').map((word) => ` ${word}`);
@@ -83,19 +87,21 @@ export function searchItems<T>(list: readonly T[], typed: string, searched: (ite
   const wholeName = `${typedWords.replaceAll(' ', '')}|`;
   // A longer number can match other items than its beginning, because it may turn out to have a country code.
   const isContinued =
-    lastSearch.in === list &&
-    lastSearch.by === searched &&
+    lastSearch.list === list &&
+    lastSearch.searchTextOf === searchTextOf &&
     typed.startsWith(lastSearch.typed) &&
     !mobileSearchDigits(typed).length;
-  const results = (isContinued ? (lastSearch.meant as T[]) : list).filter((item) => matches(searched(item)));
-  lastSearch = { in: list, by: searched, typed, meant: results };
+  const results = (isContinued ? (lastSearch.results as T[]) : list).filter((item) =>
+    matches(searchTextOf(item)),
+  );
+  lastSearch = { list, searchTextOf, typed, results };
   if (!results.length) {
     const words = evenOutSpelling(typedWords).split(' ');
-    return list.filter((item) => words.every((word) => searched(item).sounds.includes(word)));
+    return list.filter((item) => words.every((word) => searchTextOf(item).sounds.includes(word)));
   }
   const groups: [T[], T[], T[]] = [[], [], []];
   for (const item of results) {
-    const searchText = searched(item);
+    const searchText = searchTextOf(item);
     const nameMatches = wordStarts.every((word) => searchText.name.includes(word));
     groups[!typedWords || searchText.all.startsWith(wholeName) ? 0 : nameMatches ? 1 : 2].push(item);
   }

@@ -13,5 +13,5 @@ export const DEFAULT_CANNED_REPLIES = [
 export const cannedReplies = createListStore<string>(
   'kvr_canned_replies_v1',
   (text) => typeof text === 'string',
-  { first: DEFAULT_CANNED_REPLIES },
+  { initial: DEFAULT_CANNED_REPLIES },
 );
