@@ -23,7 +23,7 @@ export type Connection = {
   name: string;
   /** Bytes in one packet (MTU), three of which are its header. */
   packetSize: number;
-  inlets: BluetoothCharacteristic[];
+  characteristics: BluetoothCharacteristic[];
   isOpen(): Promise<boolean>;
   /** Waits for an acknowledgement only where the device supports no other way to write. */
   write(to: BluetoothCharacteristic, bytes: Uint8Array): Promise<void>;
@@ -66,7 +66,7 @@ async function packetSizeOf(id: string, known = 23): Promise<number> {
   return Math.max(known, mtu);
 }
 
-async function inletsOf(id: string): Promise<BluetoothCharacteristic[]> {
+async function discoverCharacteristics(id: string): Promise<BluetoothCharacteristic[]> {
   await getManager().discoverAllServicesAndCharacteristicsForDevice(id);
   const services = await getManager().servicesForDevice(id);
   const found = await Promise.all(
@@ -92,14 +92,14 @@ async function write(
 }
 
 /** A device may refuse larger packets and a faster connection. It can still be written to. */
-async function prepare(id: string): Promise<Pick<Connection, 'packetSize' | 'inlets'>> {
+async function prepare(id: string): Promise<Pick<Connection, 'packetSize' | 'characteristics'>> {
   const first = await packetSizeOf(id);
-  const inlets = await inletsOf(id);
+  const characteristics = await discoverCharacteristics(id);
   const packetSize = first < 100 ? await packetSizeOf(id, first) : first;
   await getManager()
     .requestConnectionPriorityForDevice(id, Ble.ConnectionPriority.High)
     .catch(() => {});
-  return { packetSize, inlets };
+  return { packetSize, characteristics };
 }
 
 let searches = 0;

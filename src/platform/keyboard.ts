@@ -27,7 +27,7 @@ export const useKeyboard = hasController ? useNativeKeyboard : () => HIDDEN;
 
 const RETRY_MS = 100;
 /** Number of tries: a phone with a hardware keyboard never shows the other one. */
-const MOST_TRIES = 10;
+const MAX_TRIES = 10;
 
 /**
  * Focuses a field and shows the keyboard. Android ignores that for a window that has no focus yet, such as a
@@ -38,7 +38,7 @@ export function focusWithKeyboard(field: TextInputInstance): () => void {
   if (!hasController) return () => {};
   let tries = 0;
   const timer = setInterval(() => {
-    if (KeyboardController.isVisible() || !field.isFocused() || tries === MOST_TRIES) clearInterval(timer);
+    if (KeyboardController.isVisible() || !field.isFocused() || tries === MAX_TRIES) clearInterval(timer);
     else KeyboardController.setFocusTo('current');
     tries += 1;
   }, RETRY_MS);

@@ -1,7 +1,7 @@
 import type { BluetoothCharacteristic } from '../platform/bluetooth';
 
 /** The Bluetooth service and characteristic that common label printers use for print jobs, the most common first. */
-const KNOWN_INLETS = [
+const KNOWN_PRINT_CHARACTERISTICS = [
   ['000018f0-0000-1000-8000-00805f9b34fb', '00002af1-0000-1000-8000-00805f9b34fb'],
   ['49535343-fe7d-4ae5-8fa9-9fafd205e455', '49535343-8841-43f4-a8d4-ecbe34729bb3'],
   ['0000ff00-0000-1000-8000-00805f9b34fb', '0000ff02-0000-1000-8000-00805f9b34fb'],
@@ -10,16 +10,16 @@ const KNOWN_INLETS = [
 ];
 
 /** Finds the Bluetooth characteristic to which this printer's jobs have to be written. */
-export function findPrintCharacteristic(inlets: BluetoothCharacteristic[]): BluetoothCharacteristic {
-  const usable = inlets.filter(({ withResponse, withoutResponse }) => withResponse || withoutResponse);
-  const knownInlets = KNOWN_INLETS.map(([service, characteristic]) =>
+export function findPrintCharacteristic(characteristics: BluetoothCharacteristic[]): BluetoothCharacteristic {
+  const usable = characteristics.filter(
+    ({ withResponse, withoutResponse }) => withResponse || withoutResponse,
+  );
+  const known = KNOWN_PRINT_CHARACTERISTICS.map(([service, characteristic]) =>
     usable.find(
-      (inlet) =>
-        inlet.service.toLowerCase() === service && inlet.characteristic.toLowerCase() === characteristic,
+      (one) => one.service.toLowerCase() === service && one.characteristic.toLowerCase() === characteristic,
     ),
   );
-  const found =
-    knownInlets.find(Boolean) ?? usable.find(({ withoutResponse }) => withoutResponse) ?? usable[0];
+  const found = known.find(Boolean) ?? usable.find(({ withoutResponse }) => withoutResponse) ?? usable[0];
   if (!found) throw new Error('This device has no writable characteristic — not a BLE printer?');
   return found;
 }

@@ -83,14 +83,14 @@ async function connect({ id, name }: Pick<FoundPrinter, 'id' | 'name'>): Promise
       connection = null;
       set({ status: 'disconnected' });
     });
-    const inlet = findPrintCharacteristic(opened.inlets);
+    const characteristic = findPrintCharacteristic(opened.characteristics);
     if (isLost || !isWanted()) throw new Error('Could not connect');
     const printer: SavedPrinter = {
       id,
       name: name || opened.name || 'Printer',
-      serviceUUID: inlet.service,
-      charUUID: inlet.characteristic,
-      withoutResponse: inlet.withoutResponse,
+      serviceUUID: characteristic.service,
+      charUUID: characteristic.characteristic,
+      withoutResponse: characteristic.withoutResponse,
     };
     connection = opened;
     set({ status: 'connected', printer, packetSize: opened.packetSize });
@@ -156,14 +156,14 @@ async function pause(to: Connection): Promise<void> {
 }
 
 async function write(job: Uint8Array, to: Connection, onProgress: (percent: number) => void): Promise<void> {
-  const inlet = findPrintCharacteristic(to.inlets);
+  const characteristic = findPrintCharacteristic(to.characteristics);
   const size = Math.max(20, Math.min(to.packetSize - 3, 244));
   let unacknowledged = 0;
   let told = 0;
   for (let at = 0; at < job.length; at += size) {
     const chunk = job.subarray(at, at + size);
-    await to.write(inlet, chunk);
-    if (inlet.withoutResponse) unacknowledged += chunk.length;
+    await to.write(characteristic, chunk);
+    if (characteristic.withoutResponse) unacknowledged += chunk.length;
     if (unacknowledged >= PAUSE_AFTER_BYTES) {
       unacknowledged = 0;
       await pause(to);

@@ -13,7 +13,7 @@ type Model = { name: string; signal: number; packetSize: number; acknowledges: b
  * the app does.
  */
 export class DemoPrinter {
-  readonly make: Model;
+  readonly model: Model;
   /** The printed labels, oldest first. */
   labels: PrintedLabel[] = [];
   /** Accepts data but never confirms it, until the phone's time-out. */
@@ -27,8 +27,8 @@ export class DemoPrinter {
   private unread = 0;
   private lastWrite = 0;
 
-  constructor(make: Model, onLabel: (label: PrintedLabel) => void) {
-    this.make = make;
+  constructor(model: Model, onLabel: (label: PrintedLabel) => void) {
+    this.model = model;
     this.onLabel = onLabel;
     this.switchOn();
   }
@@ -66,12 +66,12 @@ export class DemoPrinter {
   }
 
   async take(bytes: Uint8Array): Promise<void> {
-    if (bytes.length > this.make.packetSize - 3) throw new Error('Longer than a packet');
+    if (bytes.length > this.model.packetSize - 3) throw new Error('Longer than a packet');
     this.bytesUntilBreak -= bytes.length;
     if (this.bytesUntilBreak < 0) this.breakConnection();
     if (!this.isLinked) throw new Error('The connection to the device was lost.');
-    if (this.make.acknowledges) await pause(2);
-    if (this.make.acknowledges || this.hasRoomFor(bytes)) this.read(bytes);
+    if (this.model.acknowledges) await pause(2);
+    if (this.model.acknowledges || this.hasRoomFor(bytes)) this.read(bytes);
     if (!this.isSilent) return;
     await pause(35_000);
     throw new Error('The phone does not answer.');

@@ -2,17 +2,17 @@ import type { PrintedLabel } from './tsplReader';
 
 /** Window width in pixels from which there is room for labels beside the app. */
 const WIDE_WINDOW = 1100;
-const MOST_LABELS = 5;
+const MAX_LABELS = 5;
 const PIXELS_PER_MM = 4.5;
 
-function openCounter(): HTMLElement {
-  const counter = document.createElement('section');
-  counter.id = 'counter';
-  counter.ariaLabel = 'Printed labels';
+function createLabelTray(): HTMLElement {
+  const tray = document.createElement('section');
+  tray.id = 'counter';
+  tray.ariaLabel = 'Printed labels';
   const place = window.innerWidth < WIDE_WINDOW ? 'top:12px;left:0' : 'bottom:16px';
-  counter.style.cssText = `position:fixed;${place};right:16px;z-index:9999;display:flex;flex-direction:column;align-items:center;gap:10px;pointer-events:none`;
-  document.body.append(counter);
-  return counter;
+  tray.style.cssText = `position:fixed;${place};right:16px;z-index:9999;display:flex;flex-direction:column;align-items:center;gap:10px;pointer-events:none`;
+  document.body.append(tray);
+  return tray;
 }
 
 /**
@@ -20,7 +20,7 @@ function openCounter(): HTMLElement {
  */
 export function showPrintedLabel({ picture, widthMm, copies }: PrintedLabel): void {
   if (typeof document === 'undefined') return;
-  const counter = document.getElementById('counter') ?? openCounter();
+  const tray = document.getElementById('counter') ?? createLabelTray();
   const label = document.createElement('img');
   label.src = URL.createObjectURL(new Blob([picture], { type: 'image/svg+xml' }));
   label.alt = copies === 1 ? 'Printed label' : `Printed label, ${copies} times`;
@@ -42,6 +42,6 @@ export function showPrintedLabel({ picture, widthMm, copies }: PrintedLabel): vo
     paper.style.pointerEvents = 'auto';
     paper.onclick = remove;
   } else setTimeout(remove, 6000);
-  counter.append(paper);
-  while (counter.childElementCount > MOST_LABELS) counter.firstElementChild?.remove();
+  tray.append(paper);
+  while (tray.childElementCount > MAX_LABELS) tray.firstElementChild?.remove();
 }
