@@ -1,6 +1,6 @@
 import type { PrinterSettings } from './printerSettings';
 
-const clamp = (value: number, most: number): number => Math.min(most, Math.max(0, value));
+const clamp = (value: number, max: number): number => Math.min(max, Math.max(0, value));
 
 /** The commands at the beginning of every label job. Sizes are in millimetres. */
 export const labelJobHeader = (

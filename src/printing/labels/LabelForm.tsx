@@ -24,7 +24,7 @@ import { LabelPreview } from './LabelPreview';
 import { useLabelPreview } from './useLabelPreview';
 import { shortDay, useLabelPrint } from './useLabelPrint';
 
-const MOST_COPIES = 200;
+const MAX_COPIES = 200;
 const USUAL_COPIES = [5, 10, 20, 50];
 /** From this width on, the preview stands beside the form, because a tablet in landscape has no room below it. */
 const WIDE_SCREEN = 1000;
@@ -37,7 +37,7 @@ type Props = {
   /** The packing date as YYYY-MM-DD; null for today. */
   day: string | null;
   onDay: (day: string | null) => void;
-  onWish: (wish: LabelChoice | null) => void;
+  onChoice: (choice: LabelChoice | null) => void;
   onRate: () => void;
   onScan: () => void;
   onPrinter: () => void;
@@ -45,7 +45,7 @@ type Props = {
 
 /** The form for a label: product, grade, pack, copies and packing date, with a preview. */
 export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }: Props) {
-  const { onWish, onRate, onScan, onPrinter } = open;
+  const { onChoice, onRate, onScan, onPrinter } = open;
   const { product, grade, packs, pack } = item;
   const { status } = usePrinterLink();
   const footRoom = useBottomBarPadding();
@@ -86,7 +86,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
             <Pressable
               accessibilityRole="button"
               accessibilityLabel={`${product.name}, change the product`}
-              onPress={() => onWish(null)}
+              onPress={() => onChoice(null)}
               style={styles.picked}
             >
               <ProductPicture of={product} size={46} />
@@ -107,7 +107,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
                   key={id}
                   text={quality_name}
                   on={sameId(id, grade?.id)}
-                  onPress={() => onWish({ product, gradeId: id, pack: 'smallest' })}
+                  onPress={() => onChoice({ product, gradeId: id, pack: 'smallest' })}
                 />
               ))}
             </Choice>
@@ -119,14 +119,14 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
                 key={one.variationId}
                 text={one.price > 0 ? `${one.label} · ${rupees(one.price)}` : one.label}
                 on={one === pack}
-                onPress={() => onWish({ product, gradeId: grade?.id, pack: one })}
+                onPress={() => onChoice({ product, gradeId: grade?.id, pack: one })}
               />
             ))}
             <Pill
               big={isTablet}
               text={`Loose · per ${unitSuffix(product.unit, product.is_weight)}`}
               on={!pack}
-              onPress={() => onWish({ product, gradeId: grade?.id, pack: 'loose' })}
+              onPress={() => onChoice({ product, gradeId: grade?.id, pack: 'loose' })}
             />
           </Choice>
           <Choice title="Copies">
@@ -134,7 +134,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
               value={copies}
               what={copies === 1 ? 'copy' : 'copies'}
               min={1}
-              max={MOST_COPIES}
+              max={MAX_COPIES}
               onStep={(delta) => onCopies(copies + delta)}
             />
             {USUAL_COPIES.map((count) => (

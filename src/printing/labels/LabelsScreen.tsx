@@ -41,7 +41,7 @@ function RecentPill({ of, onPress }: { of: RecentLabel; onPress: () => void }) {
 export function LabelsScreen({ active, onBack }: Props) {
   const { catalogue, error, refresh } = useLabelCatalogue(active);
   const [roll, setRoll] = useState<LabelRoll>(LABEL_ROLLS[0]!);
-  const [wish, setWish] = useState<LabelChoice | null>(null);
+  const [choice, setChoice] = useState<LabelChoice | null>(null);
   const [copies, setCopies] = useState(1);
   /** The packing date if it is not today. Null follows the current day. */
   const [day, setDay] = useState<string | null>(null);
@@ -55,12 +55,12 @@ export function LabelsScreen({ active, onBack }: Props) {
     setSheet(next);
   };
   const close = (): void => setSheet(null);
-  const item = wish && resolveLabelChoice(wish, catalogue);
+  const item = choice && resolveLabelChoice(choice, catalogue);
 
   useEffect(() => void loadLabelHistory(), []);
 
   function pick(next: LabelChoice | null): void {
-    setWish(next);
+    setChoice(next);
     setSearch('');
   }
 
@@ -87,7 +87,7 @@ export function LabelsScreen({ active, onBack }: Props) {
       pick(null);
       return true;
     },
-    active && !!wish,
+    active && !!choice,
   );
 
   const goods = (catalogue: PosCatalog) => (
@@ -129,7 +129,7 @@ export function LabelsScreen({ active, onBack }: Props) {
       <MoneyHeader
         title="Labels"
         subtitle="Print from the label printer"
-        onBack={wish ? () => pick(null) : onBack}
+        onBack={choice ? () => pick(null) : onBack}
       />
       <PrinterBar roll={roll} onRoll={setRoll} onPrinter={() => setSheet('printer')} />
       {item ? (
@@ -140,7 +140,7 @@ export function LabelsScreen({ active, onBack }: Props) {
           onCopies={setCopies}
           day={day}
           onDay={setDay}
-          onWish={pick}
+          onChoice={pick}
           onRate={() => open('rate')}
           onScan={() => open('scanner')}
           onPrinter={() => setSheet('printer')}

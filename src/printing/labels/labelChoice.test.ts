@@ -18,8 +18,9 @@ const packed: CatalogProduct = {
   ],
 };
 const catalogueOf = (...products: CatalogProduct[]) => ({ products }) as PosCatalog;
-const packNow = (wish: Partial<LabelChoice>, product = packed) =>
-  resolveLabelChoice({ product: packed, pack: 'smallest', ...wish }, catalogueOf(product)).pack?.variationId;
+const packNow = (choice: Partial<LabelChoice>, product = packed) =>
+  resolveLabelChoice({ product: packed, pack: 'smallest', ...choice }, catalogueOf(product)).pack
+    ?.variationId;
 
 test('a product opens with its smallest pack, and a grade without packs with loose goods', () => {
   const item = resolveLabelChoice({ product: packed, pack: 'smallest' }, null);
@@ -51,8 +52,8 @@ test.each<[string, Partial<LabelChoice>, CatalogProduct, number | undefined]>([
     502,
   ],
   ['takes the first grade for one that has gone', { gradeId: 99 }, packed, 502],
-])('a fresh catalogue %s', (_, wish, product, expected) => {
-  expect(packNow(wish, product)).toBe(expected);
+])('a fresh catalogue %s', (_, choice, product, expected) => {
+  expect(packNow(choice, product)).toBe(expected);
 });
 
 test('a pack of pieces also shows its weight', () => {

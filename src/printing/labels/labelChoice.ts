@@ -42,12 +42,12 @@ function packsOf(product: CatalogProduct, grade: CatalogGrade): LabelPack[] {
  * Finds the chosen product, grade and pack in the current catalogue. A pack that no longer exists is replaced by one
  * of the same weight, or by the smallest.
  */
-export function resolveLabelChoice(wish: LabelChoice, catalogue: PosCatalog | null): LabelItem {
-  const product = productById(catalogue?.products ?? [], wish.product.id) ?? wish.product;
-  const grade = product.qualities.find(({ id }) => sameId(id, wish.gradeId)) ?? product.qualities[0];
+export function resolveLabelChoice(choice: LabelChoice, catalogue: PosCatalog | null): LabelItem {
+  const product = productById(catalogue?.products ?? [], choice.product.id) ?? choice.product;
+  const grade = product.qualities.find(({ id }) => sameId(id, choice.gradeId)) ?? product.qualities[0];
   const packs = grade ? packsOf(product, grade) : [];
-  if (wish.pack === 'loose') return { product, grade, packs, pack: undefined };
-  const wanted = typeof wish.pack === 'object' ? wish.pack : undefined;
+  if (choice.pack === 'loose') return { product, grade, packs, pack: undefined };
+  const wanted = typeof choice.pack === 'object' ? choice.pack : undefined;
   const pack =
     packs.find(({ variationId }) => variationId === wanted?.variationId) ??
     packs.find(({ grams }) => grams === wanted?.grams) ??
