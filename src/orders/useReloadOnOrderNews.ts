@@ -9,7 +9,8 @@ export function useReloadOnOrderNews(active: boolean, reload: () => unknown): vo
   useEffect(
     () =>
       useRingingCards.subscribe((now, before) => {
-        if (now.orders !== before.orders || now.notes !== before.notes) reloadIfActive();
+        if (now.orders !== before.orders || now.silentOrderCount !== before.silentOrderCount)
+          reloadIfActive();
       }),
     [],
   );

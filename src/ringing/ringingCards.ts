@@ -22,7 +22,7 @@ export type RingingCards = {
   /** How many of these the board has reacted to. Kept here because the board may be closed in between. */
   boardRequestsDone: number;
   /** How often the app has heard of orders for which this phone does not ring, so that the boards can reload. */
-  notes: number;
+  silentOrderCount: number;
 };
 
 export const NO_RINGING_CARDS: RingingCards = {
@@ -31,7 +31,7 @@ export const NO_RINGING_CARDS: RingingCards = {
   alerts: [],
   boardRequests: 0,
   boardRequestsDone: 0,
-  notes: 0,
+  silentOrderCount: 0,
 };
 
 /**
@@ -61,13 +61,14 @@ export const removeOrderCard = (order: Order): void =>
 
 export const removeOrderCards = (): void => useRingingCards.setState({ orders: [] });
 
-export const reportSilentOrder = (): void => useRingingCards.setState(({ notes }) => ({ notes: notes + 1 }));
+export const reportSilentOrder = (): void =>
+  useRingingCards.setState(({ silentOrderCount }) => ({ silentOrderCount: silentOrderCount + 1 }));
 
 export const requestOrderBoard = (): void =>
   useRingingCards.setState(({ boardRequests }) => ({ boardRequests: boardRequests + 1 }));
 
-export const confirmBoardRequests = (looksFollowed: number): void =>
-  useRingingCards.setState({ boardRequestsDone: looksFollowed });
+export const confirmBoardRequests = (requestCount: number): void =>
+  useRingingCards.setState({ boardRequestsDone: requestCount });
 
 export const removeBatchCard = (batch: IncomingBatch): void =>
   useRingingCards.setState(({ batches }) => ({
