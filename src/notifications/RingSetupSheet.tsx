@@ -17,7 +17,7 @@ import { nativeModules, type PermissionsModule, type PhonePermissions } from '..
 import { checkNativePermissions } from '../ringing/pushRegistration';
 
 type Row = {
-  allows: keyof PhonePermissions;
+  permission: keyof PhonePermissions;
   title: string;
   reason: string;
   /** Opens the page of the phone's settings where it is changed. */
@@ -28,13 +28,13 @@ type Row = {
 
 const ROWS: Row[] = [
   {
-    allows: 'areNotificationsEnabled',
+    permission: 'areNotificationsEnabled',
     title: 'Notifications',
     reason: 'Bina iske order ki ring nahi aayegi',
     page: 'openNotificationSettings',
   },
   {
-    allows: 'ringsWhenSilenced',
+    permission: 'ringsWhenSilenced',
     title: 'Do Not Disturb',
     reason: 'Phone silent ho tab bhi order ki ring aaye — list mein KVR chuniye',
     page: 'openSilencedSettings',
@@ -45,13 +45,13 @@ const ROWS: Row[] = [
 /** Only the native ringing card needs these. */
 const CARD_ROWS: Row[] = [
   {
-    allows: 'hasFullScreen',
+    permission: 'hasFullScreen',
     title: 'Full Screen Alerts',
     reason: 'Phone lock ho tab bhi order call jaisi screen pe aaye',
     page: 'openFullScreenSettings',
   },
   {
-    allows: 'hasOverlay',
+    permission: 'hasOverlay',
     title: 'Display Over Other Apps',
     reason: 'Doosri app chal rahi ho tab upar order card aaye',
     page: 'openOverlaySettings',
@@ -74,7 +74,7 @@ const POSTPONED_KEY = 'kvr_ring_setup_chosen';
  * Mein".
  */
 export function RingSetupSheet({ enabled }: { enabled: boolean }) {
-  const [allows, setAllows] = useState<Partial<PhonePermissions> | null>(null);
+  const [permissions, setPermissions] = useState<Partial<PhonePermissions> | null>(null);
   const [wasPostponed, setWasPostponed] = useState(false);
   const [isPostponed, setIsPostponed] = useState(false);
   const isActive = enabled && !isPostponed;
@@ -85,7 +85,7 @@ export function RingSetupSheet({ enabled }: { enabled: boolean }) {
     // would never end.
     const read = async (): Promise<void> => {
       setWasPostponed((await readStoredValue(POSTPONED_KEY)) === true);
-      setAllows(await checkNativePermissions());
+      setPermissions(await checkNativePermissions());
     };
     void read();
     // Read again when the user returns from the phone's settings.
@@ -99,7 +99,9 @@ export function RingSetupSheet({ enabled }: { enabled: boolean }) {
     void keyValue.set(POSTPONED_KEY, 'true').catch(() => {});
   }
   const rows = nativeModules.orderRing ? [...ROWS, ...CARD_ROWS] : ROWS;
-  const isNeeded = rows.some((row) => allows?.[row.allows] === false && !(row.isChoice && wasPostponed));
+  const isNeeded = rows.some(
+    (row) => permissions?.[row.permission] === false && !(row.isChoice && wasPostponed),
+  );
   return (
     <BottomSheet visible={isActive && isNeeded} onClose={postpone}>
       <SheetHeader
@@ -108,10 +110,10 @@ export function RingSetupSheet({ enabled }: { enabled: boolean }) {
         picture={<IconDisc icon="bell" size={48} />}
         onClose={postpone}
       />
-      {rows.map(({ allows: key, title, reason, page }) => {
-        const isOn = !!allows?.[key];
+      {rows.map(({ permission, title, reason, page }) => {
+        const isOn = !!permissions?.[permission];
         return (
-          <View key={key} style={styles.row}>
+          <View key={permission} style={styles.row}>
             <Icon
               name={isOn ? 'check-circle' : 'alert-circle'}
               size={22}
