@@ -19,18 +19,18 @@ export function orderPinOrCoordinates({ lat, lng, delivery_address: address }: L
   return validPosition(lat, lng) ?? validPosition(north, east);
 }
 
-/** Whether somebody has set the pin. A coordinate of 0 means that nobody has. */
+/** Whether the place has a pin. A coordinate of 0 means that it has none. */
 export const hasPin = <Place extends Partial<Record<keyof GeoPosition, number | null>>>(
   place: Place,
 ): place is Place & GeoPosition => !!place.lat && !!place.lng;
 
 /**
  * Whether a pin is kept while its address is edited. A pin that came with the address is dropped at the next
- * change. One that somebody has set is dropped when more than one letter is deleted at once, or the last one: the
- * new address may be elsewhere, and the rider would go to the old door.
+ * change. A pin that was set by hand is dropped when several letters are deleted at once or the address is emptied,
+ * because the new address may be elsewhere, and the rider would go to the old door.
  */
-export const isPinKeptAfterEdit = (isOfAddress: boolean, before: string, address: string): boolean =>
-  !isOfAddress && address.trim() !== '' && address.length >= before.length - 1;
+export const isPinKeptAfterEdit = (cameWithAddress: boolean, before: string, address: string): boolean =>
+  !cameWithAddress && address.trim() !== '' && address.length >= before.length - 1;
 
 /** What to search for on a map: the exact position, or else the address. Empty without either. */
 export const orderMapTarget = (order: Located): GeoPosition | string =>

@@ -5,12 +5,12 @@ import { type CustomerAddress, fetchCustomerAddresses } from './placesClient';
 const NONE: CustomerAddress[] = [];
 
 /**
- * A customer's saved addresses; none for null. Pass a new object as `news` after an address was saved, to load
- * them again instead of reading the phone's copy.
+ * A customer's saved addresses; none for null. Pass a new object as `reloadKey` after an address was saved, to
+ * load them from the back office instead of the phone's cache.
  */
 export function useCustomerAddresses(
   customer: { customer_id?: Id; phone: string } | null,
-  news: object | null = null,
+  reloadKey: object | null = null,
 ): { addresses: CustomerAddress[]; isLoading: boolean } {
   const { customer_id, phone = '' } = customer ?? {};
   const owner = customer && `${customer_id ?? ''} ${phone}`;
@@ -19,13 +19,13 @@ export function useCustomerAddresses(
   useEffect(() => {
     if (owner === null) return undefined;
     let isCurrent = true;
-    void fetchCustomerAddresses({ customer_id, phone, forceRefresh: news !== null }).then((found) => {
+    void fetchCustomerAddresses({ customer_id, phone, forceRefresh: reloadKey !== null }).then((found) => {
       if (isCurrent) setLoaded({ owner, addresses: found.filter(({ address }) => address) });
     });
     return () => {
       isCurrent = false;
     };
-  }, [owner, customer_id, phone, news]);
+  }, [owner, customer_id, phone, reloadKey]);
 
   const isRead = loaded?.owner === owner;
   return { addresses: isRead ? loaded!.addresses : NONE, isLoading: owner !== null && !isRead };
