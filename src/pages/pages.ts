@@ -2,8 +2,8 @@ import type { IconName, IconSet } from '../foundation/kit/Icon';
 import type { PageRight } from '../foundation/session/permissions';
 
 /**
- * Every page of the app. Tabs, menus, the quick switch, links and access rights all read this table. Free tabs
- * are filled in its order. `shell/screens.tsx` says which component draws which page.
+ * Every page of the app. Tabs, menus, the quick switch, links and access rights all read this table. Tabs
+ * that are still free after a role's usual pages are filled in its order. `shell/screens.tsx` says which component draws which page.
  */
 const TABLE = [
   { key: 'dashboard', label: 'Home', icon: 'home', permission: 'page_dashboard', ownerOnly: true },
@@ -22,7 +22,7 @@ const TABLE = [
     iconSet: 'fa5',
     permission: 'page_whatsapp',
     accent: '#25D366',
-    keyboardFree: true,
+    avoidsKeyboardItself: true,
   },
   {
     key: 'factory',
@@ -45,7 +45,7 @@ const TABLE = [
   { key: 'shipping', label: 'Shipping', icon: 'truck', permission: 'page_orders' },
   { key: 'scan', label: 'Scan', icon: 'maximize', tabPermission: 'page_scan', accent: '#0F766E' },
   { key: 'godowns', label: 'Godowns', icon: 'warehouse', iconSet: 'mci', permission: 'page_godowns' },
-  { key: 'ads', label: 'Ads', icon: 'trending-up', permission: 'page_ads', keyboardFree: true },
+  { key: 'ads', label: 'Ads', icon: 'trending-up', permission: 'page_ads', avoidsKeyboardItself: true },
   { key: 'website_ads', label: 'Web Ads', icon: 'globe', permission: 'page_ads' },
   { key: 'website', label: 'Website', icon: 'monitor', permission: 'page_website' },
   {
@@ -64,7 +64,7 @@ const TABLE = [
     permission: 'page_payment_qr',
     accent: '#16A34A',
   },
-  { key: 'media', label: 'Media', icon: 'image', permission: 'page_media', keyboardFree: true },
+  { key: 'media', label: 'Media', icon: 'image', permission: 'page_media', avoidsKeyboardItself: true },
   { key: 'instagram', label: 'Instagram', icon: 'instagram', permission: 'page_instagram' },
   {
     key: 'google_posts',
@@ -119,12 +119,12 @@ export type Page = {
   iconSet?: IconSet;
   /** The permission that opens the page; without one it is open to everybody. */
   permission?: PageRight;
-  /** The permission that the page needs as a bottom tab, if that is another one. */
+  /** A further permission that the page needs to be a bottom tab. */
   tabPermission?: PageRight;
   /** The colour of its active tab; the app's primary colour unless given. */
   accent?: string;
   /** The page itself keeps its content above the keyboard. */
-  keyboardFree?: boolean;
+  avoidsKeyboardItself?: boolean;
   ownerOnly?: boolean;
 };
 

@@ -55,18 +55,18 @@ export default function App() {
     >
       <SafeAreaProvider initialMetrics={initialSafeAreaMetrics}>
         <KeyboardProvider>
-          <Everything />
+          <AppContent />
         </KeyboardProvider>
       </SafeAreaProvider>
     </ErrorBoundary>
   );
 }
 
-function Everything() {
+function AppContent() {
   const fontsReady = useAppFonts();
   const minimum = useMinNativeVersion();
   const [isUpgradePostponed, setUpgradePostponed] = useState(false);
-  const { presence, staffId, hasEnded, place, move, enter, leave } = useStaffSession();
+  const { presence, staffId, hasEnded, navigation, dispatch, onSignIn, onSignOut } = useStaffSession();
   // Signing out deletes unfinished work. If there still is some, the last sign-in must have expired.
   const hasUnfinishedWork = useHasDrafts();
   useAutoUpdate(() => usePOSStore.getState().getItemsCount() === 0);
@@ -94,14 +94,14 @@ function Everything() {
                 <Shell
                   key={staffId}
                   inFront={presence === 'signed in'}
-                  place={place}
-                  move={move}
-                  leave={leave}
+                  navigation={navigation}
+                  dispatch={dispatch}
+                  onSignOut={onSignOut}
                 />
               </Suspense>
             )}
             {fontsReady && presence === 'signed out' && (
-              <LoginScreen onSuccess={enter} hasEnded={hasEnded || hasUnfinishedWork} />
+              <LoginScreen onSuccess={onSignIn} hasEnded={hasEnded || hasUnfinishedWork} />
             )}
           </View>
           <Modal
@@ -110,7 +110,7 @@ function Everything() {
             avoidKeyboard={false}
             onRequestClose={() => {}}
           >
-            <LoginScreen onSuccess={enter} hasEnded />
+            <LoginScreen onSuccess={onSignIn} hasEnded />
           </Modal>
           <FeatureErrorBoundary name="The word on the lost line">
             <InternetLockoutModal />

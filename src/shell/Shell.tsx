@@ -38,9 +38,9 @@ const slotKey = (page: PageKey, { tab, asked }: Navigation['ads']): string =>
 type Props = {
   /** False while the sign-in screen covers the pages. They pause, and refresh when it closes. */
   inFront: boolean;
-  place: Navigation;
-  move: Dispatch<NavigationEvent>;
-  leave: () => void;
+  navigation: Navigation;
+  dispatch: Dispatch<NavigationEvent>;
+  onSignOut: () => void;
 };
 
 /**
@@ -56,17 +56,17 @@ function PageKeyboard() {
  * The app for somebody who is signed in: the tabs side by side, other pages on top of them, and the bars at the
  * bottom.
  */
-export function Shell({ inFront, place, move, leave }: Props) {
-  const { current, history, tabs, visited, rights, ads } = place;
+export function Shell({ inFront, navigation, dispatch, onSignOut }: Props) {
+  const { current, history, tabs, visited, rights, ads } = navigation;
   const keyboard = useKeyboard();
   const [inboxChatOpen, setInboxChatOpen] = useState(false);
 
-  const onTab = isTab(place, current);
+  const isTabOpen = isTab(navigation, current);
   const inChat = inboxChatOpen && current === 'whatsapp';
-  const showsTabBar = onTab && !keyboard.visible && !inChat;
+  const showsTabBar = isTabOpen && !keyboard.visible && !inChat;
 
   // While another page covers the tabs, the last tab stays selected behind it.
-  const lastTab = [...history, current].findLast((page) => isTab(place, page));
+  const lastTab = [...history, current].findLast((page) => isTab(navigation, page));
   const shownTab = tabs.findIndex(({ key }) => key === lastTab);
 
   const takesOrders = !rights || canAccess('orders', rights);
@@ -75,11 +75,11 @@ export function Shell({ inFront, place, move, leave }: Props) {
   usePolling(countPendingOrders, COUNT_MS, inFront && takesOrders && !isCountedByOrdersPage);
   const remindsOfOrders = takesOrders && pendingOrdersCount > 0;
 
-  const navigate = (to: PageKey): void => move({ type: 'navigate', to });
+  const navigate = (to: PageKey): void => dispatch({ type: 'navigate', to });
   const inputs: ShellInputs = {
     onNavigate: navigate,
-    onBack: () => move({ type: 'back' }),
-    onLogoutSuccess: leave,
+    onBack: () => dispatch({ type: 'back' }),
+    onLogoutSuccess: onSignOut,
     permissions: rights?.permissions ?? {},
     role: rights?.role,
     nav: rights?.nav,
@@ -93,12 +93,12 @@ export function Shell({ inFront, place, move, leave }: Props) {
     const to = tabs[index]?.key;
     if (!to || to === current) return;
     haptics.selection();
-    move({ type: 'swipe', to });
+    dispatch({ type: 'swipe', to });
   }
 
   useBackButton('shell', () => {
-    if (inChat || !canGoBack(place)) return false;
-    move({ type: 'back' });
+    if (inChat || !canGoBack(navigation)) return false;
+    dispatch({ type: 'back' });
     return true;
   });
 
@@ -115,10 +115,10 @@ export function Shell({ inFront, place, move, leave }: Props) {
         <PageKeyboard key={current} />
         <View style={styles.fill}>
           <OrderReminderWidth value={remindsOfOrders ? PENDING_ORDERS_PILL_ROOM : 0}>
-            <KeyboardShell enabled={!PAGE_BY_KEY[current].keyboardFree}>
-              <View style={styles.fill} aria-hidden={!onTab}>
+            <KeyboardShell enabled={!PAGE_BY_KEY[current].avoidsKeyboardItself}>
+              <View style={styles.fill} aria-hidden={!isTabOpen}>
                 <FloatingButtonSpace value={0}>
-                  <Pager index={Math.max(0, shownTab)} swipeEnabled={onTab && !inChat} onSwipe={swipe}>
+                  <Pager index={Math.max(0, shownTab)} swipeEnabled={isTabOpen && !inChat} onSwipe={swipe}>
                     {tabs.map(({ key }) => (
                       <PageCoveredContext key={slotKey(key, ads)} value={key !== current}>
                         <PageSlot
@@ -131,7 +131,7 @@ export function Shell({ inFront, place, move, leave }: Props) {
                   </Pager>
                 </FloatingButtonSpace>
               </View>
-              {!onTab && (
+              {!isTabOpen && (
                 <View style={styles.over}>
                   <GoBackContext value={inputs.onBack}>
                     <PageSlot key={slotKey(current, ads)} page={current} active={inFront} inputs={inputs} />
@@ -142,7 +142,7 @@ export function Shell({ inFront, place, move, leave }: Props) {
           </OrderReminderWidth>
           <FeatureErrorBoundary name="The round menu button">
             <QuickSwitchFab
-              visible={!onTab && !keyboard.visible && !inChat}
+              visible={!isTabOpen && !keyboard.visible && !inChat}
               currentPage={current}
               onNavigate={navigate}
               permissions={rights?.permissions}

@@ -3,7 +3,7 @@ import type { StaffUser } from '../foundation/session/staffRecord';
 import { canBeTab } from '../pages/access';
 import { type Page, PAGE_BY_KEY, type PageKey, PAGES } from '../pages/pages';
 
-const MOST_TABS = 5;
+const MAX_TABS = 5;
 
 /** Undefined until the back office has been asked. */
 export type TabPreferences = StaffUser['nav'] | undefined;
@@ -60,11 +60,11 @@ export function getVisibleTabs(
   const allowed = PAGES.filter(({ key }) => canBeTab(key, rights));
 
   const chosen = [...new Set(nav?.tabs)].flatMap((key) => allowed.filter((page) => page.key === key));
-  if (chosen.length > 0) return chosen.slice(0, MOST_TABS);
+  if (chosen.length > 0) return chosen.slice(0, MAX_TABS);
 
   const order = ROLE_ORDERS.get(role?.toLowerCase()) ?? COUNTER_ORDER;
   const ranked = order.map((key) => PAGE_BY_KEY[key]).filter((page) => allowed.includes(page));
-  return [...new Set([...ranked, ...allowed])].slice(0, MOST_TABS);
+  return [...new Set([...ranked, ...allowed])].slice(0, MAX_TABS);
 }
 
 /** The page on which the person starts: the back office's choice if it is one of the tabs, otherwise the first tab. */

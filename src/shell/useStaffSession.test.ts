@@ -28,31 +28,31 @@ test('stored rights apply from the first page on and stay if loading fails, and 
   await loginWithPin(SALESMAN, '2468');
   office.faults.add({ on: 'kq_get_my_permissions', kind: 'drop', times: 2 });
   const staff = await open();
-  expect(staff.current.place).toMatchObject({ current: 'pos', rights: { role: 'salesman' } });
-  const { rights } = staff.current.place;
+  expect(staff.current.navigation).toMatchObject({ current: 'pos', rights: { role: 'salesman' } });
+  const { rights } = staff.current.navigation;
   await comeBack();
   await settle();
-  expect(staff.current.place.rights).toBe(rights);
+  expect(staff.current.navigation.rights).toBe(rights);
 
   office.shop.staff[2]!.tabs = ['bills', 'orders'];
   office.shop.staff[2]!.defaultPage = 'orders';
   await comeBack();
-  await waitFor(() => expect(staff.current.place.current).toBe('orders'));
+  await waitFor(() => expect(staff.current.navigation.current).toBe('orders'));
 });
 
 test('a late response for one person does not affect the next one', async () => {
   await loginWithPin(OWNER, '2468');
   const staff = await open();
-  expect(staff.current.place.current).toBe('dashboard');
+  expect(staff.current.navigation.current).toBe('dashboard');
   const answer = office.faults.hold('kq_get_my_permissions', 1);
   await comeBack();
   await act(logout);
-  expect(staff.current).toMatchObject({ presence: 'signed out', place: { rights: null, history: [] } });
+  expect(staff.current).toMatchObject({ presence: 'signed out', navigation: { rights: null, history: [] } });
   await loginWithPin(SALESMAN, '2468');
   answer();
-  await act(() => staff.current.enter());
+  await act(() => staff.current.onSignIn());
   await settle();
-  expect(staff.current.place).toMatchObject({ current: 'pos', rights: { role: 'salesman' } });
+  expect(staff.current.navigation).toMatchObject({ current: 'pos', rights: { role: 'salesman' } });
 });
 
 test.each([
@@ -61,14 +61,14 @@ test.each([
 ])('after the sign-in has expired, %s where they belong', async (_who, mobile, page, isAsked) => {
   await loginWithPin(SALESMAN, '2468');
   const staff = await open();
-  await act(() => staff.current.move({ type: 'navigate', to: 'bills' }));
+  await act(() => staff.current.dispatch({ type: 'navigate', to: 'bills' }));
   showInAppAlert('Approve the advance?');
   await act(expireSession);
   expect(staff.current.presence).toBe('to return');
   await loginWithPin(mobile, '2468');
-  await act(() => staff.current.enter());
+  await act(() => staff.current.onSignIn());
   await settle();
-  expect(staff.current).toMatchObject({ presence: 'signed in', place: { current: page } });
+  expect(staff.current).toMatchObject({ presence: 'signed in', navigation: { current: page } });
   const alert = jest.fn();
   subscribeAlert(alert)();
   expect(alert).toHaveBeenCalledWith(expect.objectContaining({ visible: isAsked }));

@@ -24,11 +24,11 @@ export function useStaffSession() {
   const [presence, setPresence] = useState<Presence>('unknown');
   const [staffId, setStaffId] = useState('');
   const [hasEnded, setHasEnded] = useState(false);
-  const [place, move] = useReducer(navigationReducer, INITIAL_NAVIGATION);
+  const [navigation, dispatch] = useReducer(navigationReducer, INITIAL_NAVIGATION);
   const reading = useLatestOnlyGuard();
 
   const applyRights = ({ role, nav }: StaffUser, permissions: PermissionMap = {}): void =>
-    move({
+    dispatch({
       type: 'rights changed',
       rights: { permissions, role, nav },
       isAtWork: getDraftsByPrefix('').length > 0,
@@ -46,12 +46,12 @@ export function useStaffSession() {
   }
 
   /** The stored record is read first, because it decides whose data the pages read and which pages may be opened. */
-  async function enter(): Promise<void> {
+  async function onSignIn(): Promise<void> {
     const stored = await getUser();
     const id = String(stored?.salesman_id ?? '');
     // Another person must not start on the last person's page, nor answer a question that was meant for them.
     if (id !== staffId) {
-      move({ type: 'signed out' });
+      dispatch({ type: 'signed out' });
       // At app start there was no last person, and an open message about the previous run is for whoever opens the
       // app.
       if (staffId) closeInAppAlert();
@@ -62,15 +62,15 @@ export function useStaffSession() {
     setPresence('signed in');
   }
 
-  const begin = useEffectEvent((isSignedIn: boolean) => (isSignedIn ? enter() : setPresence('signed out')));
+  const init = useEffectEvent((isSignedIn: boolean) => (isSignedIn ? onSignIn() : setPresence('signed out')));
 
-  function leave(): void {
+  function onSignOut(): void {
     reading.drop();
-    move({ type: 'signed out' });
+    dispatch({ type: 'signed out' });
     setHasEnded(false);
     setPresence('signed out');
   }
-  const hearSignOut = useEffectEvent(leave);
+  const hearSignOut = useEffectEvent(onSignOut);
 
   const hearTokenEnd = useEffectEvent(() => {
     reading.drop();
@@ -82,7 +82,7 @@ export function useStaffSession() {
     const unsubscribe = [onSignedOut.add(() => hearSignOut()), onSessionExpired.add(() => hearTokenEnd())];
     void isLoggedIn()
       .catch(() => false)
-      .then((isSignedIn) => begin(isSignedIn));
+      .then((isSignedIn) => init(isSignedIn));
     return () => {
       for (const stop of unsubscribe) stop();
     };
@@ -93,7 +93,7 @@ export function useStaffSession() {
     if (presence !== 'signed in') return undefined;
     // Listen before the services start: one of the first things they report is the notification that opened the app.
     const ends = [
-      onNavigateRequest.add((page, { tab }) => move({ type: 'asked for', page, tab })),
+      onNavigateRequest.add((page, { tab }) => dispatch({ type: 'asked for', page, tab })),
       startSignedInServices(),
       appState.subscribe((inFront) => inFront && refreshNow()),
     ];
@@ -106,9 +106,9 @@ export function useStaffSession() {
     staffId,
     /** Whether the last sign-in expired, maybe before the app was started. The sign-in screen then says so. */
     hasEnded,
-    place,
-    move,
-    enter,
-    leave,
+    navigation,
+    dispatch,
+    onSignIn,
+    onSignOut,
   };
 }

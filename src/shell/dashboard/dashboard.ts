@@ -93,7 +93,7 @@ const useFigureStore = create<{
 beforeSignOut.add(() => useFigureStore.setState({ dashboard: null, trends: {} }));
 
 export const getCachedDashboard = (): DashboardData | null => useFigureStore.getState().dashboard;
-/** No page calls it. */
+/** Currently unused. */
 export const getCachedTrend = (range: string): SalesTrend | null =>
   useFigureStore.getState().trends[range] ?? null;
 export const useCachedDashboard = (): DashboardData | null => useFigureStore((state) => state.dashboard);
