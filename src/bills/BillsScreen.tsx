@@ -47,9 +47,9 @@ const NO_BILLS: RecentBill[] = [];
 const keyOf = ({ id }: RecentBill): number => id;
 
 /** Loading the list also sends the bills that are still queued on the phone. */
-function readBills(_: undefined, isAskedFor: boolean): Promise<RecentBill[]> {
+function readBills(_: undefined, forceRefresh: boolean): Promise<RecentBill[]> {
   void syncEverything();
-  return getRecentBills(isAskedFor);
+  return getRecentBills(forceRefresh);
 }
 
 /** The page Bills: recent counter bills, with search and filters. */

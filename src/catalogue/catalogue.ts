@@ -170,9 +170,9 @@ export const refreshCatalogIfStale = (maxAgeMs = 120_000): Promise<PosCatalog> |
 const STALE_MS = 10_000;
 
 /** Refreshes the catalogue for a page that comes to the front, and always when the user asks for it. */
-export async function refreshCatalogueOnFocus(isAskedFor: boolean): Promise<void> {
-  await fetchPosCatalog(isAskedFor);
-  if (!isAskedFor) await refreshCatalogIfStale(STALE_MS);
+export async function refreshCatalogueOnFocus(forceRefresh: boolean): Promise<void> {
+  await fetchPosCatalog(forceRefresh);
+  if (!forceRefresh) await refreshCatalogIfStale(STALE_MS);
 }
 
 runWhileSignedIn(() => appState.subscribe((inFront) => inFront && refreshCatalogIfStale()?.catch(() => {})));

@@ -6,7 +6,7 @@ import { useCatalogue } from './useCatalogue';
 export function useFreshCatalogue(active: boolean) {
   const { error, refreshing, refresh } = usePageData({
     active,
-    read: (_what: undefined, isAskedFor) => refreshCatalogueOnFocus(isAskedFor),
+    read: (_what: undefined, forceRefresh) => refreshCatalogueOnFocus(forceRefresh),
     fallbackError: 'Could not load products.',
   });
   return {

@@ -18,7 +18,7 @@ export const cachedFactoryReply = (route: string): Promise<CacheEntry<Row | null
 export const fetchFactoryData = <T>(
   route: string,
   parse: (reply: Row | undefined) => T | Promise<T>,
-  isAskedFor = false,
+  forceRefresh = false,
   options?: JsonOptions,
 ): Promise<T> =>
-  cachedFetchAndParse(cacheKey(route), () => fetchFreshFactoryData(route, options), parse, isAskedFor);
+  cachedFetchAndParse(cacheKey(route), () => fetchFreshFactoryData(route, options), parse, forceRefresh);

@@ -29,7 +29,7 @@ type Props = {
 export function GiftDetailSheet({ id, isManager, showToast, onClose, onChanged }: Props) {
   const page = usePageData({
     active: true,
-    read: (_what: undefined, isAskedFor) => fetchGift(id, isAskedFor),
+    read: (_what: undefined, forceRefresh) => fetchGift(id, forceRefresh),
     fallbackError: 'Could not load',
   });
   const { gift, stats } = page.data?.data ?? {};

@@ -35,7 +35,8 @@ const SEARCH_MS = 300;
 
 type Wanted = { search: string; status: GiftStatus };
 
-const readGifts = ({ search, status }: Wanted, isAskedFor: boolean) => fetchGifts(search, status, isAskedFor);
+const readGifts = ({ search, status }: Wanted, forceRefresh: boolean) =>
+  fetchGifts(search, status, forceRefresh);
 
 /** The pages that open when the stickers on gift boxes are scanned. */
 export function GiftsScreen({ active, onBack }: Props) {

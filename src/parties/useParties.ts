@@ -21,9 +21,9 @@ export function useParties(active: boolean, typed: string) {
   const page = usePageData({
     active,
     params: debouncedQuery,
-    async read(searchedFor, isAskedFor) {
+    async read(searchedFor, forceRefresh) {
       // Nothing to load after the search is cleared, because the full list is still too large.
-      const isEmptied = searchOnly && !searchedFor && !isAskedFor;
+      const isEmptied = searchOnly && !searchedFor && !forceRefresh;
       const answer = isEmptied ? { parties: [], searchOnly } : await listAllParties(searchedFor);
       const book = await runInSlices(buildPartyBook(answer.parties, lastBook.current));
       lastBook.current = book;

@@ -27,10 +27,10 @@ type Props = {
   onBack: () => void;
 };
 
-async function fetchGodownsAndTransfers(_: undefined, isAskedFor: boolean) {
+async function fetchGodownsAndTransfers(_: undefined, forceRefresh: boolean) {
   const [overview, transfers] = await Promise.all([
-    fetchGodowns(isAskedFor),
-    fetchTransferVouchers(isAskedFor),
+    fetchGodowns(forceRefresh),
+    fetchTransferVouchers(forceRefresh),
   ]);
   return { ...overview, transfers };
 }

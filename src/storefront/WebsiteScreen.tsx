@@ -51,10 +51,10 @@ export function WebsiteScreen({ active, onBack }: Props) {
   const isPulled = useRef(false);
   const settings = usePageData({
     active: active && (tab === 'home' || tab === 'settings'),
-    async read(_what: undefined, isAskedFor) {
+    async read(_what: undefined, forceRefresh) {
       const wasPulled = isPulled.current;
       isPulled.current = false;
-      const read = await fetchWebSettings(isAskedFor);
+      const read = await fetchWebSettings(forceRefresh);
       // Pulling the page down replaces unsaved settings with the web store's own.
       if (wasPulled) discardForms([SETTINGS_FORM]);
       return read;
@@ -63,7 +63,7 @@ export function WebsiteScreen({ active, onBack }: Props) {
   });
   const products = usePageData({
     active,
-    read: async (_what: undefined, isAskedFor) => (await fetchWebProducts(isAskedFor)).data,
+    read: async (_what: undefined, forceRefresh) => (await fetchWebProducts(forceRefresh)).data,
     fallbackError: 'Could not load products',
   });
 

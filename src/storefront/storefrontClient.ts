@@ -1,7 +1,7 @@
 import { isTruthyFlag, recordOrEmpty, requireList, type Row } from '../foundation/records/rows';
 import { createMutex } from '../foundation/turns/createMutex';
 import { num } from '../foundation/texts/numbers';
-import { cachedFetchUnlessAsked, type CachedResult, patchCached } from '../foundation/offline/cache';
+import { cachedFetchUnlessForced, type CachedResult, patchCached } from '../foundation/offline/cache';
 import { jsonRequest } from '../foundation/requests/transport';
 import { write, type WriteOptions, type WriteVerification } from '../foundation/requests/write';
 import { findOrRefuse, type Latest } from '../foundation/forms/latest';
@@ -50,8 +50,8 @@ const saveItem = <One extends { id: number }>(route: string, row: One): Promise<
 
 const reader =
   <T>(key: string, read: () => Promise<T>) =>
-  (isAskedFor = false): Promise<CachedResult<T>> =>
-    cachedFetchUnlessAsked(key, read, isAskedFor);
+  (forceRefresh = false): Promise<CachedResult<T>> =>
+    cachedFetchUnlessForced(key, read, forceRefresh);
 
 /** Reads the settings from the back office, never from the cache, before they are changed. */
 export async function fetchFreshWebSettings(): Promise<WebSettings> {

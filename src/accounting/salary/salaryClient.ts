@@ -92,10 +92,10 @@ const fetchAccount = (): Promise<unknown> => salesPost('kq_get_staff_account_det
 
 /**
  * The salary account of the signed-in user. Its offline copy belongs to this user only, and is not used for an
- * explicit refresh (`isAskedFor`).
+ * explicit refresh (`forceRefresh`).
  */
-export const fetchStaffSalary = async (_what?: undefined, isAskedFor = false): Promise<StaffSalary> =>
-  cachedFetchAndParse(CACHE_KEY, fetchAccount, salaryOf, isAskedFor);
+export const fetchStaffSalary = async (_what?: undefined, forceRefresh = false): Promise<StaffSalary> =>
+  cachedFetchAndParse(CACHE_KEY, fetchAccount, salaryOf, forceRefresh);
 
 const SUBMIT_ACTION = 'kq_submit_advance_request';
 

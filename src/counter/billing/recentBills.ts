@@ -62,7 +62,7 @@ const CACHE_KEY = 'bills/recent';
  * copy of these is used, unless the user has asked for a refresh. Throws if there is nothing to show, because
  * an empty list would mean that no bills exist.
  */
-export async function getRecentBills(isAskedFor = false): Promise<RecentBill[]> {
+export async function getRecentBills(forceRefresh = false): Promise<RecentBill[]> {
   let listed: RecentBill[];
   let failure: unknown;
   try {
@@ -74,7 +74,7 @@ export async function getRecentBills(isAskedFor = false): Promise<RecentBill[]> 
     failure = error;
   }
   const queued = await loadQueuedBills();
-  if (failure && (isAskedFor || !(listed.length || queued.length))) throw failure;
+  if (failure && (forceRefresh || !(listed.length || queued.length))) throw failure;
   return [...queued.map(recentBillFromQueue), ...listed];
 }
 

@@ -94,7 +94,7 @@ const inPairs = (recipes: readonly MakeRecipe[]): MakeRecipe[][] =>
 export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMaterial }: Props) {
   const page = usePageData({
     active: visible,
-    read: (_, isAskedFor) => fetchMakeCatalog(isAskedFor),
+    read: (_, forceRefresh) => fetchMakeCatalog(forceRefresh),
     fallbackError: '',
   });
   const booked = usePageData({ active: visible, read: () => getBookings('week'), fallbackError: '' });

@@ -27,7 +27,7 @@ const searchTextOf = ({ name, quality_name, notes }: MakeRecipe): string =>
 export function FactoryRecipeBookSheet({ visible, onClose, onSelectRecipeToMake }: Props) {
   const page = usePageData({
     active: visible,
-    read: (_, isAskedFor) => fetchMakeCatalog(isAskedFor),
+    read: (_, forceRefresh) => fetchMakeCatalog(forceRefresh),
     fallbackError: '',
   });
   const [search, setSearch] = useState('');

@@ -84,8 +84,8 @@ function catalogOf(answer: unknown) {
   };
 }
 
-export const fetchMakeCatalog = (isAskedFor = false): Promise<MakeCatalog> =>
-  fetchFactoryData(CATALOG, catalogOf, isAskedFor);
+export const fetchMakeCatalog = (forceRefresh = false): Promise<MakeCatalog> =>
+  fetchFactoryData(CATALOG, catalogOf, forceRefresh);
 
 /** The units of recipes and grades, by their ids. */
 type FactoryUnits = { recipes: ReadonlyMap<number, string>; grades: ReadonlyMap<number, string> };

@@ -64,7 +64,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   const page = usePageData({
     active: visible,
     params: opening,
-    read: (_, isAskedFor) => fetchStockCheck(isAskedFor),
+    read: (_, forceRefresh) => fetchStockCheck(forceRefresh),
     fallbackError: '',
   });
   const log = usePageData({

@@ -32,11 +32,11 @@ const stockCheckOf = (row: Row) => ({
   factory: num(row.factory),
 });
 
-export const fetchStockCheck = (isAskedFor = false): Promise<StockCheckRow[]> =>
+export const fetchStockCheck = (forceRefresh = false): Promise<StockCheckRow[]> =>
   fetchFactoryData(
     '/manufacturing/factory/stock-check',
     (reply) => requireList(reply).map(stockCheckOf),
-    isAskedFor,
+    forceRefresh,
   );
 
 export type StockDirection = 'to_factory' | 'to_shop';

@@ -13,8 +13,8 @@ type PageDataOptions<T, Params> = {
   active: boolean;
   /** Parameters for `read`, for example a date range. When they change, the data is read again. */
   params?: Params;
-  /** `isAskedFor` is true when the user has asked for fresh data, for which a cached copy is not enough. */
-  read: (params: Params, isAskedFor: boolean) => Promise<T>;
+  /** `forceRefresh` is true when the user has asked for fresh data, for which a cached copy is not enough. */
+  read: (params: Params, forceRefresh: boolean) => Promise<T>;
   /** Error text for a failure that brings none of its own. */
   fallbackError: string;
   /**
@@ -26,7 +26,7 @@ type PageDataOptions<T, Params> = {
 
 /** A read that got no answer, to be repeated when the connection is back. */
 type UnansweredRead = {
-  isAskedFor: boolean;
+  forceRefresh: boolean;
   /** It was started to replace stale data, not by the user. */
   isAutomatic: boolean;
   /** Whether no other read was started since. */
@@ -66,12 +66,12 @@ export function usePageData<T, Params = undefined>({
   /** Resolves with the error, or with null if the read succeeded. */
   function load(
     requested: Params,
-    { isAskedFor = false, isAutomatic = false }: Partial<UnansweredRead> = {},
+    { forceRefresh = false, isAutomatic = false }: Partial<UnansweredRead> = {},
   ): Promise<unknown> {
     requestedParams.current = requested;
     const isNewest = readings.startRequest();
     const settle = (problem: string, isUnanswered: boolean, isForbidden = false): void => {
-      const unanswered = { isAskedFor, isAutomatic, isNewest };
+      const unanswered = { forceRefresh, isAutomatic, isNewest };
       setLastResult((before) => ({
         params: requested,
         // A phone that was just woken up may still be connecting. The user has asked for nothing yet, so show no new
@@ -82,7 +82,7 @@ export function usePageData<T, Params = undefined>({
       }));
       setRefreshing(false);
     };
-    return trackCacheFiles(usedCacheFiles, () => read(requested, isAskedFor)).then(
+    return trackCacheFiles(usedCacheFiles, () => read(requested, forceRefresh)).then(
       (data) => {
         if (!isNewest()) return null;
         shownParams.current = requested;
@@ -127,11 +127,11 @@ export function usePageData<T, Params = undefined>({
 
   async function reload(): Promise<void> {
     setLastResult(null);
-    await load(requestedParams.current, { isAskedFor: true });
+    await load(requestedParams.current, { forceRefresh: true });
   }
 
   async function reloadOrThrow(): Promise<void> {
-    const failure = await load(requestedParams.current, { isAskedFor: true });
+    const failure = await load(requestedParams.current, { forceRefresh: true });
     if (failure) throw failure;
   }
 

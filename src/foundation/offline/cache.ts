@@ -196,13 +196,13 @@ export async function cachedFetch<T>(key: string, fetcher: Fetcher<T>): Promise<
   }
 }
 
-/** `cachedFetch` for a page. When the user has asked for fresh data (`isAskedFor`), cached data is not returned. */
-export const cachedFetchUnlessAsked = async <T>(
+/** `cachedFetch` for a page. When the user has asked for fresh data (`forceRefresh`), cached data is not returned. */
+export const cachedFetchUnlessForced = async <T>(
   key: string,
   fetcher: Fetcher<T>,
-  isAskedFor = false,
+  forceRefresh = false,
 ): Promise<CachedResult<T>> =>
-  isAskedFor
+  forceRefresh
     ? { data: await fetchAndCache(key, fetcher), fromCache: false, at: clock.now() }
     : cachedFetch(key, fetcher);
 
@@ -214,7 +214,7 @@ export async function cachedFetchAndParse<Raw, T>(
   key: string,
   fetcher: Fetcher<Raw>,
   read: (answer: Raw) => T | Promise<T>,
-  isAskedFor?: boolean,
+  forceRefresh?: boolean,
 ): Promise<T> {
   let fresh: { answer: Raw; content: T } | undefined;
   const fetchAndParse = async (): Promise<Raw> => {
@@ -222,7 +222,7 @@ export async function cachedFetchAndParse<Raw, T>(
     fresh = { answer, content: await read(answer) };
     return answer;
   };
-  const { data } = await cachedFetchUnlessAsked(key, fetchAndParse, isAskedFor);
+  const { data } = await cachedFetchUnlessForced(key, fetchAndParse, forceRefresh);
   return fresh?.answer === data ? fresh.content : read(data);
 }
 

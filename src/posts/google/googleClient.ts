@@ -1,5 +1,5 @@
 import { num } from '../../foundation/texts/numbers';
-import { cachedFetchUnlessAsked, type CachedResult } from '../../foundation/offline/cache';
+import { cachedFetchUnlessForced, type CachedResult } from '../../foundation/offline/cache';
 import { findOrRefuse, type Latest } from '../../foundation/forms/latest';
 import { requireList, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
@@ -17,8 +17,11 @@ const postOf = (row: Row): GooglePost => ({ ...parseQueuedPost(row), text: textO
 
 const readPosts = async (): Promise<GooglePost[]> => requireList(await queue.fetch(''), 'posts').map(postOf);
 
-export const fetchGbpPosts = (_what?: undefined, isAskedFor?: boolean): Promise<CachedResult<GooglePost[]>> =>
-  cachedFetchUnlessAsked('gbp-scheduled-posts', readPosts, isAskedFor);
+export const fetchGbpPosts = (
+  _what?: undefined,
+  forceRefresh?: boolean,
+): Promise<CachedResult<GooglePost[]>> =>
+  cachedFetchUnlessForced('gbp-scheduled-posts', readPosts, forceRefresh);
 
 /** Reads a post's current text from the back office, before it is changed. */
 export const fetchGbpPostText = async (id: string): Promise<{ text: string }> =>

@@ -41,7 +41,8 @@ export function useDashboardPage(active: boolean) {
     active,
     params: range,
     // If the last figures came from the phone's copy, always ask the back office again.
-    read: (_range, isAskedFor) => fetchDashboard(isAskedFor || getCachedDashboard()?.storedAt !== undefined),
+    read: (_range, forceRefresh) =>
+      fetchDashboard(forceRefresh || getCachedDashboard()?.storedAt !== undefined),
     fallbackError: 'Could not load home data',
   });
 

@@ -1,5 +1,5 @@
 import {
-  cachedFetchUnlessAsked,
+  cachedFetchUnlessForced,
   type CachedResult,
   cacheScope,
   getCached,
@@ -28,13 +28,13 @@ type Source<T> = {
 export function createReportReader<T>({ name, path, timeoutMs, read }: Source<T>) {
   let recentReports = new Map<string, CachedResult<T>>();
 
-  async function fetchReport(range: ReportRange, isAskedFor = false): Promise<CachedResult<T>> {
+  async function fetchReport(range: ReportRange, forceRefresh = false): Promise<CachedResult<T>> {
     const today = dayInIndia();
     const key = `${name}/${range}`;
     const memoryKey = (): string => `${cacheScope()} ${today} ${range}`;
     const known = recentReports.get(memoryKey());
     // Yesterday's report has to be renewed too, because phones that were offline send their sales later.
-    if (known && !isAskedFor && isRecent(known.at, STALE_AFTER_MS)) return known;
+    if (known && !forceRefresh && isRecent(known.at, STALE_AFTER_MS)) return known;
 
     const copy = await getCached(key);
     // A cached report of the day before must not be shown as today's.
@@ -52,7 +52,7 @@ export function createReportReader<T>({ name, path, timeoutMs, read }: Source<T>
         reportsThen.set(reportKey, { data, fromCache: false, at });
       return data;
     };
-    return cachedFetchUnlessAsked(key, ask, isAskedFor);
+    return cachedFetchUnlessForced(key, ask, forceRefresh);
   }
 
   return {

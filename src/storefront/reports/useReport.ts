@@ -11,7 +11,7 @@ type Options<T> = {
   first: ReportRange;
   /** The subtitle of the page. */
   about: string;
-  read: (range: ReportRange, isAskedFor: boolean) => Promise<CachedResult<T>>;
+  read: (range: ReportRange, forceRefresh: boolean) => Promise<CachedResult<T>>;
   /** The message for a failure that gives no reason. */
   fallbackError: string;
   /** Whether the report reloads by itself when the connection is back. */
@@ -28,7 +28,7 @@ export function useReport<T>({ active, first, about, read, fallbackError, retrie
   const page = usePageData<CachedResult<T>, `${ReportRange} ${string}`>({
     active,
     params: `${range} ${today}`,
-    read: (what, isAskedFor) => read(what.split(' ')[0] as ReportRange, isAskedFor),
+    read: (what, forceRefresh) => read(what.split(' ')[0] as ReportRange, forceRefresh),
     fallbackError,
     retriesOnReconnect,
   });
