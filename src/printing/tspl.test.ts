@@ -75,7 +75,7 @@ test.each([
   expect(String.fromCharCode(...jobFromBase64(text))).toBe(job);
 });
 
-const inlet = (service: string, characteristic: string, how: 'with' | 'without' | 'none') => ({
+const bleCharacteristic = (service: string, characteristic: string, how: 'with' | 'without' | 'none') => ({
   service,
   characteristic,
   withResponse: how === 'with',
@@ -84,9 +84,21 @@ const inlet = (service: string, characteristic: string, how: 'with' | 'without' 
 const USUAL = ['000018F0-0000-1000-8000-00805F9B34FB', '00002AF1-0000-1000-8000-00805F9B34FB'] as const;
 
 test.each([
-  ['the usual place, in any case', [inlet('a', 'a1', 'without'), inlet(...USUAL, 'with')], USUAL[1]],
-  ['another, where that takes nothing', [inlet(...USUAL, 'none'), inlet('a', 'a1', 'with')], 'a1'],
-  ['the quicker of two', [inlet('a', 'a1', 'with'), inlet('b', 'b1', 'without')], 'b1'],
-])('jobs go to %s', (_, inlets, characteristic) => {
-  expect(findPrintCharacteristic(inlets).characteristic).toBe(characteristic);
+  [
+    'the usual place, in any case',
+    [bleCharacteristic('a', 'a1', 'without'), bleCharacteristic(...USUAL, 'with')],
+    USUAL[1],
+  ],
+  [
+    'another, where that takes nothing',
+    [bleCharacteristic(...USUAL, 'none'), bleCharacteristic('a', 'a1', 'with')],
+    'a1',
+  ],
+  [
+    'the quicker of two',
+    [bleCharacteristic('a', 'a1', 'with'), bleCharacteristic('b', 'b1', 'without')],
+    'b1',
+  ],
+])('jobs go to %s', (_, found, characteristic) => {
+  expect(findPrintCharacteristic(found).characteristic).toBe(characteristic);
 });
