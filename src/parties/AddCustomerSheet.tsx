@@ -18,8 +18,8 @@ const EMPTY = {
   customerType: 'retail',
 };
 
-function customerOf(form: typeof EMPTY) {
-  const texts = normalizePartyTexts(form, EMPTY);
+function customerOf(form: typeof EMPTY, changed: readonly (keyof typeof EMPTY)[]) {
+  const texts = normalizePartyTexts(form, changed);
   if (!texts.name.trim()) return 'Please enter customer name';
   if (!texts.mobile.trim()) return 'Please enter a valid 10-digit mobile number';
   return { ...texts, openingBalance: Number(texts.openingBalance) };

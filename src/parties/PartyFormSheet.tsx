@@ -61,13 +61,15 @@ const FIELD_INPUTS: Partial<Record<PartyField, ReaderProps>> = {
 const acceptAnyText: FieldReader = (text) => ({ is: 'read', value: text });
 
 /**
- * Normalises the changed texts for saving, for example "1,500" to "1500". A text that cannot be parsed, or is the same
- * as in `record`, stays as it is.
+ * Normalises the changed texts for saving, for example "1,500" to "1500". A text that cannot be parsed stays as it is.
  */
-export const normalizePartyTexts = <Form extends object>(form: Form, record: Form): Form =>
+export const normalizePartyTexts = <Form extends object>(
+  form: Form,
+  changed: readonly (keyof Form)[],
+): Form =>
   Object.fromEntries(
     Object.entries(form).map(([name, text]) => {
-      const isChanged = text !== record[name as keyof Form];
+      const isChanged = changed.includes(name as keyof Form);
       const reads = isChanged && FIELD_INPUTS[name as PartyField]?.reads;
       return [name, reads ? String(valueOr(reads(text), text)) : text];
     }),

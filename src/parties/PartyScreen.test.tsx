@@ -232,11 +232,11 @@ test('a payment taken offline is booked once, and deducted at once on the custom
 
 test('an edit changes only the typed fields of the latest record, and never saves an unclear number', async () => {
   const anjali = office.shop.customers.find(({ id }) => id === 516)!;
-  anjali.more = { ...anjali.more, credit_grace_days: 15, whatsapp: '020-24445566' };
+  anjali.more = { ...anjali.more, credit_grace_days: 15 };
   await open();
   await openParty(ANJALI, 'anjali');
-  // Meanwhile the notes are changed on another phone.
-  anjali.more = { ...anjali.more, notes: 'Calls in the evening' };
+  // Meanwhile the notes and WhatsApp number are changed on another phone.
+  anjali.more = { ...anjali.more, notes: 'Calls in the evening', whatsapp: '020-24445566' };
   await press('Edit Anjali Gokhale');
   await type('City', 'Satara');
   await type(/^Amount/, '-');
