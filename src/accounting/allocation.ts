@@ -18,7 +18,7 @@ export const allocationsToSend = (bills: DueBill[], allocations: Allocations) =>
     .map((bill) => ({ bill_id: bill.id, amount: allocatedTo(bill, allocations) }))
     .filter(({ amount }) => amount > 0);
 
-/** Pays off the bills in order until the amount is used up. */
+/** Spreads a payment over the bills, in their order, until the amount is used up. */
 export function allocateInOrder(bills: DueBill[], budget: number): Allocations {
   const allocations: Allocations = {};
   let left = budget;

@@ -46,8 +46,8 @@ export function findBills(
 }
 
 /**
- * The back office sends only the latest bills. This is the day, or the time of today, from which the list is
- * complete; empty if only today was asked for and all of it is there.
+ * Tells from when on the list is complete, because the back office sends only the latest bills. Returns the date of the
+ * oldest bill, or its time if that is today. Empty if only today's bills are shown and none of them is missing.
  */
 export function completeSinceLabel(
   bills: readonly RecentBill[],

@@ -34,7 +34,7 @@ async function askForRoutePart(doors: number): Promise<number | undefined> {
   return part === undefined ? undefined : Number(part);
 }
 
-/** Opens directions through all drops in the map app. */
+/** Opens directions in the map app, through all drops that have a pin or one part of a long route. */
 export async function openInMaps(pickup: PickupPoint, drops: readonly Drop[]): Promise<void> {
   const pins = drops.filter(hasPin);
   if (!pins.length) return showWarningAlert('No pins yet', 'Pin at least one drop to open the route.');

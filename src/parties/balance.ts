@@ -19,7 +19,7 @@ export function partyBalanceText({ partyType, creditBalance }: Party): BalanceTe
 }
 
 /** Longer captions for the party's own page. */
-export const LONG_CAPTIONS: Readonly<Record<string, string>> = {
+export const LONG_BALANCE_CAPTIONS: Readonly<Record<string, string>> = {
   'To Collect': 'To Collect (Due)',
   'To Pay': 'To Pay (Payable)',
   Advance: 'Advance Held',

@@ -4,7 +4,7 @@ import type { StyleProp, ViewStyle } from 'react-native';
 import { appState } from './appState';
 import { barcodeAsPrinted } from './barcodeAsPrinted';
 import { LiveCamera } from './LiveCamera';
-import { hasLibrary } from './nativeLibrary';
+import { hasNativeModule } from './nativeLibrary';
 
 export type CodeKind = 'ean13' | 'ean8' | 'upc_a' | 'upc_e' | 'code128' | 'code39' | 'qr' | 'itf14';
 
@@ -16,7 +16,7 @@ const REFUSED: Permission = { granted: false, canAskAgain: true };
 
 /** Treats the permission as refused when the camera library is missing or fails. */
 const askCamera = async (ask: (library: typeof Camera) => Promise<Permission>): Promise<Permission> =>
-  hasLibrary('ExpoCamera') ? ask(Camera).catch(() => REFUSED) : REFUSED;
+  hasNativeModule('ExpoCamera') ? ask(Camera).catch(() => REFUSED) : REFUSED;
 
 export function useCameraPermission() {
   const [permission, setPermission] = useState<Permission | null>(null);

@@ -23,7 +23,7 @@ import {
   type Place,
   snapToTarget,
 } from './mapBounds';
-import { hasLibrary, nativeLibrary } from './nativeLibrary';
+import { hasNativeModule, nativeLibrary } from './nativeLibrary';
 
 const MODULE = 'RNMapsAirModule';
 const Maps = nativeLibrary<typeof Library>([MODULE], () => require('react-native-maps'));
@@ -114,7 +114,7 @@ export function MapView({
     };
   }, []);
 
-  if (!hasLibrary(MODULE)) return <View style={style} />;
+  if (!hasNativeModule(MODULE)) return <View style={style} />;
   return (
     <Maps.default
       ref={map}

@@ -1,6 +1,6 @@
 import { Image } from 'expo-image';
 import { Image as PlainImage, StyleSheet } from 'react-native';
-import { hasLibrary } from './nativeLibrary';
+import { hasNativeModule } from './nativeLibrary';
 
 export type PhotoProps = {
   url: string;
@@ -19,7 +19,7 @@ export type PhotoProps = {
 export function Photo({ url, label, whole, first, onLoad, onError }: PhotoProps) {
   const fit = whole ? 'contain' : 'cover';
   const common = { accessibilityLabel: label, style: StyleSheet.absoluteFill, onError };
-  if (!hasLibrary('ExpoImage')) {
+  if (!hasNativeModule('ExpoImage')) {
     return (
       <PlainImage
         {...common}

@@ -2,7 +2,7 @@ import { useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { WebView as NativePage } from 'react-native-webview';
 import type * as Library from 'react-native-webview';
-import { hasLibrary, nativeLibrary } from './nativeLibrary';
+import { hasNativeModule, nativeLibrary } from './nativeLibrary';
 import { SCRIPT_SANDBOX_PAGE } from './scriptSandboxPage';
 
 const MODULE = 'RNCWebViewModule';
@@ -22,7 +22,7 @@ export function ScriptSandbox({ onOpen, onMessage, onGone }: ScriptSandboxProps)
   const page = useRef<NativePage<object>>(null);
   const run = (script: string): void =>
     page.current?.injectJavaScript(`frame.contentWindow.postMessage(${JSON.stringify(script)}, '*'); true;`);
-  if (!hasLibrary(MODULE)) return null;
+  if (!hasNativeModule(MODULE)) return null;
   return (
     <View aria-hidden pointerEvents="none" style={styles.box}>
       <Web.WebView<object>

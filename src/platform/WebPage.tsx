@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import type * as Library from 'react-native-webview';
-import { hasLibrary, nativeLibrary } from './nativeLibrary';
+import { hasNativeModule, nativeLibrary } from './nativeLibrary';
 
 const MODULE = 'RNCWebViewModule';
 const Web = nativeLibrary<typeof Library>([MODULE], () => require('react-native-webview'));
@@ -25,7 +25,7 @@ const Loader = () => (
 
 /** Fills its parent with a web page. Its videos may start by themselves. */
 export function WebPage({ label, source }: WebPageProps) {
-  if (!hasLibrary(MODULE)) return <Failure />;
+  if (!hasNativeModule(MODULE)) return <Failure />;
   const isOwn = 'html' in source;
   return (
     <Web.WebView<object>

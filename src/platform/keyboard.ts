@@ -5,11 +5,11 @@ import {
   KeyboardProvider as ControllerProvider,
   useKeyboardState,
 } from 'react-native-keyboard-controller';
-import { hasLibrary } from './nativeLibrary';
+import { hasNativeModule } from './nativeLibrary';
 
 export type Keyboard = { visible: boolean; height: number };
 
-const hasController = hasLibrary('KeyboardController');
+const hasController = hasNativeModule('KeyboardController');
 
 function useNativeKeyboard(): Keyboard {
   const visible = useKeyboardState((state) => state.isVisible);

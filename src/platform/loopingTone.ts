@@ -1,5 +1,5 @@
 import type { AudioPlayer } from 'expo-audio';
-import { hasLibrary } from './nativeLibrary';
+import { hasNativeModule } from './nativeLibrary';
 import { Audio, mixWithOtherSounds } from './shortSound';
 
 export type LoopingTone = { setVolume(volume: number): void; stop(): void };
@@ -21,7 +21,7 @@ export function loopingTone([sound, ...others]: (string | number)[], volume: num
 
   function play(source: string | number | undefined): void {
     end();
-    if (source === undefined || !hasLibrary('ExpoAudio')) return;
+    if (source === undefined || !hasNativeModule('ExpoAudio')) return;
     player = Audio.createAudioPlayer(source);
     player.loop = true;
     player.volume = currentVolume;

@@ -4,7 +4,7 @@ import { requireOptionalNativeModule } from 'expo';
  * Whether the installed package has a native module. Ask before the first use of its library: some libraries
  * crash the app when their module is missing, which no `catch` prevents.
  */
-export const hasLibrary = (module: string): boolean => requireOptionalNativeModule(module) !== null;
+export const hasNativeModule = (module: string): boolean => requireOptionalNativeModule(module) !== null;
 
 /**
  * Loads a library when it is first used. Where the installed package lacks one of its native modules, that use
@@ -13,7 +13,7 @@ export const hasLibrary = (module: string): boolean => requireOptionalNativeModu
 export const nativeLibrary = <T extends object>(modules: string[], load: () => T): T =>
   new Proxy({} as T, {
     get(_, member) {
-      const missing = modules.find((module) => !hasLibrary(module));
+      const missing = modules.find((module) => !hasNativeModule(module));
       if (missing) throw new Error(`This version of the app has no ${missing}.`);
       return Reflect.get(load(), member) as unknown;
     },

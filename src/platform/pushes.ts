@@ -1,6 +1,6 @@
 import type * as Library from 'expo-notifications';
 import { keyValue } from './keyValue';
-import { hasLibrary, nativeLibrary, withNativeTimeout } from './nativeLibrary';
+import { hasNativeModule, nativeLibrary, withNativeTimeout } from './nativeLibrary';
 
 const Notifications = nativeLibrary<typeof Library>(['ExpoNotificationsEmitter'], () =>
   require('expo-notifications'),
@@ -118,7 +118,7 @@ export const pushes = {
    * when the returned function is called.
    */
   listen({ isSeen, onReceived, onTapped, onStartingTap }: PushListener): () => void {
-    if (!hasLibrary('ExpoNotificationsEmitter')) return () => {};
+    if (!hasNativeModule('ExpoNotificationsEmitter')) return () => {};
     const tellOnce = (hear: (notice: PushNotice) => void, notification: Library.Notification): void => {
       const notice = noticeOf(notification);
       void isNewTap(notice).then((isSo) => isSo && hear(notice));

@@ -25,7 +25,7 @@ let pendingTap: PushNotice | null = null;
 let count = 0;
 
 /** Data of the scheduled notifications by their ids, for tests. */
-export const scheduled = new Map<string, PushNotice['data']>();
+export const scheduledNotifications = new Map<string, PushNotice['data']>();
 
 /** Taps a notification, as a user would. */
 export function tapNotification(notice: PushNotice): void {
@@ -79,7 +79,7 @@ export const pushes = {
     listener = next;
     const starting = pendingTap;
     pendingTap = null;
-    // A moment later, as on a phone, because others may still be about to listen.
+    // Asynchronously, as on a phone, because the modules that react to the tap may still be starting.
     if (starting) queueMicrotask(() => next.onStartingTap(starting));
     return () => {
       if (listener === next) listener = null;
@@ -88,14 +88,17 @@ export const pushes = {
 
   async schedule(_channel: string, at: Date, notice: Omit<PushNotice, 'id'>): Promise<void> {
     const id = `scheduled ${++count}`;
-    scheduled.set(id, notice.data);
-    setTimeout(() => scheduled.delete(id) && deliverPush(notice as DemoPush), at.getTime() - Date.now());
+    scheduledNotifications.set(id, notice.data);
+    setTimeout(
+      () => scheduledNotifications.delete(id) && deliverPush(notice as DemoPush),
+      at.getTime() - Date.now(),
+    );
   },
 
   scheduled: async (): Promise<Pick<PushNotice, 'id' | 'data'>[]> =>
-    [...scheduled].map(([id, data]) => ({ id, data })),
+    [...scheduledNotifications].map(([id, data]) => ({ id, data })),
 
   cancel: async (id: string): Promise<void> => {
-    scheduled.delete(id);
+    scheduledNotifications.delete(id);
   },
 };

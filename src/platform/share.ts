@@ -1,6 +1,6 @@
 import type * as Library from 'expo-sharing';
 import { Share } from 'react-native';
-import { hasLibrary, nativeLibrary } from './nativeLibrary';
+import { hasNativeModule, nativeLibrary } from './nativeLibrary';
 
 const Sharing = nativeLibrary<typeof Library>(['ExpoSharing'], () => require('expo-sharing'));
 
@@ -10,7 +10,7 @@ export const share = {
     await Share.share({ message, title });
   },
 
-  takesFiles: (): boolean => hasLibrary('ExpoSharing'),
+  takesFiles: (): boolean => hasNativeModule('ExpoSharing'),
 
   /** Apps that open files of its type are offered. */
   file: (uri: string, type?: string, title?: string): Promise<void> =>

@@ -10,7 +10,7 @@ import {
   updateId,
 } from 'expo-updates';
 import { bluetooth } from './bluetooth';
-import { hasLibrary } from './nativeLibrary';
+import { hasNativeModule } from './nativeLibrary';
 
 export type RunningUpdate = { id: string; createdAt: Date | null };
 
@@ -19,7 +19,7 @@ export type RunningUpdate = { id: string; createdAt: Date | null };
  * installed package.
  */
 export const updates = {
-  isEnabled: (): boolean => hasLibrary('ExpoUpdates') && isEnabled,
+  isEnabled: (): boolean => hasNativeModule('ExpoUpdates') && isEnabled,
 
   /** The update that is running; null while the package's own JavaScript runs. */
   running: (): RunningUpdate | null =>
@@ -28,7 +28,7 @@ export const updates = {
   /** The native version. A build without updates reports none, so its configuration is read. */
   runtimeVersion: (): string => {
     const configured = Constants.expoConfig?.runtimeVersion;
-    const reported = hasLibrary('ExpoUpdates') && runtimeVersion;
+    const reported = hasNativeModule('ExpoUpdates') && runtimeVersion;
     return reported || (typeof configured === 'string' ? configured : '');
   },
 

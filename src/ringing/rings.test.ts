@@ -5,7 +5,7 @@ import { startSignedInServices } from '../foundation/session/runWhileSignedIn';
 import { mapOrderRow, type Order } from '../foundation/records/orderRecords';
 import { playingTones } from '../platform/loopingTone.web';
 import { nativeModules } from '../platform/nativeModules.web';
-import { scheduled } from '../platform/pushes.web';
+import { scheduledNotifications } from '../platform/pushes.web';
 import { spokenTexts } from '../platform/speech.web';
 import {
   showNativeOrderCard,
@@ -32,7 +32,7 @@ const volume = (): number | undefined => playingTones.get(chime);
 beforeEach(() => {
   jest.useFakeTimers();
   spokenTexts.length = 0;
-  scheduled.clear();
+  scheduledNotifications.clear();
   jest.spyOn(console, 'warn').mockImplementation(() => {});
 });
 afterEach(() => {
@@ -152,24 +152,24 @@ test('the app is silent where a native card rings, unless that card fails', asyn
 });
 
 test('a batch that is cooking keeps the reminder of its cook time, a finished one does not', async () => {
-  scheduled.set('cooked', { batch_id: 801, type: 'batch_cooked' });
+  scheduledNotifications.set('cooked', { batch_id: 801, type: 'batch_cooked' });
   startIncomingFactoryBatchRing({ ...batch, status: 'running' });
   await pass(0);
-  expect(scheduled.size).toBe(1);
+  expect(scheduledNotifications.size).toBe(1);
   startIncomingFactoryBatchRing({ ...batch, status: 'completed' });
   await pass(0);
-  expect(scheduled.size).toBe(0);
+  expect(scheduledNotifications.size).toBe(0);
 });
 
 test('a sign-out ends every ring, and every reminder but that of a batch that is cooking', async () => {
   const endServices = startSignedInServices();
   startIncomingOrderRing(order(12));
   await pass(1);
-  scheduled.set('reminder', { order_id: '12' });
-  scheduled.set('cooked', { batch_id: 801, type: 'batch_cooked' });
+  scheduledNotifications.set('reminder', { order_id: '12' });
+  scheduledNotifications.set('cooked', { batch_id: 801, type: 'batch_cooked' });
   endServices();
-  expect([volume(), scheduled.size]).toEqual([undefined, 2]);
+  expect([volume(), scheduledNotifications.size]).toEqual([undefined, 2]);
   await logout();
   await pass(0);
-  expect([...scheduled.keys()]).toEqual(['cooked']);
+  expect([...scheduledNotifications.keys()]).toEqual(['cooked']);
 });

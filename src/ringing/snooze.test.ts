@@ -1,10 +1,10 @@
 import { parseFactoryBatch } from '../foundation/records/factoryBatch';
 import { mapOrderRow } from '../foundation/records/orderRecords';
-import { scheduled } from '../platform/pushes.web';
+import { scheduledNotifications } from '../platform/pushes.web';
 import { scheduleBatchSnoozeReminder, scheduleOrderSnoozeReminder } from './snooze';
 
 const waiting = (): unknown[] =>
-  [...scheduled.values()].map(({ order_id, batch_no }) => order_id ?? batch_no);
+  [...scheduledNotifications.values()].map(({ order_id, batch_no }) => order_id ?? batch_no);
 
 test('a snoozed order or batch gets one reminder, and none once it is finished', async () => {
   const order = mapOrderRow({ id: 7200, total_amount: 1680, status: 'pending' });

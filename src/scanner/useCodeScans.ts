@@ -6,6 +6,7 @@ import { ScanGate } from './scanGate';
 import { useScanBeep } from './useScanBeep';
 import { clock } from '../platform/clock';
 
+/** The result that the scanner shows for a scan, from a page that checks each scan itself. */
 export type ScanVerdict = { ok: boolean; text: string };
 
 type RecentScan = { id: string; name: string; time: string };

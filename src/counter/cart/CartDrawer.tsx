@@ -26,7 +26,7 @@ import { CartLineEditSheet } from './CartLineEditSheet';
 import { CartMixRow } from './CartMixRow';
 import { EmptyCart } from './EmptyCart';
 import { CartSearchResults } from './CartSearchResults';
-import { PackingRow } from './PackingRow';
+import { PackingChargeRow } from './PackingChargeRow';
 
 type Props = {
   visible: boolean;
@@ -117,7 +117,7 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
 
         <View style={[styles.footer, { paddingBottom: Math.max(12, insets.bottom) }]}>
           <View style={styles.sums}>
-            <PackingRow charge={packing} onChange={posActions.setPackagingCharge} />
+            <PackingChargeRow charge={packing} onChange={posActions.setPackagingCharge} />
             <View style={checkoutStyles.spread}>
               <Text style={checkoutStyles.label}>Subtotal</Text>
               <Text style={styles.figure}>{rupees(cartSubtotal(lines))}</Text>

@@ -12,11 +12,11 @@ import { RiderMarker } from './RiderMarker';
 import { useRoadRoute } from './useRoadRoute';
 import { StopPin } from './StopPin';
 
-export type Store = GeoPosition & { name: string; address: string };
+export type ShopLocation = GeoPosition & { name: string; address: string };
 
 type Props = {
   ref: Ref<MapHandle>;
-  store: Store;
+  store: ShopLocation;
   partners: FleetPartner[];
   /** Orders without a rider. */
   waiting: Order[];
@@ -42,7 +42,7 @@ function AccuracyCircle({ partner }: { partner: FleetPartner }) {
 }
 
 /** The rider's remaining route by road. */
-const RoadLine = memo(function Way({ partner, isDimmed }: { partner: FleetPartner; isDimmed: boolean }) {
+const RoadLine = memo(function RoadLine({ partner, isDimmed }: { partner: FleetPartner; isDimmed: boolean }) {
   const road = useRoadRoute(partner);
   const { color } = partner;
   return (

@@ -12,7 +12,7 @@ import { haptics } from '../../platform/haptics';
 import type { MapHandle } from '../../platform/MapView';
 import { needsRider } from '../../orders/orderFacts';
 import { fetchDispatchConfig } from '../runsClient';
-import { FleetMap, type Store } from './FleetMap';
+import { FleetMap, type ShopLocation } from './FleetMap';
 import { type FleetPartner, orderPositions, type PartnerStatus } from './fleetPartners';
 import { currentFix } from './liveFixes';
 import { PartnerCard } from './PartnerCard';
@@ -22,13 +22,13 @@ import { useFleet } from './useFleet';
 
 type Props = { active: boolean; onBack: () => void };
 
-const MAIN_STORE: Store = {
+const MAIN_STORE: ShopLocation = {
   ...SHOP_POSITION,
   name: `${shopNameOr('Kalvora')} Main Store`,
   address: SHOP_ADDRESS,
 };
 
-async function readStore(): Promise<Store> {
+async function readStore(): Promise<ShopLocation> {
   const shop = (await fetchDispatchConfig())?.shop;
   if (!shop) throw new Error('The back office does not say where the shop is.');
   return { ...shop, name: shop.name || 'Main Store', address: shop.address || 'Pickup Hub' };

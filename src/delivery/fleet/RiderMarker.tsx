@@ -4,7 +4,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { MapMarker, type MarkerHandle } from '../../platform/MapView';
-import type { Fix } from './fleetNode';
+import type { GpsFix } from './fleetNode';
 import { inkOn } from './fleetLook';
 import { type FleetPartner, lastFix } from './fleetPartners';
 import { currentFix, useLiveFixes } from './liveFixes';
@@ -16,14 +16,14 @@ type Props = { partner: FleetPartner; isSelected: boolean; onPress: (partner: Fl
  * change.
  */
 const STEP = 30;
-const angleOf = ({ bearing }: Fix): number | null => (bearing ? Math.round(bearing / STEP) * STEP : null);
+const angleOf = ({ bearing }: GpsFix): number | null => (bearing ? Math.round(bearing / STEP) * STEP : null);
 
 /**
  * Returns a function that repeats the previous fix until the arrow has to turn, so that mere moves do not
  * render the marker again.
  */
-function keepFixUntilTurn(): (fix: Fix | null) => Fix | null {
-  let last: Fix | null = null;
+function keepFixUntilTurn(): (fix: GpsFix | null) => GpsFix | null {
+  let last: GpsFix | null = null;
   return (fix) => {
     if (!last || !fix || angleOf(last) !== angleOf(fix)) last = fix;
     return last;

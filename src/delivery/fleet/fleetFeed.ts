@@ -3,7 +3,13 @@ import { rawErrorMessage, UnreadableError } from '../../foundation/requests/fail
 import { openEventStream, type StreamEvent } from '../../foundation/requests/eventStream';
 import { readResponseText, requestWithoutNetStatus } from '../../foundation/requests/transport';
 import { singleFlight } from '../../foundation/turns/singleFlight';
-import { applyFleetChange, type Fixes, type FleetChange, type FleetNode, parseFleetNode } from './fleetNode';
+import {
+  applyFleetChange,
+  type GpsFixes,
+  type FleetChange,
+  type FleetNode,
+  parseFleetNode,
+} from './fleetNode';
 
 /** The database only takes its credential as a part of the URL, so the URL is secret too. */
 const NODE_URL = `${FLEET_URL}/delivery_boys.json?auth=${encodeURIComponent(FLEET_CREDENTIAL)}`;
@@ -24,7 +30,7 @@ async function readNode(response: Response): Promise<FleetNode> {
  * Reads the positions of all riders; null if that fails. Calls during a request share its answer: on a slow
  * connection each answer would otherwise be outdated by the next call.
  */
-export const fetchRiderFixes = singleFlight(async (): Promise<Fixes | null> => {
+export const fetchRiderFixes = singleFlight(async (): Promise<GpsFixes | null> => {
   try {
     return parseFleetNode(await requestWithoutNetStatus(NODE_URL, { headers: NO_STORE }, readNode));
   } catch (error) {
@@ -36,7 +42,7 @@ export const fetchRiderFixes = singleFlight(async (): Promise<Fixes | null> => {
 
 export type FeedStatus = 'connecting' | 'open' | 'closed';
 
-type Listener = { onFixes: (fixes: Fixes) => void; onStatus: (status: FeedStatus) => void };
+type Listener = { onFixes: (fixes: GpsFixes) => void; onStatus: (status: FeedStatus) => void };
 
 /**
  * Streams the riders' positions. When the connection ends, it is opened again after longer and longer pauses.

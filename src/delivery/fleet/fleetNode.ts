@@ -5,7 +5,7 @@ import { textOf } from '../../foundation/texts/text';
 import { hasPin } from '../../places/orderPlace';
 
 /** A rider's position at one moment, with speed and direction. */
-export type Fix = GeoPosition & {
+export type GpsFix = GeoPosition & {
   /** Degrees clockwise from north. */
   bearing: number;
   /** In metres per second. */
@@ -20,8 +20,8 @@ export type Fix = GeoPosition & {
   source: 'app' | 'server';
 };
 
-/** By the riders' ids. */
-export type Fixes = Record<string, Fix>;
+/** The latest fix of each rider, keyed by the rider's id. */
+export type GpsFixes = Record<string, GpsFix>;
 
 /** The part of the database in which the riders' app writes positions, as it was read and still unchecked. */
 export type FleetNode = unknown;
@@ -32,7 +32,7 @@ const isTree = (value: unknown): value is Row => typeof value === 'object' && va
 export const isValidPosition = (place: Partial<GeoPosition>): place is GeoPosition =>
   hasPin(place) && Math.abs(place.lat) <= 90 && Math.abs(place.lng) <= 180;
 
-function fixOf(child: Row): Fix | null {
+function fixOf(child: Row): GpsFix | null {
   const fix = isTree(child.location) ? child.location : child;
   const place = { lat: num(fix.lat ?? fix.latitude), lng: num(fix.lng ?? fix.longitude) };
   if (!isValidPosition(place)) return null;
@@ -49,14 +49,14 @@ function fixOf(child: Row): Fix | null {
 }
 
 /**
- * The fixes that were read already. An event only changes one rider's part of the node, so that all other
- * riders keep the same objects and are not rendered again.
+ * Parsed fixes, by the part of the node that they were read from. An event replaces only one rider's part, so the
+ * others get the same fix object again and are not rendered again.
  */
-const knownFixes = new WeakMap<object, Fix | null>();
+const knownFixes = new WeakMap<object, GpsFix | null>();
 
 /** Reads the positions of all riders. The database sends an array if the ids are small numbers. */
-export function parseFleetNode(node: FleetNode): Fixes {
-  const fixes: Fixes = {};
+export function parseFleetNode(node: FleetNode): GpsFixes {
+  const fixes: GpsFixes = {};
   for (const [id, child] of isTree(node) ? Object.entries(node) : []) {
     if (!isTree(child)) continue;
     if (!knownFixes.has(child)) knownFixes.set(child, fixOf(child));

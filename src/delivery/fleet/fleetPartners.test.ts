@@ -1,5 +1,5 @@
 import type { Order, Rider } from '../../foundation/records/orderRecords';
-import { type Fix, parseFleetNode } from './fleetNode';
+import { type GpsFix, parseFleetNode } from './fleetNode';
 import { buildFleetPartners, lastFix, orderPosition, seenAgo } from './fleetPartners';
 
 const NOW = Date.parse('2026-03-05T12:00:00Z');
@@ -13,7 +13,7 @@ const rider = (id: number, more: Partial<Rider> = {}): Rider => ({
   is_online: true,
   ...more,
 });
-const fix = (ago: number, more: object = {}): Fix =>
+const fix = (ago: number, more: object = {}): GpsFix =>
   parseFleetNode({ 1: { lat: 18.5, lng: 73.8, last_updated: ago && NOW - ago, ...more } })[1]!;
 const order = (id: number, rider_id: number, status = 'out_for_delivery') =>
   ({ id, delivery_boy_id: rider_id, status }) as Order;

@@ -3,7 +3,7 @@ import type { GeoPosition } from '../../foundation/links/outsideLinks';
 import type { Order, Rider } from '../../foundation/records/orderRecords';
 import { assignedRiderOf } from '../../orders/orderFacts';
 import { orderPinOrCoordinates } from '../../places/orderPlace';
-import { type Fix, type Fixes, isValidPosition } from './fleetNode';
+import { type GpsFix, type GpsFixes, isValidPosition } from './fleetNode';
 import { colors } from '../../foundation/look/tokens';
 
 /** On the way with an order, free, or without a current position. */
@@ -22,7 +22,7 @@ export type FleetPartner = {
   /**
    * The last position that the back office has. `lastFix` gives the current one, which changes every second.
    */
-  backOfficeFix: Fix | null;
+  backOfficeFix: GpsFix | null;
   /** How long ago the last position was reported, as text. */
   ago: string;
   /** The orders that the rider has to deliver. */
@@ -60,7 +60,7 @@ function serverFix({
   last_lat: lat,
   last_lng: lng,
   last_location_ms: at,
-}: Rider): Fix | null {
+}: Rider): GpsFix | null {
   const place = { lat, lng };
   if (!at || !isValidPosition(place)) return null;
   const unknown = { bearing: 0, speed: 0, accuracy: 0 };
@@ -70,15 +70,15 @@ function serverFix({
 /** The rider's last position: the newer one of what the riders' app and the back office have. */
 export function lastFix(
   { id, backOfficeFix }: Pick<FleetPartner, 'id' | 'backOfficeFix'>,
-  fixes: Fixes,
-): Fix | null {
+  fixes: GpsFixes,
+): GpsFix | null {
   const appFix = fixes[id];
   return appFix && appFix.at >= (backOfficeFix?.at ?? 0) ? appFix : backOfficeFix;
 }
 
 const RANKS: PartnerStatus[] = ['delivering', 'standby', 'offline'];
 
-type FleetData = { riders: readonly Rider[]; fixes: Fixes; orders: readonly Order[]; now: number };
+type FleetData = { riders: readonly Rider[]; fixes: GpsFixes; orders: readonly Order[]; now: number };
 
 /** All riders with their status, colour and orders, including those whom only the riders' app knows. */
 export function buildFleetPartners({ riders, fixes, orders, now }: FleetData): FleetPartner[] {

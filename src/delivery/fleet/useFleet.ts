@@ -6,7 +6,7 @@ import { usePolling } from '../../foundation/data/usePolling';
 import { runWhileInForeground } from '../../foundation/data/runWhileInForeground';
 import { fetchOrders, fetchRiders } from '../../orders/ordersClient';
 import { type FeedStatus, fetchRiderFixes, streamRiderFixes } from './fleetFeed';
-import type { Fixes } from './fleetNode';
+import type { GpsFixes } from './fleetNode';
 import { buildFleetPartners, type FleetPartner } from './fleetPartners';
 import { useLiveFixes } from './liveFixes';
 import { clock } from '../../platform/clock';
@@ -16,7 +16,7 @@ const FIXES_MS = 5_000;
 /** How often the list of riders is renewed. The markers on the map also move in between. */
 const LIST_MS = 2_000;
 
-const countOf = (fixes: Fixes): number => Object.keys(fixes).length;
+const countOf = (fixes: GpsFixes): number => Object.keys(fixes).length;
 
 /**
  * Streams the riders' positions, or polls them while the stream is down. Calls `onChange` when a rider
@@ -25,7 +25,7 @@ const countOf = (fixes: Fixes): number => Object.keys(fixes).length;
 function useFeed(active: boolean, onChange: () => void): FeedStatus {
   const [status, setStatus] = useState<FeedStatus>('connecting');
   const reads = useLatestOnlyGuard();
-  const tell = (fixes: Fixes): void => {
+  const tell = (fixes: GpsFixes): void => {
     const before = countOf(useLiveFixes.getState());
     useLiveFixes.setState(fixes, true);
     if (countOf(fixes) !== before) onChange();
@@ -33,7 +33,7 @@ function useFeed(active: boolean, onChange: () => void): FeedStatus {
   const tellNow = useEffectEvent(tell);
   useEffect(() => {
     if (!active) return undefined;
-    const onFixes = (fixes: Fixes): void => {
+    const onFixes = (fixes: GpsFixes): void => {
       reads.drop();
       tellNow(fixes);
     };

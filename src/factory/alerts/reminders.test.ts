@@ -4,7 +4,7 @@ import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import { serverTime } from '../../foundation/texts/time';
 import { startIncomingFactoryBatchRing, stopRingUnlessForOrders } from '../../ringing/rings';
-import { scheduled } from '../../platform/pushes.web';
+import { scheduledNotifications } from '../../platform/pushes.web';
 import { spokenTexts } from '../../platform/speech.web';
 import { bookBatchOutput, loadFactoryBatches } from '../batch/batches';
 import { type FactoryBatch, parseFactoryBatch } from '../../foundation/records/factoryBatch';
@@ -60,14 +60,14 @@ test('a notification is scheduled for when a batch should be cooked, and cancell
   const { id } = office.shop.factory.batches.find(({ status }) => status === 'running')!;
   const cooking = batch(id, 'Besan Ladoo', 'running');
   await scheduleCookedNotification(cooking, 0);
-  expect(scheduled.size).toBe(0);
+  expect(scheduledNotifications.size).toBe(0);
   await scheduleCookedNotification(cooking, 45);
   await scheduleCookedNotification(batch(77, 'Milk Peda', 'running'), 45);
-  expect([...scheduled.values()][0]).toEqual({ batch_id: String(id), type: 'batch_cooked' });
+  expect([...scheduledNotifications.values()][0]).toEqual({ batch_id: String(id), type: 'batch_cooked' });
   netStatus.markOffline();
   await bookBatchOutput(cooking, { output: kg(12) });
-  expect([...scheduled.values()]).toEqual([{ batch_id: '77', type: 'batch_cooked' }]);
-  scheduled.clear();
+  expect([...scheduledNotifications.values()]).toEqual([{ batch_id: '77', type: 'batch_cooked' }]);
+  scheduledNotifications.clear();
 });
 
 test('the notification is also cancelled if a colleague has completed the batch', async () => {
@@ -76,8 +76,8 @@ test('the notification is also cancelled if a colleague has completed the batch'
   const cooking = office.shop.factory.batches.find(({ status }) => status === 'running')!;
   await scheduleCookedNotification(batch(cooking.id, 'Besan Ladoo', 'running'), 45);
   await loadFactoryBatches();
-  expect(scheduled.size).toBe(1);
+  expect(scheduledNotifications.size).toBe(1);
   cooking.status = 'completed';
   await loadFactoryBatches();
-  await waitFor(() => expect(scheduled.size).toBe(0));
+  await waitFor(() => expect(scheduledNotifications.size).toBe(0));
 });

@@ -39,18 +39,18 @@ export const newTypedCount = (text: string, books: number): TypedCount => ({
 export type TypedCounts = Record<string, TypedCount>;
 
 const NO_COUNTS: TypedCounts = {};
-export const getTypedCounts = (list: string): TypedCounts => getStoredDraft(list) ?? NO_COUNTS;
+export const getTypedCounts = (draftKey: string): TypedCounts => getStoredDraft(draftKey) ?? NO_COUNTS;
 
 /** Stores the count that was typed for one line of a list. An empty text removes it. */
-export function saveTypedCount(list: string, key: number | string, text: string, books: number): void {
-  const { [key]: _before, ...others } = getTypedCounts(list);
+export function saveTypedCount(draftKey: string, key: number | string, text: string, books: number): void {
+  const { [key]: _before, ...others } = getTypedCounts(draftKey);
   const counts = text ? { ...others, [key]: newTypedCount(text, books) } : others;
-  saveDraft(list, Object.keys(counts).length ? counts : undefined);
+  saveDraft(draftKey, Object.keys(counts).length ? counts : undefined);
 }
 
 /** Removes booked counts from the drafts of all users. Counts that were typed later, or by a colleague, stay. */
-export const removeBookedCounts = (list: string, booked: readonly TypedCount[]): void =>
-  changeDraftsOfAllUsers<TypedCounts>(list, (counts) => {
+export const removeBookedCounts = (draftKey: string, booked: readonly TypedCount[]): void =>
+  changeDraftsOfAllUsers<TypedCounts>(draftKey, (counts) => {
     const left = Object.entries(counts).filter(
       ([, typed]) => !booked.some(({ reference }) => reference === typed.reference),
     );

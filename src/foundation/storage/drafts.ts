@@ -36,7 +36,7 @@ const shownKeys = new Set<string>();
 const isSameEntry = (a: Entry, b: Entry): boolean => a.key === b.key && a.by === b.by;
 const isValid = ({ key, day }: Entry): boolean => !day || day >= dayInIndia() || shownKeys.has(key);
 
-/** Changes made before the stored drafts were loaded. They are then applied to those as well. Null once loaded. */
+/** Changes made before the stored drafts were loaded, to be applied to them after loading. Null once loaded. */
 let changesBeforeLoad: Change[] | null = [];
 
 /**
@@ -96,7 +96,7 @@ export const getStoredDraft = <T>(key: string): T | undefined =>
 
 const identity = <Part>(value: unknown): Part => value as Part;
 
-/** The same for a component. With `partOf` it is rendered again only when that part of the draft changes. */
+/** Hook for `getStoredDraft`. With `partOf`, the component renders again only when that part of the draft changes. */
 export const useDraft = <T, Part = T | undefined>(
   key: string,
   partOf: (value: T | undefined) => Part = identity,

@@ -24,8 +24,8 @@ export async function runUnlessLocked(name: string | string[], work: () => Promi
 }
 
 /**
- * The same for a component. The lock belongs to the app, not to the component: when a sheet is closed and opened again
- * while its work runs, `running` is still true and `start` does nothing.
+ * Hook for `runUnlessLocked`. The lock belongs to the app, not to the component: when a sheet is closed and opened
+ * again while its work runs, `running` is still true and `start` does nothing.
  */
 export const useNamedLock = (name: string) => ({
   running: useHeldLocks((held) => held[name] ?? false),

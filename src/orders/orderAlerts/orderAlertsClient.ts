@@ -13,7 +13,7 @@ export type RingSettings = {
   timeout_sec: number;
   /** How many times the whole list of staff is called. */
   rounds: number;
-  /** Minutes after the shop has opened before the orders of the night ring. */
+  /** For orders that came in overnight, phones ring this many minutes after the shop has opened. */
   open_delay_min: number;
 };
 

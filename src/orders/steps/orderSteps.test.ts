@@ -9,7 +9,7 @@ import { getUser, logout } from '../../foundation/session/session';
 import { getToken, keepToken } from '../../foundation/session/token';
 import { startSignedInServices } from '../../foundation/session/runWhileSignedIn';
 import { keyValue } from '../../platform/keyValue';
-import { scheduled } from '../../platform/pushes.web';
+import { scheduledNotifications } from '../../platform/pushes.web';
 import { secureStore } from '../../platform/secureStore';
 import { fetchOrderDetails, fetchOrders, fetchRiders } from '../ordersClient';
 import { assignRider, updateOrderStatus } from './orderSteps';
@@ -33,11 +33,11 @@ beforeEach(async () => {
 });
 
 test('an order goes through all steps until it is delivered', async () => {
-  scheduled.set('reminder', { order_id: String(NEW) });
-  scheduled.set('another', { order_id: '7199' });
+  scheduledNotifications.set('reminder', { order_id: String(NEW) });
+  scheduledNotifications.set('another', { order_id: '7199' });
   for (const status of ['preparing', 'ready', 'out_for_delivery', 'delivered'] as const)
     expect(await updateOrderStatus(NEW, status)).toEqual({ success: true });
-  expect([...scheduled.keys()]).toEqual(['another']);
+  expect([...scheduledNotifications.keys()]).toEqual(['another']);
   expect(await updateOrderStatus(NEW, 'ready')).toEqual({
     success: false,
     error: 'Order #7200 is delivered by now: Handed over by Suresh Patil, ONLINE',

@@ -49,9 +49,9 @@ function withStep<T extends OrderLike>(order: T, job: OutboxJob, user: StaffUser
 }
 
 /**
- * Returns a function that applies the steps queued on this phone to an order from the back office. Call it before the
- * request, and again with that result once the response is there: a step that was sent in between may be missing from
- * both.
+ * Returns a function that applies the steps queued on this phone to an order from the back office. When requesting
+ * orders, call this before the request, and again with the first result (`earlier`) after the response: a step that was
+ * sent in between is no longer queued, but may still be missing from the response.
  */
 export async function loadQueuedStepsPatch(earlier: OrderUpdate = (order) => order): Promise<OrderUpdate> {
   const jobs = await waitingJobs();

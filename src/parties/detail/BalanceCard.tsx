@@ -5,7 +5,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { dateLabel } from '../../foundation/texts/time';
 import { colors, type } from '../../foundation/look/tokens';
-import { LONG_CAPTIONS, partyBalanceText } from '../balance';
+import { LONG_BALANCE_CAPTIONS, partyBalanceText } from '../balance';
 import type { Party } from '../partyRecords';
 
 /** A party's balance, and how much they have bought or sold. */
@@ -15,7 +15,7 @@ export function BalanceCard({ party }: { party: Party }) {
   return (
     <View style={[panel, styles.card]}>
       <View style={styles.balance}>
-        <Text style={styles.caption}>{LONG_CAPTIONS[caption] ?? caption}</Text>
+        <Text style={styles.caption}>{LONG_BALANCE_CAPTIONS[caption] ?? caption}</Text>
         <FitText
           text={amount}
           size={26}

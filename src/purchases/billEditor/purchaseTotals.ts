@@ -5,7 +5,7 @@ const GRAMS = ['gram', 'grams', 'g', 'gm', 'gms'];
 
 export const isGramUnit = (unit: string): boolean => GRAMS.includes(unit.trim().toLowerCase());
 
-/** Converts a quantity to the unit of its rate: goods in grams are priced per kilogram. */
+/** The factor that converts a quantity to the unit of its rate, because goods in grams are priced per kilogram. */
 export const unitFactor = (unit: string): number => (isGramUnit(unit) ? 0.001 : 1);
 
 export type TotalsInputLine = {

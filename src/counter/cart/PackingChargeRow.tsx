@@ -14,7 +14,7 @@ const PRESETS = [0, 20, 30, 50, 100];
 type Props = { charge: number; onChange: (charge: number) => void };
 
 /** The bill's packing charge: one of the usual amounts, or any other typed in. */
-export function PackingRow({ charge, onChange }: Props) {
+export function PackingChargeRow({ charge, onChange }: Props) {
   const isOther = !PRESETS.includes(charge);
   const other = useNumberText(charge, isOther ? String(charge) : '', readAmount);
   const isCustom = other.isTyping || isOther;
