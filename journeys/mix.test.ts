@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { phone } from './phone.ts';
 
 const shop = phone({ staffId: 3 });
@@ -52,5 +53,18 @@ test('a mix box is put together, changed, sold to a customer and offered again f
   await press(/Saved$/);
   await shows('This customer');
   await press(/Mix Sweets.*4 pcs · 2 sweets · used 1×/);
+  await shows('4 pcs in this box');
+});
+
+test('quick taps on a sweet just above the footer add pieces, and no boxes', async () => {
+  await press('Mix Sweets');
+  const card = shop.page.getByRole('button', { name: /^Add one / }).nth(8);
+  await card.evaluate((element) => element.scrollIntoView({ block: 'end' }));
+  await sleep(1000);
+  const { x, y, width, height } = (await card.boundingBox())!;
+  for (let taps = 0; taps < 4; taps++) {
+    await shop.page.touchscreen.tap(x + width - 16, y + height - 16);
+    await sleep(150);
+  }
   await shows('4 pcs in this box');
 });

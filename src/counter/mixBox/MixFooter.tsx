@@ -21,24 +21,25 @@ type TotalsProps = {
 /** What the box holds and costs, and how many of it the customer takes. */
 export function MixTotalsBar({ name, totals, boxes, onStep, onBoxes }: TotalsProps) {
   const { pcs, grams, amount } = totals;
+  const isEmpty = pcs === 0;
   const isSeveral = boxes > 1;
   return (
     <>
-      {pcs > 0 && (
-        <View style={styles.line}>
-          <View style={styles.texts}>
-            <Text style={styles.label}>Quantity (Boxes)</Text>
-            <Text style={styles.detail}>
-              {isSeveral ? `${pcs} pcs/box · ${pcs * boxes} pcs total` : `${pcs} pcs in this box`}
-            </Text>
-          </View>
-          <BoxStepper boxes={boxes} what="box" min={1} onStep={onStep} onType={onBoxes} />
+      {/* Takes up its space even in an empty box. Otherwise the footer would grow when the first sweet is added, and the
+          next tap on a sweet just above it would add a box. */}
+      <View aria-hidden={isEmpty} style={[styles.line, isEmpty && styles.hidden]}>
+        <View style={styles.texts}>
+          <Text style={styles.label}>Quantity (Boxes)</Text>
+          <Text style={styles.detail}>
+            {isSeveral ? `${pcs} pcs/box · ${pcs * boxes} pcs total` : `${pcs} pcs in this box`}
+          </Text>
         </View>
-      )}
+        <BoxStepper boxes={boxes} what="box" min={1} onStep={onStep} onType={onBoxes} />
+      </View>
       <View style={styles.line}>
         <View style={styles.texts}>
           <Text style={styles.name} numberOfLines={1}>
-            {pcs > 0 ? name : 'Empty box'}
+            {isEmpty ? 'Empty box' : name}
           </Text>
           <Text style={styles.detail}>
             {isSeveral
@@ -144,6 +145,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  hidden: { opacity: 0, pointerEvents: 'none' },
   texts: { flex: 1, gap: 1 },
   label: { ...type.labelStrong, color: colors.text },
   detail: { ...type.qty, color: colors.textMuted },
