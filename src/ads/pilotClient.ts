@@ -25,7 +25,7 @@ import {
 import { num } from '../foundation/texts/numbers';
 
 const TIMEOUT_MS = 30_000;
-/** For requests about which the ads service has to ask Meta and Google first. */
+/** For requests that the ads service answers only after asking Meta and Google. */
 const LONG_TIMEOUT_MS = 45_000;
 
 async function ask(path: string, options?: Parameters<typeof adsFetch>[1]): Promise<Row> {
@@ -53,6 +53,7 @@ export const getChat = async (threadId?: number): Promise<AdsChat> =>
 export const newChat = async (): Promise<number> =>
   num(requireReplyPart(await ask('/pilot/chat/new', { body: {} }), 'threadId'));
 
+/** The photos and products that the user has attached to a message to the AI. */
 export type AdsPicks = { mediaIds: string[]; productIds: number[] };
 
 /** Has the AI work on a message, and returns the id of that run. */
@@ -63,6 +64,7 @@ export const startPlan = async (text: string, threadId: number, picks: AdsPicks)
 export const getSteps = async (runId: string, after = 0): Promise<AdsRun> =>
   parseAdsRun(await ask(`/pilot/steps?run=${runId}&after=${after}`));
 
+/** Reads a campaign plan of the AI. */
 export const getDraft = async (id: string): Promise<AdsDraft> =>
   parseDraftReply(await ask(`/pilot/drafts/${id}`));
 
@@ -77,7 +79,7 @@ export const publishDraft = async (id: string): Promise<string> =>
 
 export const discardDraft = (id: string): Promise<void> => sendChange(`/pilot/drafts/${id}/discard`, {});
 
-/** Confirms a question of the AI. `monthly` is only sent for a budget. */
+/** Confirms an action that the AI proposes in the chat. `monthly` is the new budget for the action `set_budget`. */
 export const confirmCard = (messageId: number, action: string, monthly?: number): Promise<void> =>
   sendChange('/pilot/chat/confirm', { messageId, action, monthly });
 
@@ -87,6 +89,7 @@ export const getLibrary = async (): Promise<AdsLibrary> =>
 export const getPilotState = async (): Promise<AdsPilotState> =>
   parsePilotState(await ask('/pilot', { timeoutMs: LONG_TIMEOUT_MS }));
 
+/** Changes the settings of the ads AI. */
 export const savePilot = (
   change: { monthly: number } | { on: boolean } | Latest<{ places: AdsPlace[] }>,
 ): Promise<void> => sendChange('/pilot/settings', change);
@@ -106,14 +109,15 @@ export const searchPlaces = async (query: string): Promise<AdsPlace[]> =>
 
 export type AdsRange = 'today' | 'last_7d' | 'last_30d' | 'this_month';
 
-/** With `fresh` the ads service asks Meta and Google again, instead of using its last answer. */
-export const getSnapshot = async (range: AdsRange, fresh = false): Promise<AdsSnapshot> =>
+/** With `forceRefresh` the ads service asks Meta and Google again, instead of using its last answer. */
+export const getSnapshot = async (range: AdsRange, forceRefresh = false): Promise<AdsSnapshot> =>
   parseAdsSnapshot(
-    await ask(`/command?range=${range}${fresh ? '&fresh=1' : ''}`, { timeoutMs: LONG_TIMEOUT_MS }),
+    await ask(`/command?range=${range}${forceRefresh ? '&fresh=1' : ''}`, { timeoutMs: LONG_TIMEOUT_MS }),
   );
 
 const googlePath = (platform: AdPlatform): string => (platform === 'google' ? '/google' : '');
 
+/** Identifies a campaign, ad set or ad. */
 export type NodeAddress = {
   platform: AdPlatform;
   level: 'campaign' | 'adset' | 'ad';

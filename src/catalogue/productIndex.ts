@@ -6,6 +6,6 @@ const byId = memoizePerCatalogue(
   (products) => new Map(products.map((product) => [String(product.id), product])),
 );
 
-/** Looks a product up in an index, without going through thousands of products. */
+/** Finds a product of the catalogue by its id. Uses an index, because there are thousands of products. */
 export const productById = (products: CatalogProduct[], id: Id): CatalogProduct | undefined =>
   byId(products).get(String(id));

@@ -8,7 +8,7 @@ import { customerKey } from './mergeCustomers';
  */
 export type QueuedDuesChange = { reference: string; rupees: number; isUnbooked: boolean };
 
-/** The customer whose dues change. A bill knows its buyer only by number, so the id may be 0. */
+/** The customer whose dues change. The id is 0 for a bill, which contains only the buyer's mobile number. */
 export const customerOfDuesChange = ({ id = 0, mobile }: Omit<DuesChange, 'rupees'>) => ({ id, mobile });
 
 /** All queued dues changes by customer key, in the order in which they will be sent. */

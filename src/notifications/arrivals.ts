@@ -21,7 +21,7 @@ import { listenToRings } from '../platform/ringEvents';
 import { canAccess } from '../pages/access';
 import { markRingStopped } from './cardRules';
 import type { ActionEffect, CurrentRecord, LoadEffect } from './effects';
-import type { Link } from './linkMeaning';
+import type { DeepLink } from './linkMeaning';
 import { performLinkWrite } from './linkWrites';
 import {
   type FactoryBatchAlert,
@@ -128,7 +128,7 @@ function carryOut(effect: ActionEffect): void {
  * Adds the unit to a push about a batch, which contains only the quantity. The phone knows the unit from the
  * recipe, even offline.
  */
-async function withUnit<Arrival extends Push | Link>(arrival: Arrival): Promise<Arrival> {
+async function withUnit<Arrival extends Push | DeepLink>(arrival: Arrival): Promise<Arrival> {
   if (arrival.way === 'link' || arrival.data.unit) return arrival;
   const recipe = num(arrival.data.recipe_id);
   const unit = (await loadFactoryUnits([recipe])).recipes.get(recipe);
@@ -139,7 +139,7 @@ async function withUnit<Arrival extends Push | Link>(arrival: Arrival): Promise<
  * Carries out all effects of an arrival (a push, a tap or a link), until the person to whom it came signs out.
  */
 async function handleArrival(
-  arrival: Push | Link,
+  arrival: Push | DeepLink,
   isSignedIn: () => boolean,
   live?: CurrentRecord,
 ): Promise<void> {
@@ -160,7 +160,7 @@ function isFromRingingCard(url: string): boolean {
   return !!mark && url.split(/[?&]/).includes(`mark=${mark}`);
 }
 
-async function linkOf(url: string): Promise<Link> {
+async function linkOf(url: string): Promise<DeepLink> {
   const user = await getUser();
   const rights = { permissions: user?.permissions ?? {}, role: user?.role };
   return {
@@ -172,7 +172,7 @@ async function linkOf(url: string): Promise<Link> {
 }
 
 /** Handles arrivals while somebody is signed in. What is still being loaded at the sign-out is dropped. */
-function listenWhileSignedIn(listen: (onArrival: (arrival: Push | Link) => void) => () => void): void {
+function listenWhileSignedIn(listen: (onArrival: (arrival: Push | DeepLink) => void) => () => void): void {
   runWhileSignedIn(() => {
     let isSignedIn = true;
     const stop = listen((arrival) => void handleArrival(arrival, () => isSignedIn));

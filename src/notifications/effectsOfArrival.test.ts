@@ -1,7 +1,7 @@
 import { parseFactoryBatch } from '../foundation/records/factoryBatch';
 import { mapOrderRow } from '../foundation/records/orderRecords';
 import type { CurrentRecord, Effect } from './effects';
-import type { Link } from './linkMeaning';
+import type { DeepLink } from './linkMeaning';
 import type { Push } from './pushMeaning';
 import { effectsOfArrival } from './effectsOfArrival';
 
@@ -19,7 +19,7 @@ function effectText(effect: Effect): string {
 }
 
 /** All effects of an arrival as texts, including those that follow when its record turns out to be `live`. */
-function effectTexts(arrival: Push | Link, live: CurrentRecord): string[] {
+function effectTexts(arrival: Push | DeepLink, live: CurrentRecord): string[] {
   const effects = effectsOfArrival(arrival);
   const asks = effects.at(-1)?.do.startsWith('load');
   return [...effects, ...(asks ? effectsOfArrival(arrival, live) : [])].map(effectText);
@@ -175,7 +175,7 @@ test.each<[string, Data, CurrentRecord, string[], string[], string[]?]>([
   expect(stories).toEqual([inFront, tap, startingTap]);
 });
 
-const link = (url: string, more?: Partial<Link>): Link => ({
+const link = (url: string, more?: Partial<DeepLink>): DeepLink => ({
   way: 'link',
   url,
   isFromRingingCard: false,

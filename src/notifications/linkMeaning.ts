@@ -8,7 +8,7 @@ import type { CurrentRecord, Effect } from './effects';
 import type { PageParams } from '../ringing/notificationEvents';
 
 /** A link that was opened in the app. */
-export type Link = {
+export type DeepLink = {
   way: 'link';
   url: string;
   /** It comes from a button of the native ringing card. */
@@ -35,7 +35,7 @@ function targetOf(url: string): Target | null {
 
 function factoryEffects(
   { query }: Target,
-  { isFromRingingCard, mayOpen }: Link,
+  { isFromRingingCard, mayOpen }: DeepLink,
   live?: CurrentRecord<FactoryBatch>,
 ): Effect[] {
   const id = num(query.get('batch_id'));
@@ -53,7 +53,7 @@ function factoryEffects(
 
 function orderEffects(
   { query }: Target,
-  { isFromRingingCard, mayOpen }: Link,
+  { isFromRingingCard, mayOpen }: DeepLink,
   live?: CurrentRecord<Order>,
 ): Effect[] {
   const id = num(query.get('order_id'));
@@ -66,10 +66,10 @@ function orderEffects(
 }
 
 /**
- * The effects of a link. Any web page can contain one, so only links of the native ringing card change something
- * without a confirmation.
+ * The effects of a link. `live` is the record that an earlier call has asked to load, see `effectsOfArrival`. Any web
+ * page can contain a link, so only those of the native ringing card change something without a confirmation.
  */
-export function effectsOfLink(link: Link, live?: CurrentRecord): Effect[] {
+export function effectsOfLink(link: DeepLink, live?: CurrentRecord): Effect[] {
   const target = targetOf(link.url);
   if (!target) return [];
   const { path, query } = target;

@@ -6,7 +6,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { Logo } from '../foundation/kit/Logo';
 import { colors, SCREEN_X, spacing } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
-import { canAccess, OwnRights } from './access';
+import { canAccess, OwnRightsContext } from './access';
 import type { Navigate } from './pages';
 import { UpdateBadge } from '../updates/UpdateBadge';
 import { UserAvatarBtn } from './UserAvatarBtn';
@@ -17,7 +17,7 @@ type Props = { onNavigate?: Navigate; pendingOrdersCount?: number };
 /** The top bar of the tab pages. */
 export function Header({ onNavigate, pendingOrdersCount = 0 }: Props) {
   const { top } = useInsets();
-  const mayOpenQr = canAccess('payment_qr', useContext(OwnRights));
+  const mayOpenQr = canAccess('payment_qr', useContext(OwnRightsContext));
   return (
     <View style={[styles.bar, { height: 48 + top, paddingTop: top }]}>
       <Logo size={28} />

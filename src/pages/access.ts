@@ -14,13 +14,13 @@ export type Rights = {
 };
 
 /** Rights of the signed-in person. */
-export const OwnRights = createContext<Rights>({ permissions: {} });
+export const OwnRightsContext = createContext<Rights>({ permissions: {} });
 
 const isOwner = (role: string | undefined): boolean => role?.toLowerCase() === 'owner';
 
 /**
- * Whether a person's rights include a permission. One that the back office does not mention is given to
- * everybody, except those of the owner.
+ * Whether a person's rights include a permission. If the back office sends no value for it, everybody has it,
+ * unless it is one that only the owner has by default.
  */
 const hasPermission = (permission: PageRight | undefined, { permissions, role }: Rights): boolean =>
   !permission ||

@@ -75,7 +75,7 @@ function PinPicker({
   const placeAtPin = !isMoving && found && positionText(found) === positionText(centre) ? found : null;
   const hasAddress = placeAtPin !== null;
   const isSearching = searchedText !== null;
-  /** The map still has to move to the chosen place. */
+  /** `centre` is not the chosen place yet, because the map is moving or will move to the search result. */
   const willMove = isMoving || isSearching;
   const pauseMs = positionText(centre) === positionText(initial) ? 0 : LOOKUP_PAUSE_MS;
 
@@ -158,7 +158,7 @@ function PinPicker({
           onRest={(place) => {
             setMoving(false);
             setCentre(place);
-            // A user who drags the map knows better than the search, which would move it away again.
+            // The user has dragged the map. Drop a running search, because its result would move the map away again.
             if (positionText(place) !== positionText(centre)) setSearchedText(null);
           }}
           style={StyleSheet.absoluteFill}

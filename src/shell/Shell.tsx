@@ -18,7 +18,7 @@ import { haptics } from '../platform/haptics';
 import { useKeyboard } from '../platform/keyboard';
 import { Pager } from '../platform/Pager';
 import { PrintStation } from '../printing/station/PrintStation';
-import { canAccess, OwnRights, type Rights } from '../pages/access';
+import { canAccess, OwnRightsContext, type Rights } from '../pages/access';
 import { BottomNav } from './BottomNav';
 import { canGoBack, isTab, type Navigation, type NavigationEvent } from './navigation';
 import { PAGE_BY_KEY, type PageKey, PAGES } from '../pages/pages';
@@ -110,7 +110,7 @@ export function Shell({ inFront, navigation, dispatch, onSignOut }: Props) {
   }, [tabs, rights]);
 
   return (
-    <OwnRights value={rights ?? NO_RIGHTS}>
+    <OwnRightsContext value={rights ?? NO_RIGHTS}>
       <View style={styles.shell}>
         <PageKeyboard key={current} />
         <View style={styles.fill}>
@@ -184,7 +184,7 @@ export function Shell({ inFront, navigation, dispatch, onSignOut }: Props) {
           {inFront && <IncomingCards onNavigate={navigate} takesOrders={takesOrders} />}
         </FeatureErrorBoundary>
       </View>
-    </OwnRights>
+    </OwnRightsContext>
   );
 }
 

@@ -1,8 +1,8 @@
 import { appState } from '../../platform/appState';
 
 /**
- * Calls `start` whenever the app comes to the foreground, and the function that `start` returned whenever it leaves it.
- * Returns the function that ends both.
+ * Calls `start` now if the app is in the foreground, and whenever it returns there. When the app leaves the foreground,
+ * calls the cleanup function that `start` has returned. Returns a function that cleans up and stops listening.
  */
 export function runWhileInForeground(start: () => () => void): () => void {
   let stop: (() => void) | undefined;

@@ -12,19 +12,19 @@ import { SheetHeader } from './SheetHeader';
 import { useTimedLock } from './useTimedLock';
 
 type Props = {
-  /** Asks the user before unsaved input is lost. */
+  /** Usually the result of `useForm`, which asks the user before unsaved input is lost. */
   form: ClosableForm;
   title: string;
   subtitle?: string;
-  /** For staff who stand and have one hand free. */
+  /** Makes the submit button larger, for staff who stand and have one hand free. */
   big?: boolean;
   onClose: () => void;
   onSubmit: () => void;
   submitLabel: string;
   busy?: boolean;
   /**
-   * Keeps the sheet open for a while, because what is running can no longer be cancelled or ends with
-   * something to read.
+   * Keeps the sheet open while a request is running that cannot be cancelled, or whose result the user has to
+   * read. If it takes too long, the sheet can be closed all the same.
    */
   locked?: boolean;
   disabled?: boolean;

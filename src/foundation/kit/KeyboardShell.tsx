@@ -8,7 +8,7 @@ type Props = {
   style?: StyleProp<ViewStyle>;
   /** If false, the content does not move for the keyboard. */
   enabled?: boolean;
-  /** As high as its content, which is at the bottom of the screen, instead of filling the parent. */
+  /** Whether the shell is only as high as its content, for a bar at the bottom of the screen, or fills its parent. */
   hugs?: boolean;
   /** Distance between the end of the content and the bottom of the screen while there is no keyboard. */
   offset?: number;

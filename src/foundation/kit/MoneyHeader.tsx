@@ -13,9 +13,9 @@ import { Text } from './Text';
 type Props = {
   title: string;
   subtitle?: string;
-  /** By default it closes a page that lies over the tabs. A tab itself has no back button. */
+  /** Called by the back button. Without it, `GoBackContext` is used, so that a tab itself has no back button. */
   onBack?: () => void;
-  /** Disables the back button for a while, because the user should wait for something that is running. */
+  /** Disables the back button while a request is running, but not if that takes too long. */
   locked?: boolean;
   /** Shown left of the action. */
   aside?: ReactNode;
@@ -40,7 +40,7 @@ const withHaptic = (act: () => void) => (): void => {
 const longestWordWidth = (title: string): number =>
   Math.max(...title.split(' ').map((word) => word.length)) * responsiveFontSize(17) * 0.57;
 
-/** The header of a page. */
+/** The header of any page, not only of those about money. */
 export function MoneyHeader({
   title,
   subtitle,

@@ -1,10 +1,9 @@
-/**
- * Staff id of the user whose drafts and open bills are in the app. It stays after the session has expired, until
- * another user signs in.
- */
 let owner = '';
 
-/** Empty until it was read from the phone's storage, and after signing out. */
+/**
+ * Staff id of the user whose drafts and open bills are in the app. It stays after the session has expired, until
+ * another user signs in. Empty after signing out, and until it has been read from the phone's storage.
+ */
 export const workOwnerId = (): string => owner;
 
 export function setWorkOwnerId(id: string): void {
@@ -21,9 +20,13 @@ export function createSameUserCheck(): () => boolean {
 
 let isLate = false;
 
-/** True while code runs that handles an answer for a user who has left. Messages that it shows are then suppressed. */
+/**
+ * Whether the code that is running handles the answer to a request of an earlier user. Its messages are not shown to
+ * the current user.
+ */
 export const isHandlingLateAnswer = (): boolean => isLate;
 
+/** Call this before such an answer is returned to the code that has requested it. */
 export function noteLateAnswer(): void {
   isLate = true;
   setTimeout(() => (isLate = false));

@@ -1,6 +1,9 @@
 import { normalizeTypedText } from './typedInput';
 
-/** Fewer digits may be the middle of a number, its beginning after the 0, or part of a name such as "24-7". */
+/**
+ * From this many digits on, a text is certainly a mobile number, so that its leading 0 can be left out. Fewer may also
+ * be the middle of a number, or part of a name such as "24-7".
+ */
 const MIN_DIGITS = 5;
 
 /**

@@ -8,7 +8,7 @@ import { outbox } from '../../foundation/offline/outbox';
 import type { PermissionMap } from '../../foundation/session/permissions';
 import { keepToken } from '../../foundation/session/token';
 import { usePOSStore } from '../../counter/cart/cartStore';
-import { OwnRights } from '../../pages/access';
+import { OwnRightsContext } from '../../pages/access';
 import { ScanFindScreen } from './ScanFindScreen';
 
 async function scan(code: string): Promise<void> {
@@ -23,9 +23,9 @@ async function open(permissions: PermissionMap = {}, role = 'manager'): Promise<
   await signIn(1, { role, permissions });
   await render(
     <>
-      <OwnRights value={{ permissions, role }}>
+      <OwnRightsContext value={{ permissions, role }}>
         <ScanFindScreen active onBack={jest.fn()} />
-      </OwnRights>
+      </OwnRightsContext>
       <GlobalCustomAlertHost />
     </>,
   );

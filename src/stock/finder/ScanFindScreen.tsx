@@ -15,7 +15,7 @@ import { useInsets } from '../../foundation/look/useInsets';
 import { useFreshCatalogue } from '../../catalogue/useFreshCatalogue';
 import { haptics } from '../../platform/haptics';
 import { usePOSStore } from '../../counter/cart/cartStore';
-import { canAccess, OwnRights } from '../../pages/access';
+import { canAccess, OwnRightsContext } from '../../pages/access';
 import { fetchPosCatalog, onCatalogUpdate } from '../../catalogue/catalogue';
 import { productById } from '../../catalogue/productIndex';
 import { filterProducts } from '../../catalogue/productSearch';
@@ -54,7 +54,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
   const paddingRight = useHeaderPaddingRight();
   const floatingRoom = useFloatingButtonSpace();
   const user = useUser();
-  const canSell = canAccess('pos', useContext(OwnRights));
+  const canSell = canAccess('pos', useContext(OwnRightsContext));
   const { catalogue } = useFreshCatalogue(active);
   const [counts, setCounts] = useState(NO_COUNTS);
   const products = applyCounts(catalogue?.products ?? NONE, counts);

@@ -7,7 +7,7 @@ import { formatIndianNumber } from '../../foundation/texts/numbers';
 import { isWeightUnit, stockUnit } from '../../foundation/texts/quantity';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { useNamedLock } from '../../foundation/turns/useNamedLock';
-import { counted } from '../reports/counted';
+import { countWithNoun } from '../reports/countWithNoun';
 import type { BoostProduct } from './boostsClient';
 
 type Props = {
@@ -53,8 +53,10 @@ export function BoostCard({ product, unit = 'kg', onToggle, onCustomise, onShare
         </View>
       </View>
       <Text numberOfLines={1} style={styles.results}>
-        {[counted(views, 'View'), counted(clicks, 'Click'), counted(carts, 'Add')].join(' · ')}
-        {orders > 0 && <Text style={styles.sold}> · {counted(orders, 'Order')}</Text>}
+        {[countWithNoun(views, 'View'), countWithNoun(clicks, 'Click'), countWithNoun(carts, 'Add')].join(
+          ' · ',
+        )}
+        {orders > 0 && <Text style={styles.sold}> · {countWithNoun(orders, 'Order')}</Text>}
       </Text>
       <View style={styles.buttons}>
         <SoftButton

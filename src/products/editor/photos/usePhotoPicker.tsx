@@ -38,7 +38,10 @@ const SOURCES: { value: PhotoStep; label: string; hint: string; icon: FeatherNam
   },
 ];
 
-/** Adds photos to the product or, when a grade is given, to that grade. */
+/**
+ * Lets the user add photos to a product, or to the grade that is passed to `openPhotoPicker`. The page has to render
+ * `picker`.
+ */
 export function usePhotoPicker(
   session: ProductSession,
   showToast: (type: ToastType, message: string) => void,
