@@ -7,7 +7,7 @@ import { updates } from '../platform/updates';
 import {
   APK_URL,
   getInstalledNativeVersionCode,
-  isOlderVersion,
+  isOlder,
   needsNativeUpgrade,
   useMinNativeVersion,
 } from './nativeVersion';
@@ -28,7 +28,7 @@ test.each([
   ['x.9', '1.0', true],
   ['1.3.7', '1.3.7.1', true],
 ])('%s is older than %s: %s', (a, b, older) => {
-  expect(isOlderVersion(a, b)).toBe(older);
+  expect(isOlder(a, b)).toBe(older);
 });
 
 test.each([

@@ -80,7 +80,7 @@ export function getInstalledNativeVersionCode(): number {
 export const getInstalledNativeVersion = (): string => updates.runtimeVersion().trim() || '1.3.3';
 
 /** Compares dotted versions number by number; a missing number counts as 0. */
-export function isOlderVersion(a: string, b: string): boolean {
+export function isOlder(a: string, b: string): boolean {
   const [left, right] = [a.split('.').map(leadingInteger), b.split('.').map(leadingInteger)];
   for (let index = 0; index < Math.max(left.length, right.length); index++) {
     const difference = (left[index] ?? 0) - (right[index] ?? 0);
@@ -95,7 +95,7 @@ export function needsNativeUpgrade(required: MinNativeVersion | string): boolean
   if (build < MIN_BUILD) return true;
   if (typeof required !== 'string' && leadingInteger(required.versionCode) > build) return true;
   const version = (typeof required === 'string' ? required : required.version).trim();
-  return version !== '' && isOlderVersion(getInstalledNativeVersion(), version);
+  return version !== '' && isOlder(getInstalledNativeVersion(), version);
 }
 
 /** The minimum that a manifest asks for. Missing values are replaced by the built-in ones. */

@@ -14,7 +14,7 @@ import { runUnlessLocked } from '../../foundation/turns/useNamedLock';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { type AdProposal, type ApprovalEdits, approveAd, fetchProposals, rejectAd } from './approvalsClient';
-import { EditSheet } from './EditSheet';
+import { EditProposalSheet } from './EditProposalSheet';
 import { ProposalCard, proposalLockName } from './ProposalCard';
 import { publishQuestion } from './proposalTexts';
 
@@ -120,7 +120,7 @@ export function ApprovalsView({ active, onBack }: Props) {
         items={cards?.length ? cards : page.error ? undefined : cards && [none]}
       />
       {edited && (
-        <EditSheet
+        <EditProposalSheet
           proposal={edited}
           onClose={() => setEdited(null)}
           onPublish={(edits) => approve(edited, edits)}

@@ -50,7 +50,7 @@ export function newEntry(recipe: MakeRecipe, runs = 1): PlanEntry {
 }
 
 /** Starts again from the recipe's own quantities, for entries that were scaled down to 0. The rework is kept. */
-const restartFromRecipe = ({ recipe, rework }: PlanEntry, runs: number): PlanEntry =>
+const fromBase = ({ recipe, rework }: PlanEntry, runs: number): PlanEntry =>
   setRework(newEntry(recipe, runs), rework);
 
 /** Multiplies the whole entry by a factor, including lines that were changed by hand. */
@@ -70,7 +70,7 @@ export function scaleByLine(entry: PlanEntry, qualityId: number, qty: number): P
   const line = entry.lines.find(({ quality_id }) => quality_id === qualityId);
   if (!line || !(qty > 0)) return entry;
   if (line.qty > 0) return rescale(entry, qty / line.qty);
-  return line.base_qty > 0 ? restartFromRecipe(entry, qty / line.base_qty) : entry;
+  return line.base_qty > 0 ? fromBase(entry, qty / line.base_qty) : entry;
 }
 
 /** Scales the entry to an output. If the rework alone is enough for it, the ingredients stay as they are. */
@@ -79,11 +79,11 @@ export function scaleByOutput(entry: PlanEntry, target: number): PlanEntry {
   const fresh = target - reworkSum(rework);
   if (fresh <= 0) return { ...entry, output: toOutput(target) };
   const current = recipe.yield_qty * scale;
-  return current > 0 ? rescale(entry, fresh / current) : restartFromRecipe(entry, fresh / recipe.yield_qty);
+  return current > 0 ? rescale(entry, fresh / current) : fromBase(entry, fresh / recipe.yield_qty);
 }
 
 export const scaleByRuns = (entry: PlanEntry, runs: number): PlanEntry =>
-  entry.scale > 0 ? rescale(entry, runs / entry.scale) : restartFromRecipe(entry, runs);
+  entry.scale > 0 ? rescale(entry, runs / entry.scale) : fromBase(entry, runs);
 
 /** Changes a single ingredient by hand, without scaling the others. */
 export const setLineQty = (entry: PlanEntry, qualityId: number, qty: number): PlanEntry => ({

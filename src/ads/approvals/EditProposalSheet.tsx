@@ -17,7 +17,11 @@ type Props = {
 /**
  * Form to change a proposal's budget and texts before it is published. Empty fields keep the proposed value.
  */
-export function EditSheet({ proposal: { id, copy, dailyBudget, perDay }, onClose, onPublish }: Props) {
+export function EditProposalSheet({
+  proposal: { id, copy, dailyBudget, perDay },
+  onClose,
+  onPublish,
+}: Props) {
   const proposed = String(Math.round(dailyBudget || perDay));
   const form = useForm({
     draftKey: `ad proposal ${id}`,
