@@ -50,7 +50,7 @@ export function MultiBillTabs() {
           position={index + 1}
           lines={bill.cart.length}
           isActive={bill.id === activeId}
-          // The only bill can be closed if it has no goods but a customer or other entries, to clear them.
+          // The only bill cannot be closed while it has goods. Without goods, closing clears its other entries.
           canClose={bills.length > 1 || (!bill.cart.length && isBillStarted(bill))}
         />
       ))}

@@ -58,9 +58,9 @@ function recentBillFromQueue(bill: OfflineBill): RecentBill {
 const CACHE_KEY = 'bills/recent';
 
 /**
- * The latest bills: those queued on this phone, then those of the back office. Without an answer, a stored
- * copy of these is used, unless the user has asked for a refresh. Throws if there is nothing to show, because
- * an empty list would mean that no bills exist.
+ * The latest bills: those queued on this phone, then those of the back office. If the request fails, the back
+ * office's bills come from a stored copy. It throws instead if the user has asked for a refresh, or if there is
+ * nothing to show, because an empty list would mean that no bills exist.
  */
 export async function getRecentBills(forceRefresh = false): Promise<RecentBill[]> {
   let listed: RecentBill[];
@@ -117,7 +117,6 @@ export function parseSaleBill(row: Row) {
 
 export type SaleBill = ReturnType<typeof parseSaleBill>;
 
-/** The same details for a bill that is still queued on the phone. */
 const detailsFromQueue = (bill: OfflineBill): SaleBill =>
   parseSaleBill({
     id: bill.tempId,
@@ -137,7 +136,7 @@ const detailsFromQueue = (bill: OfflineBill): SaleBill =>
     items: bill.cart.map((line) => ({ ...line, product: line.product_name, grams: billedQuantity(line) })),
   });
 
-/** One bill with its items; the ones read before can be read again offline. */
+/** One bill with its items. Bills that have been loaded before are also available offline. */
 export async function getBillDetails(id: number): Promise<SaleBill> {
   const billId = currentBillId(id);
   if (billId < 0) {

@@ -58,7 +58,7 @@ function LineSheet({ item: storedLine, product, onClose }: Props & { item: CartL
     : storedLine.unit || 'Pcs';
   const reads = { rate: readRate, quantity: quantityReader(quantityUnit) };
   const reading = typing && reads[typing.box](typing.text);
-  // Typing the number that is shown already changes nothing, even if it is a rounded one.
+  // Typing the same number again must not change the line, because the number on the screen may be rounded.
   const isNew = reading?.is === 'read' && reading.value > 0 && reading.value !== Number(typing?.before);
   const typed = isNew ? reading.value : null;
   const gramsPerUnit = storedLine.is_weight ? 1 : 1000;
@@ -81,7 +81,8 @@ function LineSheet({ item: storedLine, product, onClose }: Props & { item: CartL
   const shownQuantity = Math.round(item.grams / gramsPerUnit);
 
   /**
-   * Applies the typed value, before anything else on the sheet reacts. Returns false if it cannot be read.
+   * Applies the typed value, before any other action of the sheet. Returns false if the value cannot be read;
+   * the other action is then not carried out.
    */
   function commit(): boolean {
     if (typing && reading?.is === 'unclear') {

@@ -15,7 +15,7 @@ function labelsOf(cart: CartLine[]): Map<string, string> {
   return new Map([...linesByProduct].map(([id, lines]) => [id, cartQtyLabel(lines)]));
 }
 
-/** What a bill holds of a product, "2×500gm + 250gm"; empty when it holds none. */
+/** How much of a product is in the cart, for example "2×500gm + 250gm"; empty if there is none. */
 export function productCartLabel(cart: CartLine[], productId: Id): string {
   let labels = labelCache.get(cart);
   if (!labels) {

@@ -64,10 +64,10 @@ type POSStore = OpenBills & {
   switchBill(billId: string): void;
   addNewBill(): void;
   /**
-   * Switches to a bill in which nothing has been entered, or opens a new one. `inFront` is not used, even if
-   * it is empty.
+   * Switches to a bill in which nothing has been entered, or opens a new one. `excludedBillId` is the bill that
+   * the cashier was using: it is left alone even if it is empty.
    */
-  switchToEmptyBill(inFront?: OpenBill['id']): void;
+  switchToEmptyBill(excludedBillId?: OpenBill['id']): void;
   /** Opens a sold bill again, in a tab of its own. */
   reopenBill(bill: OpenBill): void;
   /** Closes a bill. The only one is emptied instead. */
@@ -101,7 +101,7 @@ type POSStore = OpenBills & {
     customRate?: number,
   ): void;
   adjustQty(lineId: LineId, delta: number): void;
-  /** Makes the line loose. 1000 stand for one piece. */
+  /** Sets a loose quantity; a line of packs becomes loose. `grams` is 1000 for each piece. */
   updateLineGrams(lineId: LineId, grams: number): void;
   /** `rate` is the price of one pack if the line has packs, else of a kilogram or piece. */
   setLineRate(lineId: LineId, rate: number): void;
@@ -250,9 +250,9 @@ export const usePOSStore = create<POSStore>()((set, get) => {
         const bill = emptyBill(`bill_${nextBillIndex}`, nextBillIndex);
         return { bills: [...bills, bill], activeBillId: bill.id, nextBillIndex: nextBillIndex + 1 };
       }),
-    switchToEmptyBill(inFront) {
+    switchToEmptyBill(excludedBillId) {
       const { bills, addNewBill, switchBill } = get();
-      const empty = bills.find((bill) => bill.id !== inFront && !isBillStarted(bill));
+      const empty = bills.find((bill) => bill.id !== excludedBillId && !isBillStarted(bill));
       if (empty) switchBill(empty.id);
       else addNewBill();
     },

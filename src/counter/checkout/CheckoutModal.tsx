@@ -41,7 +41,7 @@ type Props = {
 /** From this width on, the page has two columns. */
 const TWO_COLUMN_WIDTH = 720;
 
-/** Turns the counter's active bill into a sale: a bill saved at once, or an order. */
+/** The checkout, in which the counter's active bill is saved as a bill or as an order. */
 export function CheckoutModal({ paymentMethods, onClose, ...inputs }: Props) {
   const { visible, activeBill } = inputs;
   const page = useRef<ScrollViewInstance>(null);

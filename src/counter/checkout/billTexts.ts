@@ -3,7 +3,7 @@ import { wholeRupees } from '../../foundation/texts/amounts';
 
 const SHOP = `— ${SHOP_NAME}`;
 
-/** Whether it is a placeholder that the checkout uses without a name. Greetings leave it out. */
+/** Whether the checkout made up this name because none was entered. Greetings leave it out. */
 const isPlaceholder = (name: string): boolean => /^(guest|customer \d{4})$/i.test(name);
 
 export function billMessage(bill: {

@@ -87,7 +87,7 @@ export function checkoutMoney(
     previousDue: owed,
     /** The part of the bill that is paid from the customer's advance. */
     fromAdvance: isThisBillOnly ? 0 : Math.max(0, Math.min(-balance, billTotal)),
-    /** The bill with earlier dues. It is collected unless another amount is typed. */
+    /** The bill plus earlier dues or minus an advance; the bill alone if the customer pays only that. */
     toCollect,
     /** The rows of a split payment, in their order. */
     rows,
@@ -112,7 +112,7 @@ export function checkoutMoney(
 export const selectedUpiBank = (banks: CatalogBank[], chosenId: number): CatalogBank | undefined =>
   banks.find(({ id }) => id === chosenId) ?? banks[0];
 
-/** How what was collected is divided: this bill first, cash before UPI, and the rest against earlier dues. */
+/** Divides the collected money: it pays this bill first, with cash before UPI, and then earlier dues. */
 export type PaymentSplit = ReturnType<typeof splitPayment>;
 
 export function splitPayment(state: CheckoutState, money: CheckoutMoney, upiBankId: number | undefined) {

@@ -107,12 +107,12 @@ export const mustPayInFull = (state: CheckoutState): boolean =>
 function unclearFault(state: CheckoutState): string {
   const isBooked = isBooking(state);
   const isPaidNow = !isPaidLater(state);
-  const hasWay = needsAddress(state.documentType);
+  const toAddress = needsAddress(state.documentType);
   const fields: [isUsed: boolean, name: string, reading: ParsedInput<string | number>][] = [
     [state.searchMode === 'mobile', 'Mobile', readIndianMobile(state.searchText)],
     [state.documentType === 'gst', 'GST', readGstin(state.gstin)],
-    [hasWay, 'Delivery Charge', readAmount(deliveryChargeText(state))],
-    [hasWay, 'Prep (min)', readWholeNumber(state.prepMinutes)],
+    [toAddress, 'Delivery Charge', readAmount(deliveryChargeText(state))],
+    [toAddress, 'Prep (min)', readWholeNumber(state.prepMinutes)],
     [true, 'Discount', readPercent(state.discount)],
     [isBooked, 'Advance', readAmount(state.advance)],
     [isPaidNow && state.paymentReceived, 'Received amount', readAmount(state.received)],
@@ -245,8 +245,8 @@ export const negotiatedRates = ({
 ];
 
 /**
- * The received amount next to the one to be paid, to ask about a large difference before saving. A surplus
- * stays on the customer's account.
+ * The received amount next to the one to be paid, to ask about a large difference before saving, because a
+ * surplus stays on the customer's account.
  */
 export const receivedAmounts = ({ state, money: { collected, toCollect } }: Sale): TypedAmount[] =>
   isPaidLater(state) ? [] : [typedMoney('Received', collected, toCollect)];
@@ -259,7 +259,10 @@ export const findSaleError = (sale: Sale): string =>
   findCreditError(sale) ||
   orderFault(sale);
 
-/** Whether the sale cannot be saved because the customer or the address is missing. These fields are at the top of the page. */
+/**
+ * Whether the sale cannot be saved because the customer or the address is missing. These fields are at the top
+ * of the page.
+ */
 export const lacksBuyer = (sale: Sale): boolean => buyerFault(sale) === findSaleError(sale);
 
 const customerIdOf = ({ customer }: CheckoutState): number | undefined =>

@@ -17,8 +17,9 @@ const queuedSales = new Map<string, Sale>();
 beforeSignOut.add(() => queuedSales.clear());
 
 /**
- * Books a sale or queues it, also once `movedOn` resolves because the salesman has gone on to the next customer.
- * If the app is killed before the caller forgets the sale, the next start finishes it.
+ * Books a sale. It is queued if no valid answer arrives, or if `movedOn` resolves first, because the salesman
+ * has gone on to the next customer. If the app is killed before the caller has called `forgetSaleUnderWay`, the
+ * next start finishes the sale.
  */
 export async function sendSale(sale: Sale, print: boolean, movedOn?: Promise<void>): Promise<SaleResult> {
   const isStillSignedIn = createSameUserCheck();

@@ -9,7 +9,7 @@ export function buildUpiUri(payee: string, name = SHOP_NAME, amount = 0): string
   return `upi://pay?${keys.join('&')}&cu=INR`;
 }
 
-/** The address of a square QR picture of a text. */
+/** The URL of a square image that shows the text as a QR code. */
 export const getQrImageUrl = (text: string, size = 400): string =>
   `${QR_IMAGE_HOST}/v1/create-qr-code/?size=${size}x${size}&margin=1&data=${encodeURIComponent(text)}`;
 

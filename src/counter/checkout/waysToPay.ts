@@ -8,7 +8,7 @@ type PaymentMethodInfo = {
   iconSet?: IconSet;
   /** The text on the success card if everything is paid. */
   receipt: string;
-  /** What is collected unless somebody types another amount. */
+  /** What is collected unless another amount is typed. */
   collects: 'all' | 'rows' | 'nothing';
   /**
    * Where the money goes: into the till, to the chosen bank account, or as the rows of a split payment say.

@@ -8,7 +8,7 @@ import { boxWord } from './mixRules';
 
 type Props = Omit<ComponentProps<typeof Stepper>, 'value' | 'children'> & {
   boxes: number;
-  /** A tap on the count, for typing another one. */
+  /** Called when the count is tapped, so that a number can be typed. */
   onType: () => void;
 };
 

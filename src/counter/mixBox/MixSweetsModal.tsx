@@ -89,7 +89,7 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
   const [boxes, setBoxes] = useState(initialBoxes);
   const [kind, setKind] = useState<MixKind | 'all'>('all');
   const [boxPopup, setBoxPopup] = useState(false);
-  /** Null while the box is not being saved. */
+  /** The name under which the box is to be saved for the shop; null while its field is closed. */
   const [newName, setNewName] = useState<string | null>(null);
   const [busy, setBusy] = useState(false);
 

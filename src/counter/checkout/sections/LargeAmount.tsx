@@ -5,7 +5,7 @@ import { TIGHT_FONT_SCALE } from '../../../foundation/look/tablet';
 import { colors } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 
-/** The card's one number, large enough to be read across the counter. */
+/** An amount that can be read from across the counter. */
 export function LargeAmount({
   label,
   value,

@@ -20,7 +20,7 @@ type Props = {
 
 /** A payment divided between cash and one bank account. */
 export function SplitCard({ checkout, onShown }: Props) {
-  const place = useFirstLayout(onShown);
+  const layoutProps = useFirstLayout(onShown);
   const { state, dispatch, money, banks } = checkout;
   const add = (bank: CatalogBank | null) => (): void => {
     haptics.light();
@@ -46,7 +46,7 @@ export function SplitCard({ checkout, onShown }: Props) {
             <RemoveButton label={`Remove ${label}`} onPress={() => dispatch({ type: 'splitRemoved', id })} />
           </View>
         ))}
-        <View {...place} style={checkoutStyles.wrap}>
+        <View {...layoutProps} style={checkoutStyles.wrap}>
           {[null, ...offered].map((bank) => (
             <Pressable
               key={bank?.id ?? 'cash'}

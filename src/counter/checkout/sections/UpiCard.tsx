@@ -15,7 +15,7 @@ type Props = {
   onShown: (qr: ViewInstance) => void;
 };
 
-/** A QR code with the exact amount, turned towards the customer. */
+/** A QR code with the exact amount, for the customer to scan. */
 export function UpiCard({ checkout, onShown }: Props) {
   const { state, dispatch, money, banks } = checkout;
   const amount = money.collected || money.toCollect;
