@@ -184,7 +184,7 @@ type ContactProps = Omit<React.ComponentProps<typeof ContactDetailsModal>, 'deta
   chat: Chat;
 };
 
-/** Loads the customer's details each time the sheet opens, and shows the cached ones until then. */
+/** Loads the customer's details each time the sheet opens, and shows the cached ones while loading. */
 function ContactSheet({ chat, ...sheet }: ContactProps) {
   const { wa_id } = chat;
   const [details, setDetails] = useState<ChatContactDetails | null>(null);

@@ -18,7 +18,7 @@ type ChannelRow = {
   /** Polling interval of an open chat, for channels without live updates. */
   pollMs?: number;
   /** Whether chats of this channel cannot be deleted from the app. */
-  isKept?: boolean;
+  hasPermanentChats?: boolean;
   /** Shown when the channel has no chats. */
   empty: { title: string; text: string };
 };
@@ -56,7 +56,7 @@ export const CHANNELS: readonly ChannelRow[] = [
     names: ['instagram', 'ig'],
     place: 'Instagram Direct',
     pollMs: 15_000,
-    isKept: true,
+    hasPermanentChats: true,
     empty: { title: 'No Instagram chats', text: 'No Instagram Direct conversations found.' },
   },
 ];

@@ -20,15 +20,15 @@ export type ChatMessage = ReturnType<typeof chatMessageOf> & {
 };
 
 /**
- * Whether a message id was given by this phone, because the back office does not have the message yet. The messaging
- * service's own ids are strings.
+ * Whether a message id was given by this phone, because the back office does not have the message yet. Ids from the
+ * messaging service are strings, and never temporary.
  */
 export const isTempId = (id: unknown): boolean => typeof id === 'number' && id > 1_000_000_000_000;
 
 /** The text to show for a message; empty for orders and locations, which are sent as JSON. */
 export const readable = (text: string | null): string => (text && !/^\s*\{"/.test(text) ? text : '');
 
-/** The first of these fields with a value. A plain loop, as it runs a dozen times for thousands of messages. */
+/** The first of these fields with a value. A plain loop, as it runs a dozen times per message. */
 function firstValue(row: Row, ...names: string[]): unknown {
   for (const name of names) if (row[name]) return row[name];
   return undefined;

@@ -197,10 +197,7 @@ export function reloadAfterSending(chat: ChatId): Promise<boolean> {
 export const loadNewMessages = (chat: ChatId, afterId = 0): Promise<boolean> =>
   loadMessages(chat, sameWaId(chatNotify.activeChat(), chat.wa_id), afterId);
 
-/**
- * Polls a chat for new messages. Skipped while a load is running, so that polls on a slow connection do not replace
- * each other without anything being shown.
- */
+/** Polls a chat for new messages. Skipped during a load, so that polls do not pile up on a slow connection. */
 export function pollMessages(chat: ChatId): Promise<boolean> | undefined {
   const { underWay, seenUpTo } = loadStateOf(chat);
   if (underWay) return undefined;

@@ -52,7 +52,7 @@ async function keepMessages(waId: string, messages: ChatMessage[]): Promise<void
 /** The list of chats as it was last written. */
 let lastSavedChats = '';
 
-/** The inbox data cached on the phone, to open at once and without a connection. These functions never reject. */
+/** Caches chats on the phone, so that they open at once and without a connection. These functions never reject. */
 export const inboxStorage = {
   /** An empty list is ignored, because it may come from a temporary error in the back office. */
   async saveChatsCache(chats: Chat[]): Promise<void> {

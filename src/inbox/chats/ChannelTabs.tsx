@@ -13,7 +13,7 @@ type Props = {
   onChange: (channel: Channel) => void;
 };
 
-/** Tabs for the chats of each channel, with their numbers. */
+/** A tab for each channel, with its number of chats. */
 export const ChannelTabs = ({ value, counts, onChange }: Props) => (
   <View accessibilityRole="tablist" style={styles.row}>
     {CHANNELS.map(({ key, label, icon, set, color }) => {

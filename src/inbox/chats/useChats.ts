@@ -19,7 +19,7 @@ const readChats = (): Promise<Chat[]> => fetchWhatsAppChats();
 type Options = {
   /** Whether the page is visible. */
   active: boolean;
-  /** Whether the list is visible, that is not covered by a chat. */
+  /** Whether the list is not covered by an open chat. */
   listed: boolean;
   /** Called for every new message, so that the open chat can load it. */
   onMessage: (event: WaLiveEvent) => void;
@@ -72,7 +72,7 @@ export function useChats({ active, listed, onMessage }: Options) {
     /** Why the last load failed; empty if it did not. */
     problem: error,
     isLive,
-    /** Applies a known change to the list at once, and to the cached copy for the next start without a connection. */
+    /** Changes the list at once, without waiting for the next load, and also the copy cached on the phone. */
     change(alter: (chats: Chat[]) => Chat[]): void {
       change(alter);
       // Until the list has loaded, the user sees the cached copy.

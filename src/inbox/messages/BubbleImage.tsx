@@ -14,7 +14,7 @@ type Props = {
   status: string;
   timestamp: string;
   isStarred?: boolean;
-  /** Whether a caption follows below the photo, which then also shows the time. */
+  /** Whether there is a caption below the photo. The time is then next to the caption and not on the photo. */
   hasCaption: boolean;
   onRetryUpload?: () => void;
   onPress?: () => void;
@@ -25,7 +25,7 @@ type Props = {
 const WIDTH = BUBBLE_WIDTH - 6;
 const MIN_HEIGHT = 160;
 
-/** Width / height of photos shown before, so that one scrolled back into view does not push the others away. */
+/** Width / height of photos by URL, so that a photo scrolled back into view does not move the messages around it. */
 const knownRatios = new Map<string, number>();
 
 /** A photo in a message. */

@@ -25,7 +25,7 @@ const SENT = {
   },
 };
 
-/** Card for a message in a format of the messaging service, such as a template, of which only a note is known. */
+/** Card for a template, carousel, payment request or reaction, which the chat only has as a note in brackets. */
 export function MessageCard({ body }: Props) {
   if (body.kind === 'reaction') {
     return (

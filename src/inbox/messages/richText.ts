@@ -13,7 +13,7 @@ const LINK = /(?:https?:\/\/|www\.)[^\s<>"]*[^\s<>".,!?:;)\]}']/;
  */
 const EMPHASIS = /(?<=^|[\s([{"'])([*_~])(\S|\S.{0,300}?\S)\1(?=$|[\s.,!?:;)\]}"'-])/;
 
-/** The rest of the text stays unformatted, because every run takes time to render. */
+/** Text after this many runs stays unformatted, because every run takes time to render. */
 const MAX_RUNS = 500;
 
 const RICH = new RegExp(`${LINK.source}|${EMPHASIS.source}`, 'g');

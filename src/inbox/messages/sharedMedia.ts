@@ -6,7 +6,7 @@ const SHARED = ['image', 'document', 'audio', 'video'];
 /** Whether a message is a photo, a document, a voice note or a video. */
 export const isSharedMedia = ({ msg_type }: ChatMessage): boolean => SHARED.includes(msg_type.toLowerCase());
 
-/** The media viewer's item for such a message; null if its file is unknown. */
+/** A message's file as an item for the media viewer; null if the message has none or its URL is unknown. */
 export function sharedMediaItem(message: ChatMessage): MediaPreviewItem | null {
   const url = isSharedMedia(message) && getMediaSourceUrl(message);
   if (!url) return null;

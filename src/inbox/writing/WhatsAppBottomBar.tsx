@@ -18,7 +18,7 @@ type Props = {
   /** Unsent text that was kept for this chat. */
   draft?: string;
   onDraft?: (text: string) => void;
-  /** Text to insert when `seq` changes. It replaces the one inserted before, or is added after the typed text. */
+  /** Text to add after the typed text when `seq` changes. It replaces the text added last, if unchanged. */
   injectText?: { text: string; seq: number } | null | undefined;
   onSend: (text: string) => void;
   onSendVoice?: (file: VoiceFile) => void;

@@ -65,7 +65,7 @@ export const sendGalleryPhoto = (chat: Chat): Promise<void> =>
     fallbackMessage: 'Could not pick photo',
   });
 
-/** Sends a photo or video as a file, in full quality. */
+/** Sends a photo or video as a file, less compressed than in `sendGalleryPhoto`. */
 export const sendDocument = (chat: Chat): Promise<void> =>
   pickAndSend(chat, () => photos.choosePhotoOrVideo(DOCUMENT_QUALITY), 'document', 'document', {
     title: 'Document Error',

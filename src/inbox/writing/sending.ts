@@ -128,7 +128,7 @@ export async function retryMessage(message: ChatMessage): Promise<void> {
   if (row?.status !== 'failed') return;
   haptics.light();
   changeMessage(row, { status: 'pending', after_id: newestListedId(row) });
-  // A queued message that was refused stays in the queue until the user decides about it, which they have done here.
+  // If the message was queued and then refused, the queue still has it, so remove it there after this retry.
   const discard = (): Promise<unknown> => outbox.discard(referenceOf(row));
   const refused = (await outbox.list()).find(({ id }) => id === referenceOf(row));
   const photo = refused?.file?.uri;

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { useLatestOnlyGuard } from '../../foundation/data/latestOnlyGuard';
 
 /**
- * For sheets that send something: the sheet stays open with everything entered until sending has worked. The promise
- * given to `closeWhenDone` resolves to whether it has, and its caller shows any error.
+ * For sheets that send something: the sheet stays open with everything entered until sending has worked. Give
+ * `closeWhenDone` a promise that resolves to true if it has worked. Errors are not shown here.
  */
 export function useCloseWhenDone(onDone: () => void) {
   const [busy, setBusy] = useState(false);

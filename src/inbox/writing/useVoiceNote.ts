@@ -84,7 +84,7 @@ export function useVoiceNote() {
     setIsRecording(false);
   }
 
-  /** `deliver` is the one given at the press, so the file goes to that chat even if another one is open by then. */
+  /** `deliver` sends the recording to the chat it was made in, even if another one has been opened by then. */
   async function send(deliver: Deliver): Promise<void> {
     const recording = current.take();
     if (!recording) return;
