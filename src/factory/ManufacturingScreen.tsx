@@ -70,8 +70,8 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
     else steps.askIfDone(batch, boss, () => setOpened({ sheet: 'weigh in', batch }));
   }
 
-  // Defined here, these functions stay the same between renders. Written inline below, they would be new after every
-  // reload.
+  // React Compiler keeps these functions between renders if they are defined here. Written inline below, they would be
+  // new after every reload.
   const openDetail = (batch: FactoryBatch): void => setOpened({ sheet: 'detail', batch });
   const openMenu = (batch: FactoryBatch): void =>
     bossMenu(batch, { reload, onEdit: () => setOpened({ sheet: 'edit', batch }) });

@@ -4,7 +4,7 @@ import { fetchFactoryData } from './factoryRequests';
 import { nullOnFailure } from './nullOnFailure';
 import { isTruthyFlag, optionalList, requireList, type Row } from '../foundation/records/rows';
 
-// No page calls it.
+// No page calls `fetchManufacturingLookup`.
 
 /** The grades, stores and staff that can be chosen in forms about the factory. */
 export type FactoryLookup = ReturnType<typeof lookupOf>;

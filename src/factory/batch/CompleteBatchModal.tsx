@@ -90,7 +90,7 @@ const CLOCK_MS = 10_000;
 
 function Target({ batch }: { batch: FactoryBatch }) {
   const now = useNow(CLOCK_MS);
-  // For a completed batch the cooking time is over, so it is measured until then.
+  // The cooking time of a completed batch ends when it was completed.
   const time = getBatchTimeStatus(batch, readServerTime(batch.completed_at)?.getTime() ?? now);
   const { state, elapsedMins, estMins, remainingMins, textColor: color } = time;
   return (

@@ -13,6 +13,7 @@ import {
 /** The fields of the form for editing a batch, as typed. */
 type BatchEditFields = { quantity: string; unit: string; minutes: string; priority: string; notes: string };
 
+/** The initial fields of the form. */
 export const openEdit = (batch: FactoryBatch): BatchEditFields => ({
   quantity: batch.output_qty ? String(batch.output_qty) : '',
   unit: batch.unit,
@@ -28,8 +29,8 @@ export const stepQuantity = (
 
 const MAX_TYPED_MINS = 360;
 /**
- * Returns a parser for typed cooking minutes. More than the maximum are taken for a typing error, unless the batch
- * already had as many.
+ * Returns a parser for typed cooking minutes. A number above the maximum is taken for a typing error, unless the
+ * batch already cooks that long.
  */
 export const cookMinutesParser =
   (currentMins: number) =>

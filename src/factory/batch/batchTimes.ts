@@ -23,7 +23,7 @@ const LOOKS = {
 
 const ESTIMATE = /\[EST:(\d+)m\]\s*/i;
 
-/** Puts the cooking time in front of a batch's notes, because the back office has no other field for it. */
+/** Puts the cooking time in front of a batch's notes, because some batches have it nowhere else. */
 export const withEstimate = (notes: string, minutes: number): string =>
   `[EST:${minutes}m] ${notes.trim()}`.trim();
 

@@ -8,7 +8,7 @@ import { readQuantity, valueOr } from '../../foundation/texts/typedInput';
 
 type WeighedOutput = Pick<BatchOutput, 'output' | 'grades'>;
 
-const toGrams = (amount: number): number => roundTo(amount, 3);
+const roundToGrams = (amount: number): number => roundTo(amount, 3);
 /** Rounded, because sums of decimals have small floating-point errors. */
 const sum = (numbers: number[]): number =>
   roundTo(
@@ -33,7 +33,7 @@ export type WeighIn = {
 };
 
 /** The text that a field starts with; empty for 0. */
-const initialText = (amount: number): string => (amount ? String(toGrams(amount)) : '');
+const initialText = (amount: number): string => (amount ? String(roundToGrams(amount)) : '');
 
 /**
  * Divides a batch's total output among its grades by their yields. The yields are scaled to add up to the total,
@@ -101,12 +101,12 @@ export function compareWithPlan(batch: FactoryBatch, { output, grades = [] }: We
 /** Changes the typed weight by a step. If nothing was typed, it starts from the planned weight. */
 export function stepWeight(batch: FactoryBatch, entry: WeighIn, step: number): WeighIn {
   const from = typedOutput(batch, entry).output.amount || batch.output_qty;
-  return { ...entry, weight: String(toGrams(Math.max(0, from + step))), unit: batch.unit };
+  return { ...entry, weight: String(roundToGrams(Math.max(0, from + step))), unit: batch.unit };
 }
 
 /** How much less than planned was produced. */
 export function calculateWastage({ output_qty: planned }: FactoryBatch, produced: number) {
-  const wastage = Math.max(0, toGrams(planned - produced));
+  const wastage = Math.max(0, roundToGrams(planned - produced));
   return { wastage, percent: planned ? ((wastage / planned) * 100).toFixed(1) : '0' };
 }
 

@@ -64,7 +64,7 @@ const LOOKS: Record<
 const batchName = ({ product_name, quality_name }: FactoryBatch): string =>
   `${product_name} ${quality_name}`.trim();
 
-/** The cooks to whom the batch was assigned, or else whoever has taken it. */
+/** The cooks to whom the batch was assigned, or else the cook who has accepted it. */
 const cookNames = ({ staff_name, assigned_names }: FactoryBatch): string =>
   assigned_names.join(', ') || staff_name;
 

@@ -70,8 +70,8 @@ function AcceptAll({ waiting, onPress }: { waiting: number; onPress: () => void 
       accessibilityLabel={text}
       aria-disabled={busy}
       disabled={busy}
-      // This button appears on its own, above the first batch, when a second one arrives. `ignoreStrayTaps` ignores a tap that
-      // was aimed at what was there before.
+      // The button appears above the first batch when a second one arrives. `ignoreStrayTaps` ignores a tap that was
+      // aimed at what was there before.
       onPress={ignoreStrayTaps(onPress)}
       style={({ pressed }) => [styles.acceptAll, (pressed || busy) && styles.dim]}
     >

@@ -48,7 +48,10 @@ export const quantityBeingMade = (batches: readonly FactoryBatch[], gradeId: num
     .filter(({ status }) => isBatchOpen(status))
     .reduce((sum, batch) => sum + batch.output_qty * shareOf(batch, gradeId), 0);
 
-/** The share of a batch for this grade that really becomes it, taken from an existing batch; 1 if there is none. */
+/**
+ * The share of its output, from 0 to 1, that a batch for this grade usually yields of the grade itself. It is taken
+ * from an existing batch; 1 if there is none.
+ */
 function usualShare(batches: readonly FactoryBatch[], gradeId: number): number {
   const example = batches.find(({ quality_id }) => quality_id === gradeId);
   return example ? shareOf(example, gradeId) : 1;
@@ -90,8 +93,8 @@ export async function getBookings(
 }
 
 /**
- * `called` names the request in a warning if the user sends another one after this got no answer. The missing
- * quantity may have changed by then, so the second request would not count as a retry.
+ * If this request gets no answer, the next one first fails with a warning that this one, named `called`, may already be
+ * booked. It does not count as a retry, because the missing quantity may have changed since.
  */
 const sendToFactory = (what: FormFields, called: string): Promise<Row | null> =>
   write('kq_bookings_to_factory', what, { warningLabel: called });

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 
 /**
- * State that typed quantities change as a whole, such as a plan that is scaled. Each keystroke starts from the state
- * at the time when the field got the focus. Otherwise typing "1500" would first scale everything to 1, and the next
- * digits would build on its rounding errors.
+ * State that changes as a whole when a quantity is typed, such as a plan that is scaled. Each keystroke starts from
+ * the state at the time when the field got the focus. Otherwise typing "1500" would first scale everything to 1, and
+ * the next digits would build on its rounding errors.
  */
 export function useTypedDraft<T>(makeInitial: () => T) {
   const [{ draft }, set] = useState(() => {

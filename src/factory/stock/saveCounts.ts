@@ -20,7 +20,7 @@ export async function saveCounts(
   rows: readonly CountSheetRow[],
   typed: TypedCounts,
 ): Promise<(Outcome<{ changed: number; short_value: number }> & { booked?: number }) | undefined> {
-  const isHere = createSameUserCheck();
+  const isSameUser = createSameUserCheck();
   const counts = rows.flatMap((row) => {
     const count = typed[countRowKey(row)];
     const counted = { amount: Number(count?.text), unit: stockUnit(row.unit) };
@@ -34,7 +34,7 @@ export async function saveCounts(
   if (!bodies) return undefined;
   const all = { success: true as const, changed: 0, short_value: 0 };
   for (const [nth, { row, typed: count }] of counts.entries()) {
-    if (!isHere()) return undefined;
+    if (!isSameUser()) return undefined;
     const saved = await saveFactoryCount(row, bodies[nth]!, count.reference);
     if (!saved.success) return { ...saved, booked: nth };
     removeBookedCounts(FACTORY_COUNTS_KEY, [count]);

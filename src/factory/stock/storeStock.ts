@@ -13,7 +13,7 @@ import type { GradeQty } from './factoryStock';
 type Store = { id: number; name: string };
 
 /** Finds the factory's store: the first one that is a godown or not the shop, or else the first of all. */
-async function factoryStore(): Promise<Store | undefined> {
+async function findFactoryStore(): Promise<Store | undefined> {
   const stores = await fetchFactoryData('/godown/locations', (reply) => requireList(reply));
   const isGodown = ({ type, is_primary }: Row): boolean => type === 'godown' || numOr(is_primary, 1) === 0;
   const found = stores.find(isGodown) ?? stores[0];
@@ -43,7 +43,7 @@ function stockOf(row: Row, store: Store) {
 }
 
 async function readStoreStock(locationId?: number): Promise<StoreStockRow[]> {
-  const store = locationId ? { id: locationId, name: 'Factory Godown' } : await factoryStore();
+  const store = locationId ? { id: locationId, name: 'Factory Godown' } : await findFactoryStore();
   if (!store || store.id <= 0) return [];
   return fetchFactoryData(`/godown/location/${store.id}/stock`, (reply) =>
     requireList(reply).map((row) => stockOf(row, store)),
@@ -61,7 +61,7 @@ export type StockDeduction = GradeQty & {
 };
 
 /** Fetches the current stock of a grade. Never from the phone's cache, because the new total is calculated from it. */
-async function currentStock(route: string, list: string, qualityId: number, field: string): Promise<number> {
+async function fetchStock(route: string, list: string, qualityId: number, field: string): Promise<number> {
   const { data } = await jsonRequest<Row>(route);
   const row = requireList(data, list).find(({ quality_id, id }) => num(quality_id || id) === qualityId);
   if (row?.[field] === undefined) throw new Error('Failed to deduct stock');
@@ -75,7 +75,7 @@ async function deduct(deduction: StockDeduction): Promise<void> {
   const remaining = (stock: number): number => Math.max(0, roundTo(stock - qty.amount, 6));
   const reasonText = [reason, notes].filter(Boolean).join(' - ');
   if (location_id > 0) {
-    const stock = await currentStock(
+    const stock = await fetchStock(
       `/godown/location/${location_id}/stock`,
       'rows',
       quality_id,
@@ -85,7 +85,7 @@ async function deduct(deduction: StockDeduction): Promise<void> {
     await write('/godown/adjust', { location_id, quality_id, new_qty: remaining(stock), note }, retryInfo);
     return;
   }
-  const stock = remaining(await currentStock('/manufacturing/lookup', 'qualities', quality_id, 'shop_qty'));
+  const stock = remaining(await fetchStock('/manufacturing/lookup', 'qualities', quality_id, 'shop_qty'));
   const updates = [{ id: quality_id, stock, notes: `Factory Stock Deduction: ${reasonText}` }];
   await write('kq_save_inventory_turbo', { updates: JSON.stringify(updates) }, retryInfo);
 }
