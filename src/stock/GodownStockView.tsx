@@ -113,7 +113,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
     setFinding(false);
     setSheet(next);
   }
-  /** Closes only the sheet that is open now. Work that finishes late must not close a sheet opened since. */
+  /** Closes the sheet of this render. A request that finishes late must not close a sheet that was opened since. */
   const close = (): void => setSheet((now) => (now === sheet ? null : now));
 
   async function openScanned(scanned: string, isWanted: () => boolean): Promise<void> {
@@ -123,7 +123,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
       if (isWanted()) setSheet(sack ? { kind: 'sack', sack } : { kind: 'new sack', code });
       return;
     }
-    // The stock list has no barcodes, so it is searched for the name of the product that has this one.
+    // The stock list has no barcodes, so it is searched for the name of the product with the scanned barcode.
     const catalogue = await fetchPosCatalog().catch(() => null);
     const product = await lookupBarcode(scanned, catalogue?.products ?? []);
     if (!isWanted()) return;

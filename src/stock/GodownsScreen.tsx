@@ -49,7 +49,7 @@ export function GodownsScreen({ active, onBack }: Props) {
     setChanges((before) => before + 1);
     void page.reload();
   };
-  /** Closes only the sheet that is open now. Work that finishes late must not close a sheet opened since. */
+  /** Closes the sheet of this render. A request that finishes late must not close a sheet that was opened since. */
   const close = (): void => setSheet((now) => (now === sheet ? null : now));
 
   const open = (id: number) => (): void => {

@@ -8,7 +8,7 @@ type Props = {
   of: { product_name: string; quality_name: string; picture: string };
   /** Shown after the grade. */
   detail?: string;
-  /** Shown above the quantity. With a title there is only this one item, so its name is not shortened. */
+  /** Shown above the quantity. An item with a title stands alone, so its name is not shortened. */
   title?: string;
   /** Shown below the quantity. */
   quantityNote?: string;

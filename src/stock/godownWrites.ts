@@ -79,7 +79,8 @@ export const moveSack = (code: string, godownId: number): Promise<void> =>
     write(
       '/godown/tags/transfer',
       { tag_code: code, to_location_id: godownId, note: `1-tap sack transfer: ${code}` },
-      // The `id` keeps this from being taken for a retry of an earlier move if the sack was moved back in between.
+      // `id` names the changed record. Without it, this could be taken for a retry of an earlier move to the same
+      // godown, although the sack was moved back in between.
       { retryInput: { id: code, godownId } },
     ),
   );
