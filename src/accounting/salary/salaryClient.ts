@@ -60,7 +60,7 @@ function salaryOf(reply: unknown) {
     balance: num(row.balance),
     duesText: textOf(row.dues_text),
     monthlySalary: num(row.monthly_salary),
-    /** Null if the back office does not send it, as for the next two fields. The app then calculates it. */
+    /** This and the next two fields are null if the back office does not send them. The app then calculates them. */
     dailyRate: numOrNull(row.daily_rate),
     monthsCompleted: numOrNull(row.months_completed),
     monthProgress: numOrNull(row.month_progress),
