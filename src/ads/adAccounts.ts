@@ -168,7 +168,10 @@ const resultOf = ({ success, error }: Row, done: string): Result =>
 
 const isOn = (status: string): boolean => status === 'ACTIVE' || status === 'ENABLED';
 
-/** Throws if the request fails, because the ad may still be spending money. */
+/**
+ * Switches a campaign on if `status` is "ACTIVE" or "ENABLED", and pauses it otherwise. Throws if the request
+ * fails, because the campaign may still be spending money.
+ */
 export async function toggleCampaignStatus(id: string, platform: string, status: string): Promise<Result> {
   if (platform === 'meta') {
     const wanted = isOn(status) ? 'ACTIVE' : 'PAUSED';
@@ -181,7 +184,7 @@ export async function toggleCampaignStatus(id: string, platform: string, status:
   );
 }
 
-/** This also throws if the request fails. */
+/** Sets a campaign's daily budget in rupees. Throws if the request fails. */
 export const updateCampaignBudget = async (id: string, platform: string, daily: number): Promise<Result> =>
   resultOf(
     platform === 'meta'

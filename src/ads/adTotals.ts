@@ -71,5 +71,5 @@ export async function fetchAdsOverview(range = 'last_30d'): Promise<AdsOverview>
   return overview;
 }
 
-/** The totals last added up for a range since the app started. */
+/** The totals that `fetchAdsOverview` last returned for a range; null if there are none since sign-in. */
 export const getCachedStats = (range: string): AdsOverview | null => overviews.get(range) ?? null;

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { createEmitter } from '../foundation/turns/createEmitter';
 
-/** Fires when an ad was started, stopped or changed on one of the page's tabs. */
+/** Fires when one of the page's tabs changes the ads. Meta or Google may not have made the change yet. */
 export const onAdsChanged = createEmitter<[]>();
 
 /**

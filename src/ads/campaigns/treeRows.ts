@@ -12,7 +12,7 @@ export type TreeRow = Omit<AdNode, 'id'> &
   NodeAddress & {
     key: string;
     campaignId: PlatformId;
-    /** What it belongs to, or the objective of a campaign. */
+    /** A campaign's objective, or the names of the campaign and ad set that contain the row. */
     sub: string;
     /** Null if the budget is set on another level. */
     dailyBudget: number | null;
@@ -45,7 +45,7 @@ export function withAdSwitched(
   }));
 }
 
-/** The rows of one level: those that are being delivered first, and then by cost. */
+/** The rows of one level: first those that are running, then the others, each with the highest cost first. */
 export function treeRows(
   tree: readonly LiveCampaign[],
   level: AdLevel,

@@ -15,7 +15,7 @@ export type MetaPlacement = 'ig_feed' | 'ig_story' | 'ig_reels' | 'fb_feed';
 
 type Props = { ad: PlannedAd; placement: MetaPlacement };
 
-/** A mock-up of an ad on Instagram or Facebook. On a tablet its text is as small as on a phone. */
+/** A mock-up of an ad on Instagram or Facebook. */
 export const AdMockup = ({ ad, placement }: Props) => {
   if (placement === 'fb_feed') return <FacebookPost ad={ad} />;
   if (placement === 'ig_feed') return <InstagramPost ad={ad} />;

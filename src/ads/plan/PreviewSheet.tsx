@@ -42,8 +42,8 @@ export function PreviewSheet({ ads, google, start, onClose }: Props) {
   const { height } = useWindowDimensions();
   const placements = placementsOf(ads, google);
   const [placement, setPlacement] = useState<Placement>(placements[0]?.key ?? 'ig_feed');
-  const [place, setPlace] = useState(start);
-  const ad = ads[place] ?? ads.at(-1);
+  const [adIndex, setAdIndex] = useState(start);
+  const ad = ads[adIndex] ?? ads.at(-1);
   const isDark = placement === 'ig_story' || placement === 'ig_reels';
   return (
     <BottomSheet visible onClose={onClose} style={{ height: height * 0.94 }}>
@@ -62,7 +62,7 @@ export function PreviewSheet({ ads, google, start, onClose }: Props) {
                 accessibilityRole="button"
                 accessibilityLabel={one.productName || `Ad ${nth + 1}`}
                 aria-selected={one === ad}
-                onPress={() => setPlace(nth)}
+                onPress={() => setAdIndex(nth)}
                 style={[styles.thumb, one === ad && styles.thumbOn]}
               >
                 {!!one.image && <Photo url={one.image} />}

@@ -4,7 +4,7 @@ import { responsiveImageSize } from '../../foundation/look/tablet';
 import { urlHost } from '../approvals/proposalTexts';
 import type { PlannedAd } from './planRecords';
 
-/** The width of an ad's mock-up, which is worked out only once. */
+/** The width of an ad's mock-up. It stays the same when the device is rotated. */
 export const AD_WIDTH = Math.min(responsiveImageSize(300), Dimensions.get('window').width - 64);
 
 /** The host of the page that an ad opens, without "www."; the shop's own if the ad has no link. */

@@ -23,7 +23,7 @@ export const searchHeadline = ({ headlines }: Pick<PlannedSearch, 'headlines'>):
 export const isPlanEditable = ({ status }: Pick<AdsDraft, 'status'>): boolean =>
   status === 'draft' || status === 'failed';
 
-export const isDraftChanged = ({ spec }: Pick<AdsDraft, 'spec'>, change: DraftChange): boolean => {
+export const isDraftChangeApplied = ({ spec }: Pick<AdsDraft, 'spec'>, change: DraftChange): boolean => {
   if ('dailyBudget' in change) return spec.dailyBudget === change.dailyBudget;
   if ('removeAd' in change) return spec.ads.every(({ key }) => key !== change.removeAd);
   return spec.google?.enabled === change.googleEnabled;

@@ -9,7 +9,7 @@ import { discardDraft, type DraftChange, editDraft, getDraft, publishDraft } fro
 import type { AdsStep } from '../studio/studioRecords';
 import { NO_ANSWER_TEXT } from '../useAdChanges';
 import type { AdsDraft } from './planRecords';
-import { isDraftChanged, isPlanEditable } from './planRules';
+import { isDraftChangeApplied, isPlanEditable } from './planRules';
 
 const POLL_MS = 1500;
 
@@ -126,7 +126,7 @@ export function createPlanStore({ isLeft, onPublished }: PlanStoreOptions) {
       queue(() =>
         changeAndVerify(
           async () => put(await editDraft(id, change)),
-          async () => isDraftChanged(await read(id), change),
+          async () => isDraftChangeApplied(await read(id), change),
         ),
       ),
 

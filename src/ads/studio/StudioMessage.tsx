@@ -30,13 +30,13 @@ export type MessageContext = {
 
 type Props = {
   message: AdsMessage;
-  around: MessageContext;
+  context: MessageContext;
   studio: Studio;
   onPilotChanged: () => Promise<void>;
 };
 
 /** One message of the owner or the ads AI, with its cards. */
-export function StudioMessage({ message, around, studio, onPilotChanged }: Props) {
+export function StudioMessage({ message, context, studio, onPilotChanged }: Props) {
   const { id, isOwners, text, cards } = message;
   if (isOwners)
     return (
@@ -44,13 +44,13 @@ export function StudioMessage({ message, around, studio, onPilotChanged }: Props
         <Text style={styles.ownText}>{text}</Text>
       </View>
     );
-  const thoughts = around.thoughts[id];
+  const thoughts = context.thoughts[id];
   return (
     <FadeIn style={styles.ai}>
       {thoughts && <Thoughts steps={thoughts} />}
       {!!text && <AiBubble text={text} />}
       {cards.map((card, nth) => (
-        <Card key={nth} {...{ messageId: id, card, around, studio, onPilotChanged }} />
+        <Card key={nth} {...{ messageId: id, card, context, studio, onPilotChanged }} />
       ))}
     </FadeIn>
   );
@@ -85,8 +85,8 @@ function Thoughts({ steps }: { steps: AdsStep[] }) {
 
 type CardProps = Omit<Props, 'message'> & { messageId: number; card: AdsCard };
 
-function Card({ messageId, card, around, studio, onPilotChanged }: CardProps) {
-  const { pilot, plans, suggesting } = around;
+function Card({ messageId, card, context, studio, onPilotChanged }: CardProps) {
+  const { pilot, plans, suggesting } = context;
   switch (card.type) {
     case 'draft': {
       const plan = plans[card.draftId];

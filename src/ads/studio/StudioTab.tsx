@@ -68,12 +68,12 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
     fallbackError: 'Could not load.',
   });
 
-  const tellPilot = useEffectEvent(onPilotChanged);
-  useEffect(() => studio.start(() => void tellPilot()), [studio]);
+  const notifyPilotChanged = useEffectEvent(onPilotChanged);
+  useEffect(() => studio.start(() => void notifyPilotChanged()), [studio]);
 
   const isBusy = !!answering?.isGoingOn;
   const messages = shownMessages(state);
-  const around: MessageContext = {
+  const context: MessageContext = {
     pilot,
     plans,
     thoughts,
@@ -83,7 +83,7 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
     <StudioMessage
       key={message.id}
       message={message}
-      around={around}
+      context={context}
       studio={studio}
       onPilotChanged={onPilotChanged}
     />
@@ -133,7 +133,7 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
           keyOf={keyOf}
           isOwn={({ id }) => id < 0}
           renderRow={draw}
-          extraData={around}
+          extraData={context}
           foot={
             messages.length ? (
               trace

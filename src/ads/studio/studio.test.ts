@@ -8,14 +8,14 @@ import { createStudio, shownMessages, type Studio } from './studio';
 
 let studio: Studio;
 let leave: () => void;
-const tellPilot = jest.fn();
+const onPilotChanged = jest.fn();
 
 const now = () => studio.store.getState();
 const said = (): string[] => shownMessages(now()).map(({ text }) => text);
 const asked = (path: string): number => office.requests.filter((one) => one.includes(path)).length;
 const open = async (): Promise<void> => {
   studio = createStudio();
-  leave = studio.start(tellPilot);
+  leave = studio.start(onPilotChanged);
   await studio.openFirst();
 };
 
@@ -29,7 +29,7 @@ beforeEach(async () => {
 afterEach(() => {
   leave();
   jest.restoreAllMocks();
-  tellPilot.mockClear();
+  onPilotChanged.mockClear();
 });
 
 describe('the ads AI', () => {
@@ -51,7 +51,7 @@ describe('the ads AI', () => {
     expect(card?.type === 'draft' && now().sheet).toEqual({ planId: card?.type === 'draft' && card.draftId });
     expect(now().picks.productIds).toEqual([]);
     expect(haptics.success).toHaveBeenCalledTimes(1);
-    expect(tellPilot).toHaveBeenCalledTimes(1);
+    expect(onPilotChanged).toHaveBeenCalledTimes(1);
   });
 
   test('does not switch back from another chat, and works on one message at a time', async () => {

@@ -16,9 +16,9 @@ const MAX_LATE_REQUESTS = 60;
 /** The AI's work on the owner's last message. */
 type Answering = {
   threadId: number;
-  /** The owner's message, which is shown until the thread itself has it. */
+  /** The owner's message, with a negative id. It is shown until the thread itself has it. */
   said: AdsMessage;
-  /** Id of the message before it. */
+  /** Id of the thread's last message before `said`; 0 if there was none. */
   after: number;
   isGoingOn: boolean;
   steps: AdsStep[];
@@ -72,30 +72,31 @@ export function createStudio() {
   }));
   const { getState: now, setState: set } = store;
 
-  let tellPilot = (): void => {};
+  let notifyPilotChanged = (): void => {};
   let hasLeft = false;
   const isLeft = (): boolean => hasLeft;
   const plans = createPlanStore({
     isLeft,
     onPublished() {
       void reloadThread();
-      tellPilot();
+      notifyPilotChanged();
     },
   });
 
+  /** Counts the requests, because their answers can come in a different order. */
   let turn = 0;
-  /** The value of `turn` when the shown messages were requested. Older answers are ignored. */
-  let shownSince = 0;
+  /** Number of the request whose messages are shown. Answers to earlier requests are ignored. */
+  let shownRequest = 0;
 
   /** Reads a thread, and shows it if it is still the chosen one. */
   async function read(threadId: number): Promise<AdsChat> {
     const keepPlans = plans.startRequest();
-    const asked = ++turn;
+    const request = ++turn;
     const chat = await getChat(threadId);
     keepPlans(Object.values(chat.drafts));
     const { opening, threadId: shown, threads, messages, answering } = now();
-    if (threadId === (opening ?? shown) && asked > shownSince) {
-      shownSince = asked;
+    if (threadId === (opening ?? shown) && request > shownRequest) {
+      shownRequest = request;
       set({
         threadId: chat.threadId,
         threads: reuseUnchanged(threads, chat.threads),
@@ -117,7 +118,8 @@ export function createStudio() {
   }
 
   /**
-   * Waits for the answer to a message from before the page was opened. New messages can be sent meanwhile.
+   * Waits for the answer to a message that was sent before the thread was opened. New messages can be sent
+   * meanwhile.
    */
   const awaitAnswer = (threadId: number): Promise<unknown> =>
     pollUntil(() => read(threadId), isAnswered, {
@@ -153,7 +155,7 @@ export function createStudio() {
     });
     if (hasFailed) haptics.error();
     else haptics.success();
-    tellPilot();
+    notifyPilotChanged();
   }
 
   return {
@@ -163,7 +165,7 @@ export function createStudio() {
     /** Call this when the page opens, and the function that it returns when the page closes. */
     start(onPilotChanged: () => void): () => void {
       hasLeft = false;
-      tellPilot = onPilotChanged;
+      notifyPilotChanged = onPilotChanged;
       return () => {
         hasLeft = true;
       };
@@ -184,7 +186,7 @@ export function createStudio() {
       try {
         const threadId = await newChat();
         if (now().opening !== NEW) return;
-        shownSince = ++turn;
+        shownRequest = ++turn;
         set({ threadId, messages: [], opening: null, answering: null });
       } catch (error) {
         if (now().opening !== NEW) return;
@@ -246,7 +248,7 @@ export function createStudio() {
         onNoAnswer,
       );
       void reloadThread();
-      tellPilot();
+      notifyPilotChanged();
     },
 
     type: (text: string): void => set({ text }),

@@ -74,8 +74,7 @@ export const parseAdsChat = (reply: Row) => ({
       cards: recordsOrEmpty(row.cards).flatMap(cardOf),
     }))
     .filter(({ id }) => id > 0),
-  // The back office sends an empty array if there are none.
-  /** The plans on the cards of these messages, by id. */
+  /** The plans on the cards of these messages, by id. If there are none, the back office sends an empty array. */
   drafts: Object.fromEntries(
     Object.values(reply.drafts ?? {}).map((row) => {
       const draft = parseAdsDraft(recordOrEmpty(row));
