@@ -20,7 +20,7 @@ import { istDate } from './purchaseDates';
  */
 export const SUPPLIER_ID_OFFSET = 100_000;
 
-/** Converts an id of the common list to the id that purchase bills use. A customer has the same id in both. */
+/** Converts a supplier's id in the common list to the one in purchase bills. A customer's id stays as it is. */
 export const supplierIdOfParty = (partyId: number): number =>
   partyId > SUPPLIER_ID_OFFSET ? partyId - SUPPLIER_ID_OFFSET : partyId;
 

@@ -37,7 +37,7 @@ export function LinkBox({ rawName, name, candidates, init, onLink, onSearch, onN
 
 type OffersProps = Pick<Props, 'onLink'> & { found: LinkSuggestion[]; isLooking: boolean };
 
-/** A component of its own, so that the suggestions are searched again only for another text or catalogue. */
+/** Not inlined in `LinkBox`, where React Compiler would repeat the slow search whenever `onLink` changes. */
 const Offers = ({ found, isLooking, onLink }: OffersProps) => (
   <>
     <Text style={styles.hint}>

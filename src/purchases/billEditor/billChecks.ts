@@ -38,8 +38,8 @@ const lacksFigures = (line: PurchaseLine): boolean =>
 export function purchaseBillFault(bill: EnteredBill): string {
   const { lines, unlinked, date, payMode, paid, totals, allocated } = bill;
   if (!bill.supplierId) return 'Pick the supplier.';
-  if (bill.paidTo)
-    return `${rupees(allocated)} was paid to ${bill.paidTo} for this bill. Delete that under Payment Out first, then change the supplier.`;
+  if (bill.paidFormerSupplier)
+    return `${rupees(allocated)} was paid to ${bill.paidFormerSupplier} for this bill. Delete that under Payment Out first, then change the supplier.`;
   if (!bill.voucherNo.trim()) return 'Bill number is empty.';
   const day = readDay(date);
   if (day.is !== 'read') return 'Date must look like 2026-10-10.';

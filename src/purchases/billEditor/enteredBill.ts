@@ -47,8 +47,11 @@ export type EnteredBill = PurchaseSeed & {
   paidNow: number;
   /** Negative when more was paid than the current total. The supplier keeps the difference as an advance. */
   toPay: number;
-  /** Name of the bill's former supplier, if that one has received a later payment for the bill; otherwise empty. */
-  paidTo: string;
+  /**
+   * Name of the supplier whom the chosen one replaces, if he has already received a later payment for the bill.
+   * Otherwise empty.
+   */
+  paidFormerSupplier: string;
   /**
    * Whether this is a saved bill whose payment was not edited. The payment then stays, even if it is more
    * than the new total.
@@ -92,7 +95,8 @@ export function mergePurchaseBillEntries(
     paidNow,
     toPay: roundPaise(totals.total - allocated - paidNow),
     isPaymentKept,
-    paidTo: allocated && seed.supplierId && supplierId !== seed.supplierId ? seed.supplierName : '',
+    paidFormerSupplier:
+      allocated && seed.supplierId && supplierId !== seed.supplierId ? seed.supplierName : '',
     unlinked: lines.filter((line) => !isLinked(line)).length,
   };
 }

@@ -167,8 +167,8 @@ function scannedLineOf(item: ScannedBillItem, init: PurchaseInit | null, nonGst:
     return {
       ...lineFromGrade(product, grade, { ...figures, nonGst, keep }),
       candidates,
-      // It is unknown whether the scan has converted the number along with the unit, so staff have to check 500 gm or
-      // 2 cartons of a product in Kg.
+      // The line has the product's unit, but the scanned quantity may still be in the unit on the bill: 500 gm could
+      // become 500 Kg. So staff have to check it.
       review:
         item.needsReview ||
         (!!item.unit && convertToUnit({ amount: 1, unit: item.unit }, product.unit) !== 1),

@@ -32,8 +32,8 @@ export const storeUnfinishedPurchaseBill = (bill: UnfinishedPurchaseBill): void 
   saveDraft(BEGUN_BILL, bill, { lasts: true });
 
 /**
- * Deletes the stored bill after it was saved or discarded. Another staff member may have signed in by the
- * end of a save.
+ * Deletes the stored bill after it was saved or discarded. Searches the drafts of all users, because another
+ * staff member may have signed in during the save.
  */
 export const deleteUnfinishedPurchaseBill = (token: string): void =>
   changeDraftsOfAllUsers<UnfinishedPurchaseBill>(BEGUN_BILL, (bill) =>

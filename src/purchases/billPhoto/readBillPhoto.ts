@@ -41,7 +41,7 @@ async function startJob(file: PickedFile): Promise<string> {
   }
 }
 
-/** Has the photo of a bill read, and polls for the result. Returns null when it is no longer wanted. */
+/** Sends the photo of a bill to be read, and polls for the result. Returns null when it is no longer wanted. */
 export async function readBillPhoto(
   file: PickedFile,
   { onStep, isWanted }: ScanOptions,
