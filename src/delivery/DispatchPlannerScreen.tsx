@@ -61,7 +61,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
       // Reload the waiting orders, or these would be listed among them again.
       void orders.reload();
     },
-    onNameless: ({ id }) => setOpenId(id),
+    onInvalidDrop: ({ id }) => setOpenId(id),
   });
 
   function back(): void {

@@ -137,8 +137,8 @@ export const isRepeatedRun = (run: DeliveryRun): Promise<boolean> =>
 
 /**
  * Sends a rider out to the stops in this order. The back office sends the customers a tracking link. After a
- * lost answer the same run can be sent again and counts once; a different run is only sent at the second
- * attempt.
+ * lost answer the same run can be sent again and counts once. A different run first fails with a warning that the
+ * earlier one may have been sent.
  */
 export async function createDeliveryRun(run: DeliveryRun): Promise<{ run_number: string }> {
   const { form, entered } = wireRun(run);

@@ -16,11 +16,12 @@ type Options = {
   orders: PlanningData['orders'];
   /** The orders that are not in the route yet. */
   left: Order[];
+  /** Today, as YYYY-MM-DD. */
   day: string;
   onAdd: (orders: Order[]) => void;
 };
 
-/** The items of a list that show all orders without a rider. */
+/** The list items for the orders that wait for a rider and are not in the route yet. */
 export function waitingOrderItems({ orders, left, day, onAdd }: Options): ReactElement[] {
   const { data, error, refreshing, refresh } = orders;
   const isLoading = !data && !error;

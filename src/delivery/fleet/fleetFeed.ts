@@ -13,7 +13,7 @@ import {
 
 /** The database only takes its credential as a part of the URL, so the URL is secret too. */
 const NODE_URL = `${FLEET_URL}/delivery_boys.json?auth=${encodeURIComponent(FLEET_CREDENTIAL)}`;
-/** Otherwise phones store the answer on their disk, together with the secret URL. */
+/** Keeps phones from storing the answer on their disk, together with the secret URL. */
 const NO_STORE = { 'Cache-Control': 'no-store' };
 
 /** Moves within this time are reported together, because each report renders the map. */

@@ -10,7 +10,10 @@ const MAX_STOPS_BETWEEN = 8;
 
 const pairOf = ({ lat, lng }: GeoPosition): string => `${lat.toFixed(6)},${lng.toFixed(6)}`;
 
-/** Reads the route by road through all stops, with its length and duration; null if that fails. */
+/**
+ * Reads the route by road, with its length and duration; null if that fails. If there are too many stops, it leaves
+ * out those before the last one.
+ */
 export async function fetchRoadRoute(from: GeoPosition, stops: GeoPosition[]): Promise<RoadRoute | null> {
   const last = stops.at(-1);
   if (!last) return null;

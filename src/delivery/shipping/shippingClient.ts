@@ -40,7 +40,7 @@ type ShipLabel = Record<
   string
 >;
 
-/** Has the back office draw a parcel's label. */
+/** Requests a parcel's label, which the back office draws. */
 export async function renderShippingLabel({ save_to_crm, ...texts }: ShipForm): Promise<ShipLabel> {
   const answer = await salesPost<Row | null>(
     'kq_render_shipping_label',
