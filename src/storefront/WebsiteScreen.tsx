@@ -43,7 +43,8 @@ const FORMS = [SETTINGS_FORM, listFormName('featured_products'), listFormName('s
 /** Manages the shop's public web store. Changes are live at once. */
 export function WebsiteScreen({ active, onBack }: Props) {
   /**
-   * Opens on the settings if they have unsaved changes: leaving another tab would ask whether to drop them.
+   * The page opens on the settings if they have unsaved changes. On any other tab, the next change of tabs would ask
+   * whether to drop them.
    */
   const [tab, setTab] = useState<Tab>(() => (getStoredDraft(SETTINGS_FORM) ? 'settings' : 'home'));
   const [addKey, setAddKey] = useState(0);
