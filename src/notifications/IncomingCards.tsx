@@ -42,11 +42,11 @@ export function IncomingCards({ onNavigate, takesOrders }: Props) {
       <RingSetupSheet enabled={takesOrders && !isRinging} />
       <IncomingOrderModal
         ringing={alert ? null : (orders[0] ?? null)}
-        onAccept={(order, isWaiting) => {
+        onAccept={(order, isQueued) => {
           removeOrderCard(order);
           void countPendingOrders();
           // Always say so: on the order board, the order may be outside the visible part.
-          if (isWaiting) showInAppToast('info', `Order #${order.id}: net aate hi accept hoga`);
+          if (isQueued) showInAppToast('info', `Order #${order.id}: net aate hi accept hoga`);
           else showInAppToast('success', `Order #${order.id} accept ho gaya`);
           goTo('orders');
         }}

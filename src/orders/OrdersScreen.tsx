@@ -255,6 +255,5 @@ function useRushBuzz(rush: boolean, pending: number): void {
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  // Keeps two notices apart.
   notices: { gap: 2 },
 });

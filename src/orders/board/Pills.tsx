@@ -12,12 +12,12 @@ const PILL_SIZE = type.badge.fontSize;
 /** The status pills on an order card. */
 export const Pills = ({ order, rush }: { order: Order; rush: boolean }) =>
   orderCardPills(order, rush, useContext(BoardTimeContext)).map((pill) => (
-    <SignPill key={pill.text} {...pill} />
+    <StatusPill key={pill.text} {...pill} />
   ));
 
-const SignPill = ({ text, icon, set, color, signColor = color, ground }: CardPill) => (
+const StatusPill = ({ text, icon, set, color, iconColor = color, ground }: CardPill) => (
   <View style={[styles.pill, { backgroundColor: ground }]}>
-    {icon && <Icon name={icon} set={set} size={PILL_SIZE} color={signColor} />}
+    {icon && <Icon name={icon} set={set} size={PILL_SIZE} color={iconColor} />}
     <Text numberOfLines={1} style={[styles.pillText, { color }]}>
       {text}
     </Text>

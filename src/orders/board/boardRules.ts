@@ -36,6 +36,7 @@ const BUCKETS: Record<OrderStatusFilter, OrderTest> = {
   ready: inStatus('ready'),
   out_for_delivery: inStatus('out_for_delivery'),
   delivered: inStatus('delivered', 'picked_up'),
+  // `BookingsDashboardView` loads the bookings itself.
   bookings: () => false,
 };
 

@@ -10,8 +10,8 @@ export type CardPill = {
   icon?: IconName;
   set?: IconSet;
   color: string;
-  /** Colour of the icon, if text in that colour would be hard to read. */
-  signColor?: string;
+  /** Colour of the icon, if it differs from the text: text in such a bright colour would be hard to read. */
+  iconColor?: string;
   ground: string;
 };
 
@@ -44,14 +44,14 @@ const CHANNELS: Partial<Record<OrderChannel, CardPill>> = {
     icon: 'whatsapp',
     set: 'fa5',
     color: colors.successStrong,
-    signColor: colors.whatsapp,
+    iconColor: colors.whatsapp,
     ground: colors.successSoft,
   },
   pos: {
     text: 'POS',
     icon: 'tablet',
     color: colors.violet,
-    signColor: colors.violetBright,
+    iconColor: colors.violetBright,
     ground: colors.violetGround,
   },
 };

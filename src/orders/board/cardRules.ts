@@ -41,8 +41,7 @@ function holdingWord(order: Order): string {
 }
 
 /**
- * Who has the order and for how long, or how long it has been waiting for somebody. Null if nobody has to take it
- * yet.
+ * Who has the order and for how long, or how long it has been waiting for a packer. Null if it does not need one yet.
  */
 export function orderHolderText(order: Order, staffId: number, now: number): string | null {
   const minutes = waitingMinutes(order, now);

@@ -19,18 +19,18 @@ const INPUT = [field, { minHeight: 48, ...type.text }];
 export function AddressEditor({ order, open, onSaved }: Props) {
   const { running, start } = useOrderLock(order.id);
   const known = order.delivery_address ?? '';
-  const [typed, setTyped] = useState<{ over: string; address: string; landmark: string } | null>(null);
+  const [typed, setTyped] = useState<{ original: string; address: string; landmark: string } | null>(null);
   // Once the order has the typed address, drop what was typed: saving it again would add the landmark twice. It may
   // have been saved although no response arrived.
   const isSaved = !typed || known === addressWithLandmark(typed.address, typed.landmark);
-  const { over, address, landmark } = isSaved ? { over: known, address: known, landmark: '' } : typed;
+  const { original, address, landmark } = isSaved ? { original: known, address: known, landmark: '' } : typed;
   if (!open) return null;
 
   const askToSave: MakeChangeQuestion = (progress, now) => {
     const currentAddress = now.delivery_address ?? '';
     const warnings = [
       isOnRoad(now) && progress,
-      currentAddress !== over && `By now the address is “${currentAddress}”.`,
+      currentAddress !== original && `By now the address is “${currentAddress}”.`,
     ];
     return warnings.some(Boolean)
       ? {
@@ -57,7 +57,7 @@ export function AddressEditor({ order, open, onSaved }: Props) {
         placeholder="Enter delivery address"
         placeholderTextColor={colors.textFaint}
         value={address}
-        onChangeText={(text) => setTyped({ over, address: text, landmark })}
+        onChangeText={(text) => setTyped({ original, address: text, landmark })}
         multiline
         style={[...INPUT, { minHeight: 84, paddingVertical: 10, textAlignVertical: 'top' }]}
       />
@@ -66,7 +66,7 @@ export function AddressEditor({ order, open, onSaved }: Props) {
         placeholder="Landmark (e.g. Near Railway Station)"
         placeholderTextColor={colors.textFaint}
         value={landmark}
-        onChangeText={(text) => setTyped({ over, address, landmark: text })}
+        onChangeText={(text) => setTyped({ original, address, landmark: text })}
         style={INPUT}
       />
       <SoftButton icon="check" text="Save Address" busy={running} onPress={save} />

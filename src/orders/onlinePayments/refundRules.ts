@@ -24,7 +24,7 @@ const REASONS: Record<string, string | undefined> = lookupTable({
 
 export const refundReasonText = (reason: string): string => REASONS[reason] ?? reason;
 
-/** Whether a refund can still be settled by hand. One that the bank returned counts as not sent. */
+/** Whether a refund can be settled by hand: it has not been sent yet, or the bank has sent the money back. */
 export const canSettleByHand = ({ status }: RefundRequest): boolean =>
   ['requested', 'failed'].includes(status);
 

@@ -29,8 +29,8 @@ export const ringingStaffIds = (draft: AlertDraft): Id[] =>
   draft.order.filter((id) => ringsForNewOrders(draft, id));
 
 /**
- * Sets the mode of one event. Somebody who starts to ring for new orders comes last; somebody who stops keeps their
- * place.
+ * Sets a person's alert mode for one event. If their phone did not ring for new orders before and now does, it becomes
+ * the last to ring.
  */
 export function withAlertMode(draft: AlertDraft, id: Id, event: string, mode: string): AlertDraft {
   const changed = { ...draft, modes: { ...draft.modes, [id]: { ...draft.modes[id], [event]: mode } } };
@@ -40,7 +40,7 @@ export function withAlertMode(draft: AlertDraft, id: Id, event: string, mode: st
   return { ...changed, order: [...others.slice(0, place), id, ...others.slice(place)] };
 }
 
-/** Moves somebody one place earlier (-1) or later (1) in the ringing order. */
+/** Moves a person one place earlier (-1) or later (1) in the ringing order. */
 export function movedInRingOrder(draft: AlertDraft, id: Id, by: -1 | 1): AlertDraft {
   const list = ringingStaffIds(draft);
   const place = list.indexOf(id);

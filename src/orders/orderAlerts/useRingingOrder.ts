@@ -15,8 +15,8 @@ import { fetchOrderDetails } from '../ordersClient';
 import { acceptWithoutPacking } from '../steps/orderSteps';
 
 export type RingingCardCallbacks = {
-  /** `isWaiting`: the order was accepted offline. It is queued on this phone, so nobody else knows of it yet. */
-  onAccept: (order: Order, isWaiting: boolean) => void;
+  /** `isQueued`: the order was accepted offline, and the back office does not know it yet. */
+  onAccept: (order: Order, isQueued: boolean) => void;
   onViewDetails: (order: Order) => void;
   /** Called when there is nothing left to answer and the card can close. */
   onDismiss: (order: Order) => void;
@@ -62,7 +62,7 @@ export function useRingingOrder({ order, stop }: RingingOrder, answers: RingingC
   const { running: accepting, start } = useNamedLock(`accept order ${order.id}`);
   const statusChecks = useLatestOnlyGuard();
 
-  // The other phones may have been silenced by our own accept. While it is running, wait for its answer.
+  // "taken" may also be the result of our own accept. While that is running, wait for its answer.
   const hasStopped = stop === 'taken' && !accepting;
   const gone = holder
     ? takenBy(holder)

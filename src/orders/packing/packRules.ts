@@ -20,13 +20,13 @@ export const pickedPackCount = (line: PackingLine, ticks: BagTicks = {}): number
 export const isLinePicked = (line: PackingLine, ticks?: BagTicks): boolean =>
   pickedPackCount(line, ticks) === unitsOf(line);
 
-const isId = (id: Id, number: number): boolean => Number(id) === number;
+const matchesId = (id: Id, number: number): boolean => Number(id) === number;
 
 type Scan = { line: PackingLine; picked: number; text: string } | { line: null; text: string };
 
 /**
- * Finds the order line that a scanned product belongs to. A label names its grade and usually its pack; the product's
- * own barcode stands for the default ones.
+ * Finds the order line that a scanned product belongs to. The default grade and pack of `product` are those that the
+ * scanned label names, or else the product's usual ones.
  */
 export function matchScannedPack(
   order: PackingOrder,
@@ -37,12 +37,12 @@ export function matchScannedPack(
   const grade =
     qualities.find(({ is_default }) => is_default) ?? (qualities.length === 1 ? qualities[0] : null);
   const pack = packs.find(({ is_default }) => is_default);
-  const ofProduct = order.lines.filter((line) => isId(product.id, line.product_id));
+  const ofProduct = order.lines.filter((line) => matchesId(product.id, line.product_id));
   if (!ofProduct.length) return { line: null, text: `✗ ${product.name} is order mein nahi hai` };
 
   const [first, ...others] = ofProduct.filter(
     ({ quality_id, weight_grams }) =>
-      (!grade || isId(grade.id, quality_id)) &&
+      (!grade || matchesId(grade.id, quality_id)) &&
       (!pack || !weight_grams || weight_grams === pack.weight_grams),
   );
   if (!first) {

@@ -7,7 +7,7 @@ import { workOwnerId } from '../../foundation/session/workOwner';
 import { assignedRiderOf, isOnRoad, orderHolderOf } from '../orderFacts';
 import { type DisplayedOrder, orderProgressNote } from './orderProgressNote';
 
-/** Makes the question from `progress`, which says who has continued with the order, and from the order itself. */
+/** Returns the question, or "yes" if there is nothing to ask. `progress` says who has continued with the order. */
 export type MakeChangeQuestion = (progress: string, order: Order) => AwaitedQuestion<'yes'> | 'yes';
 
 /**
