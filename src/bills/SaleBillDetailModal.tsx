@@ -58,7 +58,7 @@ export function SaleBillDetailModal({
   useEffect(() => onQueuedBillBooked.add(() => readAgain()), []);
 
   /** The bill's earlier returns, and what can still be returned. */
-  const back = usePageData({
+  const returnable = usePageData({
     active: id > 0,
     params: id,
     read: fetchReturnable,
@@ -107,7 +107,11 @@ export function SaleBillDetailModal({
         )
       }
     >
-      {bill ? <BillCards bill={bill} back={back.data} /> : <LoadingState text="Loading bill details..." />}
+      {bill ? (
+        <BillCards bill={bill} returnable={returnable.data} />
+      ) : (
+        <LoadingState text="Loading bill details..." />
+      )}
       {isReturning && bill && (
         <SaleReturnSheet
           billId={bill.id}
@@ -116,7 +120,7 @@ export function SaleBillDetailModal({
             setReturning(false);
             if (!mayHaveChanged) return;
             void reload();
-            void back.reload();
+            void returnable.reload();
             onReturned();
           }}
         />
@@ -177,7 +181,7 @@ const ReturnedItems = ({ lines, returns }: Pick<ReturnableBill, 'lines' | 'retur
   </Panel>
 );
 
-function BillCards({ bill, back }: { bill: SaleBill; back: ReturnableBill | undefined }) {
+function BillCards({ bill, returnable }: { bill: SaleBill; returnable: ReturnableBill | undefined }) {
   const { lines, total, paid, balance, subtotal, discount, packaging, earlierDues } = bill;
   return (
     <ScrollView contentContainerStyle={billContentStyle}>
@@ -194,7 +198,7 @@ function BillCards({ bill, back }: { bill: SaleBill; back: ReturnableBill | unde
           cells: [lineQtyLabel(grams, unit, isWeight), rupees(amount)],
         }))}
       />
-      {!!back?.returns.length && <ReturnedItems {...back} />}
+      {!!returnable?.returns.length && <ReturnedItems {...returnable} />}
       <Panel title="PAYMENT SUMMARY">
         {subtotal > 0 && <SumRow label="Items Subtotal:" value={rupees(subtotal)} />}
         {discount > 0 && <SumRow label="Discount:" value={`- ${rupees(discount)}`} tone={colors.danger} />}

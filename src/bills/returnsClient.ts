@@ -67,7 +67,7 @@ export async function fetchReturnable(billId: number) {
     })),
     /** The most that may be paid out. */
     cash_refundable: num(data.cash_refundable),
-    /** The customer has an account on which they can owe less. */
+    /** Whether the refund can reduce what the customer owes. Walk-in customers have no account. */
     can_credit: isTruthyFlag(data.can_credit),
   };
 }

@@ -11,6 +11,7 @@ import type { CartLine, MixPick, PosBill } from '../foundation/records/saleRecor
  * that and its rate, not from how the line came about: adding an item twice, raising its quantity and
  * repricing it all give the same result.
  */
+
 type Goods = Pick<CatalogProduct, 'is_weight' | 'unit_grams'>;
 
 /** The factor that turns a rate into the price of one pack: its kilograms, or its number of pieces. */
