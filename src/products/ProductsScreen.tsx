@@ -36,7 +36,7 @@ type Props = {
   onBack: () => void;
 };
 
-/** How often the stock is read while the tally is open: new goods are often booked just before they are counted. */
+/** The stock is read this often during the tally, because new goods are often booked just before they are counted. */
 const TALLY_REFRESH_MS = 15_000;
 /** How long the tally waits for fresh stock before it opens. */
 const TALLY_OPEN_TIMEOUT_MS = 4000;
@@ -61,7 +61,7 @@ export function ProductsScreen({ active, onBack }: Props) {
   const [category, setCategory] = useState<(Partial<ProductCategory> & { name: string }) | null>(null);
   const [detailId, setDetailId] = useState<number | null>(null);
   const [barcodeId, setBarcodeId] = useState<number | null>(null);
-  // Look the products up in the current list: a change in one sheet then shows in the sheet below it.
+  // Look the products up in the current list, so that a change in one sheet also shows in the sheet below it.
   const detailProduct = products.find(({ id }) => id === detailId);
   const barcodeProduct = products.find(({ id }) => id === barcodeId);
   const [isCounting, setCounting] = useState(false);
@@ -98,15 +98,15 @@ export function ProductsScreen({ active, onBack }: Props) {
     setBarcodeId(product.id);
   }
 
-  function categoryCreated(name: string): void {
+  function handleCategoryCreated(name: string): void {
     showToast('success', `Category "${name}" created.`);
     refresh();
   }
 
-  function categoryNamed(id: number, name: string): void {
+  function handleCategorySaved(id: number, name: string): void {
     if (!category?.id) {
       changeFilter({ categoryId: id });
-      return categoryCreated(name);
+      return handleCategoryCreated(name);
     }
     showToast('success', `Renamed to "${name}".`);
     refresh();
@@ -229,13 +229,13 @@ export function ProductsScreen({ active, onBack }: Props) {
         categories={categories}
         showToast={showToast}
         onSaved={refresh}
-        onCategoryCreated={(_id, name) => categoryCreated(name)}
+        onCategoryCreated={(_id, name) => handleCategoryCreated(name)}
       />
       <CategoryEditModal
         visible={!!category}
         category={category}
         onClose={() => setCategory(null)}
-        onSaved={categoryNamed}
+        onSaved={handleCategorySaved}
       />
       {toast}
     </View>

@@ -3,7 +3,7 @@ import { leadingNumber } from '../foundation/texts/numbers';
 /** A unit from the back office's list of units. `is_weight` is 1 for weight and volume. */
 export type UnitKind = { name: string; is_weight: number };
 
-/** Weight and volume units, for those that the back office's list lacks. A litre is priced like a kilogram. */
+/** Units of weight and volume, for when the back office's list lacks a unit. A litre is priced like a kilogram. */
 const WEIGHT_UNITS = ['kg', 'gm', 'gms', 'gram', 'grams', 'g', 'litre', 'liter', 'l', 'ml'];
 
 /** Assumed weight of one piece when the pack's label does not give it. */

@@ -5,7 +5,7 @@ import { EMPTY_PRODUCT_INFO, type ProductInfo } from './productInfo';
 import { type GalleryItem, type PackTemplate, parsePackTemplate } from './productRecords';
 
 type Flag = boolean | number;
-/** A number, or the text of a field that holds one or is empty. */
+/** A number, or the text of a number field, which may be empty. */
 type Entered = number | string | null;
 
 type DraftGrade = {

@@ -22,8 +22,8 @@ export const NUTRITION_KEYS = [
 export type NutritionKey = (typeof NUTRITION_KEYS)[number];
 
 /**
- * The number at the start of a value such as "12,5" or "180 days", as text. Empty when there is none,
- * because 0 would be a fact.
+ * The number at the start of a value such as "12,5" or "180 days", as text. Empty when there is none, because "0" would
+ * state, for example, that the product contains no sugar.
  */
 function numberText(value: unknown): string {
   const read = leadingNumber(primitiveText(value), NaN);

@@ -41,8 +41,8 @@ const reloadWhileStale = singleFlight(async () => {
 });
 
 /**
- * Reloads the counter's catalogue in the background after a change to products. Calls during a reload lead to one
- * more, not to one each.
+ * Reloads the counter's catalogue in the background after a change to products. However often this is called during a
+ * reload, only one more reload follows.
  */
 export function reloadCounterCatalogue(): void {
   isCounterStale = true;
@@ -98,8 +98,8 @@ export async function saveProductRecord(edit: ProductEdit): Promise<{ queued: bo
 }
 
 /**
- * Adds a product and returns its id, for callers that need the id at once. It is never queued offline: a second try
- * after a failure would add the product twice.
+ * Adds a product and returns its id. The product is never queued offline, because callers of this function need the id
+ * at once.
  */
 export async function addProductNow(draft: ProductDraft): Promise<number> {
   const id = savedId(await write(PRODUCT_SAVE_PATH, productSaveBody(draft)));
@@ -148,7 +148,7 @@ export async function verifyProductDraft(draft: ProductDraft): Promise<VerifyRes
   }
 }
 
-const COUNT_MS = 15_000;
+const COUNT_TIMEOUT_MS = 15_000;
 
 /**
  * Reads the current stock of a grade from the back office. A count that is still queued on this phone is
@@ -172,7 +172,7 @@ export async function saveStockCount(
 ): Promise<{ queued: boolean }> {
   const { queued } = await write(STOCK_COUNT_PATH, body, {
     idempotencyKey: typed.reference,
-    timeoutMs: COUNT_MS,
+    timeoutMs: COUNT_TIMEOUT_MS,
     queueOffline: {
       record: `stock ${body.quality_id}`,
       label: `Stock count · ${shortened(name)} → ${quantityText(counted)}`,

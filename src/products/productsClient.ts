@@ -25,8 +25,8 @@ const read = async <T = Row>(route: string): Promise<T | undefined> => (await js
 type ListQuery = { search?: string; categoryId?: number };
 
 /**
- * Limit of a list request. It grows to the number of all products once the back office has told it, so that one
- * request is enough.
+ * How many products a list request asks for. Once the back office has sent the total number of products, the limit is
+ * raised to it, so that later loads need only one request.
  */
 let listLimit = 500;
 

@@ -15,7 +15,7 @@ type Props<Value> = {
   title: string;
   subtitle: string;
   groups: { title?: string; choices: Choice<Value>[] }[];
-  /** The chosen value, if a choice stays selected. */
+  /** The value of the selected choice. Left out where the choices are actions. */
   value?: string;
   onPick: (value: Value) => void;
   onClose: () => void;

@@ -109,7 +109,7 @@ export function PacksTab() {
           key={pack.key}
           pack={pack}
           isAdded={pack.key === addedKey}
-          onKind={() => setUnitPickerPack(pack)}
+          onChooseUnit={() => setUnitPickerPack(pack)}
           onRemove={() => remove(pack)}
         />
       ))}
@@ -142,11 +142,11 @@ type CardProps = {
   pack: PackEntry;
   /** True for the pack that was just added. The page scrolls to it, so that staff do not add it twice. */
   isAdded: boolean;
-  onKind: () => void;
+  onChooseUnit: () => void;
   onRemove: () => void;
 };
 
-function PackCard({ pack, isAdded, onKind, onRemove }: CardProps) {
+function PackCard({ pack, isAdded, onChooseUnit, onRemove }: CardProps) {
   const { session, state, units, scrollToPart } = useProductEditor();
   const place = useFirstLayout((card) => isAdded && scrollToPart(card));
   const { form } = state;
@@ -180,7 +180,7 @@ function PackCard({ pack, isAdded, onKind, onRemove }: CardProps) {
               label="Unit (Real Type) *"
               text={pack.unit || 'Select Unit'}
               isEmpty={!pack.unit}
-              onPress={onKind}
+              onPress={onChooseUnit}
             />
           </View>
           <RemoveButton label={`Remove ${name}`} onPress={onRemove} />
@@ -222,7 +222,7 @@ function PackCard({ pack, isAdded, onKind, onRemove }: CardProps) {
           <View style={styles.price}>
             <Text style={label}>Est. Price</Text>
             <View style={styles.besideBox}>
-              {/* Below 0 when the charge is a discount that suited a higher rate. */}
+              {/* Below 0 if the packing charge is a discount and the rate was lowered. */}
               <Text style={[styles.amount, price < 0 && { color: colors.danger }]}>{rupees(price)}</Text>
             </View>
           </View>

@@ -74,12 +74,12 @@ export function ProductEditorModal({ request, categories, showToast, onSaved, on
   }
 
   function handleSaved(session: ProductSession, done: SavedProduct, andNew: boolean): void {
-    const { form, queued, photosLeft } = done;
+    const { form, queued, skippedPhotoCount } = done;
     onSaved();
-    if (photosLeft)
+    if (skippedPhotoCount)
       showErrorAlert(
         'Photos not uploaded',
-        `${photosLeft} ${photosLeft > 1 ? 'photos' : 'photo'} of ${form.name.trim()} not uploaded — add again when online.`,
+        `${skippedPhotoCount} ${skippedPhotoCount > 1 ? 'photos' : 'photo'} of ${form.name.trim()} not uploaded — add again when online.`,
       );
     if (!andNew) {
       replace(session, null);

@@ -21,7 +21,7 @@ const STEPS = {
 function statusText({ form, stage, step }: EditorState, units: MasterUnit[]): string {
   if (step) return STEPS[step];
   if (stage === 'loading') return 'Loading the rest of this product…';
-  // A discount as the packing charge may have been right for an earlier, higher rate.
+  // The packing charge may be a discount. If the rate was lowered, it may exceed the price of the contents.
   const negativePack = form.packs.find((pack) => estimatedPackPrice(form, pack, units) < 0);
   return negativePack
     ? `Check the packs: ${negativePack.weight} would cost ${rupees(estimatedPackPrice(form, negativePack, units))}`

@@ -7,9 +7,9 @@ const find = <One extends Entry>(list: readonly One[], { key }: Entry): One | un
   list.find((one) => one.key === key);
 
 /**
- * Finds entries of the form that were saved meanwhile and have a new key from the back office: their save was queued,
- * or its answer was lost. An entry that was added to the form and one that was added to the product are the same if
- * they have the same name.
+ * Finds new entries of the form that have been saved meanwhile: their save was queued, or its answer was lost. In the
+ * product they have other keys, so they are recognised by their name. Returns the product's entries by the keys of the
+ * form.
  */
 function findSavedEntries<One extends Entry>(
   typed: One[],

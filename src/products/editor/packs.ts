@@ -92,7 +92,7 @@ function chargeForPrice(price: number, goods: Goods, weight: string, units: read
   return price > 0 ? String(price - contents) : '';
 }
 
-/** A new pack for single pieces. It starts with a usual price, which does not depend on the weight. */
+/** A new pack for single pieces. Its packing charge is such that a piece costs `DEFAULT_PIECE_PRICE`. */
 export const newSinglePiecePack = (goods: Goods, units: readonly UnitKind[]): PackEntry =>
   newPackEntry(
     pieceLabel(DEFAULT_PIECE_GRAMS),

@@ -317,7 +317,7 @@ describe('photos', () => {
     const saving = session.save();
     expect(session.store.getState().step).toBe('uploading');
     answer();
-    expect((await saving)?.photosLeft).toBe(0);
+    expect((await saving)?.skippedPhotoCount).toBe(0);
     const gallery = inShop().book!.gallery!;
     expect(gallery).toHaveLength(2);
     expect(gallery[1]).toMatchObject({ quality_id: 1001, url: expect.stringMatching(/^http.*\/library\//) });
@@ -342,7 +342,7 @@ describe('photos', () => {
     session.change({ cover: '' });
     expect(await session.addPhotos([local(1)])).toBe(0);
     expect(session.store.getState().uploads).toEqual({ [local(1).uri]: 'failed' });
-    expect(await session.save()).toMatchObject({ photosLeft: 1 });
+    expect(await session.save()).toMatchObject({ skippedPhotoCount: 1 });
     expect(inShop().image).toContain('101.png');
     expect(inShop().book!.gallery).toHaveLength(1);
   });
@@ -353,7 +353,7 @@ describe('photos', () => {
     void session.addPhotos([local(1)]);
     const saving = session.save();
     session.saveWithoutUploads();
-    expect(await saving).toMatchObject({ photosLeft: 1 });
+    expect(await saving).toMatchObject({ skippedPhotoCount: 1 });
     answer();
     await pause();
     expect((await opened()).store.getState().restored).toBeNull();

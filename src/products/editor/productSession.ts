@@ -38,8 +38,8 @@ import { createFormPhotoUploads, type UploadStates } from './photos/formPhotoUpl
 export type SavedProduct = {
   queued: boolean;
   form: ProductForm;
-  /** Number of pictures that could not be uploaded and were left out. */
-  photosLeft: number;
+  /** Number of pictures that were left out, because they had not been uploaded. */
+  skippedPhotoCount: number;
 };
 
 export type ProductSessionOptions = {
@@ -72,9 +72,9 @@ function withFix(form: ProductForm, { field, fix }: VerifyIssue): ProductForm {
   };
 }
 
-export type EditorState = ReturnType<typeof openedWith>;
+export type EditorState = ReturnType<typeof initialEditorState>;
 
-const openedWith = (form: ProductForm, isKnown: boolean) => ({
+const initialEditorState = (form: ProductForm, isKnown: boolean) => ({
   form,
   /** The form as it was filled from the latest known record. */
   before: form,
@@ -108,7 +108,7 @@ const afterEarlierSaves = createMutex();
  */
 export function createProductSession({ prod, categories, categoryId }: ProductSessionOptions) {
   const start = prod ? formOfRecord(prod) : newProductForm(categories, categoryId, quickDefaults());
-  const store = createStore(() => openedWith(start, !!prod));
+  const store = createStore(() => initialEditorState(start, !!prod));
   const { getState: now, setState: set } = store;
 
   const updateForm = (change: (form: ProductForm) => ProductForm): void =>
@@ -161,9 +161,9 @@ export function createProductSession({ prod, categories, categoryId }: ProductSe
     const earlier = await unsaved.earlier();
     const restored = earlier.at(-1);
     const { form, before } = now();
-    // When typing a new product has already begun, it is a different product.
+    // If staff have already begun to type a new product, the stored entries belong to a different one.
     if (!restored || isOver || (!prod && !isJsonEqual(form, before))) return;
-    unsaved.goOnWith(earlier);
+    unsaved.takeOver(earlier);
     // A new product has no saved record to merge with.
     const mergedForm = prod
       ? earlier.reduce((so, one) => mergeProductForm(one.form, one.before, so), before)
@@ -206,7 +206,7 @@ export function createProductSession({ prod, categories, categoryId }: ProductSe
       return {
         queued,
         form,
-        photosLeft: photoUrlsIn(form).filter(isLocalUrl).length,
+        skippedPhotoCount: photoUrlsIn(form).filter(isLocalUrl).length,
       };
     });
   }

@@ -9,7 +9,7 @@ void readStoredValue<QuickDefaults>(KEY).then((kept) => {
   known ??= kept;
 });
 
-/** Values of the last new product on this phone; empty when there is none. */
+/** What the form of a new product starts with: values of the last one that was added on this phone, if any. */
 export const quickDefaults = (): Partial<QuickDefaults> => known ?? {};
 
 export function rememberQuickDefaults(defaults: QuickDefaults): void {

@@ -33,12 +33,12 @@ export const withRunningSaves = (product: ProductForm): ProductForm =>
     .reduce((so, { form, before }) => mergeProductForm(form, before, so), product);
 
 /**
- * Names of forms whose entries a later form has taken over. The old one must not store them again, as it would when
- * an upload finishes after it was closed.
+ * Names of closed forms whose entries a later form has taken over. A closed form must not store its entries again, as
+ * it otherwise would when one of its uploads finishes.
  */
 const takenOver = new Set<string>();
 
-/** The edit in a queued save that the back office has refused, if it is one. */
+/** For `flatMap`: the edit of a product save that the back office has refused, and nothing for any other job. */
 function refusedEdit(job: OutboxJob): UnsavedForm[] {
   const edit = job.status === 'failed' && job.route === PRODUCT_SAVE_PATH && queuedProductEdit(job);
   return edit ? [{ ...edit, name: job.id, at: job.createdAt, refusal: job.lastError, jobId: job.id }] : [];
@@ -89,7 +89,7 @@ export function unsavedEntries(productId: number) {
     },
 
     /** Takes over earlier entries: this form now stores and removes them. */
-    goOnWith(earlier: UnsavedForm[]): void {
+    takeOver(earlier: UnsavedForm[]): void {
       for (const one of earlier) {
         takenOver.add(one.name);
         ownNames.add(one.name);

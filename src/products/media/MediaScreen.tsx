@@ -77,7 +77,7 @@ export function MediaScreen({ active, onBack }: Props) {
   async function add<T>(
     pick: () => Promise<T | null>,
     upload: (picked: T) => Promise<void>,
-    otherwise: string,
+    fallbackError: string,
   ): Promise<void> {
     setAdding(false);
     haptics.medium();
@@ -85,7 +85,7 @@ export function MediaScreen({ active, onBack }: Props) {
       const picked = await pick();
       if (picked) void upload(picked);
     } catch (problem) {
-      showToast('error', describeError(problem, otherwise));
+      showToast('error', describeError(problem, fallbackError));
     }
   }
 

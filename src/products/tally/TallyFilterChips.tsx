@@ -3,7 +3,7 @@ import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import type { ProductCategory } from '../productRecords';
-import { countTallyViews, type TallyFilter, type TallyRows, type TallyView as Part } from './tallyRows';
+import { countTallyViews, type TallyFilter, type TallyRows, type TallyView } from './tallyRows';
 import { useTally } from './tallyStore';
 
 type Props = {
@@ -13,7 +13,7 @@ type Props = {
   onChoose: (filter: Partial<TallyFilter>) => void;
 };
 
-const VIEWS: [Part, string][] = [
+const VIEWS: [TallyView, string][] = [
   ['all', 'All'],
   ['open', 'Not Counted'],
   ['changed', 'Changed'],

@@ -36,7 +36,7 @@ export type TallyDay = {
 export const rowAsTyped = (row: TallyRow, typed?: TypedCount): TallyRow =>
   typed ? { ...row, system: typed.books } : row;
 
-/** Leaves out products and grades that the back office does not have yet: it could not book their counts. */
+/** Leaves out products and grades that the back office does not have yet, because it could not book their counts. */
 export const tallyRowsOf = (products: readonly ProductRecord[]): TallyRows => {
   const rows = products.flatMap((product) =>
     product.id < 0
@@ -62,7 +62,7 @@ export function countDifference(row: TallyRow, text?: string): number | null {
   return count === null ? null : roundTo(count - row.system, 3);
 }
 
-/** Differences up to half a gram do not count. The rest covers rounding errors of floating-point numbers. */
+/** Differences up to half a gram do not count. The 1e-9 covers rounding errors of floating-point numbers. */
 const TOLERANCE = 0.0005 + 1e-9;
 
 export function differsFromStock(row: TallyRow, text?: string): boolean {

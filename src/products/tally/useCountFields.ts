@@ -38,7 +38,6 @@ export function useCountFields(rows: readonly TallyRow[]) {
       list.current?.scrollToIndex({ index: place, viewPosition: ROW_POSITION });
       setTimeout(() => focus(next.gradeId), SCROLL_MS);
     },
-    /** Props for the list. */
     listProps: {
       ref: list,
       onScroll: ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>): void => {

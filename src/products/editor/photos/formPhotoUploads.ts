@@ -12,8 +12,8 @@ type UploadListeners = {
 };
 
 /**
- * Tells every open form about an uploaded picture. A form that was closed and opened again shows the same pictures,
- * and has to save them with the same URLs.
+ * Tells all open forms about an uploaded picture, not only the one that has uploaded it. If a form was closed and
+ * opened again during the upload, the new form shows the same picture and has to save its new URL.
  */
 const arrivals = createEmitter<[local: string, url: string]>();
 
