@@ -153,7 +153,7 @@ export function PartyFormSheet<Name extends PartyField>({
                   label={label}
                   value={form.now[name]}
                   onChange={(text) => {
-                    // Not only in `save`, because that is not called while a field is unclear.
+                    // Clear the error here too, because `save` is not called while a field is unclear.
                     setError('');
                     form.change({ [name]: text } as Partial<Texts<Name>>);
                   }}

@@ -10,7 +10,10 @@ import { useOnPartyWritesSent } from './useOnPartyWritesSent';
 const DEBOUNCE_MS = 350;
 const MIN_LETTERS = 2;
 
-/** All parties, or only search results if there are too many to load, which shows when trying to load them all. */
+/**
+ * Loads all parties. If the back office refuses because there are too many, `searchOnly` becomes true, and only the
+ * results of a search are loaded.
+ */
 export function useParties(active: boolean, typed: string) {
   const [searchOnly, setSearchOnly] = useState(false);
   const text = backOfficeSearchText(typed);
