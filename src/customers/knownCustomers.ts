@@ -22,7 +22,7 @@ export const knownCustomers = {
   ): Promise<void> {
     await store
       .change(alter)
-      .catch((error) => console.warn('[customers] The list could not be kept:', error));
+      .catch((error) => console.warn('[customers] The list could not be stored:', error));
   },
 
   merge: (fresh: CustomerUpdate[]): Promise<void> =>

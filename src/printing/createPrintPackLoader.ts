@@ -76,7 +76,10 @@ export function createPrintPackLoader(
         failedAt = performance.now();
         if (!current)
           throw new Error(`${name} pack not on this phone yet: ${rawErrorMessage(cause)}`, { cause });
-        console.warn('[print packs] the last good one serves on:', rawErrorMessage(cause));
+        console.warn(
+          '[print packs] a pack could not be updated, so its stored version is used:',
+          rawErrorMessage(cause),
+        );
       }
       return current;
     });

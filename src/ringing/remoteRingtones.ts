@@ -43,7 +43,7 @@ async function fetchTone(kind: ToneKind, address: string): Promise<boolean> {
   try {
     const status = await files.download(address, fileOf(kind));
     if (status === 200) return true;
-    console.warn(`[Salesman Ringtones] The ${kind} tone is not to be had (HTTP ${status}).`);
+    console.warn(`[Salesman Ringtones] The ${kind} tone cannot be downloaded (HTTP ${status}).`);
     await files.remove(fileOf(kind));
   } catch (error) {
     console.warn(`[Salesman Ringtones] Download failed for ${kind}:`, error);

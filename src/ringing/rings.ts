@@ -48,7 +48,7 @@ export function stopIncomingOrderRing(): void {
     try {
       end();
     } catch (error) {
-      console.warn('[Notifications] a ring does not end:', error);
+      console.warn('[Notifications] a ring could not be stopped:', error);
     }
   }
 }
@@ -115,7 +115,7 @@ function announce(text: string, pitch: number, pause: number, isOn: () => boolea
     speech.say(text, { pitch }).then(
       () => again(pause),
       (error: unknown) => {
-        console.warn('[Notifications] the phone does not speak:', error);
+        console.warn('[Notifications] the announcement could not be spoken:', error);
         again(3);
       },
     );

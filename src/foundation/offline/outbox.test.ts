@@ -288,7 +288,7 @@ test('changes without a function that builds their request body stay in the queu
   } as const;
   expect(await outbox.runOrQueue({ ...edit, route: '/parties/7' })).toEqual({ queued: true });
   expect(await outbox.flush()).toEqual({ applied: 0, failed: 0 });
-  expect(await outbox.list()).toMatchObject([{ lastError: 'Nobody makes what is sent to /parties/7.' }]);
+  expect(await outbox.list()).toMatchObject([{ lastError: 'No body builder is registered for /parties/7.' }]);
   expect(office.requests).toEqual([]);
 });
 

@@ -149,7 +149,7 @@ export const registerBodyBuilder = (target: string, build: BodyBuilder): unknown
 async function buildBody(job: NewOutboxJob, target: string): Promise<object> {
   const build = bodyBuilders.get(target);
   // Without this error an empty body would be sent, and the job would count as done.
-  if (!build) throw new Error(`Nobody makes what is sent to ${target}.`);
+  if (!build) throw new Error(`No body builder is registered for ${target}.`);
   return build(job);
 }
 

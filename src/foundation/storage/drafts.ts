@@ -52,7 +52,7 @@ export const loadDrafts = singleFlight(async () => {
   changesBeforeLoad = null;
   useEntries.setState({ entries });
 });
-loadDrafts().catch((error: unknown) => console.warn('[storage] What was begun cannot be read:', error));
+loadDrafts().catch((error: unknown) => console.warn('[storage] The drafts cannot be read:', error));
 
 /** Delay before storing, so that not every keystroke writes to the phone. */
 const WRITE_DELAY_MS = 250;
@@ -73,7 +73,7 @@ export async function flushDrafts(): Promise<void> {
     await store.replace([...useEntries.getState().entries]);
     isFailureReported = false;
   } catch (error) {
-    console.warn('[storage] What was begun cannot be kept:', error);
+    console.warn('[storage] The drafts cannot be stored:', error);
     writeTimer ??= setTimeout(() => void flushDrafts(), RETRY_MS);
     if (!isFailureReported) onDraftsNotStored.emit();
     isFailureReported = true;
