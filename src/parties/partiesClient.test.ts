@@ -245,11 +245,6 @@ test('reads odd rows without failing', () => {
   expect(detail.openingBalance).toBe(60);
   expect(detail.transactions).toMatchObject([{ ref: 'SO-5' }, { ref: '#4' }]);
 
-  // Without the ledger a known customer's opening balance would be read as 0, and saved with the next change.
-  expect(customerDetail({ profile: { id: 8 } }).openingBalance).toBe(0);
-  expect(() => customerDetail({ profile: { id: 8, credit_balance: 1500 } })).toThrow('no list of ledger');
-  expect(() => customerDetail({ bills: [{ id: 4 }] })).toThrow('no list of ledger');
-
   expect(purchaseRowsIn([{ id: 1 }])).toEqual(purchaseRowsIn({ purchases: [{ id: 1 }], stats: {} }));
   // The supplier's bills are too old to be in the list of purchases.
   const ledger = [

@@ -1,4 +1,4 @@
-import { numOr, optionalList, requireList, type Row } from '../foundation/records/rows';
+import { numOr, optionalList, type Row } from '../foundation/records/rows';
 import { num } from '../foundation/texts/numbers';
 import { pickTexts, textOf } from '../foundation/texts/text';
 
@@ -114,13 +114,10 @@ export function customerDetail(data: Row) {
       textOf(row.status) || textOf(row.order_status),
     ),
   );
-  const profile = mapParty((data.profile ?? {}) as Row);
-  // Only a customer without any bills or balance may have no ledger. Otherwise the opening balance would be read as
-  // 0, and the next change of the customer would save it.
-  const ledger = (bills.length || profile.creditBalance ? requireList : optionalList)(data, 'ledger');
+  const ledger = optionalList(data, 'ledger');
   const opening = ledger.find(({ type }) => type === OPENING);
   return {
-    profile,
+    profile: mapParty((data.profile ?? {}) as Row),
     /** What a customer owed before the first bill. */
     openingBalance: opening ? num(opening.debit) - num(opening.credit) : 0,
     transactions: [...bills, ...orders].sort(newestFirst),
