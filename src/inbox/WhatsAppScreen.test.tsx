@@ -183,6 +183,15 @@ test('a number typed into the search can be messaged or saved as a customer', as
   await type('Search name or number', '+44 7911 123456');
   expect(screen.getByRole('button', { name: /^Message \+447911123456/ })).toBeVisible();
   expect(screen.getByRole('button', { name: /Add \+447911123456 to Party$/ })).toBeVisible();
+  // Two digits too many: the customer's form gets the number as typed, and asks about it.
+  await type('Search name or number', '98111 22233 44');
+  await press(/Add 981112223344 to Party$/);
+  await type('Customer Full Name *', 'Ravi');
+  await press('Save Contact & Start Chat');
+  expect(await screen.findByText('A mobile has 10 digits, this one 12.')).toBeVisible();
+  await press('OK');
+  await press('Close');
+  await press('Drop Changes');
   await type('Search name or number', '98111 22233');
   expect(
     screen.getByRole('button', { name: /^Save as Customer\. Add \+91 9811122233 to Party/ }),

@@ -11,7 +11,7 @@ import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { colors, FLOATING_BUTTON_SPACE, SCREEN_X } from '../../foundation/look/tokens';
-import { readChatNumber, valueOr } from '../../foundation/texts/typedInput';
+import { readMobile, valueOr } from '../../foundation/texts/typedInput';
 import { digitsOf } from '../../foundation/texts/mobile';
 import type { Navigate } from '../../pages/pages';
 import { UserAvatarBtn } from '../../pages/UserAvatarBtn';
@@ -76,7 +76,8 @@ export function ChatListPage({
   const { label } = CHANNELS.find(({ key }) => key === tab)!;
   const { empty } = CHANNELS.find(({ key }) => key === deferredTab)!;
   const { all: count, unread } = counts[tab];
-  const mobile = valueOr(readChatNumber(search), '');
+  // For a new customer. Their form asks about a number that is not clearly a mobile.
+  const mobile = valueOr(readMobile(search), digitsOf(search));
   const number = phoneNumberInSearch(search);
   const today = useToday();
   const renderChat = (chat: Chat) => (
@@ -115,7 +116,7 @@ export function ChatListPage({
           <ActionBanner
             icon="user-plus"
             title="Save as Customer"
-            text={`Add ${mobile.startsWith('+') ? mobile : `+91 ${mobile}`} to Party`}
+            text={`Add ${mobile.length === 10 ? `+91 ${mobile}` : mobile} to Party`}
             onPress={() => onAddContact(mobile)}
           />
         </View>
@@ -136,7 +137,7 @@ export function ChatListPage({
           onOpenContact={(party) =>
             onOpen(emptyChat(whatsAppIdOfParty(party), { name: party.name, city: party.city || null }))
           }
-          onAddContact={() => onAddContact(mobile || digitsOf(search))}
+          onAddContact={() => onAddContact(mobile)}
         />
       ) : (
         <LongList
