@@ -6,6 +6,7 @@ import { BigButton } from '../kit/BigButton';
 import { Icon } from '../kit/Icon';
 import { IconDisc } from '../kit/IconDisc';
 import { Modal } from '../kit/Modal';
+import { SideBySide } from '../kit/SideBySide';
 import { SoftButton } from '../kit/SoftButton';
 import { Text } from '../kit/Text';
 import { netStatus } from '../requests/netStatus';
@@ -84,20 +85,27 @@ export function InternetLockoutModal() {
               record ho raha hai.
             </Text>
           </View>
-          <BigButton
-            icon="refresh-cw"
-            text="Re-check Internet"
-            busy={checking}
-            style={styles.wide}
-            onPress={() => void ping()}
-          />
-          <SoftButton
-            icon="settings"
-            text="Phone Settings"
-            color={colors.textSecondary}
-            background={colors.surfaceMuted}
-            onPress={() => void links.openAppSettings().catch(() => {})}
-          />
+          <View style={styles.wide}>
+            <SideBySide>
+              <BigButton
+                icon="refresh-cw"
+                text="Re-check Internet"
+                fontSize={13}
+                busy={checking}
+                style={styles.button}
+                onPress={() => void ping()}
+              />
+              <SoftButton
+                icon="settings"
+                text="Phone Settings"
+                fontSize={13}
+                color={colors.text}
+                background={colors.surfaceMuted}
+                style={styles.button}
+                onPress={() => void links.openAppSettings().catch(() => {})}
+              />
+            </SideBySide>
+          </View>
         </View>
       </ScrollView>
     </Modal>
@@ -142,4 +150,6 @@ const styles = StyleSheet.create({
   },
   noticeText: { ...type.label, color: colors.text },
   wide: { alignSelf: 'stretch' },
+  // As high as two lines of text, so that both are alike where only one of them wraps.
+  button: { gap: 6, minHeight: 50, paddingHorizontal: 6, paddingVertical: 8, borderRadius: radius.sm },
 });
