@@ -24,7 +24,7 @@ const LOOKS = {
   // Rose instead of red, as refused changes are not lost.
   refused: {
     icon: 'alert-circle',
-    background: colors.dangerPale,
+    background: '#FFF1F2',
     color: '#BE123C',
     line: '#FECDD3',
   },
