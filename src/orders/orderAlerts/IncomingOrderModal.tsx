@@ -55,10 +55,9 @@ const SLIDE = {
 };
 
 function Card({ ringing, ...answers }: RingingCardCallbacks & { ringing: RingingOrder }) {
-  const { shown, silenced, accepting, gone, notice, canAccept, accept, silence, view, dismiss } =
+  const { shown, isRinging, accepting, gone, notice, canAccept, accept, silence, view, dismiss } =
     useRingingOrder(ringing, answers);
   const now = useNow(60_000);
-  const isRinging = !silenced && !gone;
   return (
     <AnimatedView accessibilityRole="alert" style={[styles.card, { maxWidth: 440 * RINGING_SCALE }, SLIDE]}>
       <View style={[styles.strip, !!gone && styles.stripGone]}>
@@ -119,7 +118,7 @@ function Card({ ringing, ...answers }: RingingCardCallbacks & { ringing: Ringing
           <RingButton text="Theek Hai" fill={colors.primary} onPress={dismiss} />
         ) : (
           <>
-            <RingButton text="Chup" disabled={silenced} onPress={silence} />
+            <RingButton text="Chup" disabled={!isRinging} onPress={silence} />
             <RingButton text="Dekho" fill={canAccept ? undefined : colors.primary} onPress={view} />
             {canAccept && (
               <RingButton text="Accept" fill={colors.successStrong} busy={accepting} onPress={accept} />
