@@ -1,8 +1,10 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { subscribeAlert } from '../../foundation/alerts/alertStore';
+import type { PosCatalog } from '../../foundation/records/catalogRecords';
 import { loginWithPin, logout } from '../../foundation/session/session';
 import { keepToken } from '../../foundation/session/token';
+import { haptics } from '../../platform/haptics';
 import { photos } from '../../platform/photos';
 import { usePOSStore } from '../cart/cartStore';
 import { useSlipScan } from './useSlipScan';
@@ -17,9 +19,9 @@ beforeEach(() => {
   jest.spyOn(photos, 'take').mockResolvedValue('data:image/jpeg;base64,c2xpcA==');
 });
 
-async function openCounter() {
+async function openCounter(catalogue?: Pick<PosCatalog, 'products'>) {
   await keepToken(office.tokenFor(1));
-  const { products } = await fetchPosCatalog(true);
+  const { products } = catalogue ?? (await fetchPosCatalog(true));
   store.resetStore();
   heard.length = 0;
   const onLoaded = jest.fn();
@@ -38,6 +40,14 @@ test('a scanned slip fills a bill, and lines that were not recognised are listed
   expect(store.getActiveCustomer().name).toBe('Kiran Jadhav');
   expect(onLoaded).toHaveBeenCalledTimes(1);
   expect(heard).toEqual([expect.stringMatching(/^2 item cart mein: .*\nSpecial farsan mix 1000g x1$/)]);
+});
+
+test('a slip without any recognised line is not reported as a success', async () => {
+  const success = jest.spyOn(haptics, 'success');
+  const { scan } = await openCounter({ products: [] });
+  await scan();
+  expect(heard).toEqual([expect.stringMatching(/^0 item cart mein: /)]);
+  expect(success).not.toHaveBeenCalled();
 });
 
 test('a scanned slip waits until the open sheet is closed', async () => {

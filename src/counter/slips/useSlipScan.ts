@@ -48,7 +48,8 @@ export function useSlipScan(counter: CounterState): { isReading: boolean; scan: 
       showWarningAlert('Dhyan dein', text);
     } else if (unmatched.length) {
       const text = ['Ye lines samajh nahi aayi — cart mein search se add kijiye:', ...unmatched].join('\n');
-      showSuccessAlert(`${added} item cart mein`, text);
+      const showResult = added ? showSuccessAlert : showWarningAlert;
+      showResult(`${added} item cart mein`, text);
     }
   }
 
