@@ -7,14 +7,20 @@ import { CITY } from '../town.ts';
 
 /**
  * Adds a buyer with a new mobile number as a customer. If the counter chose a known customer, the bill gets
- * that customer's current number.
+ * that customer's current number. The GST number on a GST bill is saved to its customer.
  */
 export function rememberCustomer(shop: Shop, fields: Record<string, string>): void {
   const chosen = shop.customers.find(({ id }) => id === Number(fields.customer_id));
   if (chosen) fields.cust_mobile = chosen.mobile;
   const { cust_mobile: typed = '' } = fields;
   const mobile = /^\+(?!91)/.test(typed) ? typed : lastTenDigits(typed);
-  if (mobile.length < 10 || shop.customers.some((one) => one.mobile === mobile)) return;
+  if (!chosen && mobile.length < 10) return;
+  const known = chosen ?? shop.customers.find((one) => one.mobile === mobile);
+  if (known) {
+    // Other bills only repeat the number from the customer's record.
+    if (fields.doc_type === 'gst') known.gstin = fields.cust_gstin || known.gstin;
+    return;
+  }
   shop.customers.push({
     id: 501 + shop.customers.length,
     name: fields.cust_name || 'Guest',
