@@ -129,7 +129,7 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
                 accessibilityLabel="Time"
                 value={state.customTime}
                 onChangeText={(value) => dispatch({ type: 'typed', field: 'customTime', value })}
-                placeholder={DEFAULT_ORDER_TIME}
+                placeholder="HH:MM"
                 reads={readTime}
                 placeholderTextColor={colors.textFaint}
                 style={checkoutStyles.input}
@@ -201,6 +201,6 @@ const styles = StyleSheet.create({
   days: { marginHorizontal: -PAD },
   dayList: { gap: 8, paddingHorizontal: PAD },
   day: { minWidth: 66, minHeight: 54, gap: 1 },
-  time: { width: 90, minHeight: 38 },
+  time: { width: 120, minHeight: 38 },
   words: { color: colors.warningInk, backgroundColor: colors.warningGround },
 });
