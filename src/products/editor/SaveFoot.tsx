@@ -10,6 +10,7 @@ import { useKeyboard } from '../../platform/keyboard';
 import type { MasterUnit } from '../productRecords';
 import { useProductEditor } from './editorContext';
 import { estimatedPackPrice } from './packs';
+import { enteredRate } from './productForm';
 import type { EditorState } from './productSession';
 
 const STEPS = {
@@ -21,8 +22,10 @@ const STEPS = {
 function statusText({ form, stage, step }: EditorState, units: MasterUnit[]): string {
   if (step) return STEPS[step];
   if (stage === 'loading') return 'Loading the rest of this product…';
-  // The packing charge may be a discount. If the rate was lowered, it may exceed the price of the contents.
-  const negativePack = form.packs.find((pack) => estimatedPackPrice(form, pack, units) < 0);
+  // The packing charge may be a discount. If the rate was lowered, it may exceed the price of the contents. A new
+  // product has no rate at first, but may already have packs of the last one.
+  const negativePack =
+    form.grades.some(enteredRate) && form.packs.find((pack) => estimatedPackPrice(form, pack, units) < 0);
   return negativePack
     ? `Check the packs: ${negativePack.weight} would cost ${rupees(estimatedPackPrice(form, negativePack, units))}`
     : '';
