@@ -139,7 +139,8 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
       )}
       {entry?.by === 'keys' && (
         <BarcodeForm
-          key={entry.target.label}
+          // Packs of two grades may have the same label.
+          key={entry.target.to?.variation_id ?? entry.target.label}
           target={entry.target}
           busy={busy}
           onSave={(code) => void bind(entry.target, code)}
