@@ -26,6 +26,7 @@ import {
   findChats,
   phoneNumberInSearch,
   whatsAppIdOfParty,
+  withCountryCode,
 } from './chatList';
 import { ChatListItem } from './ChatListItem';
 import { InboxSearchResults } from './InboxSearchResults';
@@ -116,7 +117,7 @@ export function ChatListPage({
           <ActionBanner
             icon="user-plus"
             title="Save as Customer"
-            text={`Add ${mobile.length === 10 ? `+91 ${mobile}` : mobile} to Party`}
+            text={`Add ${withCountryCode(mobile)} to Party`}
             onPress={() => onAddContact(mobile)}
           />
         </View>

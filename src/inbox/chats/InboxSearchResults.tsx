@@ -11,7 +11,7 @@ import { joinWithDots } from '../../foundation/texts/text';
 import { colors, FLOATING_BUTTON_SPACE, type } from '../../foundation/look/tokens';
 import type { Party } from '../../parties/partyRecords';
 import { type Chat, getAvatarColor } from '../chatRecords';
-import { chatRowKey, partiesWithoutChat, whatsAppIdOfParty } from './chatList';
+import { chatRowKey, partiesWithoutChat, whatsAppIdOfParty, withCountryCode } from './chatList';
 import { ChatListItem } from './ChatListItem';
 import { avatarInitial } from './chatPreview';
 
@@ -120,7 +120,7 @@ function dueOf({ creditBalance }: Party): { text: string; color: string } | null
 function CustomerRow({ party, onPress }: { party: Party; onPress: (party: Party) => void }) {
   const { name, mobile, city } = party;
   const due = dueOf(party);
-  const contact = joinWithDots(mobile ? `+91 ${mobile}` : 'No number', city);
+  const contact = joinWithDots(mobile ? withCountryCode(mobile) : 'No number', city);
   const hasChat = !!whatsAppIdOfParty(party);
   return (
     <Pressable

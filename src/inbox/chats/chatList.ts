@@ -40,6 +40,9 @@ export function findChats(chats: readonly Chat[], search: string): Chat[] {
   return chats.filter((chat) => matchesSearch(searchTextOf(chat)) || mobileIncludesAny(chat.wa_id, numbers));
 }
 
+/** A customer's mobile as it is shown. Only Indian ones are stored without their country code. */
+export const withCountryCode = (mobile: string): string => (mobile.length === 10 ? `+91 ${mobile}` : mobile);
+
 export const whatsAppIdOfParty = ({ whatsapp, mobile }: Party): string => toWaId(whatsapp || mobile);
 
 /** Leaves out parties who already have a chat. */
