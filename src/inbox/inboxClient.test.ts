@@ -126,6 +126,7 @@ test('a retry after a lost response sends the customer nothing twice', async () 
 test.each([
   [{ name: 'voice.m4a', type: 'audio/m4a' }, 'voice.mp4', 'audio/mp4'],
   [{ name: 'clip.mp4', type: 'video/mp4' }, 'clip.mp4', 'video/mp4'],
+  [{ name: 'audio_jack_m4a.png', type: 'image/png' }, 'audio_jack_m4a.png', 'image/png'],
   [{ name: 'a/b 50%?.jpg' }, 'a_b 50_.jpg', 'image/jpeg'],
   [{}, 'attachment.jpg', 'image/jpeg'],
 ])('sends %j as %s, %s', async (file, name, type) => {

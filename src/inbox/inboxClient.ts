@@ -209,7 +209,7 @@ export async function sendWhatsAppReaction(
 function toUpload({ uri, name = 'attachment.jpg', type = 'image/jpeg' }: MediaFile): Upload {
   // The name is used for a temporary file on the phone, where these characters would change the path.
   const plain = name.replace(/[\\/?#%:]+/g, '_');
-  const isVoice = !type.startsWith('video/') && /audio|m4a|\.m4a$|\.mp4$/.test(`${type} ${plain}`);
+  const isVoice = !type.startsWith('video/') && (/audio|m4a/.test(type) || /\.(m4a|mp4)$/.test(plain));
   return isVoice
     ? { uri, name: plain.replace(/\.m4a$/, '.mp4'), type: 'audio/mp4' }
     : { uri, name: plain, type };
