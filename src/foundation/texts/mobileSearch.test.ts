@@ -7,6 +7,8 @@ test.each([
   '09822012345',
   '0091 98220 12345',
   '(98220) 12345',
+  // As copied from a chat, with invisible marks around it.
+  '\u202a+91 98220 12345\u202c',
   '९८२२०१२३४५',
   '+91 982',
   '098220',
