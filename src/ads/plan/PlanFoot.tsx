@@ -81,7 +81,7 @@ export function PlanFoot({
             text={status === 'failed' ? 'Try Again' : `Publish · ${rupeesOrDash(planDailyCost(spec))}/day`}
             disabled={!!hint || busy.length > 0}
             style={[styles.button, styles.publish]}
-            busy={false}
+            busy={busy.includes('publish')}
             onPress={() => {
               haptics.medium();
               onPublish();

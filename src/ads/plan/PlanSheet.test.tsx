@@ -48,7 +48,10 @@ test('a plan’s budget and ads can be changed, and it is published as shown', a
   // The last ad cannot be removed.
   expect(screen.queryByRole('button', { name: /^Remove/ })).toBeNull();
 
+  const answer = office.faults.hold('/pilot/drafts/', 1);
   await press(/^Publish/);
+  expect(screen.getByRole('button', { name: /^Publish/ })).toBeBusy();
+  await settle(answer);
   expect(await screen.findByText('Live ✓')).toBeVisible();
   expect(screen.getByText('Publish khatam')).toBeVisible();
   expect(screen.queryByRole('button', { name: 'Change the daily budget' })).toBeNull();

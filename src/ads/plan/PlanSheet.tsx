@@ -70,6 +70,14 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
   }
   const change = (name: string, to: DraftChange): Promise<boolean> => act(name, () => plans.edit(id, to));
 
+  async function publish(): Promise<void> {
+    setProblem('');
+    setFollows(true);
+    setBusy((names) => [...names, 'publish']);
+    await plans.publish(id);
+    setBusy((names) => names.filter((one) => one !== 'publish'));
+  }
+
   return (
     <PageSheet
       title="AI Campaign Plan"
@@ -87,11 +95,7 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
           isUnsaved={typed !== null && Number(typed) !== spec.dailyBudget}
           onPreview={() => setPreviewed(0)}
           onDiscard={() => void act('discard', () => plans.discard(id)).then((isDone) => isDone && onClose())}
-          onPublish={() => {
-            setProblem('');
-            setFollows(true);
-            void plans.publish(id);
-          }}
+          onPublish={() => void publish()}
         />
       }
     >
