@@ -3,6 +3,7 @@ import { SHOP_CITY, SHOP_STATE } from '../foundation/config';
 import { useForm } from '../foundation/forms/useForm';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
+import { IconDisc } from '../foundation/kit/IconDisc';
 import { readMobile, valueOr } from '../foundation/texts/typedInput';
 import { useCloseWhenDone } from './writing/useCloseWhenDone';
 
@@ -40,6 +41,7 @@ function ContactSheet({ initialName = '', initialPhone = '', onSave, onClose }: 
     <FormSheet
       form={form}
       title="Add New Customer Contact"
+      picture={<IconDisc icon="user-plus" />}
       submitLabel="Save Contact & Start Chat"
       busy={busy}
       onClose={onClose}
