@@ -96,6 +96,7 @@ test('a customer who was searched for without result appears in the list once ad
   await open();
   await search('9811122233');
   expect(await screen.findByText('No party matches that.')).toBeVisible();
+  expect(screen.queryByText(/^Nobody is on file yet/)).toBeNull();
   await press('Customer');
   await type('Customer Name *', 'Neha Kapoor');
   await type(/^Mobile Number/, '9811122233');
