@@ -31,9 +31,16 @@ import { radius } from '../../foundation/look/tokens';
 /** How the last payment was taken, and in how many days the last reminder was due: the defaults for the next ones. */
 export type PartyFormDefaults = { mode: PaymentMode; bankId: number; remindInDays: number };
 
+/** What was typed for a payment. */
+type PaymentEntry = { amount: string; note: string };
+export const NO_PAYMENT: PaymentEntry = { amount: '', note: '' };
+
 type Props = {
   party: Party;
   catalogue: PosCatalog | null;
+  /** Kept by the caller, so that it is still there after the card was closed to look at the statement. */
+  entry: PaymentEntry;
+  onEntry: (change: Partial<PaymentEntry>) => void;
   formDefaults: PartyFormDefaults;
   onFormDefaultsChange: (next: PartyFormDefaults) => void;
   /** Called after a payment was recorded, to close the card. */
@@ -55,13 +62,13 @@ const bankLabel = ({ bank_name, account_no }: CatalogBank): string =>
 export function ReceiveCard({
   party,
   catalogue,
+  entry: { amount: typed, note },
+  onEntry,
   formDefaults,
   onFormDefaultsChange,
   onRecorded,
   onChanged,
 }: Props) {
-  const [typed, setTyped] = useState('');
-  const [note, setNote] = useState('');
   const [error, setError] = useState('');
   // Keyed by party, so that a reopened card still shows the payment in progress.
   const { running, start } = useNamedLock(`payment of ${party.id}`);
@@ -84,7 +91,7 @@ export function ReceiveCard({
     );
 
   function changeAmount(text: string): void {
-    setTyped(text);
+    onEntry({ amount: text });
     setError('');
   }
 
@@ -154,7 +161,12 @@ export function ReceiveCard({
           onChange={(id) => onFormDefaultsChange({ ...formDefaults, bankId: Number(id) })}
         />
       )}
-      <Field label="Note" value={note} onChange={setNote} placeholder="Note (optional)" />
+      <Field
+        label="Note"
+        value={note}
+        onChange={(text) => onEntry({ note: text })}
+        placeholder="Note (optional)"
+      />
       <InlineError text={error} />
       <BigButton
         text={typed ? `Record ${rupees(amount)}` : 'Record Payment'}

@@ -1,4 +1,4 @@
-import { type ReactElement, useState } from 'react';
+import type { Dispatch, ReactElement, SetStateAction } from 'react';
 import { StyleSheet } from 'react-native';
 import { Field } from '../../foundation/kit/Field';
 import { Panel } from '../../foundation/kit/Panel';
@@ -17,6 +17,9 @@ import { showWriteResult } from './showWriteResult';
 
 type Changed = { onChanged: () => unknown };
 type Adding = Changed & {
+  /** Kept by the caller, so that it is still there after a look at another tab. */
+  title: string;
+  setTitle: Dispatch<SetStateAction<string>>;
   formDefaults: PartyFormDefaults;
   onFormDefaultsChange: (next: PartyFormDefaults) => void;
 };
@@ -67,11 +70,12 @@ const DAY_OPTIONS = [
 
 function NewReminder({
   customerId,
+  title,
+  setTitle,
   formDefaults,
   onFormDefaultsChange,
   onChanged,
 }: Adding & { customerId: number }) {
-  const [title, setTitle] = useState('');
   const { remindInDays: days } = formDefaults;
   const { running, start } = useNamedLock(`new reminder ${customerId}`);
 
