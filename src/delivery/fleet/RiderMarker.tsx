@@ -100,11 +100,12 @@ const styles = StyleSheet.create({
   },
   // None of the riders' colours is this blue.
   selected: { borderColor: '#3B82F6', transform: [{ scale: 1.15 }] },
+  // Slim, because a triangle with three equal sides seems to point anywhere.
   arrow: {
     position: 'absolute',
-    borderLeftWidth: 6,
-    borderRightWidth: 6,
-    borderBottomWidth: 9,
+    borderLeftWidth: 4,
+    borderRightWidth: 4,
+    borderBottomWidth: 10,
     borderLeftColor: 'transparent',
     borderRightColor: 'transparent',
   },
