@@ -109,6 +109,8 @@ test.each([
   [{ message: '123456789' }, ''],
   [{ message: 'https://a.test/b.jpg', direction: 'outgoing' }, 'https://a.test/b.jpg'],
   [{ message: 'https://a.test/b.jpg', direction: 'incoming' }, ''],
+  // Phones begin a message with a capital.
+  [{ message: 'Https://a.test/b.jpg', direction: 'incoming' }, ''],
   [{ message: 'https://a.test/b.jpg', direction: 'incoming', msg_type: 'image' }, 'https://a.test/b.jpg'],
   [{ message: '/uploads/b.jpg', direction: 'incoming' }, 'OFFICE/uploads/b.jpg'],
   [{ message: 'hello' }, ''],

@@ -207,7 +207,7 @@ export function formatWhatsAppDay(time: Time, today = dayInIndia()): string {
   return today.startsWith(year) ? dayLabel(date) : `${dayLabel(date)} ${year}`;
 }
 
-const FULL_URL = /^(https?:\/\/|data:|file:\/\/|content:|blob:)/;
+const FULL_URL = /^(https?:\/\/|data:|file:\/\/|content:|blob:)/i;
 const SERVER_PATH = /^(\/|uploads\/)/;
 const FILE_NAME = /^[^?]*\.(jpe?g|png|webp|gif|mp4|pdf|aac|mp3|ogg|wav)(\?|$)/i;
 /** A file id of the messaging service. */
