@@ -311,7 +311,7 @@ export function productDraftOf(form: ProductForm, formerCover = ''): CompletePro
         return {
           url,
           quality_id: shown ? shown.id : Number(grade) || 0,
-          quality_name: shown?.name ?? gradeName,
+          quality_name: shown?.name.trim() ?? gradeName,
         };
       }),
   };
