@@ -60,10 +60,11 @@ export function allSales(shop: Shop): Sale[] {
   return [...bills, ...back];
 }
 
-export const isBillOf =
-  ({ mobile }: CustomerRow) =>
-  ({ fields }: Bill): boolean =>
-    lastTenDigits(fields.cust_mobile) === mobile;
+export function isBillOf({ mobile }: CustomerRow): (bill: Bill) => boolean {
+  // Numbers from abroad are stored with their country code.
+  const digits = lastTenDigits(mobile);
+  return ({ fields }) => lastTenDigits(fields.cust_mobile) === digits;
+}
 
 export const sumOf = <T>(list: readonly T[], amountOf: (one: T) => number): number =>
   list.reduce((sum, one) => sum + amountOf(one), 0);
@@ -121,8 +122,8 @@ export function unpaidBills(shop: Shop, customer: CustomerRow): Map<Bill, number
   return left;
 }
 
-export const buyerOf = (shop: Shop, { fields }: Bill): CustomerRow | undefined =>
-  shop.customers.find(({ mobile }) => mobile === lastTenDigits(fields.cust_mobile));
+export const buyerOf = (shop: Shop, bill: Bill): CustomerRow | undefined =>
+  shop.customers.find((customer) => isBillOf(customer)(bill));
 
 /** The amount still unpaid on a bill. */
 export function unpaidOnBill(shop: Shop, bill: Bill): number {
