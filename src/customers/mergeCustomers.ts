@@ -13,7 +13,7 @@ const MAX_CUSTOMERS = 2500;
 export type KnownCustomer = Customer & {
   /** When they last bought at this phone. */
   soldAt?: number;
-  /** References of this phone's latest sales and payments that `credit_balance` already includes. */
+  /** References of sales and payments at this phone that are already part of `credit_balance`. */
   counted?: string[];
 };
 

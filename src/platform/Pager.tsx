@@ -40,8 +40,9 @@ export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
   /** Index of the page that is shown, or that an animation leads to. */
   const target = useSharedValue(index);
 
-  /** Number of swipes so far, and of those that React has processed. */
+  /** How many swipes there were so far. */
   const swipes = useSharedValue(0);
+  /** How many of them React has processed. */
   const [processed, setProcessed] = useState(0);
 
   useEffect(() => {

@@ -9,8 +9,8 @@ declare const HermesInternal:
   | undefined;
 
 /**
- * Only reports errors that no code has caught, for example in a timer. Otherwise Android would close the whole
- * screen and leave it white. Also reports rejected promises that no code handles.
+ * Keeps the app open after an error that no code has caught, for example in a timer. By default, Android would leave
+ * a white screen. The error is still reported, and so are rejected promises that no code handles.
  */
 export function surviveUncaughtErrors(): void {
   const tell = ErrorUtils.getGlobalHandler();

@@ -25,7 +25,7 @@ export const updates = {
   running: (): RunningUpdate | null =>
     updates.isEnabled() && updateId && !isEmbeddedLaunch ? { id: updateId, createdAt } : null,
 
-  /** The native version. A build without updates reports none, so its configuration is read. */
+  /** The native version. A build without over-the-air updates only has it in its configuration. */
   runtimeVersion: (): string => {
     const configured = Constants.expoConfig?.runtimeVersion;
     const reported = hasNativeModule('ExpoUpdates') && runtimeVersion;

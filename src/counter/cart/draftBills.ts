@@ -46,7 +46,7 @@ function parseBill(kept: unknown): OpenBill[] {
   ];
 }
 
-/** The open bills as the app was left, as far as they can be read. */
+/** Restores the open bills that were stored when the app was last used. Unreadable ones are left out. */
 export function parseOpenBills(kept: Partial<OpenBills> | null): OpenBills | undefined {
   const bills = Array.isArray(kept?.bills) ? kept.bills.flatMap(parseBill) : [];
   const [first] = bills;

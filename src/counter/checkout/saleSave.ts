@@ -127,7 +127,7 @@ function unclearFault(state: CheckoutState): string {
   return '';
 }
 
-/** The discount cannot exceed the price of the goods. A "500" in per cent was meant as rupees. */
+/** Refuses a discount of more than the price of the goods, or of more than 100 per cent. */
 function discountFault({ state, money }: Sale): string {
   const discount = valueOr(readPercent(state.discount), 0);
   const whole = state.discountMode === 'percent' ? 100 : money.subtotal;

@@ -70,7 +70,7 @@ export function initialWeighIn(batch: FactoryBatch): WeighIn {
   };
 }
 
-/** The typed output, in the batch's unit. */
+/** Converts the typed weights to the batch's unit, and adds up those of its grades. */
 export function typedOutput({ outputs, unit }: FactoryBatch, entry: WeighIn): WeighedOutput {
   if (!outputs.length) return { output: readWeight(entry.weight, entry.unit, unit) };
   const grades = outputs.map(({ quality_id }) => ({

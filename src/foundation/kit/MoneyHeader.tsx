@@ -13,7 +13,7 @@ import { Text } from './Text';
 type Props = {
   title: string;
   subtitle?: string;
-  /** Called by the back button. Without it, `GoBackContext` is used, so that a tab itself has no back button. */
+  /** Called by the back button. The default is `GoBackContext`, which is empty for pages that are tabs. */
   onBack?: () => void;
   /** Disables the back button while a request is running, but not if that takes too long. */
   locked?: boolean;

@@ -21,8 +21,8 @@ export function createSameUserCheck(): () => boolean {
 let isLate = false;
 
 /**
- * Whether the code that is running handles the answer to a request of an earlier user. Its messages are not shown to
- * the current user.
+ * Whether the current code runs because an earlier user's request was answered only now. Its messages are not shown
+ * to the user who is signed in.
  */
 export const isHandlingLateAnswer = (): boolean => isLate;
 
