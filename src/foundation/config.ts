@@ -19,7 +19,7 @@ export const API_BASE_URL = `${JSON_API_URL}/sales`;
 /** URL scheme of the links that open the app, the same as in app.config.ts. */
 export const APP_SCHEME = 'kvr';
 
-/** The shop's name as customers know it. Without a build setting it is `demoName`, which callers may shorten. */
+/** The shop's name as customers know it, or `demoName` if the build has no setting for it. */
 export const shopNameOr = (demoName: string): string => process.env.EXPO_PUBLIC_SHOP_NAME || demoName;
 export const SHOP_NAME = shopNameOr('Kalvora Dry Fruits & Sweets');
 
@@ -46,8 +46,8 @@ export const SITE_HOST = hostUrl(process.env.EXPO_PUBLIC_SITE_URL, ADMIN_HOST);
 export const PACKAGE_HOST = hostUrl(process.env.EXPO_PUBLIC_APP_PACKAGE_URL, ADMIN_HOST);
 
 /**
- * The realtime database, and the secret at the end of the print queue's name. Without the secret the app
- * writes nothing there, and print requests wait for the back office.
+ * The realtime database, and the secret that ends the name of its print queue. Without the secret the app cannot
+ * use that queue, so print requests wait for the back office.
  */
 const REALTIME_URL = hostUrl(process.env.EXPO_PUBLIC_REALTIME_DB_URL, ADMIN_HOST);
 export const PRINT_QUEUE_SECRET =
@@ -113,7 +113,7 @@ export const SHOP_HANDLE = (process.env.EXPO_PUBLIC_SHOP_HANDLE || 'kvrsweets').
 export const FOOD_LICENCE = process.env.EXPO_PUBLIC_FOOD_LICENCE || '11524000000000';
 export const CARE_PHONE = process.env.EXPO_PUBLIC_CARE_PHONE || '+91 20 5550 0100';
 
-/** The date of Diwali in the coming years. It follows the lunar calendar. */
+/** The dates of Diwali in the coming years, listed here because Diwali follows the lunar calendar. */
 export const DIWALI_DAYS: string[] = (
   process.env.EXPO_PUBLIC_DIWALI_DAYS || '2026-11-08,2027-10-29,2028-10-17,2029-11-05,2030-10-26'
 ).split(/ *, */);

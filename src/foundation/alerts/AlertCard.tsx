@@ -26,7 +26,7 @@ type Props = {
 /** The "back" ease-out curve, which overshoots and then settles, as a cubic Bézier. */
 const backOut = (overshoot: number) => cubicBezier(1 / 3, 1 + overshoot / 3, 2 / 3, 1);
 
-/** The white card over a dimmed page that all alerts use. A tap beside it does nothing. */
+/** The white card that all alerts use, over a dimmed page. A tap beside the card does nothing. */
 export function AlertCard({
   icon,
   tint,
@@ -88,8 +88,7 @@ type ButtonProps = {
 };
 
 /**
- * Ignores taps right after the card has appeared: alerts can come up unasked, and a tap meant for the page
- * would close one unread.
+ * Ignores taps right after the card has appeared, because a tap meant for the page would close the alert unread.
  */
 export function AlertCardButton({ text, fill, grow, onPress }: ButtonProps) {
   return (

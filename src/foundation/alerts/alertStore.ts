@@ -46,7 +46,7 @@ const HAPTIC_FEEDBACK = { danger: 'warning', success: 'success', warning: 'light
 export const subscribeAlert = alert.subscribe;
 export const subscribeToast = toast.subscribe;
 
-/** Called once the alert on screen has closed, by a button or by the back key. */
+/** Called when the question of `askAndWait` on the screen closes. Undefined while there is no such question. */
 let onAlertClosed: (() => void) | undefined;
 
 function notifyAlertClosed(): void {
@@ -62,8 +62,8 @@ type Texts = [title?: string | null, message?: string | null, buttons?: AlertBut
 let waitingAlerts: (() => void)[] = [];
 
 /**
- * Shows an alert in place of the one on screen. If that one is a question that code is waiting for, the new
- * alert comes after it. The type decides icon, colours and vibration.
+ * Shows an alert in place of the one on screen, or after it if that one is a question of `askAndWait`. The type
+ * decides icon, colours and vibration.
  */
 function showAlert(type: AlertType, ...texts: Texts): void {
   if (isHandlingLateAnswer()) return;
@@ -115,9 +115,8 @@ export type AwaitedQuestion<Answer extends string> = {
 };
 
 /**
- * Asks a question and resolves with the answer, or with undefined if the question was closed without one. It
- * may come up unasked, so it waits until no other alert is open: a tap on its way to that alert would answer
- * the wrong question.
+ * Asks a question and resolves with the answer, or with undefined if the question was closed without one. Waits
+ * until no other alert is open, because a tap that was meant for that alert would answer the question.
  */
 export const askAndWait = <Answer extends string>({
   title,
@@ -133,7 +132,7 @@ export const askAndWait = <Answer extends string>({
       style: key === destructiveAnswer ? 'destructive' : 'default',
       onPress: () => resolve(key),
     }));
-    // Beside a single answer this button stands on the left, below several answers at the end.
+    // This button stands left of a single answer, and below several answers.
     if (leave) buttons.splice(buttons.length > 1 ? buttons.length : 0, 0, { text: leave, style: 'cancel' });
     const ask = (): void => {
       if (!isAskerHere() || isHandlingLateAnswer()) return resolve(undefined);
@@ -163,8 +162,8 @@ export const showInAppAlert = (...texts: Texts): void => {
 };
 
 /**
- * Reports a failure in the background and resolves once the alert is on screen. If an alert with the same
- * title is still open, the line is added to it. Any other alert has to be closed first.
+ * Reports that work in the background has failed, and resolves once the alert is on screen. If an alert with the
+ * same title is still open, the line is added to it. Any other alert has to be closed first.
  */
 export async function showBackgroundErrorAlert(title: string, line: string): Promise<void> {
   while (isHandlingLateAnswer()) await new Promise((resolve) => setTimeout(resolve));

@@ -16,7 +16,7 @@ test.each([
   ['Not Deleted', '', [], 'danger'],
   ['Transfer', '', DELETE_BUTTONS, 'danger'],
   ['Not Saved', 'Save failed', [], 'danger'],
-  // "saved" alone would show a green tick for something that was not saved.
+  // No success, although the title contains "saved".
   ['Not Saved', 'The shop is closed', [], 'danger'],
   ['Return not saved', '', [], 'danger'],
   ['Notes saved', '', [], 'success'],

@@ -10,7 +10,7 @@ import { useEffect, useState } from 'react';
  */
 type LatestOnlyGuard = {
   startRequest(): () => boolean;
-  /** Makes all requests stale that are still running. */
+  /** Makes all running requests stale. */
   drop(): void;
 };
 

@@ -3,8 +3,9 @@ type Fields = Record<string, unknown>;
 const isObject = (value: unknown): value is Fields => typeof value === 'object' && value !== null;
 
 /**
- * Deep equality of JSON data. A field that is undefined equals a missing one, as storing the data as JSON drops such
- * fields. Most polled answers are unchanged, so this comes first: it allocates nothing.
+ * Deep equality of JSON data. A field that is undefined equals a missing one, as storing the data as JSON drops
+ * such fields. `reuseUnchanged` checks this first, because most polled answers are unchanged and the check
+ * allocates nothing.
  */
 function isEqual(a: unknown, b: unknown): boolean {
   if (a === b) return true;

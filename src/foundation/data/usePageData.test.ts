@@ -17,7 +17,7 @@ const readBills = () => salesPost(BILLS);
 const readStats = () => jsonRequest(`/${STATS}`, { ignoresNetStatus: true });
 
 const requestsTo = (name: string): number => office.requests.filter((asked) => asked.includes(name)).length;
-/** Another request gets an answer, which marks the app online. Then waits for the reads that this starts. */
+/** Marks the app online through an answer to another request, and waits for the reads that this starts. */
 const reconnect = () => settle(() => testConnection(5_000));
 
 const open = (read: () => Promise<unknown>) =>
@@ -134,7 +134,8 @@ test('a manual reload replaces the automatic one, and a local change does not ca
   office.faults.add({ kind: 'drop' });
   await settle(() => result.current.reload());
   office.faults.clear();
-  // The answer to a write marks the app online, which repeats the read. Its data may be from before the write.
+  // The answer to a write marks the app online, which repeats the read. That read may return the data from
+  // before the write.
   await act(() => testConnection(5_000));
   await act(() => result.current.change((bills) => bills));
   await waitFor(() => expect(result.current.error).toBe(''));

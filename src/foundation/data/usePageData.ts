@@ -160,7 +160,7 @@ export function usePageData<T, Params = undefined>({
     reloadUntilAnswered: (): Promise<void> => retryUntilAnswered(reloadOrThrow).catch(() => {}),
     /** Reads again with the refresh spinner, after a pull on the page. */
     refresh,
-    /** The same as props for a `PageList`. */
+    /** The error, the spinner and the functions above, as props for a `PageList`. */
     listProps: { problem: error, refreshing, onRefresh: refresh, onRetry: retry },
     /**
      * Changes the shown data at once. A read that is still running may return the data from before the change, and is

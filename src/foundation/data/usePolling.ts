@@ -2,9 +2,9 @@ import { useEffect, useEffectEvent } from 'react';
 import { runWhileInForeground } from './runWhileInForeground';
 
 /**
- * Calls `poll` at once and then at every interval while the app is in the foreground, and at once on each return there.
- * Polls are not awaited, so one that must not overlap has to prevent that itself. Returns the function that stops the
- * polling.
+ * Calls `poll` at once and then at every interval while the app is in the foreground, and at once on each return
+ * there. Does not wait for the result, so if two calls must not overlap, `poll` itself has to prevent that. Returns
+ * the function that stops the polling.
  */
 export const startPolling = (poll: () => unknown, intervalMs: number): (() => void) =>
   runWhileInForeground(() => {

@@ -2,10 +2,7 @@ import { askAndWait } from '../alerts/alertStore';
 import { rupees } from '../texts/amounts';
 import { nonBreakingQuantityText, type Quantity } from '../texts/quantity';
 
-/**
- * An amount that the user has typed, with the amount to compare it with in the same unit, such as the planned or
- * previous one.
- */
+/** An amount that the user has typed, and the expected one in the same unit, such as the planned amount. */
 export type TypedAmount = {
   name: string;
   typed: Quantity;

@@ -4,8 +4,8 @@ import { netStatus } from '../requests/netStatus';
 import { withSoftTimeout } from '../turns/withSoftTimeout';
 
 /**
- * How long to wait for the latest version. Without it the given answer counts, and the back office still checks the
- * request.
+ * How long to wait for the latest version. If it does not arrive in time, the answer already given counts, and the
+ * back office still checks the request.
  */
 const READ_TIMEOUT_MS = 4000;
 

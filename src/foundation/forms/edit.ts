@@ -28,8 +28,8 @@ export function addToEdit<Form>({ was, is }: Edit<Form>, record: Form, change: P
 }
 
 /**
- * What remains of an edit after an earlier state of it (`saved`) was saved: the changes made since, including those
- * back to the original value.
+ * Returns what remains of an edit once its earlier state `saved` is saved: the changes made since that state,
+ * including changes back to the original value.
  */
 export const removeSavedChanges = <Form>(edit: Edit<Form>, saved: Edit<Form>): Edit<Form> =>
   addToEdit({ was: { ...edit.was, ...saved.is }, is: { ...saved.was, ...edit.is } }, {} as Form, {});

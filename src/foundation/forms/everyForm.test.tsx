@@ -31,7 +31,7 @@ type Value = string | number;
 type Part = {
   /** Changes the field in the form. */
   change: () => Promise<unknown>;
-  /** Its value in the back office after that. */
+  /** The value of the field in the back office once this change is saved. */
   mine: Value;
   /** The value that a colleague sets. */
   theirs: Value;

@@ -33,8 +33,8 @@ export async function findOrRefuse<Item>(
 }
 
 /**
- * For a read before a write. If it gets no answer, the error must not look as if the write might have been carried out,
- * so it is replaced by a plain one.
+ * For a read before a write. If the read gets no usable answer, it throws a plain error, because a NoAnswerError
+ * would mean that the write may have been carried out.
  */
 export const readBeforeWrite = <T>(reading: Promise<T>): Promise<T> =>
   reading.catch((error: unknown) => {

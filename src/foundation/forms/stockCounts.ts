@@ -23,8 +23,8 @@ export type TypedCount = {
 export const NOT_COUNTED: TypedCount = { text: '', books: 0, at: 0, reference: '' };
 
 /**
- * Initial value of a field that shows the stock according to the books. If the user leaves it unchanged, it is no
- * count.
+ * Initial value of a field that shows the stock according to the books. If the user leaves it unchanged, nothing
+ * was counted.
  */
 export const uncountedStock = (text: string, books: number): TypedCount => ({ ...NOT_COUNTED, text, books });
 

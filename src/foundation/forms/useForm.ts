@@ -130,7 +130,7 @@ async function saveForm<Form extends object, Entered, Answer>(
       storeEdit(draftKey, removeSavedChanges(loadEdit(options), savedEdit));
     return answer;
   } catch (error) {
-    // The form was closed while it was being saved, and that has failed: restore the input for the next opening.
+    // The form was closed before saving failed, so restore the input for the next opening.
     if (opening.isLeft && isSameUser() && !isEdited(loadEdit(options))) storeEdit(draftKey, savedEdit);
     throw error;
   } finally {

@@ -43,7 +43,7 @@ export function BarChart({ data, labels }: Props) {
 
 const styles = StyleSheet.create({
   labels: { flexDirection: 'row', height: 18, marginTop: 4 },
-  // A label may be wider than its bar, because its neighbours are empty then.
+  // A label may be wider than its bar, because only some of the bars have a label if there are many.
   slot: { flex: 1, alignItems: 'center', overflow: 'visible' },
   // Small letters, because many labels stand side by side.
   label: { width: 34, textAlign: 'center', fontFamily: fonts.display, fontSize: 10, color: colors.textMuted },

@@ -27,8 +27,8 @@ export function Button({ label, busy, disabled = false, submits = false, onPress
   const press = (): void => {
     if (!submits || !warnAboutUnclearField(modal)) onPress();
   };
-  // When its action ends, the button may turn into the next one, such as "Ready" in place of "Accept". A
-  // second tap meant for the old one must not press it.
+  // When the action ends, the button may turn into another one, such as "Accept" into "Ready". A second tap
+  // on "Accept" must not press "Ready".
   const changedAt = useRef(-Infinity);
   useEffect(() => {
     if (!busy) return undefined;

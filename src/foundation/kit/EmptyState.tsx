@@ -7,7 +7,7 @@ type Props = {
   icon: FeatherName;
   title?: string;
   text: string;
-  /** How to begin, on a page that has never had data, or why a search finds no more. */
+  /** Explains how to begin if there has never been any data, or why a search finds nothing more. */
   hint?: string | false;
 };
 

@@ -6,7 +6,7 @@ import { tabularDigits } from '../look/tokens';
 type Props = Omit<TextProps, 'children'> & {
   text: string;
   size: number;
-  /** The smallest font size; a longer text is cut off. For names, never for amounts. */
+  /** The smallest font size. Text that is still too long is cut off, so do not set this for amounts. */
   smallest?: number;
 };
 

@@ -27,7 +27,7 @@ type Props<Item extends Row> = {
   /** Oldest first. */
   rows: readonly Item[];
   keyOf: (row: Item) => string;
-  /** Whether the user wrote the row. The list scrolls down to a new row of theirs. */
+  /** Whether the user wrote the row. If so, the list scrolls down to it when it is added. */
   isOwn: (row: Item) => boolean;
   /** Renders a row. `before` is the row above it. */
   renderRow: (row: Item, before: Item | undefined) => ReactElement;
@@ -46,7 +46,7 @@ const PIXELS_AHEAD = 800;
 const SCROLL_STEP = 200;
 /** Beyond this distance from the bottom the newest row counts as out of sight. */
 const FAR_FROM_END = 160;
-/** The newest parts stay mounted, for users who jump back down to them. */
+/** How many of the newest parts always stay mounted, for users who jump back down to them. */
 const KEPT_PARTS = 3;
 
 const NONE: never[] = [];
@@ -138,7 +138,7 @@ export function InvertedList<Item extends Row>({
         />,
       );
     } else skippedHeight += height;
-    // Only once this part is measured can the list tell whether it needs more.
+    // Whether the list needs more parts is known only once this one is measured.
     if (height === undefined && (firstMeasured < 0 || index < firstMeasured)) break;
     heightBelow += height ?? 0;
   }

@@ -8,7 +8,7 @@ type Props = {
   style?: StyleProp<ViewStyle>;
   /** If false, the content does not move for the keyboard. */
   enabled?: boolean;
-  /** Whether the shell is only as high as its content, for a bar at the bottom of the screen, or fills its parent. */
+  /** Makes the shell only as high as its content, for a bar at the bottom. Otherwise it fills its parent. */
   hugs?: boolean;
   /** Distance between the end of the content and the bottom of the screen while there is no keyboard. */
   offset?: number;
@@ -17,7 +17,7 @@ type Props = {
 const RISE = { transitionDuration: 160, transitionTimingFunction: cubicBezier(1 / 3, 1, 2 / 3, 1) };
 const FALL = { transitionDuration: 150, transitionTimingFunction: cubicBezier(0.65, 0, 0.35, 1) };
 
-/** Keeps its content above the on-screen keyboard, and fills its parent. */
+/** Keeps its content above the on-screen keyboard. */
 export function KeyboardShell({ children, style, enabled = true, hugs = false, offset = 0 }: Props) {
   const keyboard = useKeyboard();
   const isLifted = enabled && keyboard.visible;

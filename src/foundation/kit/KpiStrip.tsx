@@ -23,7 +23,7 @@ export type KpiItem = {
 export const KpiStrip = ({ items }: { items: KpiItem[] }) => (
   <View style={styles.strip}>
     {items.map((item, index) => (
-      // Labels may contain a count, so they are no keys. The order of the items never changes.
+      // Labels may contain a changing count, so they cannot be keys. The order of the items never changes.
       // oxlint-disable-next-line react/no-array-index-key
       <Tile key={index} {...item} />
     ))}

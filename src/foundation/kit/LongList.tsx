@@ -199,7 +199,8 @@ export function LongList<Item>({
       if (last?.item === item && last.layoutKey === measurements.layoutKey) return [];
       const newHeight = cellViews.current.get(slot)?.offsetHeight;
       if (newHeight) lastMeasured.current.set(slot, { item, layoutKey: measurements.layoutKey });
-      // A cell lower than its neighbours is stretched to the row's height, so only a greater height is news.
+      // A cell shorter than its neighbours is stretched to the height of the row, so its measured height
+      // matters only if it exceeds that.
       const isNews = isLower
         ? newHeight! > height
         : newHeight !== height || !isHeightMeasured(measurements.heights, key, estimate);

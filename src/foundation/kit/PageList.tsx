@@ -47,7 +47,7 @@ export function PageList({
   onRefresh,
   onRetry,
 }: Props) {
-  // Rows also come and go without the user, for example after a refresh.
+  // Rows also come and go without a tap, for example after a refresh.
   const order = items?.map(({ key }) => key).join();
   const noteChange = useNoteLayoutShift();
   useEffect(noteChange, [noteChange, order]);
@@ -104,8 +104,8 @@ export function panelItems(
   const parts = title ? [heading, ...rows] : rows;
   return parts.map((part, index) => (
     <View
-      // Without a name the key is the position, because two rows of the back office may name the same order
-      // and both have to show.
+      // Without a name the key is the position, because the back office may send two rows about the same
+      // order, and both have to show.
       key={name ? `${name} ${part.key}` : `${title} ${index}`}
       style={[
         styles.part,

@@ -14,8 +14,8 @@ type Props = Omit<ComponentProps<typeof NumberBox>, 'reads' | 'sign' | 'unit'> &
 };
 
 /**
- * Returns a reader for quantities in this unit. For fields that have no room to show the unit, so that the
- * text around them has to name it.
+ * Returns a reader for quantities in this unit. A field that uses it without a QuantityBox does not show the unit,
+ * so the text around the field has to name it.
  */
 export const quantityReader =
   (unit: string) =>

@@ -2,7 +2,7 @@ import { Switch as PlatformSwitch } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { colors } from '../look/tokens';
 
-/** While the switch is on, browsers take the thumb's colour from this prop instead. */
+/** While the switch is on, browsers take the colour of its thumb from this prop, not from `thumbColor`. */
 const BROWSER_THUMB = { activeThumbColor: colors.white };
 
 type Props = {

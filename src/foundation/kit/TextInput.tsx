@@ -25,9 +25,9 @@ import { responsiveTextStyle } from './Text';
 import { registerUnclearField } from './unclearFields';
 
 /**
- * Reads a field's text when it is used. While the user types, the text stays as typed. When the field loses
- * focus, it shows the value that was read, or turns red if the text is unclear. A button that submits the
- * form then asks the user about it.
+ * Turns the text of a field into its value. While the user types, the text stays as typed. When the field loses
+ * focus, it shows the value that was read, or turns red if the text is unclear. A button that submits the form then
+ * asks the user about it.
  */
 export type FieldReader = (text: string) => ParsedInput<string | number>;
 
@@ -54,10 +54,7 @@ const KEYBOARDS = new Map<FieldReader | undefined, DigitKeyboard>([
 ]);
 export const keyboardFor = (reads?: FieldReader): DigitKeyboard | undefined => KEYBOARDS.get(reads);
 
-/**
- * A value that changes within this time after a keystroke is a reaction to it, for example the same text
- * without letters.
- */
+/** A value that changes this soon after a keystroke comes from the typing itself, so it is not selected. */
 const REACTION_MS = 500;
 
 const UNCLEAR_STYLE = { color: colors.danger };

@@ -8,8 +8,8 @@ export function barHeights(data: number[], height: number): number[] {
 }
 
 /**
- * The text under each bar. Of more than ten bars only about six have one, and always the last. "5 Dec" is
- * shortened to "5".
+ * The text under each bar. If there are more than ten bars, only about six have a text, and the last one always
+ * does. "5 Dec" is shortened to "5".
  */
 export function barLabels(labels: string[], bars: number): string[] {
   const step = bars <= 10 ? 1 : Math.ceil(bars / 6);

@@ -1,6 +1,6 @@
 import { showQuestionAlert } from '../alerts/alertStore';
 
-/** Asks the user before something is deleted. The label names it, with the amount if it was booked. */
+/** Asks the user before deleting something. `label` names it, with the amount if it was booked. */
 export function confirmDelete(
   label: string,
   onDelete: () => void,

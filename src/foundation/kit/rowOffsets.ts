@@ -1,8 +1,8 @@
 export type RowKey = string | number;
 
 /**
- * The measured heights of rows: `alike` by the estimate that all rows of one kind share, `own` by key for
- * rows that differ from their kind.
+ * The measured heights of rows. `alike` has one height for all rows of a kind, by the estimate that they share.
+ * `own` has the heights of rows that differ from their kind, by key.
  */
 export type MeasuredHeights = { alike: ReadonlyMap<number, number>; own: ReadonlyMap<RowKey, number> };
 export const NOTHING_MEASURED: MeasuredHeights = { alike: new Map(), own: new Map() };

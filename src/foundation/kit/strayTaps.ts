@@ -29,8 +29,8 @@ export function noteLayoutShift(): void {
 }
 
 /**
- * Returns `noteLayoutShift` for components that may be covered by another page or a sheet. While they are, their changes
- * are ignored, because nobody can be about to tap them.
+ * Returns `noteLayoutShift` for components that may be covered by another page or a sheet. Changes of a covered
+ * component are ignored, because nobody can be about to tap it.
  */
 export function useNoteLayoutShift(): () => void {
   const isBehind = useContext(PageCoveredContext);
@@ -78,10 +78,10 @@ function isMouseClick(press: Press): boolean {
 }
 
 /**
- * Wraps a press handler whose effect cannot be undone by tapping again. It ignores taps meant for something
- * else: those within half a second after the screen has changed, and those of a series that began before the
- * change. Handlers that only open or close something do not need it. A `Button` with `busy` or `submits` does
- * this by itself, and also counts from when it has turned into another button.
+ * Wraps a press handler whose effect cannot be undone by tapping again. It ignores taps meant for something else:
+ * those within half a second after the screen has changed, and those of a series that began before the change.
+ * Handlers that only open or close something do not need it. A `Button` with `busy` or `submits` does this by
+ * itself, and also ignores taps right after it has turned into another button.
  */
 export const ignoreStrayTaps =
   (onPress: () => unknown, buttonChangedAt?: number) =>

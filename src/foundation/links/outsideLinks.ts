@@ -17,8 +17,8 @@ async function openUrl(url: string): Promise<boolean> {
 const SAFE_SCHEMES = /^(https?|tel|geo):/i;
 
 /**
- * Opens a link that came from outside the shop, such as one in a customer's message. Only web pages, phone
- * numbers and map positions: other links could make apps act in the user's name.
+ * Opens a link that came from outside the shop, such as one in a customer's message. Only opens web pages, phone
+ * numbers and map positions, because other links could make apps act in the user's name.
  */
 export const openOutsideLink = async (url: string): Promise<boolean> =>
   SAFE_SCHEMES.test(url) && openUrl(url);
@@ -35,8 +35,8 @@ export async function openWebPage(url: string, toolbarColor: string): Promise<bo
 export const openTelephone = (mobile: string): Promise<boolean> => openUrl(`tel:${dialableNumber(mobile)}`);
 
 /**
- * Opens WhatsApp with the text typed in, either in the chat with the number or, without a number, for the
- * user to choose a chat. A phone without WhatsApp gets its web page, or else the share sheet with `title`.
+ * Opens WhatsApp with a prepared message, in the chat with this number or, without a number, in a chat that the
+ * user chooses. A phone without WhatsApp opens its web page or, if that fails, the share sheet with `title`.
  */
 export async function openWhatsApp(mobile: string | undefined, text = '', title?: string): Promise<void> {
   const number = whatsAppNumber(mobile);

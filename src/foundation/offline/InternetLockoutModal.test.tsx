@@ -29,7 +29,7 @@ afterEach(() => {
 });
 
 test.each([
-  // The connection is checked every 5 seconds. It is lost this many seconds before a check.
+  // The connection is checked every 5 seconds. `lostBefore` says how many seconds before a check it is lost.
   { lostBefore: 0, at58: false, at60: true },
   { lostBefore: 2, at58: false, at60: false },
 ])('locks at the first check after a minute ($lostBefore s before a check)', async (row) => {

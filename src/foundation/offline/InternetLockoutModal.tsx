@@ -150,6 +150,6 @@ const styles = StyleSheet.create({
   },
   noticeText: { ...type.label, color: colors.text },
   wide: { alignSelf: 'stretch' },
-  // As high as two lines of text, so that both are alike where only one of them wraps.
+  // As high as two lines of text, so that both buttons have the same height even if only one text wraps.
   button: { gap: 6, minHeight: 50, paddingHorizontal: 6, paddingVertical: 8, borderRadius: radius.sm },
 });

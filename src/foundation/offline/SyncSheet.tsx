@@ -18,7 +18,7 @@ type Waiting = { jobs: WaitingJob[]; isUnread: boolean };
 type Row = {
   title: string;
   about: string;
-  /** Error of the last attempt to send it. */
+  /** Error of the last attempt to send the change. */
   reason?: string;
   isRefused: boolean;
   discard?: () => void;

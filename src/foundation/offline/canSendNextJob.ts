@@ -3,9 +3,9 @@ import { netStatus } from '../requests/netStatus';
 import { testConnection } from './testConnection';
 
 /**
- * Whether to go on with the next waiting job after one has failed. Yes after a refusal, which concerns only that job.
- * No if the connection is lost or the session has expired. After an unreadable answer a small test request decides: if
- * it gets an answer, the back office works and only cannot handle this job.
+ * Whether to go on with the next waiting job after one has failed. Yes after a refusal, which concerns only that
+ * job. No if the connection is lost or the session has expired. After an unreadable answer a small test request
+ * decides: if it gets an answer, the back office works, and only the failed job is the problem.
  */
 export async function canSendNextJob(error: unknown): Promise<boolean> {
   if (isNetworkError(error)) netStatus.markOffline();

@@ -57,7 +57,7 @@ export type CatalogBank = ReturnType<typeof parseBank>;
 
 export type PosCatalog = ReturnType<typeof parseCatalogue> & {
   /**
-   * The person to whom these permissions belong, as text: somebody else may have signed in when the cached
+   * Id of the user to whom these permissions belong. Needed because another user may have signed in when the cached
    * copy is read.
    */
   staffId?: string;

@@ -17,8 +17,8 @@ export type Customer = {
 };
 
 /**
- * How a bill or payment changes what its customer owes: negative if money came in. Bills do not know the
- * customer's id.
+ * How a bill or payment changes what its customer owes: negative if money came in. Counter bills give no `id`, only
+ * the mobile.
  */
 export type DuesChange = { id?: number; mobile: string; rupees: number };
 

@@ -2,7 +2,6 @@ import { num } from '../texts/numbers';
 import { isTruthyFlag, numOr, numOrNull, parseJsonField, recordsOrEmpty, type Row } from './rows';
 import { textOf } from '../texts/text';
 
-/** One ingredient that a batch uses up. */
 export type BatchIngredient = ReturnType<typeof parseIngredient>;
 
 /**

@@ -19,7 +19,6 @@ export function parseJsonField(value: unknown): unknown {
   }
 }
 
-/** The value if it is a record, otherwise an empty record. */
 export const recordOrEmpty = (value: unknown): Row => (isRecord(value) ? value : {});
 
 /** For replies that have to be a record. Throws if it is anything else. */

@@ -32,7 +32,7 @@ export type CartLine = {
   grams: number;
   qty: number;
   rate_per_kg: number;
-  /** A rate that the salesman entered. In the lines of a mix box it is always 1. */
+  /** A rate that the salesman entered. In the lines of a mix box it is only a flag and always 1. */
   rate_override?: number;
   amount: number;
   image_url?: string | null;
@@ -93,7 +93,7 @@ export type PosBill = {
 /** A finished counter bill on its way to the back office. */
 export type BillSaveInput = {
   cart: CartLine[];
-  /** The customer's id in the back office: by the time the bill is sent, their mobile may have changed. */
+  /** Id in the back office, because the customer's mobile may have changed by the time the bill is sent. */
   customerId?: number;
   customerMobile?: string;
   customerName?: string;
@@ -125,7 +125,7 @@ export type OfflineBill = BillSaveInput & {
   createdAt: string;
 };
 
-/** How the money is used that was paid in addition to the bill. */
+/** What happens to the money that was paid in addition to the bill. */
 export type Surplus = {
   /** Pays what the customer owed from before. */
   dues: number;

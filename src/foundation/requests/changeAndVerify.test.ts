@@ -7,7 +7,7 @@ const fails = (error: Error) => jest.fn(() => Promise.reject(error));
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
-/** How a change ends whose answer was lost, if the checks afterwards return `looks`, one after another. */
+/** Loses a change's answer and returns how it ends if the following checks return `looks` in this order. */
 async function ended(looks: (boolean | Error)[], onSilence?: () => void): Promise<unknown> {
   const look = jest.fn(async () => {
     const seen = looks.shift()!;

@@ -7,10 +7,7 @@ type StreamListener = {
   onEvent: (event: StreamEvent) => void;
   /** Called for all text that arrives, keep-alive comments included. `received` is the total number of characters. */
   onText?: (received: number) => void;
-  /**
-   * Called when the stream ends without having been closed here. `status` is the HTTP status, 0 if there was no
-   * response.
-   */
+  /** Called when the stream ends other than by `close`. `status` is the HTTP status, 0 without a response. */
   onEnd: (status: number) => void;
 };
 

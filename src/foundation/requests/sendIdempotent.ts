@@ -72,9 +72,9 @@ export function joinRunningWrite<T>(
 }
 
 /**
- * Throws once if an earlier write to the same target got no answer. The user may have changed the input since, and then
- * both writes would be booked. Only the user can tell from the list whether the first one was, because the same amount
- * may be there for something else.
+ * Throws once if an earlier write to the same target got no answer. The user may have changed the input since, and
+ * then both writes would be booked. Only the user can tell from the list whether the first write was booked,
+ * because an equal amount in the list may be for something else.
  */
 async function warnOfUnanswered(book: string): Promise<void> {
   const isUnconfirmed = (attempt: Attempt): boolean =>
@@ -96,16 +96,16 @@ export type IdempotencyOptions = {
   /** Prefix of the generated idempotency key. */
   prefix?: string;
   /**
-   * How to name this write in a warning, for example "₹40". If it gets no answer, the next write to the same target
-   * that is no retry of it first fails with the warning that this one may already be booked.
+   * How to name this write in a warning, for example "₹40". If the write gets no answer, the next different write
+   * to the same target fails once, with the warning that the earlier one may already be booked.
    */
   warningLabel?: string;
 };
 
 /**
- * Sends a write with an idempotency key (`client_ref`), so that the back office books it once. A retry after no answer
- * has the same key, also after a restart of the app: the key is stored before the request is sent. A retry is
- * recognised by its target, user and `entered`; different input makes a new write.
+ * Sends a write with an idempotency key (`client_ref`), so that the back office books it once. If there is no
+ * answer, a retry has the same key, even after a restart of the app, because the key is stored before the request
+ * is sent. A retry is recognised by its target, user and `entered`; different input makes a new write.
  */
 export async function sendIdempotent(
   to: string,

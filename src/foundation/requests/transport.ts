@@ -50,8 +50,8 @@ const orNoAnswer = <T>(promise: Promise<T>): Promise<T> =>
   });
 
 /**
- * The error to throw instead if access was denied, or undefined for any other error. It replaces the text of a 401,
- * which asks the user to sign in again.
+ * The error to throw instead if the user lacks a permission, or undefined to throw the original error. The text of
+ * a 401 is replaced, because it asks the user to sign in again.
  */
 function toForbiddenError(
   error: unknown,
@@ -74,7 +74,6 @@ type Answer = Pick<Response, 'status' | 'ok' | 'text'> & Partial<Pick<Response, 
 export const readResponseText = async (response: Pick<Answer, 'text'>): Promise<string> =>
   (await orNoAnswer(readTextInChunks(response))).join('');
 
-/** Whether a request only reads data. */
 const isReadOnly = ({ method = 'GET', body }: RequestInit): boolean =>
   method === 'GET' || (typeof body === 'string' && body.startsWith('action=kq_get_'));
 

@@ -3,8 +3,8 @@ import { TimedOutError } from './failures';
 type Options = { cancel?: () => void; message?: string };
 
 /**
- * Rejects with a TimedOutError if `work` takes longer, and calls `cancel` to stop it. Does not wait until
- * it has stopped, because a request on a phone can hang without reacting to that.
+ * Rejects with a TimedOutError if `work` takes longer, and calls `cancel` to stop it. Does not wait until `work`
+ * has stopped, because a request on a phone can hang and ignore `cancel`.
  */
 export async function withTimeout<T>(
   timeoutMs: number,

@@ -24,8 +24,8 @@ export type WriteOptions = IdempotencyOptions &
     /** The write only sets a value, so that sending it twice does no harm and it needs no idempotency key. */
     isIdempotent?: boolean;
     /**
-     * The input by which a retry is recognised. By default all that is sent; needed if that contains, for example, the
-     * time.
+     * The input by which a retry is recognised, by default everything that is sent. Set it if that contains
+     * something that differs in a retry, such as the time.
      */
     retryInput?: object;
     /** Writes with the same value here can be retries of each other. By default the path or action. */

@@ -25,7 +25,7 @@ export const chatNotify = {
     activeChatId = waId;
     callNative((native) => native.setActiveChat(waId ?? ''));
   },
-  /** The open chat. Without the native module the app itself suppresses its notifications. */
+  /** The open chat. If there is no native module, the app itself suppresses the notifications of this chat. */
   activeChat: (): string | null => activeChatId,
   clearChat: (waId: string | null): void => {
     if (waId) callNative((native) => native.clearChat(waId));

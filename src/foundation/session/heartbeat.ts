@@ -20,7 +20,7 @@ let unsubscribers: (() => void)[] = [];
 let gapStartedAt: number | null = null;
 /** Gaps that have ended and will be reported when the phone is online. */
 let gaps: [startedAt: number, endedAt: number][] = [];
-/** Time without a connection before this does not count. */
+/** Time without a connection counts only from the sign-in on. */
 let signedInAt = clock.now();
 
 onSignedIn.add(() => {

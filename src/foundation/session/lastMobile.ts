@@ -9,7 +9,7 @@ export async function lastMobile(): Promise<string> {
   return stored && isIndianMobile(stored) ? stored : '';
 }
 
-/** Stores it for the next sign-in. Does not wait, and ignores failures, as it only saves the user some typing. */
+/** Stores the number for the next sign-in. Ignores failures, because this only saves the user some typing. */
 export function rememberMobile(mobile: string): void {
   keyValue.set(KEY, mobile).catch(() => {});
 }

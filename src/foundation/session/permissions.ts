@@ -63,8 +63,8 @@ const ROLE_DEFAULTS = new Map<string, readonly string[]>([
 ]);
 
 /**
- * Whether the user has a permission. If the permission map is not empty, a missing key means no. (For pages the shell
- * treats a missing key as yes.)
+ * Whether the user has a permission. If the permission map is not empty, a missing key means no. (For most pages,
+ * `canAccess` treats a missing key as yes.)
  */
 export function checkPermission(
   permissions: PermissionMap | null | undefined,

@@ -73,8 +73,8 @@ function isExpired(token: string): boolean {
 }
 
 /**
- * Staff id with which drafts and other unsent work are stored. Read from the phone's storage at the first call. Empty
- * if nobody is signed in.
+ * Staff id with which drafts and other unsent work are stored. Read from the phone's storage if `workOwnerId` is
+ * still empty.
  */
 export async function loadWorkOwnerId(): Promise<string> {
   if (workOwnerId()) return workOwnerId();

@@ -26,7 +26,7 @@ let isLate = false;
  */
 export const isHandlingLateAnswer = (): boolean => isLate;
 
-/** Call this before such an answer is returned to the code that has requested it. */
+/** Call this before a late answer is returned to the code that has requested it. */
 export function noteLateAnswer(): void {
   isLate = true;
   setTimeout(() => (isLate = false));

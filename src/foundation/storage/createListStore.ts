@@ -3,7 +3,7 @@ import { createMutex } from '../turns/createMutex';
 import { createEmitter } from '../turns/createEmitter';
 import { clock } from '../../platform/clock';
 
-/** Fires when a damaged value was moved to another key. Receives its description for the message to staff. */
+/** Fires when a damaged value was moved to another key. Listeners get a description of it for the staff. */
 export const onDamagedData = createEmitter<[content: string]>();
 
 type ListStore<Entry> = {

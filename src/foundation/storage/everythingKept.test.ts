@@ -30,10 +30,10 @@ const load = () => ({
 type App = ReturnType<typeof load>;
 
 type Kind = {
-  /** The files that store it. */
+  /** The files that store this kind of work. */
   files: string[];
   begin: (app: App, record: number) => unknown;
-  /** What the app restores of it; falsy if nothing. */
+  /** What the app has restored for the record; falsy if nothing. */
   found: (app: App, record: number) => unknown;
   /** Whether it is still there on the next day. */
   lasts: boolean;

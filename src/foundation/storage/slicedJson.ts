@@ -40,8 +40,8 @@ const SLICE_LENGTH = 32_000;
 const MAX_TRIES = 8;
 
 /**
- * The part of a text in pieces that is not parsed yet. Only the next few thousand characters are joined, because
- * joining some megabytes blocks a browser.
+ * The part of a text that is not parsed yet. The text comes in pieces, of which only the next few thousand
+ * characters are joined, because joining some megabytes blocks a browser.
  */
 class UnreadText {
   text = '';
@@ -77,7 +77,7 @@ class UnreadText {
 
 type ParsedSlice = { records: unknown[]; length: number };
 
-/** Parses the records up to the first of these positions that is really the end of one. */
+/** Parses the records up to the first of these positions that is really the end of a record. */
 function parseRecords(text: string, positions: Iterable<number>): ParsedSlice | undefined {
   for (const position of positions) {
     try {

@@ -7,9 +7,9 @@ import { normalizeTypedText } from './typedInput';
 const MIN_DIGITS = 5;
 
 /**
- * The digits to look for in mobile numbers when a user searches for one, which may be typed with spaces,
- * brackets, Hindi digits, India's country code or a 0 in front. A mobile matches if it contains any of the
- * returned texts. Empty if the user did not type a number.
+ * Returns the digits to look for in mobile numbers. The user may type a number with spaces, brackets, Hindi digits,
+ * India's country code or a 0 in front. A mobile matches if it contains any of the returned texts. Empty if the
+ * user did not type a number.
  */
 export function mobileSearchDigits(text: string): string[] {
   const plain = normalizeTypedText(text);

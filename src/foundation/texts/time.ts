@@ -80,22 +80,19 @@ export const weekdayLabel = (date: Date): string => `${weekday(date).slice(0, 3)
 export const daysAgo = (date: Date, today = dayInIndia()): number =>
   Math.round((Date.parse(today) - Date.parse(dayInIndia(date.getTime()))) / DAY_MS);
 
-/**
- * A date with its year, "5 Mar 2025". Ignores a time after the date, and returns a text that is no date as it
- * is.
- */
+/** A date with its year, "5 Mar 2025". Ignores a time after the date, and returns any other text unchanged. */
 export function dateLabel(value: string): string {
   const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)/.exec(value) ?? [];
   return year ? `${Number(day)} ${MONTHS[Number(month) - 1]?.slice(0, 3)} ${year}` : value;
 }
 
-/** A server time for lists, "17 Dec · 03:45 pm". Of a text that is no date, the first ten characters. */
+/** A server time for lists, "17 Dec · 03:45 pm". If the text is no date, returns its first ten characters. */
 export function fmtDate(value: unknown): string {
   const date = readServerTime(value);
   return date ? `${dayLabel(date)} · ${clockLabel(date)}` : textOf(value).slice(0, 10);
 }
 
-/** A server time as "05 Mar, 02:30 pm". A text that is no date is returned as it is. */
+/** A server time as "05 Mar, 02:30 pm". Any other text is returned unchanged. */
 export function fmtDT(value: string | null): string {
   const date = readServerTime(value);
   return date ? `${dayLabel(date).replace(/^\d /, '0$&')}, ${clockLabel(date)}` : (value ?? '');
@@ -106,8 +103,8 @@ export const minutesAndSeconds = (seconds: number): string =>
   `${Math.floor(seconds / 60)}:${twoDigits(Math.floor(seconds) % 60)}`;
 
 /**
- * Whether less than `ms` milliseconds have passed since a moment. Not if it is far in the future, because the
- * phone's clock was set back.
+ * Whether less than `ms` milliseconds have passed since a moment. False if the moment is far in the future, which
+ * means that the phone's clock was set back.
  */
 export const isRecent = (moment: number, ms: number): boolean => Math.abs(clock.now() - moment) < ms;
 

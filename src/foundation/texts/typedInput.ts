@@ -166,8 +166,8 @@ export function readQuantity(text: string, unit: string): ParsedInput<Quantity> 
 }
 
 /**
- * Only the number of a quantity, or the fallback for an unclear text. For totals that are updated while the
- * user types.
+ * Only the number of a quantity, or the fallback for an empty or unclear text. For totals that are updated while
+ * the user types.
  */
 export const typedQuantityOr = <Fallback>(
   text: string,
@@ -256,8 +256,8 @@ const BUSINESS_GSTIN = /^\d{2}[A-Z]{5}\d{4}[A-Z][0-9A-Z]Z[0-9A-Z]$/;
 const BASE_36_DIGITS = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ';
 
 /**
- * Calculates the check digit: every second character counts double, and the base-36 digits of all values must
- * add up to a multiple of 36.
+ * Checks the last digit of a business's GSTIN: every second character counts double, and the base-36 digits of all
+ * values must add up to a multiple of 36.
  */
 function hasWrongCheckDigit(gstin: string): boolean {
   const parts = [...gstin].map((sign, place) => BASE_36_DIGITS.indexOf(sign) * (place % 2 ? 2 : 1));

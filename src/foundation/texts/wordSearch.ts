@@ -4,7 +4,7 @@ import { mobileSearchDigits } from './mobileSearch';
 /** Lower-case letters and digits of any script, with single spaces between the words. */
 export function normalizeWords(text: string): string {
   const small = text.toLowerCase();
-  // Most names need no change, and thousands of them are prepared before the first search.
+  // Thousands of names are prepared before the first search, and most of them need no slow replacement.
   return PLAIN_WORDS.test(small) ? small : small.replace(SEPARATORS, ' ').trim();
 }
 const PLAIN_WORDS = /^[a-z\d]+(?: [a-z\d]+)*$/;
