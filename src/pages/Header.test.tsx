@@ -16,7 +16,7 @@ test.each([
   expect(onNavigate).toHaveBeenCalledWith('orders');
 });
 
-/** The initial replaces a picture, which screen readers ignore. */
+/** The initial is hidden from screen readers, because it only stands for a picture. */
 const PICTURE = { includeHiddenElements: true };
 
 test('without pending orders there is no bell', async () => {

@@ -19,15 +19,14 @@ export const OwnRightsContext = createContext<Rights>({ permissions: {} });
 const isOwner = (role: string | undefined): boolean => role?.toLowerCase() === 'owner';
 
 /**
- * Whether a person's rights include a permission. If the back office sends no value for it, everybody has it,
- * unless it is one that only the owner has by default.
+ * Whether a person's rights include a permission. If the back office sends no value for it, `PAGE_RIGHTS` tells
+ * whether everybody has it or only the owner.
  */
 const hasPermission = (permission: PageRight | undefined, { permissions, role }: Rights): boolean =>
   !permission ||
   (!strictDenied(permission, permissions, role) &&
     (!(permission in permissions) || isGranted(permissions, permission)));
 
-/** Whether a person may open a page. */
 export function canAccess(page: PageKey, rights: Rights): boolean {
   const { ownerOnly, permission } = PAGE_BY_KEY[page];
   return (!ownerOnly || isOwner(rights.role)) && hasPermission(permission, rights);

@@ -2,8 +2,9 @@ import type { IconName, IconSet } from '../foundation/kit/Icon';
 import type { PageRight } from '../foundation/session/permissions';
 
 /**
- * Every page of the app. Tabs, menus, the quick switch, links and access rights all read this table. Tabs
- * that are still free after a role's usual pages are filled in its order. `shell/screens.tsx` says which component draws which page.
+ * Every page of the app. Tabs, menus, the quick switch, links and access rights all read this table. If a role's
+ * usual pages leave some tabs free, the next pages of this table fill them. `shell/screens.tsx` says which
+ * component draws which page.
  */
 const TABLE = [
   { key: 'dashboard', label: 'Home', icon: 'home', permission: 'page_dashboard', ownerOnly: true },
@@ -109,7 +110,6 @@ const TABLE = [
   { key: 'account', label: 'Account', icon: 'user' },
 ] as const;
 
-/** Identifies a page, for example in `Navigate`. */
 export type PageKey = (typeof TABLE)[number]['key'];
 
 export type Page = {
@@ -132,5 +132,4 @@ export const PAGES: readonly Page[] = TABLE;
 
 export const PAGE_BY_KEY = Object.fromEntries(PAGES.map((page) => [page.key, page])) as Record<PageKey, Page>;
 
-/** Opens a page. */
 export type Navigate = (page: PageKey) => void;
