@@ -37,8 +37,8 @@ type VersionManifest = {
 const MANIFEST_TIMEOUT_MS = 8000;
 
 /**
- * Reads a published manifest, never from the cache. A package host that cannot be reached does not mean that the
- * back office is offline.
+ * Reads a published manifest, never from the cache. Does not change the app's online status, because the back
+ * office may be reachable even if the package host is not.
  */
 export const readVersionManifest = (url: string): Promise<VersionManifest> =>
   requestWithoutNetStatus(

@@ -44,7 +44,7 @@ test('a downloaded script is not started while a bill is open, somebody is typin
   sending.mockReturnValue(false);
   await returnToFront();
   expect(restart).toHaveBeenCalledTimes(1);
-  // It was downloaded only once, at the start.
+  // The script was downloaded only once, at the start.
   expect(check).toHaveBeenCalledTimes(1);
 });
 
