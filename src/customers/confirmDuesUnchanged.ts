@@ -9,9 +9,8 @@ function balanceText(owed: number): string {
 }
 
 /**
- * Whether a balance is still the one on the screen, checked right before money is taken or paid: a colleague
- * may have settled it, or used the same advance. If it has changed, the user is told, checks the amount and
- * saves again.
+ * Reads a balance again right before money is taken or paid, because a colleague may have changed it since it
+ * was shown. If it has changed, tells the user to check the amount and save again, and returns false.
  */
 export async function confirmDuesUnchanged(
   name: string,

@@ -17,7 +17,7 @@ export type KnownCustomer = Customer & {
   counted?: string[];
 };
 
-/** New data about a customer, which may lack what they owe. */
+/** New data about a customer. `credit_balance` may be missing. */
 export type CustomerUpdate = Omit<KnownCustomer, 'credit_balance'> & Partial<Customer>;
 
 /**
@@ -25,7 +25,7 @@ export type CustomerUpdate = Omit<KnownCustomer, 'credit_balance'> & Partial<Cus
  */
 const PLACEHOLDER_NAME = /^(guest|customer \d{1,4})?$/i;
 
-/** The fields that have a value. A placeholder name counts as none. */
+/** The fields that have a value. A placeholder name does not count as a value. */
 const filledFields = (customer: CustomerUpdate): Partial<KnownCustomer> =>
   Object.fromEntries(
     Object.entries(customer).filter(([field, value]) =>
@@ -36,8 +36,8 @@ const filledFields = (customer: CustomerUpdate): Partial<KnownCustomer> =>
   );
 
 /**
- * Merges new data into a stored customer. The newer record wins, except that one typed at the counter
- * (without an id of the back office) only fills fields that the back office left empty.
+ * Merges new data into a stored customer. The newer record wins. But a record that was entered at the counter,
+ * and so has no id of the back office, only fills the fields that the back office left empty.
  */
 export function mergeCustomer(stored: KnownCustomer, fresh: CustomerUpdate): KnownCustomer {
   const onlyFills = fresh.id <= 0 && stored.id > 0;
