@@ -9,7 +9,7 @@ import { colors, SCREEN_X, SECTION_Y, tabularDigits, type } from '../foundation/
 type PersonProps = {
   title: string;
   name: string;
-  /** Phone number, GST number and the like; empty texts are left out. */
+  /** Phone number, GST number and the like. Entries with an empty text are not shown. */
   contacts: { icon?: FeatherName; text: string; tone?: string }[];
 };
 
@@ -57,7 +57,7 @@ export const BillItemsPanel = ({ heads, lines }: LinesProps) => (
       ))}
     </View>
     {lines.map(({ name, quality, cells }, nth) => (
-      // The same goods may stand on a bill twice.
+      // The index is the key, because the same goods may be on a bill twice.
       // oxlint-disable-next-line react/no-array-index-key
       <View key={nth} style={[styles.line, styles.next]}>
         <View style={styles.goods}>

@@ -35,9 +35,9 @@ import { fetchReturnable, type RefundMode, type SavedReturn, saveReturnFromBill 
 
 type Props = {
   billId: number;
-  /** The buyer's number, as far as the bill has one. */
+  /** The buyer's mobile number, if the bill has one. */
   mobile: string | undefined;
-  /** `mayHaveChanged`: a return was saved, or may have been because the answer was lost. */
+  /** `mayHaveChanged` is true if a return was saved, and also if the answer was lost. */
   onClose: (mayHaveChanged: boolean) => void;
 };
 
@@ -98,7 +98,7 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
         );
       else showErrorAlert('Return not saved', words);
     }
-    // Refreshes what the customer owes, also if the answer was lost.
+    // Refreshes the customer's dues. If the answer was lost, the return may be booked all the same.
     void checkCustomer(mobile);
     setSaving(null);
   }
