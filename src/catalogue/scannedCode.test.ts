@@ -20,7 +20,7 @@ beforeAll(async () => {
   ({ products } = await fetchPosCatalog());
 });
 
-// Kaju Katli has the grades 1001 and 1002; 20007 is the price of the second in the 500g box.
+// Kaju Katli has the grades 1001 and 1002. 20007 is the id of the fixed price of grade 1002 in the 500g box.
 test.each([
   ['001002020007', ['Kaju Katli', ['Classic'], ['500g']]],
   ['0010020200074', ['Kaju Katli', ['Classic'], ['500g']]],
@@ -65,7 +65,7 @@ test('a 12-digit code is found although scanners put a 0 in front of it', async 
   const withCode = { ...imported!, barcode: '712345678904' };
   expect(await lookupBarcode('0712345678904', [katli!, withCode])).toBe(withCode);
   expect(asked()).toBe(0);
-  // Only the back office knows this one.
+  // The next code is known only to the back office.
   office.shop.products = office.shop.products.map((one) =>
     one.id === 101 ? { ...one, barcode: '812345678903' } : one,
   );

@@ -50,7 +50,7 @@ function labelDigits(code: string): string | null {
   return digits.length === 12 || digits.length === 13 ? digits.slice(0, 12) : null;
 }
 
-/** Decodes a label printed by the shop: six digits name the grade, six more the fixed price of a pack. */
+/** Decodes a label of the shop: six digits are the grade's id, and six the id of a pack's fixed price. */
 export function resolveCodeLocally(code: string, products: CatalogProduct[]): CatalogProduct | null {
   const digits = labelDigits(code);
   if (!digits) return null;
@@ -80,8 +80,8 @@ type ScanReply = {
 };
 
 /**
- * Codes that the back office has resolved since the app started. Which product a code stands for stays valid;
- * the rates in the reply are as old as the catalogue of that time.
+ * Codes that the back office has resolved since the app started. The product in a reply stays valid, but its
+ * rates may be outdated once a newer catalogue has been loaded.
  */
 const resolvedCodes = new Map<string, { reply: ScanReply; catalogueNo: number }>();
 /** Call this after a barcode was assigned to another product. */
@@ -142,7 +142,7 @@ const productFromReply = (reply: ScanReply, code: string): CatalogProduct => ({
   variation_prices: [],
 });
 
-/** The code itself. A 12-digit UPC-A code is scanned with a 0 in front, so it is also tried without. */
+/** The code and, if it may be a 12-digit UPC-A code with a 0 that the scanner added, also without the 0. */
 const spellingsOf = (code: string): string[] => (/^0\d{12}$/.test(code) ? [code, code.slice(1)] : [code]);
 
 const withBarcode = (code: string, products: CatalogProduct[]): CatalogProduct | undefined =>

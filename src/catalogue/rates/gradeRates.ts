@@ -30,7 +30,7 @@ export const canEditRates = (permissions: PermissionMap | null | undefined): boo
 
 const typedRate = (typed: TypedRates, id: Id): number => valueOr(readAmount(typed[String(id)] ?? ''), 0);
 
-/** Whether a rate above 0 was typed that differs from the grade's current one. */
+/** Whether the typed rate is above 0 and differs from the grade's current rate. */
 export const isRateChanged = (grade: CatalogGrade, typed: TypedRates): boolean => {
   const rate = typedRate(typed, grade.id);
   return rate > 0 && rate !== grade.price_per_kg;
@@ -43,8 +43,8 @@ export const changedRates = (product: CatalogProduct, typed: TypedRates): RateEn
     .filter(({ grade, rate }) => rate > 0 && rate !== grade.price_per_kg);
 
 /**
- * Lists the packs that have a fixed price, and what the typed rate will make of it: "500g ₹600→₹650 · 1kg
- * ₹1150".
+ * Lists the packs that have a fixed price, with the new price if the typed rate changes it, for example "500g
+ * ₹600→₹650 · 1kg ₹1150".
  */
 export const packPricesPreview = (product: CatalogProduct, grade: CatalogGrade, typed: TypedRates): string =>
   product.packs
@@ -63,7 +63,7 @@ async function reloadAndCountRepriced(): Promise<number> {
   const stop = useRepricedLines.subscribe(({ lines }) => {
     repriced += lines;
   });
-  // The rates are saved even if this reload fails; the next one will bring them.
+  // The rates are already saved. If this reload fails, the next reload brings them.
   await fetchPosCatalog(true).catch(() => {});
   stop();
   return repriced;
