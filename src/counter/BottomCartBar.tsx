@@ -11,10 +11,9 @@ import { AnimatedView, SlidingInView } from '../platform/AnimatedView';
 
 type Props = { onOpenCart: () => void };
 
-/** Distance from the bottom of the page. */
 const BOTTOM_MARGIN = 12;
 
-/** Floats over the counter while the active bill holds anything, and opens its cart. */
+/** A bar that floats over the counter while the active bill has goods. A tap opens the bill's cart. */
 export function BottomCartBar({ onOpenCart }: Props) {
   // Where the counter is shown without tabs, the round menu button would otherwise cover this bar.
   const floatingRoom = useFloatingButtonSpace();
@@ -27,7 +26,7 @@ export function BottomCartBar({ onOpenCart }: Props) {
   );
 }
 
-/** Re-renders whenever the cart changes; the animated view around it does not. */
+/** A separate component, so that a change of the cart does not re-render the animated view around it. */
 function CartBar({ onOpenCart }: Props) {
   const count = usePOSStore((state) => state.getItemsCount());
   const total = wholeRupees(usePOSStore((state) => state.getTotalAmount()));
@@ -60,7 +59,7 @@ const TOTAL_SIZE = 21;
 
 const scaled = (scale: number) => ({ transform: [{ scale }] });
 
-/** Up in 100 ms, and back like a spring of damping 10 and stiffness 220. */
+/** The badge grows within 100 ms, then swings back like a spring with damping 10 and stiffness 220. */
 const POP = {
   animationName: {
     '0%': scaled(1),

@@ -7,8 +7,8 @@ const toEightChars = (hex: string): string => Number(`0x${hex}`).toString(36).pa
 
 /**
  * The reference (idempotency key) by which the back office books a sale only once. It is computed from what
- * is being saved, so that saving again sends the same one, even after a lost answer or a restart of the app.
- * The ids of the cart lines are part of it, because two customers may buy the same goods.
+ * is being saved, so that saving the same sale again sends the same reference, even after a lost answer or a
+ * restart of the app. It includes the ids of the cart lines, because two customers may buy the same goods.
  */
 export function saleReference(prefix: string, cart: CartLine[], form: FormFields): string {
   const digest = jsonHash([cart.map(({ line_id }) => line_id), form]);

@@ -27,7 +27,7 @@ export function groupCart(lines: CartLine[]): CartGroup[] {
   return groups;
 }
 
-/** The weight in grams of all goods sold by weight. That of pieces is not known. */
+/** The weight in grams of all goods sold by weight. Goods sold by the piece are not counted. */
 export const cartWeightGrams = (lines: CartLine[]): number =>
   lines.reduce((sum, { is_weight, grams }) => sum + (is_weight ? grams : 0), 0);
 

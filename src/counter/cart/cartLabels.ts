@@ -2,7 +2,7 @@ import { cartQtyLabel } from '../../foundation/texts/amounts';
 import type { Id } from '../../foundation/records/ids';
 import type { CartLine } from '../../foundation/records/saleRecords';
 
-/** Labels by cart array, computed once for each change, because every visible card asks after each tap. */
+/** Labels by cart array, computed once per change, because after each tap every visible card reads one. */
 const labelCache = new WeakMap<CartLine[], Map<string, string>>();
 
 function labelsOf(cart: CartLine[]): Map<string, string> {

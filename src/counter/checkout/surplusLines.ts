@@ -2,7 +2,7 @@ import type { Surplus } from '../../foundation/records/saleRecords';
 
 /**
  * What happens with money above the bill, in the same words before and after the sale. `isKept` is false if
- * no account can take an advance.
+ * the money cannot stay on a customer's account.
  */
 export const surplusLines = (
   { dues, advance, change }: Surplus,

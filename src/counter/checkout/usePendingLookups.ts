@@ -117,7 +117,7 @@ function useOrderRules({ visible, state, bill, subtotal, dispatch }: LookupInput
   });
 }
 
-/** Whether a lookup is still running without which the sale would be saved with wrong data. */
+/** Whether Save has to wait for a lookup, because the sale would otherwise be saved with wrong data. */
 export function usePendingLookups(sale: LookupInputs): boolean {
   const isAwaitingRules = useOrderRules(sale);
   const isAwaitingCustomer = useCustomerLookup(sale);

@@ -18,7 +18,7 @@ type TotalsProps = {
   onBoxes: () => void;
 };
 
-/** What the box holds and costs, and how many of it the customer takes. */
+/** What one box holds and costs, and how many such boxes the customer takes. */
 export function MixTotalsBar({ name, totals, boxes, onStep, onBoxes }: TotalsProps) {
   const { pcs, grams, amount } = totals;
   const isEmpty = pcs === 0;

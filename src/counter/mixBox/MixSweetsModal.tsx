@@ -186,8 +186,8 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
         )}
 
         <FlatList
-          // Another filter needs a new list to start at its top, and so does another number of columns, when
-          // a tablet is rotated.
+          // A new key creates a new list. After a change of the filter it has to start at the top, and when a
+          // tablet is rotated, an existing list cannot change its number of columns.
           key={`${kind} ${columns}`}
           style={styles.grid}
           contentContainerStyle={styles.gridContent}

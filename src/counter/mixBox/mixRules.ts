@@ -2,7 +2,7 @@ import type { CatalogCategory, CatalogGrade, CatalogProduct } from '../../founda
 import type { CartLine, MixOption, MixPick } from '../../foundation/records/saleRecords';
 import { packUnitPrice, piecesPerBox } from '../../catalogue/pricing';
 
-/** The weight of one piece, if the product has no pack that is small enough to be one. */
+/** The weight of one piece if the product has no pack that is small enough to be a single piece. */
 export const DEFAULT_PIECE_GRAMS = 25;
 /** The heaviest pack that still counts as one piece. */
 const MAX_PIECE_GRAMS = 60;
@@ -108,7 +108,7 @@ export const boxWord = (boxes: number): string => (boxes === 1 ? 'box' : 'boxes'
 export const piecesInBox = (lines: CartLine[]): number =>
   lines.reduce((sum, line) => sum + piecesPerBox(line), 0);
 
-/** A box of the cart as it can be built today, at today's prices; sweets no longer offered are left out. */
+/** The contents of a mix box in the cart, at today's prices and without sweets that are no longer sold. */
 export function picksFromLines(lines: CartLine[], options: MixOption[]): MixPick[] {
   const byKey = new Map(options.map((option) => [option.key, option]));
   return lines.flatMap((line) => {

@@ -18,7 +18,7 @@ export function useSavedMixes(isShown: boolean, customerMobile: string) {
     saved: isPreviousData ? undefined : data,
     error,
     reload,
-    /** False when the back office did not delete it. */
+    /** Returns false if the back office did not delete the mix. */
     async remove({ id }: SavedMix): Promise<boolean> {
       const isDeleted = await deleteMix(id);
       const isOther = (mix: SavedMix): boolean => mix.id !== id;

@@ -11,7 +11,7 @@ import type { OptionForm } from './optionForm';
 
 type Props = { form: OptionForm; choice: ProductChoice; onChange: (form: OptionForm) => void };
 
-/** How many packs or portions, and the rate when the customer bargains. */
+/** Fields for the number of packs or portions, and for a negotiated rate. */
 export function CountAndRate({ form, choice, onChange }: Props) {
   const [isOpen, setOpen] = useState(false);
   const { product, grade } = choice;

@@ -17,7 +17,7 @@ type SlipLine = NonNullable<ScannedSlip['items']>[number];
 const knownCustomer = ({ customer }: ScannedSlip): Customer | null =>
   customer?.found && num(customer.id) > 0 ? mapCustomer(customer) : null;
 
-/** False when the catalogue has no such goods, or the slip no weight. */
+/** Returns false if the catalogue lacks the goods or their price, or if the slip names no weight. */
 function addLine(line: SlipLine, products: CatalogProduct[]): boolean {
   const grams = Math.round(num(line.grams));
   return (
@@ -51,8 +51,8 @@ const draftOf = (slip: ScannedSlip, isKnown: boolean, unmatched: string[]): Orde
 });
 
 /**
- * Adds the goods of a paper slip to the active bill, or to an empty one if that has goods or another
- * customer. Everything else is stored as the bill's draft, from which the checkout is filled.
+ * Adds the goods of a paper slip to the active bill. If the active bill has goods or another customer, an empty
+ * bill is used instead. Everything else is stored as the bill's draft, from which the checkout is filled.
  */
 export function loadSlipIntoBill(
   slip: ScannedSlip,

@@ -8,7 +8,7 @@ import type { OrderRules } from '../../../places/orderRules';
 import { checkoutStyles } from '../checkoutStyles';
 import { isCourierLane } from './placeEntries';
 
-/** How the order gets there, as the back office decided. */
+/** Says how the order will be delivered, which the back office decides, or why it cannot be. */
 function laneText(rules: OrderRules): string {
   if (!rules.ok) return `⚠️ ${rules.error || 'Is address pe delivery nahi ho paati'}`;
   if (isCourierLane(rules)) {

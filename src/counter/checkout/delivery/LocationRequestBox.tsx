@@ -20,8 +20,8 @@ import { clock } from '../../../platform/clock';
 
 const POLL_INTERVAL_MS = 4000;
 /**
- * The app stops asking for an answer after this time. A later one reaches the saved order through the back
- * office.
+ * After this time the app stops polling for the customer's answer. The back office adds a later answer to the
+ * saved order.
  */
 const POLL_LIMIT_MS = 600_000;
 

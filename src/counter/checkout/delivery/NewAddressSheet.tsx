@@ -42,7 +42,7 @@ const joinParts = (parts: string[]): string =>
     .filter(Boolean)
     .join(', ');
 
-/** Writes an address into the customer's book and sends the order there. */
+/** Adds an address to the customer's address book and selects it for this order. */
 export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) {
   const { state, dispatch } = checkout;
   const { newAddress: form } = state;

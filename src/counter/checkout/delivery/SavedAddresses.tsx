@@ -19,8 +19,8 @@ const shortened = (address: string): string =>
   address.length > MAX_LENGTH ? `${address.slice(0, MAX_LENGTH)}…` : address;
 
 /**
- * The customer's address book: the first few addresses as buttons, a sheet with all of them, and one for a
- * new address.
+ * The customer's address book: the first few addresses as buttons, a sheet with all addresses, and a sheet for
+ * a new address.
  */
 export function SavedAddresses({ checkout }: { checkout: Checkout }) {
   const { state, dispatch } = checkout;
@@ -109,7 +109,7 @@ export function SavedAddresses({ checkout }: { checkout: Checkout }) {
 const styles = StyleSheet.create({
   book: { gap: 8 },
   doors: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 2 },
-  // A line of text needs less space around it than the buttons.
+  // Without saved addresses only the text "+ Naya Address" is left, which needs less space than buttons.
   alone: { marginVertical: -10 },
   all: {
     flexShrink: 1,
