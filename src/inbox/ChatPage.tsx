@@ -57,7 +57,7 @@ const POLL_MS = 8000;
 /** Polling interval while live updates work. */
 const LIVE_POLL_MS = 20_000;
 
-/** Actions suggested by the AI assistant that send a ready-made message at once. The other ones open something. */
+/** The AI assistant's suggested actions that send a ready-made message at once. All others open a sheet. */
 const ACTIONS_THAT_SEND = ['order_details', 'shop_location', 'shop_details'];
 
 type Props = {
@@ -75,15 +75,14 @@ type Props = {
 };
 
 /**
- * Fires when the AI assistant has read an order from the chat to which the lock name belongs. The chat's page listens
- * to it, because it may have been closed and reopened since the reading started.
+ * Fires when the AI assistant has read an order from a chat, which the lock name identifies. The chat's page learns
+ * of it by an event, because the page may have been closed and opened again since the reading started.
  */
 const onOrderRead = createEmitter<[lockName: string, order: ReadOrder]>();
 
 const useIsAppInFront = (): boolean =>
   useSyncExternalStore(appState.subscribe, appState.isInFront, appState.isInFront);
 
-/** The page of one customer chat. */
 export function ChatPage({ chat, active, isLive, onChange, onDelete, onClose, onNavigateToPos }: Props) {
   const { wa_id, account_id } = chat;
   const channel = channelOf(chat);
@@ -106,8 +105,7 @@ export function ChatPage({ chat, active, isLive, onChange, onDelete, onClose, on
     if ((await loadMessages(seen, true)) && chat.unread_count)
       startTransition(() => onChange({ unread_count: 0 }));
   });
-  // Messages that arrive while something covers the chat stay unread, for example while an order is made from it or a
-  // sheet of the page below is open.
+  // While a sheet or an order form covers the chat, new messages stay unread, because the user cannot see them.
   const isCovered = useOpenModals(({ open }) => open.length > 0);
   const isSeen = useIsAppInFront() && active && !isCovered;
   useEffect(() => {

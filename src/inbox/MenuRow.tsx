@@ -11,7 +11,6 @@ type Props = {
   onPress: () => void;
 };
 
-/** One entry of a popup menu. */
 export const MenuRow = ({
   icon,
   text,

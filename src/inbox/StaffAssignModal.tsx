@@ -19,7 +19,6 @@ type Props = {
   onClose: () => void;
 };
 
-/** Assigns a chat to a staff member. */
 export function StaffAssignModal({ visible, staff, assignedId, onAssign, onClose }: Props) {
   const row = (id: number | null, name: string | null) => (
     <OptionRow

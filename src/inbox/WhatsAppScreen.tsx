@@ -120,7 +120,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
     if (!isNewest()) return;
     // Chats are requested by notifications of new messages, so the customer's reply window is open.
     openChat(known ?? emptyChat(waId, { is_window_active: 1 }));
-    // The list has the customer's name and the shop number they wrote to.
+    // Reload the list to get the customer's name and the shop's number that they wrote to.
     if (!known) void reload();
   });
   useEffect(() => {

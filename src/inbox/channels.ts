@@ -9,7 +9,7 @@ type ChannelRow = {
   icon: IconName;
   set?: IconSet;
   color: string;
-  /** Matches the chat ids of this channel. WhatsApp has none, because its ids are phone numbers. */
+  /** Matches the chat ids of this channel. Not set for WhatsApp, because its ids are phone numbers. */
   ids?: RegExp;
   /** Names of this channel in the fields `channel`, `tags` and `label` of a chat. */
   names: readonly string[];

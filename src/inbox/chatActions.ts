@@ -131,8 +131,8 @@ export const assignChat = ({ wa_id }: Chat, staffId: number | null): Promise<boo
   succeeded(assignWhatsAppChat(wa_id, staffId), 'Assign Failed');
 
 /**
- * Creates the customer. If the number is already on record, returns that customer: at once if the name is the same,
- * else if the user agrees. Undefined if the user wants to correct the number.
+ * Creates the customer, or returns the one who already has this number. If that customer has another name, asks the
+ * user first. Undefined if the user wants to correct the number.
  */
 async function findOrCreateCustomer(contact: NewContact): Promise<Party | undefined> {
   try {
@@ -153,8 +153,8 @@ async function findOrCreateCustomer(contact: NewContact): Promise<Party | undefi
 }
 
 /**
- * Saves a website visitor as a customer and links the chat to them. Resolves to false if either fails; saving again
- * then finds the customer and only repeats the link.
+ * Saves a website visitor as a customer, then links the chat to that customer. Resolves to false if either step
+ * fails. If only the link failed, the next attempt finds the saved customer and repeats just the link.
  */
 export async function saveWebsiteGuest(
   chat: Chat,

@@ -85,7 +85,7 @@ describe('on a Wednesday in India', () => {
     ['2024-03-02 10:00', 'Sat', 'Saturday'],
     ['2024-02-27 10:00', '27 Feb', '27 Feb'],
     ['2023-12-30 10:00', '30 Dec', '30 Dec 2023'],
-    // A phone whose clock is behind.
+    // This date is in the future, as on a phone whose clock is behind.
     ['2024-03-07 10:00', 'Thu', '7 Mar'],
     ['soon', '', ''],
     [null, '', ''],
@@ -109,7 +109,7 @@ test.each([
   [{ message: '123456789' }, ''],
   [{ message: 'https://a.test/b.jpg', direction: 'outgoing' }, 'https://a.test/b.jpg'],
   [{ message: 'https://a.test/b.jpg', direction: 'incoming' }, ''],
-  // Phones begin a message with a capital.
+  // Phone keyboards begin a message with a capital letter.
   [{ message: 'Https://a.test/b.jpg', direction: 'incoming' }, ''],
   [{ message: 'https://a.test/b.jpg', direction: 'incoming', msg_type: 'image' }, 'https://a.test/b.jpg'],
   [{ message: '/uploads/b.jpg', direction: 'incoming' }, 'OFFICE/uploads/b.jpg'],

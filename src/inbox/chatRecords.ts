@@ -83,7 +83,7 @@ export function chatMessageOf(row: Row, waId: string, accountId: number) {
     message: textOf(row.message),
     msg_type: textOf(row.msg_type, 'text'),
     direction,
-    /** "pending", "sent", "delivered", "read" or "failed"; "received" for the customer's own. */
+    /** "received" for a customer's message, otherwise "pending", "sent", "delivered", "read" or "failed". */
     status: textOf(row.status, direction === 'incoming' ? 'received' : 'sent'),
     media_id: textIn(row, 'media_id', 'mediaId'),
     media_url: textIn(
@@ -133,7 +133,7 @@ const AD_TAGS = ['ad', 'ads', 'meta_ad', 'lead_ad', 'click_to_whatsapp', 'ctwa']
 
 type ChatSource = { isInstagram: boolean; isAd: boolean; isWebsite: boolean };
 
-/** Where a conversation comes from; one that is neither Instagram nor website is on WhatsApp. */
+/** Where a conversation comes from. If it is neither from Instagram nor from the website, it is on WhatsApp. */
 export function chatSource(
   chat: Partial<Pick<Chat, 'wa_id' | 'channel' | 'source' | 'tags' | 'label'>> | null | undefined,
 ): ChatSource {
@@ -179,7 +179,7 @@ export function getAvatarColor(key: string | null | undefined): string {
 
 type Time = string | null | undefined;
 
-/** For lists: the time for today, then "Yesterday", "Thu" within a week, and "17 Dec". Empty without a time. */
+/** For lists: "03:45 pm" for today, "Yesterday", "Thu" within a week, otherwise "17 Dec". Empty without a time. */
 export function formatWhatsAppTime(time: Time, today?: string): string {
   const date = readServerTime(time);
   if (!date) return '';

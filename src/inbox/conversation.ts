@@ -30,7 +30,10 @@ export function toWaId(number: string | null | undefined): string {
   return digits.length === 10 && !number?.startsWith('+') ? `91${digits}` : digits;
 }
 
-/** The same key for all spellings of a chat's id. A foreign number differs even if it ends like an Indian one. */
+/**
+ * Returns the same key for every spelling of a chat's id, for example with and without India's country code. A
+ * foreign number has its own key, even if it ends like an Indian one.
+ */
 export function chatKey(waId: string | null | undefined): string {
   const id = waId ?? '';
   const digits = digitsOf(id).replace(/^0+/, '');
@@ -50,8 +53,8 @@ const timeOf = ({ created_at }: ChatMessage): number => readServerTime(created_a
 export const NOT_LISTED = Number.MAX_SAFE_INTEGER;
 
 /**
- * Whether a listed message can be the phone's own message after it was sent. Files are never matched, because all
- * voice notes have the same text.
+ * Whether a message from the back office's list can be `own`, which was sent from this phone. Files are never
+ * matched, because all voice notes have the same text.
  */
 function isSentVersion(listed: ChatMessage, own: ChatRow): boolean {
   if (own.media_url || listed.direction !== 'outgoing' || listed.message !== own.message) return false;
@@ -61,12 +64,13 @@ function isSentVersion(listed: ChatMessage, own: ChatRow): boolean {
 }
 
 /**
- * The messages that the back office lists, then the phone's own that it does not list yet. Each listed message replaces
- * only one of the phone's, because the staff may have written the same text twice, and only one of the two was sent.
+ * Returns the messages that the back office lists, followed by this phone's messages that are missing there. Each
+ * listed message replaces only one message of the phone, because staff may have written the same text twice, and
+ * only one of the two may have been sent.
  */
 export function mergeMessages(shown: readonly ChatRow[], listed: readonly ChatRow[]): ChatRow[] {
   const waiting: ChatRow[] = [];
-  /** For each text, the id of the newest listed message that has replaced one of the phone's. */
+  /** For each text, the id of the last listed message that has replaced a message of this phone. */
   const replacedBy = new Map<string, number>();
   for (const row of shown) {
     if (!isTempId(row.id)) continue;
@@ -79,7 +83,7 @@ export function mergeMessages(shown: readonly ChatRow[], listed: readonly ChatRo
   return [...listed, ...waiting];
 }
 
-/** Combines the messages stored on the phone with those written or loaded while the phone was reading them. */
+/** Combines the stored messages with those that were written or loaded while the storage was being read. */
 export function mergeStoredMessages(stored: readonly ChatRow[], present: readonly ChatRow[]): ChatRow[] {
   const here = new Set(present.map(({ id }) => id));
   const others = stored.filter(({ id }) => !here.has(id));
@@ -118,8 +122,8 @@ export const addReaction = (rows: readonly ChatRow[], to: ChatMessage, emoji: st
   );
 
 /**
- * Reactions arrive as separate messages. Attaches each to the message it refers to by id, time or text (the nearest
- * one before it), or to the previous message if it refers to none.
+ * Reactions arrive as separate messages. Attaches each to the message that it names by id, time or text, or to the
+ * previous message if it names none. If several messages have that text, the last one before the reaction gets it.
  */
 export function attachReactions<Row extends ChatMessage>(rows: readonly Row[]): readonly Row[] {
   const found = rows.filter(isReaction);
@@ -153,7 +157,10 @@ export function attachReactions<Row extends ChatMessage>(rows: readonly Row[]): 
   });
 }
 
-/** Unique key of a message in its chat. Events of website visitors may have no id, and several the same time. */
+/**
+ * Unique key of a message in its chat. Events of website visitors may have no id, and several events may have the
+ * same time.
+ */
 export const messageKey = ({ id, message_id, created_at, message }: ChatMessage): string =>
   String(id || message_id || `${created_at} ${message}`);
 

@@ -21,7 +21,7 @@ import { setHasFailedMessage } from './failedMessages';
 export type Conversation = {
   /** Oldest first. */
   rows: readonly ChatRow[];
-  /** Whether it has loaded from the back office since the app started. */
+  /** Whether the messages have been loaded from the back office since the app started. */
   isLoaded: boolean;
   /** Why the last load failed; empty if it did not. */
   problem: string;
@@ -120,12 +120,12 @@ function loadStateOf(chat: ChatId): LoadState {
   const known = loadStates.get(key) ?? { asked: 0, settled: 0, underWay: 0, seenUpTo: 0 };
   const oldest = setInLruMap(loadStates, key, known, MAX_CHATS);
   const left = oldest && useConversations.getState()[oldest];
-  // Keep a chat with an unsent message, because the chat list shows whether that is sent or fails.
+  // Keep a chat with an unsent message, because the chat list shows whether the message is sent or fails.
   if (left && !left.rows.some(({ id }) => isTempId(id))) useConversations.setState({ [oldest]: undefined });
   return known;
 }
 
-/** Makes running loads ignore their result, because it does not include what has just happened. */
+/** Makes running loads ignore their results, which are from before the latest change to the chat. */
 function ignoreRunningLoads(chat: ChatId): void {
   const load = loadStateOf(chat);
   load.settled = load.asked;

@@ -27,7 +27,7 @@ export type AiAssistResult = {
 
 /** What the shop has on record about a chat's customer. */
 export type ChatContactDetails = {
-  /** A positive balance is owed to the shop. */
+  /** A positive `credit_balance` is what the customer owes the shop. */
   customer: { order_count?: number; total_spent?: number; credit_balance?: number } | null;
   addresses: string[];
   /** People who live at the same address. */
@@ -95,7 +95,7 @@ export async function fetchWhatsAppContactDetails(waId: string): Promise<ChatCon
   return details;
 }
 
-/** Never rejects: `summary` says when the analysis failed. */
+/** Never rejects. If the analysis fails, `summary` says so. */
 export async function fetchWhatsAppAiAssist(waId: string, accountId = 1): Promise<AiAssistResult> {
   try {
     const reply = await fetchInboxData(
@@ -178,8 +178,8 @@ export const postInboxSetting = (
 ): Promise<Outcome> => outcomeWithoutData(write(action, fields, { isIdempotent: true }), fallbackMessage);
 
 /**
- * Sends a reaction. Where reactions are refused the customer gets a text, which the chat shows as a reaction.
- * `messageId` is the messaging service's id of the message, or else the row's.
+ * Sends a reaction to a message. If the back office refuses reactions, sends a text instead, which the chat shows
+ * as a reaction. `messageId` is the message's `message_id`, or its `id` if it has none.
  */
 export async function sendWhatsAppReaction(
   waId: string,

@@ -6,7 +6,7 @@ import type { MediaPreviewItem } from './messages/mediaPreview';
 export type InboxSheets = {
   message: ChatMessage;
   attach: true;
-  /** Result of reading the chat, for example which products were not found; empty if it was not read. */
+  /** Note on the order read from the chat, for example which products were not found; empty if none was read. */
   order: string;
   products: true;
   categories: true;

@@ -13,7 +13,7 @@ const EVENTS_URL = `${JSON_API_URL}/whatsapp-engine/events`;
 
 /** Pauses before reconnecting, for each failure in a row. The last one repeats. */
 const RETRY_DELAYS_MS = [1_000, 2_000, 5_000, 10_000, 30_000];
-/** For users who may not listen, or are not signed in. */
+/** Pause before reconnecting if the user is not signed in or may not receive live updates. */
 const REFUSED_DELAY_MS = 60_000;
 /**
  * Some phones keep a whole response in memory until it ends, so the stream is replaced after this many characters.
@@ -124,7 +124,7 @@ export function subscribeWaLive(
   onEvent: (event: WaLiveEvent) => void,
   onLive?: (isLive: boolean) => void,
 ): () => void {
-  // Wrapped in new functions, because the same one may subscribe twice.
+  // Wrapped in new functions, because a caller may subscribe the same function twice.
   const stopListening = listeners.add((event) => onEvent(event));
   const stopLiveListening = onLive && liveListeners.add((now) => onLive(now));
   onLive?.(isLive);

@@ -37,7 +37,7 @@ type Props = {
   visible: boolean;
   chat: Chat;
   products: CatalogProduct[];
-  /** Result of reading the chat, for example which products were not found. */
+  /** Note on the order that was read from the chat, for example which products were not found. */
   note?: string;
   /** Puts the order into a bill at the counter; see `loadOrderIntoBill`. */
   onSendToPos: (lines: ChatOrderLine[], agreed: AgreedInChat) => void;

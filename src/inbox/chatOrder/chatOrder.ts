@@ -27,8 +27,8 @@ export type OrderPayment = 'credit' | 'cash' | 'upi';
 const NO_GRADE: CatalogGrade = { id: 1, quality_name: 'Standard', price_per_kg: 0 };
 
 /**
- * An order line for a product in its usual grade. With a weight it is the pack of that weight, or that much loose (or
- * that many pieces); without one it is the first pack.
+ * An order line for a product in its usual grade. If `grams` is given, the line has the pack of that weight, or
+ * else that weight loose or in pieces. If not, it has the product's first pack.
  */
 export function createOrderLine(product: CatalogProduct, grams = 0): ChatOrderLine {
   const grade = defaultPricedGrade(product) ?? NO_GRADE;
@@ -67,7 +67,7 @@ export const repriceOrderLines = (
   lines: readonly ChatOrderLine[],
 ): ChatOrderLine[] => lines.map((line) => repriced(line, productById(products, line.product_id)));
 
-/** In rupees: what the counter charges for the order in a bill of its own. */
+/** What the counter charges for the order, in rupees, if nothing else is on the bill. */
 export const chatOrderTotal = (lines: readonly ChatOrderLine[]): number =>
   roundRupees(cartSubtotal(lines.reduce(withGoods, [])));
 

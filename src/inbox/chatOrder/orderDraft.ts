@@ -7,7 +7,10 @@ export type ChatOrderDraft = {
   lines: readonly ChatOrderLine[];
   address: string;
   payment: OrderPayment | null;
-  /** The order is as it was read from the chat or sent there, so deleting it loses none of the staff's work. */
+  /**
+   * Whether the order is unchanged since it was read from the chat or sent there. Deleting it then loses none of
+   * the staff's work.
+   */
   isInChat?: boolean;
 };
 

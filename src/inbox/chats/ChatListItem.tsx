@@ -26,7 +26,6 @@ type Props = {
   onLongPress?: (chat: Chat) => void;
 };
 
-/** One chat in the list. */
 export const ChatListItem = memo(function ChatListItem({ chat, today, onPress, onLongPress }: Props) {
   const name = chatName(chat);
   const unread = num(chat.unread_count);
@@ -99,7 +98,7 @@ export const ChatListItem = memo(function ChatListItem({ chat, today, onPress, o
 type FaceProps = {
   chat: Chat;
   size: number;
-  /** Name shown next to the picture, if it is not the one used in lists. */
+  /** The name whose initial is shown. By default it is the name used in lists. */
   name?: string;
 };
 

@@ -77,7 +77,7 @@ export function ChatListPage({
   const { label } = CHANNELS.find(({ key }) => key === tab)!;
   const { empty } = CHANNELS.find(({ key }) => key === deferredTab)!;
   const { all: count, unread } = counts[tab];
-  // For a new customer. Their form asks about a number that is not clearly a mobile.
+  // The number for a new customer's form, which asks the user about it if it is not clearly a mobile number.
   const mobile = valueOr(readMobile(search), digitsOf(search));
   const number = phoneNumberInSearch(search);
   const today = useToday();

@@ -28,7 +28,6 @@ const MIN_HEIGHT = 160;
 /** Width / height of photos by URL, so that a photo scrolled back into view does not move the messages around it. */
 const knownRatios = new Map<string, number>();
 
-/** A photo in a message. */
 export function BubbleImage({
   src,
   isOutgoing,

@@ -25,7 +25,7 @@ const SENT = {
   },
 };
 
-/** Card for a template, carousel, payment request or reaction, which the chat only has as a note in brackets. */
+/** Card for a template, carousel, payment request or reaction, whose text is just a note like "[Template:…]". */
 export function MessageCard({ body }: Props) {
   if (body.kind === 'reaction') {
     return (

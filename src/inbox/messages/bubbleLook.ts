@@ -16,7 +16,7 @@ export const chatColors = {
   assistant: '#0F766E',
   own: '#D9FDD3',
   ownLine: '#C6ECC0',
-  /** For delivery ticks; `unheard` is for the bars of a voice note that was not played yet. */
+  /** `tick` and `read` are for delivery ticks, `unheard` for the bars of a voice note that were not played yet. */
   tick: '#8696A0',
   read: '#53BDEB',
   unheard: '#B4C6BD',

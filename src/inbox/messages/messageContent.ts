@@ -56,7 +56,7 @@ function listedReactions(reactions: unknown): unknown[] {
   }
 }
 
-/** The emojis with which a message was reacted to, each once. */
+/** The emojis that a message has received as reactions, without duplicates. */
 export function extractReactionEmojis({
   reaction,
   reactions,
@@ -106,7 +106,7 @@ const degree = (value: unknown): number | null => {
   return Number.isNaN(read) ? null : read;
 };
 
-/** Reads a shared location. If it has no name, it gets the shop's, but only if the shop has sent it. */
+/** Reads a shared location. A location without a name gets the shop's name if the shop has sent it. */
 function readPlace(text: string, isOurs: boolean): SharedLocation {
   const { name, address, latitude, longitude } = parseJsonObject(text);
   const lat = degree(latitude);

@@ -22,8 +22,8 @@ export function createPhotoZoom() {
 
   return {
     /**
-     * Call when the first finger touches the photo, with the time in milliseconds. Returns where a double tap leads,
-     * or undefined for any other touch.
+     * Call when the first finger touches the photo, with the time in milliseconds. Returns the new view after a
+     * double tap, or undefined for any other touch.
      */
     start(now: number): PhotoView | undefined {
       const isDouble = now - lastStart < DOUBLE_TAP_MS;

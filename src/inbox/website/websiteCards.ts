@@ -11,7 +11,7 @@ export type WebsiteCardRequest =
   /** Opens the website's checkout, or asks the visitor for their location. */
   | { type: 'checkout' | 'ask_location' };
 
-/** Not queued without a connection, because it is of no use once the visitor has left. */
+/** Without a connection the cards are not queued, because they are of no use once the visitor has left. */
 export const sendWebsiteCards = (
   waId: string,
   message: string,

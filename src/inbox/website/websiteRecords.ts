@@ -24,7 +24,7 @@ export function webCardOf({ kind, icon, title, items, rows, total, text }: Row) 
         /** `url` is the product's page on the website. */
         ...pickTexts(item, 'name', 'image', 'pack', 'url'),
         id: num(item.id),
-        /** Null if the website gives none. */
+        /** Null if the website sends no price. */
         price: numOrNull(item.price),
         in_stock: isTruthyFlag(item.in_stock),
       })),
@@ -65,7 +65,8 @@ export function websiteLiveOf(row: Row) {
   const { count, total } = recordOrEmpty(row.cart);
   return {
     /**
-     * `viewing` is the page they are looking at, or looked at last; `checkout_step` is their step in the checkout.
+     * `viewing` is the page that the visitor is looking at, or has looked at last. `checkout_step` is their step in
+     * the checkout.
      */
     ...pickTexts(row, 'viewing', 'checkout_step'),
     online: isTruthyFlag(row.online),

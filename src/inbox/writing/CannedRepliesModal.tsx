@@ -21,7 +21,7 @@ type Props = {
 
 const PLACEHOLDER = 'Type new quick snippet…';
 
-/** Texts that staff often send. Keep it mounted, so that typed text survives closing the sheet by mistake. */
+/** Sheet with texts that staff often send. Keep it mounted, so that typed text survives closing it by mistake. */
 export function CannedRepliesModal({ visible, onSelect, onClose }: Props) {
   const [replies, setReplies] = useState<string[]>([]);
   const [typed, setTyped] = useState('');

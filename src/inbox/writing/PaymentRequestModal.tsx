@@ -34,7 +34,7 @@ function RequestSheet({ to, banks, onSend, onClose }: Omit<Props, 'visible'>) {
   const { typed, chosen } = form.now;
   const { busy, closeWhenDone } = useCloseWhenDone(onClose);
   const payable = payableBanks(banks);
-  // The chosen account may have lost its UPI id since then.
+  // The account that was chosen earlier may no longer have a UPI id.
   const bankId = (payable.find(({ id }) => id === chosen) ?? payable[0])?.id ?? 0;
   const isNonePayable = banks.length > 0 && !payable.length;
 

@@ -30,7 +30,7 @@ const field = () => screen.getByLabelText('Message');
 const type = (text: string) => fireEvent.changeText(field(), text);
 const buttons = () => screen.getAllByRole('button').map((one) => String(one.props.accessibilityLabel));
 
-/** Fakes a microphone whose recording ends in this way. */
+/** Fakes a microphone. `end` gives the URI of the recording, or fails. */
 function record(end: () => Promise<string | null>): jest.Mocked<Recording> {
   const recording = { end: jest.fn(end), drop: jest.fn() };
   jest.spyOn(recorder, 'start').mockResolvedValue(recording);
@@ -111,7 +111,7 @@ test('a voice note shows its length, and is sent once to the right customer', as
   await press('Send voice note');
   expect(screen.queryByText('0:00')).toBeNull();
 
-  // Another chat is open before the file is ready.
+  // Another chat is opened before the recording is ready.
   const onSendVoice = jest.fn();
   await screen.rerender(composer({ onSendVoice }, 'B'));
   await settle(() => finish('file:///1.mp4'));
@@ -149,7 +149,7 @@ test('a recording is discarded when another chat opens', async () => {
   expect(recording.drop).toHaveBeenCalledTimes(1);
   expect(screen.getByRole('button', { name: 'Record voice note' })).toBeVisible();
 
-  // The same while the microphone is still being opened.
+  // A recording is also discarded if the microphone is still being opened.
   let open = (_recording: Recording): void => {};
   jest.spyOn(recorder, 'start').mockReturnValue(new Promise((resolve) => (open = resolve)));
   await press('Record voice note');

@@ -18,7 +18,10 @@ type Props = {
   /** Unsent text that was kept for this chat. */
   draft?: string;
   onDraft?: (text: string) => void;
-  /** Text to add after the typed text when `seq` changes. It replaces the text added last, if unchanged. */
+  /**
+   * Text to append to the typed text whenever `seq` changes. It replaces the text that was appended last, unless
+   * the user has edited that text.
+   */
   injectText?: { text: string; seq: number } | null | undefined;
   onSend: (text: string) => void;
   onSendVoice?: (file: VoiceFile) => void;
@@ -69,7 +72,7 @@ export function WhatsAppBottomBar({
     setText('');
     onSend(words);
   };
-  /** Closes the keyboard first, because what opens takes its place. */
+  /** Closes the keyboard first, because the menu or sheet that opens needs its space. */
   const closeKeyboardThen = (open: () => void) => (): void => {
     Keyboard.dismiss();
     open();

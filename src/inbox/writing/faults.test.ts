@@ -136,7 +136,7 @@ test('whatever fails on the way, each text reaches its own customer once, and no
         throw error;
       }
     }),
-    // A failed schedule prints its story. Shrinking it would take minutes.
+    // Do not shrink a failed schedule, which would take minutes. Its story is printed instead.
     { numRuns: 150, endOnFailure: true },
   );
 });

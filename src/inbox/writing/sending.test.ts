@@ -220,7 +220,7 @@ test('polls wait for a slow load', async () => {
   slow();
   await polling;
   expect(told()).toEqual(['Namaste sent', 'Ji sent']);
-  // Without news the list stays the same object.
+  // Without new messages the list stays the same object.
   const before = rows();
   await pollMessages(chat);
   expect(rows()).toBe(before);

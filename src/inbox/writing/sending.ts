@@ -17,7 +17,7 @@ import {
 import { type MediaFile, sendWhatsAppMedia, sendWhatsAppMessage } from '../inboxClient';
 import { clock } from '../../platform/clock';
 
-// The outcome of a message is noted in its own chat, even if another one is open by then.
+// Whether a message was sent is shown in its own chat, even if the user has opened another chat in the meantime.
 
 const FAILED: Partial<ChatRow> = { status: 'failed', after_id: NOT_LISTED };
 
@@ -92,7 +92,7 @@ export async function sendText(chat: ChatId, text: string, answered?: ChatMessag
   return outcome.success;
 }
 
-/** Sends the first text to a number. If it is refused, no chat remains. */
+/** Sends the first text to a number. If sending fails, the text is removed from the chat again. */
 export async function sendFirstText(chat: ChatId, text: string): Promise<Outcome> {
   const row = addPendingMessage(chat, { message: text.trim() });
   const outcome = await send(row);
@@ -122,7 +122,6 @@ export async function sendMedia(
   await send(row, isVoice ? '🎤 Voice Note' : '');
 }
 
-/** Sends a failed message again. */
 export async function retryMessage(message: ChatMessage): Promise<void> {
   const row = getConversation(message).rows.find(({ id }) => id === message.id);
   if (row?.status !== 'failed') return;
@@ -134,7 +133,7 @@ export async function retryMessage(message: ChatMessage): Promise<void> {
   const photo = refused?.file?.uri;
   const text = row.message.startsWith('🎤') ? '' : row.message;
   const outcome = await send({ ...row, media_url: photo ?? row.media_url }, text);
-  // If a photo is refused again, the queue may have its only copy.
+  // If a photo is refused again, it stays in the queue, which may have the only copy of it.
   if (outcome.success ? !outcome.queued : !photo) await discard();
   if (outcome.success) return;
   showQuestionAlert('Retry Failed', outcome.error, [
@@ -168,8 +167,8 @@ async function findStuckIds(chat: ChatId): Promise<Set<number>> {
 export async function openConversation(chat: ChatId): Promise<void> {
   await showStoredMessages(chat);
   if (!(await findStuckIds(chat)).size) return;
-  // The queue may have sent them before the inbox was loaded. Check that first, because staff would write a message
-  // again that is wrongly marked as "Not sent".
+  // The queue may have sent these messages before the inbox was loaded. Check that first, because staff would write
+  // a message again if it were wrongly marked as "Not sent".
   await loadMessages(chat);
   const stuck = await findStuckIds(chat);
   if (stuck.size)
