@@ -23,7 +23,7 @@ import { ResultsTab } from './results/ResultsTab';
 import { StudioTab } from './studio/StudioTab';
 
 type Props = {
-  /** The page is on the screen. */
+  /** Whether the page is visible. */
   active: boolean;
   onBack: () => void;
   /** The tab to open, or "approvals" for the proposals that wait for the owner. */

@@ -41,7 +41,8 @@ function overviewOf(metaAnswer: Answer | null, googleAnswer: Answer | null) {
   const totalClicks = num(meta.total_clicks) + num(google.clicks);
   const totalImpressions = num(meta.total_impressions) + num(google.impressions);
   const totalConversions = num(meta.total_leads) + num(google.conversions);
-  // Google reports no campaigns of its own; its account counts as one as soon as it spends.
+  // Google's figures do not tell how many campaigns there are, so its account counts as one once it has spent
+  // money.
   const googleCampaigns = googleSpent > 0 ? 1 : 0;
 
   return {
@@ -58,18 +59,21 @@ function overviewOf(metaAnswer: Answer | null, googleAnswer: Answer | null) {
     avgCtr: totalImpressions > 0 ? (totalClicks / totalImpressions) * 100 : 0,
     /** Cost per click in rupees. */
     avgCpc: totalClicks > 0 ? totalSpend / totalClicks : 0,
-    /** When each platform's figures are from; null when it has not answered since the app started. */
+    /** When each platform last answered; null if it has not answered yet. */
     metaAt: metaAnswer?.at ?? null,
     googleAt: googleAnswer?.at ?? null,
   };
 }
 
-/** Adds up both platforms. Never fails: a platform that never answered counts as zero. Meta's figures are always the month's. */
+/**
+ * Adds up both platforms. `range` only applies to Google: Meta's figures are always those of the current month.
+ * Never fails, because a platform that has not answered yet counts as zero.
+ */
 export async function fetchAdsOverview(range = 'last_30d'): Promise<AdsOverview> {
   const overview = overviewOf(...(await Promise.all([ask('/stats'), ask(`/google/stats?range=${range}`)])));
   overviews.set(range, overview);
   return overview;
 }
 
-/** The totals that `fetchAdsOverview` last returned for a range; null if there are none since sign-in. */
+/** The totals that `fetchAdsOverview` last returned for a range; null if there are none. */
 export const getCachedStats = (range: string): AdsOverview | null => overviews.get(range) ?? null;

@@ -22,10 +22,10 @@ type AdsRequest = {
 };
 
 /**
- * Sends a request to the ads service and returns the whole reply, because its content is beside `success`,
- * which can be missing. A time-out does not mark the phone as offline: the ad platforms are slow. Changes are
- * sent this way too, and not through `write`, because the service does not recognise repeated requests. If no
- * answer comes, the caller reads from the platforms whether the change was made.
+ * Sends a request to the ads service. Returns the whole reply, because its fields are next to `success` and not in
+ * `data`. A time-out does not mark the phone as offline, because the ad platforms are slow. Changes are sent this
+ * way too, and not through `write`, because the service does not recognise repeated requests. If no answer comes,
+ * the caller reads from the platforms whether the change was made.
  */
 export async function adsFetch<T>(
   path: string,

@@ -73,7 +73,7 @@ export type DraftChange = { dailyBudget: number } | { removeAd: string } | { goo
 export const editDraft = async (id: string, change: DraftChange): Promise<AdsDraft> =>
   parseDraftReply(await ask(`/pilot/drafts/${id}`, { body: change }));
 
-/** Publishes a plan on Meta and Google, where it spends money. Returns the id of that run. */
+/** Publishes a plan on Meta and Google, where its ads cost money. Returns the id of the run that publishes it. */
 export const publishDraft = async (id: string): Promise<string> =>
   textIn(await ask(`/pilot/drafts/${id}/publish`, { body: {} }), 'runId');
 

@@ -12,8 +12,8 @@ type PollOptions = {
 };
 
 /**
- * Polls until `isOver` accepts an answer, and returns that; null if it never comes. After a failed request
- * the polling goes on.
+ * Polls until `isOver` accepts an answer, and returns that answer. Returns null if the page is left or
+ * `maxRequests` is reached before. A failed request does not end the polling.
  */
 export async function pollUntil<T>(
   look: () => Promise<T>,

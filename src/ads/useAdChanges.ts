@@ -54,8 +54,8 @@ export function useAdChanges(reloadUntilAnswered: () => Promise<void>) {
         } catch (error) {
           haptics.error();
           setProblem(describeError(error, fallbackMessage));
-          // After a refusal there is nothing to wait for. But reload, because the change may have been refused
-          // for having been made already.
+          // After a refusal, enable the control without waiting for the reload. The page still has to reload,
+          // because the change may have been refused for having been made already.
           return isRefusal(error) ? void reloadUntilAnswered() : reloadUntilAnswered();
         }
         updatePage?.();

@@ -26,7 +26,7 @@ function tellPublished(answer: string): void {
 }
 
 type Props = {
-  /** The page is on the screen. */
+  /** Whether the page is visible. */
   active: boolean;
   onBack: () => void;
 };

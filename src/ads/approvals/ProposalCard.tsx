@@ -17,7 +17,7 @@ import { expiryLabel, proposalFigures, proposalKindLabel } from './proposalTexts
 
 type Props = {
   proposal: AdProposal;
-  /** The list could not be reloaded, so the proposal may have been decided already. */
+  /** Whether the list could not be reloaded. The proposal may then have been decided already. */
   isOld: boolean;
   onApprove: () => void;
   onEdit: () => void;

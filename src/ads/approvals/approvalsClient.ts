@@ -30,14 +30,14 @@ function proposalOf(row: Row) {
   return {
     id: num(row.id),
     kind: textOf(row.kind),
-    /** Proposed by the AI. All others were requested on the web panel. */
+    /** Whether the AI made the proposal. All others were requested on the web panel. */
     isOfAi: row.source === 'autopilot',
     subject: textOf(row.subject, `Proposal #${num(row.id)}`),
     /** The estimated cost in rupees. */
     perDay: num(row.est_daily),
     per30Days: num(row.est_30d),
     expiresAt: textOf(row.expires_at),
-    /** The daily budget that it would set. */
+    /** The daily budget that the proposal would set. */
     dailyBudget: num(payload.dailyBudget),
     copy: payload.copy
       ? { ...copy, ...pickTexts(copy, 'headline', 'primaryText', 'description', 'cta') }

@@ -55,8 +55,8 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
   const { problem, start } = useAdChanges(page.reloadUntilAnswered);
 
   /**
-   * Reads a row's current state from the platforms; undefined if it is gone. This uses the chosen period,
-   * because another one may leave out what did not run in it.
+   * Reads a row's current state from the platforms; undefined if it is gone. Uses the chosen period, because the
+   * reply for another period may leave out ads that did not run in it.
    */
   const fetchCurrentRow = async (row: TreeRow): Promise<TreeRow | undefined> =>
     treeRows((await getSnapshot(period, true)).tree, row.level, 'all', null).find(
@@ -68,7 +68,7 @@ export function CampaignsTab({ active, isSeen }: { active: boolean; isSeen: bool
     setLevel(from === 'campaign' ? 'adset' : 'ad');
   }
 
-  /** Closes the row's question, unless another row's was opened meanwhile. */
+  /** Closes the budget field or the question of a row, unless those of another row have been opened since. */
   const stopAsking = ({ key }: TreeRow): void => setAsking((now) => (now?.key === key ? null : now));
 
   const switchOn = (row: TreeRow, on: boolean) =>

@@ -20,7 +20,7 @@ type Props = {
   row: TreeRow;
   asksFor: 'budget' | 'delete' | null;
   onAsk: (what: 'budget' | 'delete' | null) => void;
-  /** Opens the ad sets or ads in it. */
+  /** Lists the ad sets of the campaign, or the ads of the ad set. */
   onOpen: () => void;
   onPreview: () => void;
   onSwitch: (on: boolean) => void;

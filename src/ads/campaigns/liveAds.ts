@@ -27,7 +27,7 @@ const nodeOf = (row: Row) => {
     id: platformIdOf(row),
     name: textOf(row.name),
     on: isAdActive(row),
-    /** Whether it is being delivered, in the platform's words. */
+    /** The platform's own words for whether the ads are being shown. */
     delivery: textOf(row.delivery_label),
     delivering: isTruthyFlag(row.delivering),
     blocked: isTruthyFlag(row.blocked),
@@ -35,7 +35,7 @@ const nodeOf = (row: Row) => {
       ...pickNumbers(metrics, 'spend', 'results'),
       /** The kind of result that is counted, for example purchases. */
       resultLabel: textOf(metrics.result_label),
-      /** The cost of one result; null if there is none. */
+      /** The cost of one result; null if there are no results. */
       perResult: numOrNull(metrics.cpr),
       clicks: num(metrics.clicks),
     },

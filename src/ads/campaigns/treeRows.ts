@@ -18,7 +18,7 @@ export type TreeRow = Omit<AdNode, 'id'> &
     dailyBudget: number | null;
     picture: string;
     link: string;
-    /** How many ad sets or ads it has. */
+    /** How many ad sets a campaign has, or how many ads an ad set has. */
     children: number;
   };
 

@@ -93,7 +93,7 @@ export function AiCampaignsPanel({ pilot: { campaigns }, adChanges, change }: Co
 
 type RowProps = {
   campaign: PilotCampaign;
-  /** The question whether to delete the campaign is open. */
+  /** Whether the user is being asked to confirm the deletion. */
   asks: boolean;
   onAsk: (asks: boolean) => void;
   onSwitch: () => void;

@@ -8,7 +8,7 @@ const AROUND = 'around the shop';
 
 const isAroundShop = ({ type, name }: AdsPlace): boolean => type === 'pin' && name.endsWith(AROUND);
 
-/** The radius around the shop among these places; undefined where there is none. */
+/** The chosen radius around the shop; undefined if there is none. */
 export const shopRadiusIn = (places: readonly AdsPlace[]): unknown => places.find(isAroundShop)?.radius_km;
 
 /** Sets the radius around the shop, in place of the previous one. */

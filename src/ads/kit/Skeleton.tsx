@@ -11,7 +11,6 @@ const PULSE = {
   animationDirection: 'alternate',
 } as const;
 
-/** A pulsing placeholder for content that is loading. */
 export const Skeleton = ({ height, width = '100%' }: Props) => (
   <AnimatedView
     accessibilityRole="progressbar"

@@ -14,7 +14,7 @@ type Props = {
   /** The budget as typed; null if it is not being edited. */
   typed: string | null;
   onType: (typed: string | null) => void;
-  /** Returns whether it was saved. */
+  /** Returns whether the new budget was saved. */
   onSave: (dailyBudget: number) => Promise<boolean>;
 };
 

@@ -20,7 +20,8 @@ type Props = {
   /** Names of the changes in progress. The plan cannot be published meanwhile. */
   busy: string[];
   /**
-   * A new daily budget was typed and not saved. Publishing would spend the previous one, so it is blocked.
+   * Whether a new daily budget was typed and not saved. Publishing is then blocked, because it would use the
+   * previous budget.
    */
   isUnsaved: boolean;
   onPreview: () => void;

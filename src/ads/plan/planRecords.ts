@@ -16,10 +16,10 @@ const STATUSES = ['draft', 'publishing', 'published', 'failed', 'discarded'] as 
 
 const plannedAdOf = (ad: Row) => ({
   ...pickTexts(ad, 'key', 'productName', 'link', 'text', 'headline'),
-  /** A post or reel of the shop's account, a video or a photo. */
+  /** "post" is a post or reel of the shop's account. */
   kind: KINDS.find((kind) => kind === ad.kind) ?? 'photo',
   image: resolveMediaUrl(ad.image),
-  /** `image` is the preview picture of a video. */
+  /** Whether the ad shows a video. `image` is then its preview picture. */
   isVideo: isTruthyFlag(ad.video),
   videoUrl: resolveMediaUrl(ad.videoUrl),
 });
@@ -30,7 +30,7 @@ export function parseAdsDraft(row: Row) {
   return {
     id: textOf(row.id),
     status: STATUSES.find((status) => status === row.status) ?? 'draft',
-    /** Why it could not be published. */
+    /** Why publishing failed; empty if it did not. */
     error: textOf(recordOrEmpty(row.result).error),
     spec: {
       name: textOf(spec.name),
@@ -56,6 +56,6 @@ export function parseAdsDraft(row: Row) {
   };
 }
 
-/** Reads the plan from a reply about a single one. */
+/** Reads a reply that contains a single plan. */
 export const parseDraftReply = (reply: Row): AdsDraft =>
   parseAdsDraft(recordOrEmpty(requireReplyPart(reply, 'draft')));

@@ -19,7 +19,7 @@ export const hasOnlyPosts = ({ ads }: Pick<Plan, 'ads'>): boolean => ads.every((
 export const searchHeadline = ({ headlines }: Pick<PlannedSearch, 'headlines'>): string =>
   headlines.slice(0, 3).join(' | ');
 
-/** Whether a plan can still be changed and published. A live one is changed as a campaign. */
+/** Whether a plan can still be changed and published. Once it is live, the campaign is changed instead. */
 export const isPlanEditable = ({ status }: Pick<AdsDraft, 'status'>): boolean =>
   status === 'draft' || status === 'failed';
 

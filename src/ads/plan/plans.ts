@@ -13,7 +13,6 @@ import { isDraftChangeApplied, isPlanEditable } from './planRules';
 
 const POLL_MS = 1500;
 
-/** The progress of publishing a plan. */
 export type PublishProgress = { isGoingOn: boolean; steps: AdsStep[]; problem: string };
 const IDLE: PublishProgress = { isGoingOn: false, steps: [], problem: '' };
 
@@ -52,8 +51,8 @@ export function createPlanStore({ isLeft, onPublished }: PlanStoreOptions) {
   }
 
   /**
-   * Call this before requesting plans, and the function that it returns with the answer. Plans that were
-   * updated in between are skipped, because they are newer.
+   * Call this before requesting plans, and pass the answer to the function that it returns. Plans that were updated
+   * in between are skipped, because the answer has an older state of them.
    */
   function startRequest(): (found: AdsDraft[]) => void {
     const asked = ++turn;
@@ -139,9 +138,9 @@ export function createPlanStore({ isLeft, onPublished }: PlanStoreOptions) {
     },
 
     /**
-     * Publishing spends money, so it is requested only once. If the request fails, the plan's status has to
-     * tell what became of it before it can be published again. This is also so after a refusal, because some
-     * phones send a request twice if its answer is lost, and the second one is refused.
+     * Publishing spends money, so it is requested only once. If the request fails, the plan cannot be published
+     * again before its status is known. This also applies after a refusal, because some phones send a request twice
+     * if its answer is lost, and the second request is refused.
      */
     async publish(id: string): Promise<void> {
       const seen = planOf(id);

@@ -18,7 +18,7 @@ import { MonthPanels } from './MonthPanels';
 import { lookupTable } from '../../foundation/texts/lookupTable';
 
 type Props = {
-  /** The page is on the screen. */
+  /** Whether the page is visible. */
   active: boolean;
   /** Null until it has loaded. */
   pilot: AdsPilotState | null;

@@ -43,7 +43,7 @@ const TABS = [
   { key: 'productIds', text: 'Products' },
 ] as const;
 
-/** The most posts, and the most products, that can be picked. */
+/** At most this many posts and this many products can be picked. */
 const MAX_PICKS = 8;
 const NO_PICKS: AdsPicks = { mediaIds: [], productIds: [] };
 

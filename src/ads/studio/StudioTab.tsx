@@ -23,7 +23,7 @@ import type { AdsLibrary, AdsMessage } from './studioRecords';
 import { ThreadsDialog, threadTitle } from './ThreadsDialog';
 
 type Props = {
-  /** The tab is on the screen. While it is not, it opens no sheets. */
+  /** Whether the tab is visible. While it is hidden, it opens no sheets. */
   active: boolean;
   /** Null until it has loaded. */
   pilot: AdsPilotState | null;

@@ -162,7 +162,7 @@ export function createStudio() {
     store,
     plans,
 
-    /** Call this when the page opens, and the function that it returns when the page closes. */
+    /** Call this when the page opens. Returns the function to call when the page closes. */
     start(onPilotChanged: () => void): () => void {
       hasLeft = false;
       notifyPilotChanged = onPilotChanged;

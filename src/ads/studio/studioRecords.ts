@@ -99,7 +99,7 @@ export function parseAdsRun(reply: Row) {
     /** Only the steps since the last request. */
     steps: optionalList(reply, 'steps').map(stepOf),
     status: run.status === 'running' || run.status === 'failed' ? run.status : ('done' as const),
-    /** The message and the plan that the run has made; 0 and empty if there are none. */
+    /** The message that the run has written; 0 if there is none. `draftId` is its plan; empty if there is none. */
     messageId: num(summary.messageId),
     draftId: textOf(summary.draftId),
   };
