@@ -20,7 +20,7 @@ type Category = Partial<ProductCategory> & { name: string };
 
 type Props = {
   visible: boolean;
-  /** The category to rename. Without an id a new one is created, and its name may be filled in already. */
+  /** The category to rename. Without an id, a new category is created, and `name` is what the field starts with. */
   category?: Category | null;
   onClose: () => void;
   onSaved: (id: number, name: string) => void;

@@ -115,7 +115,7 @@ function Packs({ product, detail }: { product: ProductRecord; detail?: ProductDe
   return (
     <View>
       {templates.map((pack, nth) => (
-        // Two packs may have the same label.
+        // Two packs may have the same label, so the index is the key.
         <View key={nth} style={styles.row}>
           <View style={styles.words}>
             <View style={styles.line}>

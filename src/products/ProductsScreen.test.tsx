@@ -106,7 +106,7 @@ test('the detail sheet shows grades, packs and warehouses, and opens the barcode
   expect(await screen.findByText('Barcode assigned to Kaju Katli - 250g!')).toBeVisible();
   expect(screen.getAllByText('8901234567890')).toHaveLength(2);
   await press('Done');
-  // On the card and in the sheet over it.
+  // The first text is on the product's card, the second in the sheet over it.
   expect(await screen.findByText('1 Pack Barcode')).toBeVisible();
   expect(await screen.findByText('1 Pack Barcodes')).toBeVisible();
 });

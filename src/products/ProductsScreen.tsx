@@ -36,7 +36,7 @@ type Props = {
   onBack: () => void;
 };
 
-/** The stock is read this often during the tally, because new goods are often booked just before they are counted. */
+/** During the tally the stock is read again after this time, because new goods are often booked just before a count. */
 const TALLY_REFRESH_MS = 15_000;
 /** How long the tally waits for fresh stock before it opens. */
 const TALLY_OPEN_TIMEOUT_MS = 4000;
@@ -71,8 +71,8 @@ export function ProductsScreen({ active, onBack }: Props) {
   const [toast, showToast] = usePageToast();
 
   /**
-   * Refreshes the stock before the tally opens, because goods sold since the last load are no longer on the shelf. On
-   * a slow connection the tally opens without waiting any longer.
+   * Refreshes the stock before the tally opens, because goods sold since the last load are no longer on the shelf. If
+   * that takes longer than `TALLY_OPEN_TIMEOUT_MS`, the tally opens anyway.
    */
   const openTally = (): void =>
     void tallyOpening.start(async () => {
@@ -116,7 +116,7 @@ export function ProductsScreen({ active, onBack }: Props) {
     try {
       await deleteCategory(id);
     } catch (problem) {
-      // The category may be gone even so: the answer was lost, or a colleague has deleted it.
+      // The category may be gone in spite of the error: if only the answer was lost, or if a colleague has deleted it.
       refresh();
       return showToast('error', describeError(problem, 'Could not delete.'));
     }

@@ -30,7 +30,7 @@ const parseMediaItem = (row: Row) => ({
   file_size: num(row.file_size),
 });
 
-/** Does not mark the phone as offline when the request fails, because only the media library may be down. */
+/** A GET request that does not mark the phone as offline if it fails, because only the media library may be down. */
 async function quietGet(route: string): Promise<ApiEnvelope<unknown>> {
   const headers = { ...(await authHeaders()), 'Content-Type': 'application/json' };
   return requestWithoutNetStatus(JSON_API_URL + route, { headers }, (response) => readEnvelope(response));

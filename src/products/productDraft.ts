@@ -13,7 +13,7 @@ type DraftGrade = {
   id?: number;
   name: string;
   price: Entered;
-  /** Opening stock of a new grade. Without it the stock stays as it is. */
+  /** Opening stock of a new grade. Empty for an existing grade, whose stock stays as it is. */
   stock?: Entered;
   cost?: Entered;
   location_id?: number;

@@ -32,7 +32,7 @@ export type ProductDetail = ReturnType<typeof parseProductDetail>;
 /** A unit that products are sold in. */
 export type MasterUnit = ReturnType<typeof masterUnitOf>;
 
-/** 1 or 0; a missing value counts as on. */
+/** Reads an on/off field as 1 or 0. A missing value means on. */
 const parseSwitch = (value: unknown): number => Number(isTruthyFlag(value ?? 1));
 
 export const stockOfGrades = (grades: ProductGrade[]): number =>
@@ -136,7 +136,7 @@ const categoryOf = (row: Row) => ({
   name: textOf(row.name),
   /** URL of the picture. */
   image: resolveMediaUrl(row.image),
-  /** The same picture as the back office stores it. Saving a category sends this one. */
+  /** Path of the same picture, as the back office stores it. It is sent back when the category is saved. */
   image_path: textOf(row.image),
   parent_id: num(row.parent_id),
   status: parseSwitch(row.status),

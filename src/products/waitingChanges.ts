@@ -130,7 +130,6 @@ function withCountedStock(product: ProductRecord, counts: ReadonlyMap<number, nu
   return { ...product, qualities, main_stock: stockOfGrades(qualities) };
 }
 
-/** Applies a waiting change to the product list. */
 export function applyToProductList(list: ProductList, change: WaitingChange): ProductList {
   const { products } = list;
   if ('counted' in change) {
@@ -156,7 +155,6 @@ export function applyToProductList(list: ProductList, change: WaitingChange): Pr
   return { ...list, products: [added, ...products.filter((product) => product.id !== temporaryId)] };
 }
 
-/** Applies a waiting change to a product's full record. */
 export function applyToProductDetail(detail: ProductDetail, change: WaitingChange): ProductDetail {
   if ('counted' in change) {
     const { quality_id, new_qty } = change.counted;

@@ -48,8 +48,8 @@ const readCodes = async ({ id }: ProductRecord): Promise<ProductBarcodes> => {
 };
 
 /**
- * Assigns barcodes to a product, its packs and its loose grades. Scanning one at the counter then adds
- * exactly that item.
+ * Assigns barcodes to a product, its packs and its loose grades. Scanning such a barcode at the counter then adds
+ * exactly the item that it belongs to.
  */
 export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSaved, showToast }: Props) {
   const { name } = product;
@@ -139,7 +139,7 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
       )}
       {entry?.by === 'keys' && (
         <BarcodeForm
-          // Packs of two grades may have the same label.
+          // Use the id of a pack if there is one, because packs of two grades may have the same label.
           key={entry.target.to?.variation_id ?? entry.target.label}
           target={entry.target}
           busy={busy}

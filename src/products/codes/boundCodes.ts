@@ -21,8 +21,8 @@ export type ProductBarcodes = Pick<ProductDetail, 'variations' | 'qualities' | '
 export const packTitle = ({ label, weight_grams }: PackVariation): string => label || `${weight_grams}g`;
 
 /**
- * The barcode of a pack. When the product has a single pack, a code that is bound to the pack's grade counts too, and
- * so does the product's only bound code.
+ * The barcode of a pack. If the product has no other pack, this may also be a code that is bound to the pack's grade,
+ * or the only bound code of the product.
  */
 export function packBarcode(pack: PackVariation, { variations, batches }: ProductBarcodes): string {
   const withBarcode = batches.filter(({ barcode }) => barcode);
@@ -44,8 +44,8 @@ export const shownProductBarcode = ({ master, batches }: ProductBarcodes): strin
   master || (batches[0]?.barcode ?? '');
 
 /**
- * Returns the codes after `barcode` was assigned to the target; an empty one removes the old code. `batches` is what
- * the back office has answered, if anything.
+ * Returns the codes as they are after `barcode` was assigned to the target. An empty `barcode` removes the old one.
+ * `batches` are the codes in the back office's answer, if it has sent any.
  */
 export function withAssignedBarcode(
   codes: ProductBarcodes,
@@ -54,7 +54,7 @@ export function withAssignedBarcode(
   batches?: BoundCode[],
 ): ProductBarcodes {
   if (!to) {
-    // When the product has a single pack, its own barcode is that of the pack too.
+    // If a product has a single pack, the product's own barcode is also the barcode of that pack.
     const variations =
       codes.variations.length === 1
         ? codes.variations.map((pack) => ({ ...pack, barcode }))

@@ -53,7 +53,7 @@ type Props = {
 const TABS = { basic: BasicTab, qualities: GradesTab, packs: PacksTab, info: DetailsTab };
 type Tab = keyof typeof TABS;
 
-/** Delay before a field gets the focus: its tab has to be drawn and the alert closed first. */
+/** Delay before a field gets the focus, because its tab has to be drawn and the alert closed first. */
 const FOCUS_AFTER_MS = 150;
 
 /** The page with the form of one product. */
@@ -78,10 +78,7 @@ export function EditorPage({
   const setTab = (to: Tab): void => setTabState({ tab: to, isOpening: false });
   const scrollView = useRef<ScrollViewInstance>(null);
   const { openPhotoPicker, picker } = usePhotoPicker(session, showToast);
-  /**
-   * Whether the save was started with "Save & New". It is needed again when the product is saved from the
-   * results of the check.
-   */
+  /** Whether "Save & New" was pressed. Also needed if the product is then saved from the results of the check. */
   const andNew = useRef(false);
 
   useEffect(() => haptics.medium(), []);

@@ -48,7 +48,7 @@ beforeEach(async () => {
 // Wait until the typed text is stored, which would otherwise happen during the next test.
 afterEach(() => new Promise((resolve) => setTimeout(resolve, typedAt + KEPT_MS - performance.now())));
 
-/** Text that a test leaves in the form is restored for the same product, so each test types into another one. */
+/** Text that a test leaves in the form is restored for the same product, so each test uses a different product. */
 async function open(name?: string): Promise<void> {
   const prod = book.products.find((product) => product.name === name);
   await rerender(page({ key: Date.now(), prod, defaultCatId: 5 }));

@@ -32,7 +32,6 @@ const NO_UNITS: MasterUnit[] = [];
 /** The open form, and a message about the product that was saved before it. */
 type Opened = { session: ProductSession; note: string };
 
-/** The toast that says how the save has ended. */
 function savedToast({ queued, form }: SavedProduct): [ToastType, string] {
   if (queued) return ['info', 'No internet — saved on the phone, will sync when back.'];
   return ['success', form.id ? 'Product updated successfully!' : 'New product created successfully!'];

@@ -22,8 +22,8 @@ const STEPS = {
 function statusText({ form, stage, step }: EditorState, units: MasterUnit[]): string {
   if (step) return STEPS[step];
   if (stage === 'loading') return 'Loading the rest of this product…';
-  // The packing charge may be a discount. If the rate was lowered, it may exceed the price of the contents. A new
-  // product has no rate at first, but may already have packs of the last one.
+  // A pack's price is below 0 if its packing charge is a discount and the rate was lowered. Look for such packs only
+  // once there is a rate, because a new product starts without one, but with the packs of the last product.
   const negativePack =
     form.grades.some(enteredRate) && form.packs.find((pack) => estimatedPackPrice(form, pack, units) < 0);
   return negativePack

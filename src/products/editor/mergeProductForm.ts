@@ -7,9 +7,9 @@ const find = <One extends Entry>(list: readonly One[], { key }: Entry): One | un
   list.find((one) => one.key === key);
 
 /**
- * Finds new entries of the form that have been saved meanwhile: their save was queued, or its answer was lost. In the
- * product they have other keys, so they are recognised by their name. Returns the product's entries by the keys of the
- * form.
+ * Finds entries that were added in the form and have been saved meanwhile, because an earlier save was queued or its
+ * answer was lost. The saved product has other keys for them, so they are recognised by their names. Returns the
+ * product's entries by the keys of the form.
  */
 function findSavedEntries<One extends Entry>(
   typed: One[],

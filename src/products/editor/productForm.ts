@@ -46,14 +46,13 @@ export type PhotoEntry = {
   url: string;
   /** Key of the grade in the picture; empty for the product as a whole. */
   grade: string;
-  /** Name of the grade as stored with the picture, for a grade that the form does not have. */
+  /** Stored name of the grade in the picture, in case the form does not have that grade. */
   gradeName?: string;
 };
 
 /** `ProductInfo` with the keywords as one text, separated by commas. */
 export type InfoEntries = Omit<ProductInfo, 'keywords'> & { keywords: string };
 
-/** The fields of the product editor's form. */
 export type ProductForm = {
   /** 0 for a new one. */
   id: number;
@@ -222,8 +221,8 @@ export function newProductForm(
 }
 
 /**
- * The grades that are checked and saved: those with a name. Suggested grades that were not edited are left out when
- * there are others.
+ * The grades that are checked and saved. Grades without a name are left out. Suggested grades that were not edited are
+ * also left out if there are other grades.
  */
 export function gradesToSave({ grades, photos }: Pick<ProductForm, 'grades' | 'photos'>): GradeEntry[] {
   const named = grades.filter(({ name }) => name.trim());

@@ -103,8 +103,8 @@ let sessionCount = 0;
 const afterEarlierSaves = createMutex();
 
 /**
- * Creates the editing session of one product, from opening its form to saving it. Uploads that finish later change
- * the form of this session only.
+ * Creates the editing session of one product, from opening its form to saving it. If the form is closed during a save,
+ * the session goes on until the save has ended.
  */
 export function createProductSession({ prod, categories, categoryId }: ProductSessionOptions) {
   const start = prod ? formOfRecord(prod) : newProductForm(categories, categoryId, quickDefaults());
@@ -155,7 +155,8 @@ export function createProductSession({ prod, categories, categoryId }: ProductSe
   }
 
   /**
-   * Restores entries that were not saved before the app was closed. What has been typed since then takes precedence.
+   * Restores entries that were never saved, because the app was closed or the back office refused them. What has been
+   * typed since then takes precedence.
    */
   async function restoreUnsaved(): Promise<void> {
     const earlier = await unsaved.earlier();
@@ -211,7 +212,7 @@ export function createProductSession({ prod, categories, categoryId }: ProductSe
     });
   }
 
-  /** Runs one save at a time. Failures are left to the caller. */
+  /** Runs a save, or returns null if another one is still running. Errors are left to the caller. */
   async function runSave(work: () => Promise<SavedProduct | null>): Promise<SavedProduct | null> {
     if (now().step) return null;
     runningProductSaves.set(unsaved.name, now);
@@ -270,7 +271,7 @@ export function createProductSession({ prod, categories, categoryId }: ProductSe
     },
     closeFindings: () => set({ findings: null }),
 
-    /** Discards the restored entries. */
+    /** Returns to the last known record. This also discards what was typed after the entries were restored. */
     async discardRestored(): Promise<void> {
       const { before, restored } = now();
       set({ form: before, restored: null });

@@ -38,7 +38,7 @@ export const withRunningSaves = (product: ProductForm): ProductForm =>
  */
 const takenOver = new Set<string>();
 
-/** For `flatMap`: the edit of a product save that the back office has refused, and nothing for any other job. */
+/** The edit in a job that saves a product and was refused by the back office; an empty list for any other job. */
 function refusedEdit(job: OutboxJob): UnsavedForm[] {
   const edit = job.status === 'failed' && job.route === PRODUCT_SAVE_PATH && queuedProductEdit(job);
   return edit ? [{ ...edit, name: job.id, at: job.createdAt, refusal: job.lastError, jobId: job.id }] : [];

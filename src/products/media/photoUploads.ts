@@ -9,7 +9,7 @@ import { clock } from '../../platform/clock';
 type Uploads = {
   /** The photo that is being uploaded, counted from 1, and the number of photos. */
   progress: { nth: number; count: number } | null;
-  /** Number of uploads that have added photos so far. A page reloads the library when it grows. */
+  /** How many uploads have added photos so far. The page reloads the library whenever this number goes up. */
   finished: number;
   /** Number of photos in the last upload while its notice is shown, otherwise 0. */
   uploaded: number;

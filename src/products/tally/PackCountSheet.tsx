@@ -77,7 +77,7 @@ type EntryProps = {
   onChange: (text: string) => void;
   /** Unit of loose goods. Missing for packs, which are counted by the piece. */
   unit?: string;
-  /** Shown when a number is typed although it is unknown how much such a pack holds. */
+  /** Question about a pack of unknown contents. Shown when a number is typed for it. */
   ask?: string;
 };
 

@@ -37,7 +37,7 @@ type Props = {
 };
 
 const EVERYTHING: TallyFilter = { view: 'all', categoryId: 0, search: '' };
-/** Delay before a scanned item gets the focus: its row has to be listed first, and the scanner closed. */
+/** Delay before a scanned item gets the focus, because its row has to be listed and the scanner closed first. */
 const FOCUS_DELAY_MS = 350;
 const COLUMN_HEADS = [
   ['Item'],

@@ -121,7 +121,7 @@ const shrinkToFit = (text: string, width: number) =>
     fontSize: (NUMBER_SIZE * width * DIGITS_PER_POINT) / text.length,
   };
 
-/** The largest size that fits the columns. */
+/** Style of the numbers, in the largest size that fits the columns. */
 const number = {
   ...tabularDigits,
   fontFamily: fonts.display,

@@ -62,7 +62,7 @@ export function countDifference(row: TallyRow, text?: string): number | null {
   return count === null ? null : roundTo(count - row.system, 3);
 }
 
-/** Differences up to half a gram do not count. The 1e-9 covers rounding errors of floating-point numbers. */
+/** Differences up to this are ignored: half a gram, plus 1e-9 for the rounding errors of floating-point numbers. */
 const TOLERANCE = 0.0005 + 1e-9;
 
 export function differsFromStock(row: TallyRow, text?: string): boolean {

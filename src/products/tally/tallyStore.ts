@@ -52,7 +52,7 @@ const changeMarks = (change: (done: Marks) => Marks): Promise<void> =>
     if (text !== undefined && done !== before) await keyValue.set(key, JSON.stringify({ done }));
   }).catch(() => {});
 
-/** Marks grades as counted and deletes their typed counts. A count that was changed after saving stays. */
+/** Marks grades as counted and deletes their typed counts. A count that was changed during the save stays. */
 export async function markGradesCounted(marks: Marks, saved: TypedCounts): Promise<void> {
   removeBookedCounts(
     TALLY_COUNTS_KEY,

@@ -32,7 +32,6 @@ export const withoutPhoto = (form: ProductForm, url: string): ProductForm => ({
   photos: form.photos.filter((photo) => photo.url !== url),
 });
 
-/** All pictures except the cover. */
 export const photosBesideCover = ({ cover, photos }: ProductForm): PhotoEntry[] =>
   photos.filter(({ url }) => url !== cover);
 
