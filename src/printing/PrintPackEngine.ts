@@ -11,7 +11,7 @@ const OPENING_MS = 4000;
  */
 export class PrintPackEngine {
   private readonly name: string;
-  /** The object that the pack defines, and its drawing method. */
+  /** Names of the global object that the pack defines, and of its method that draws. */
   private readonly object: string;
   private readonly method: string;
   private readonly limitMs: number;
@@ -58,7 +58,7 @@ export class PrintPackEngine {
     else call?.reject(new Error(answer?.e || `${this.name} drawing failed`));
   };
 
-  /** Closes the sandbox. Drawings that are still running fail. */
+  /** Closes the sandbox, and opens a new one if a host component is mounted. Running drawings fail. */
   readonly close = (): void => {
     this.run = null;
     for (const { reject } of [...this.calls.values()]) reject(new Error(`${this.name} engine not ready`));
@@ -86,7 +86,7 @@ export class PrintPackEngine {
     if (this.loaded !== pack) run(`${pack}\n;globalThis.${object} = ${object};`);
     this.loaded = pack;
     const id = ++this.count;
-    // A script that hangs blocks its whole sandbox.
+    // A script that hangs blocks the whole sandbox, so a new sandbox has to replace it.
     const timer = setTimeout(() => {
       this.calls.get(id)?.reject(new Error(`${name} drawing timed out`));
       this.close();

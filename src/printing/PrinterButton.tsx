@@ -14,7 +14,7 @@ function shortStatus({ status, printer }: PrinterLink): PrinterStatus {
 }
 
 type Props = {
-  /** For pages that show more than the connection state. */
+  /** Returns the text and the colour of the dot. By default, they show the state of the connection. */
   statusOf?: (link: PrinterLink) => PrinterStatus;
   onPress: () => void;
 };

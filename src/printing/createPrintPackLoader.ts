@@ -6,7 +6,7 @@ import { readResponseText, requestWithoutNetStatus } from '../foundation/request
 import { files } from '../platform/files';
 import { keyValue } from '../platform/keyValue';
 
-/** How long to wait for a new script if the phone still has the last one: somebody is waiting for a label. */
+/** How long to wait for a new script if the phone has an older one, because staff are waiting for the label. */
 const MAX_WAIT_MS = 5000;
 const RETRY_AFTER_MS = 60_000;
 
@@ -31,9 +31,9 @@ function isSigned(version: string, signature: string, text: string): boolean {
 }
 
 /**
- * A script of the back office that draws labels or slips. The returned function gives the script's text, and fetches
- * it again if another version is requested. Only signed scripts are stored. If a new one cannot be fetched or
- * verified, the last one stays in use.
+ * Creates the loader for a script of the back office that draws labels or slips. The loader returns the script's
+ * text, and fetches it again if another version is requested. Only signed scripts are stored. If a new one cannot
+ * be fetched or verified, the last one stays in use.
  */
 export function createPrintPackLoader(
   name: 'Label' | 'Slip',

@@ -57,7 +57,7 @@ export async function fetchLabelQuota(): Promise<void> {
   await storeQuota(await quota.catch(() => null), staffId);
 }
 
-/** Turns a refusal by the back office into a message for staff, if it has one. */
+/** Returns a message for staff if they have reached their limit or may not print labels, otherwise the error itself. */
 function refusalOf(error: Error): Error {
   const [, limit] = /LABEL_LIMIT:\s*(.*)/s.exec(error.message) ?? [];
   if (limit !== undefined) return new LabelPrintRefused(limit);

@@ -3,9 +3,9 @@ import { connectSavedPrinter, sendRaw } from './labelPrinter';
 import { loadPrinterSettings, type PrinterSettings } from './printerSettings';
 
 /**
- * Prints on the phone's label printer. Everything that prints labels has to use this. It connects to the printer, has
- * `build` make the job for the roll settings, and sends it. Throws a PrinterError that says what is wrong with the
- * printer, or whatever `build` throws. `onProgress` gets the percentage.
+ * Prints on the phone's label printer. Everything that prints labels has to use this. It connects to the printer,
+ * calls `build` with the roll settings, and sends the job that `build` returns. Throws a PrinterError that says
+ * what is wrong with the printer, or whatever `build` throws. `onProgress` gets the percentage.
  */
 export async function printLabels(
   build: (roll: PrinterSettings) => Uint8Array | Promise<Uint8Array>,

@@ -143,7 +143,7 @@ test('the phone can also draw from a kit whose numbers are texts and whose versi
 test('a corrected pack is used at once, however small the change is', async () => {
   await openHost();
   await fetchLabelKit();
-  // The pack is loaded after the kit. Wait for it before the next one is published.
+  // Drawing waits until the current pack is loaded. Only then may the next one be published.
   await renderLabel(requestOf());
   publish('corrected', 'Incl. of all taxes', 'Incl. of all texas');
   const before = await renderLabel(requestOf());

@@ -28,7 +28,7 @@ export type LabelRender = ReturnType<typeof renderOf>;
 type Wire = { label?: Record<string, unknown> } & Record<string, unknown>;
 
 const renderOf = (wire: Wire | null, source: 'phone' | 'server') => ({
-  /** Both are base64, and empty unless requested. */
+  /** `pngB64` and `tsplB64` are base64. Only the one that was requested is filled. */
   pngB64: textOf(wire?.png_b64),
   tsplB64: textOf(wire?.tspl_b64),
   wMm: num(wire?.w_mm),
@@ -47,8 +47,8 @@ class LocalUnavailable extends Error {
 }
 
 /**
- * Finds the product, grade and pack in the kit. Returns their ids as the kit has them, because the print pack may
- * tell numbers from texts.
+ * Finds the product, grade and pack in the kit. Returns their ids as they are in the kit, because for the print
+ * pack the text "7" may not be the number 7.
  */
 function goodsIn(kit: LabelKit | null, { productId, qualityId, variationId }: LabelRequest) {
   const product = kit?.products.find(({ id }) => sameId(id, productId));
@@ -68,8 +68,8 @@ async function renderOnPhone(request: LabelRequest): Promise<LabelRender> {
   if (!kit) throw new LocalUnavailable('No label kit on this phone yet');
   let goods = goodsIn(kit, request);
   if (!goods) {
-    // The product may be new, so fetch a new kit, unless this one has just arrived. Each new kit has all previews
-    // drawn again, which would otherwise never end.
+    // The product may be new, so fetch a new kit, unless this one has just arrived. Otherwise an unknown product
+    // would have kits fetched without end, because each new kit has the preview drawn again.
     await refreshLabelKit(KIT_AGE_MS);
     kit = await getLabelKit();
     goods = goodsIn(kit, request);

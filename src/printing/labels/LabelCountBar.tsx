@@ -24,7 +24,7 @@ const lastText = ({ lastPrintedCopies = 1, lastPrintedTitle }: Partial<LabelDay>
 const jobsText = (count: number): string => `${count} job${count === 1 ? '' : 's'}`;
 
 /**
- * The labels printed today: by this person if the back office has reported that, otherwise by this phone. A limit of
+ * How many labels this person has printed today or, until the back office has reported that, this phone. A limit of
  * 0 means that there is none.
  */
 function useTodayCount(): { count: number; limit: number } {
@@ -57,7 +57,7 @@ function askToReset(): void {
   );
 }
 
-/** One line above the label form: how many labels were printed today, and when this product's were last printed. */
+/** A line with the number of labels printed today and, if the last ones were for this product, their time. */
 export function LabelCountLine({ productId }: { productId: Id }) {
   const now = useNow(60_000);
   const { count, limit } = useTodayCount();

@@ -44,7 +44,7 @@ export const useLabelHistory = create<{ recent: RecentLabel[]; day: LabelDay }>(
   day: emptyDay(),
 }));
 
-/** "12m ago", "3h ago" and, from the next day on, "5 Jan". */
+/** "12m ago", "3h ago" and, after 24 hours, "5 Jan". */
 export function printedAgo(printedAt: number, now = clock.now()): string {
   const minutes = Math.floor((now - printedAt) / 60_000);
   if (minutes < 1) return 'just now';

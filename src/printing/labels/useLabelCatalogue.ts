@@ -5,10 +5,13 @@ import { refreshLabelKit } from '../labelKit';
 import { connectSavedPrinter } from '../labelPrinter';
 import { fetchLabelQuota } from '../labelQuota';
 
-/** After this time somebody else may have changed a rate. */
+/** When the page opens, a label kit older than this is loaded again, because a colleague may have changed a rate. */
 const STALE_MS = 10_000;
 
-/** The catalogue with today's prices. While the page is on screen, the labels are kept up to date with it. */
+/**
+ * The catalogue with today's prices. Opening the page also connects the printer and loads the person's label limit.
+ * While the page is open, the label kit is kept up to date with the catalogue.
+ */
 export function useLabelCatalogue(active: boolean) {
   useEffect(() => {
     if (!active) return;

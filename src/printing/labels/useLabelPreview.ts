@@ -5,7 +5,7 @@ import { describeError } from '../../foundation/requests/failures';
 import { onLabelKitChange } from '../labelKit';
 import { type LabelRender, type LabelRequest, renderLabel } from '../renderLabel';
 
-/** Wait this long between two drawings, because nobody would see the ones in between. */
+/** Shortest time between two drawings, so that several quick changes are drawn only once. */
 const PACE_MS = 150;
 const RELOAD_MS = 15_000;
 
@@ -48,7 +48,7 @@ export function useLabelPreview(request: LabelRequest | null) {
 
   const isAnswered = !!wanted && drawn?.of === wanted;
   return {
-    /** The last drawing. It shows what would be printed only while `isCurrent` is true. */
+    /** The last drawing. While `isCurrent` is false, it may be out of date. */
     render: wanted ? drawn?.render : undefined,
     isCurrent: isAnswered && !drawn.error,
     error: isAnswered ? drawn.error : '',

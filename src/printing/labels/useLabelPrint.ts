@@ -22,7 +22,7 @@ import { type LabelItem, labelItemTitle } from './labelChoice';
 import { printedAgo, recordPrintedLabels, useLabelHistory } from './labelHistory';
 import { clock } from '../../platform/clock';
 
-/** For this long after a print, another tap is ignored: it was meant for the print that has just ended. */
+/** For this long after a print, another tap is ignored, because it was meant for the print that has just ended. */
 const IGNORE_TAPS_MS = 2000;
 const JUST_PRINTED_MS = 120_000;
 

@@ -43,8 +43,8 @@ const printed = new Set<string>();
 let isRunning = false;
 
 /**
- * Sends a request for an entry of the queue. Returns its value and ETag, and throws if that fails: null means that
- * the entry no longer exists.
+ * Sends a request for an entry of the queue, and returns its value and ETag. The value is null if the entry no
+ * longer exists. Throws if the request fails.
  */
 const queueRequest = async <T>(
   path: string,
@@ -69,7 +69,7 @@ async function removeJob(key: string): Promise<void> {
   printed.delete(key);
 }
 
-/** Reserves a job for this phone. If several phones try, only the first succeeds, because that changes the ETag. */
+/** Reserves a job for this phone. Only the first of several phones succeeds, because its claim changes the ETag. */
 async function claimJob(key: string, by: string): Promise<boolean> {
   const path = `/${key}/claim`;
   const { value, etag } = await queueRequest<Claim>(path, { headers: { 'X-Firebase-ETag': 'true' } });
@@ -92,7 +92,7 @@ const blockedBy =
     throw new PrintingBlocked(why, { cause });
   };
 
-/** Returns false if the claim may have expired, because another phone may then print the slip. */
+/** Returns false if the claim could expire during printing, because another phone would then print the slip too. */
 async function printSlip(
   { pack_version, design, kind, doc }: SlipData,
   { host, port }: StationSettings,
@@ -111,7 +111,7 @@ async function printSlip(
   return true;
 }
 
-/** Shows a message whenever more slips are waiting, because nobody notices a printer that stays silent. */
+/** Shows a message if more slips are waiting than before, because nobody notices a printer that stays silent. */
 function noteWaiting(count: number, why = ''): void {
   const before = useWaitingSlips.getState().count;
   useWaitingSlips.setState({ count, why });
