@@ -30,13 +30,13 @@ type Props = {
   destination?: string;
   onClose: () => void;
   /**
-   * Returns nothing if the product was added. A page that checks each scan itself returns a verdict, which is
-   * shown instead.
+   * Adds the product, and then returns nothing. A page that checks each scan itself returns a verdict for the
+   * scanner to show.
    */
   onScannedProduct: (product: CatalogProduct) => ScanVerdict | void;
 };
 
-/** The app's one full-screen scanner for product codes. */
+/** Full-screen scanner that looks up the products of the scanned codes. */
 export function BarcodeScannerModal({ visible, singleScan = false, ...scannerProps }: Props) {
   const [multi, setMulti] = useState(true);
   const [torch, setTorch] = useState(false);

@@ -42,7 +42,7 @@ test.each<[string, [number, string][], number[]]>([
   ],
   [
     'a sighting right after a take is not even noted',
-    // If the detection at 240 were recorded, the code would have been away for only 660 ms.
+    // If the detection at 240 ms counted, the code would have been out of view for only 660 ms, which is too short.
     [
       [0, 'A'],
       [240, 'A'],

@@ -6,7 +6,7 @@ import { ScanGate } from './scanGate';
 import { useScanBeep } from './useScanBeep';
 import { clock } from '../platform/clock';
 
-/** The result that the scanner shows for a scan, from a page that checks each scan itself. */
+/** What the scanner shows after a scan. A page that checks each scan itself returns this. */
 export type ScanVerdict = { ok: boolean; text: string };
 
 type RecentScan = { id: string; name: string; time: string };
@@ -23,10 +23,7 @@ type ScannerOptions = {
 const RECENT_COUNT = 8;
 const BANNER_MS = 2400;
 const CLOSE_DELAY_MS = 250;
-/**
- * If the last code was not detected for this long, it may now be the code of another pack, or the same pack
- * after a shake of the hand.
- */
+/** If a code reappears after this long, it may be on another pack, or on the same one after a shake of the hand. */
 const REAPPEARED_MS = 200;
 /** Lookups that take longer than this are shown. Codes in the phone's catalogue are resolved much faster. */
 const SHOW_LOOKUP_MS = 300;
@@ -45,7 +42,7 @@ export function useCodeScans(options: ScannerOptions) {
   const [banner, setBanner] = useState<(ScanVerdict & { mayRepeat?: boolean }) | null>(null);
   const [flash, setFlash] = useState<{ ok: boolean; at: number } | null>(null);
   const [finished, setFinished] = useState(false);
-  /** The code that is still being looked up. Other codes are ignored until then. */
+  /** The code whose lookup takes longer than `SHOW_LOOKUP_MS`; empty if there is none. */
   const [pendingCode, setPendingCode] = useState('');
   const beep = useScanBeep();
   const openings = useLatestOnlyGuard();
@@ -53,7 +50,7 @@ export function useCodeScans(options: ScannerOptions) {
   const lastDetected = useRef({ code: '', at: -Infinity });
   /** The product that was added last, and what it was added to. */
   const lastAdded = useRef<{ code: string; product: CatalogProduct; destination?: string } | null>(null);
-  /** The current props: when a slow lookup finishes, the page may have changed. */
+  /** The current props, because the page may have changed by the time a slow lookup finishes. */
   const latestOptions = useRef(options);
   useEffect(() => {
     latestOptions.current = options;
