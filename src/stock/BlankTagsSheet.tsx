@@ -40,7 +40,7 @@ type Props = {
   onClose: () => void;
 };
 
-/** Whether the printer stopped after some tags had already come out. */
+/** Whether printing stopped midway, so that some tags may have come out. */
 const isInterrupted = (error: unknown): boolean =>
   error instanceof PrinterError && error.trouble === 'interrupted';
 
@@ -78,8 +78,8 @@ export function BlankTagsSheet({ run, onChange, onClose }: Props) {
   const count = valueOr(readWholeNumber(amount), 0);
 
   /**
-   * Prints tags and then moves on to the next free number, also after an interruption: any printed tag may end up on
-   * a sack, and no number may be used twice.
+   * Prints tags and then moves on to the next free number. It does so even after an interruption, because the tags
+   * that came out may already be on sacks, and no number may be used twice.
    */
   async function printTags(serial: number, tags: number): Promise<void> {
     // Reprinting a spoilt tag with a lower number must not set the counter back.

@@ -7,7 +7,7 @@ import { plainQty } from './godownRows';
 type Props = {
   counted: number;
   system: number;
-  /** Returns the text for each case. Receives the difference with its sign. */
+  /** One function for each case. It gets the difference, with a plus or minus sign, and returns the text. */
   words: Record<'same' | 'less' | 'more', (difference: string) => string>;
 };
 

@@ -50,8 +50,8 @@ type Props = {
   onBack: () => void;
   onPrintTags: () => void;
   /**
-   * Goes up whenever stock has changed, which makes this view reload. The change may come from work that was started
-   * before this view was opened.
+   * Goes up whenever stock has changed, and makes this view reload. The page counts the changes, because a slow
+   * transfer may finish after this view was closed and opened again.
    */
   changes: number;
   onChanged: () => void;
@@ -113,7 +113,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
     setFinding(false);
     setSheet(next);
   }
-  /** Closes the sheet of this render. A request that finishes late must not close a sheet that was opened since. */
+  /** Closes the sheet, unless another one was opened since, for example while a request was running. */
   const close = (): void => setSheet((now) => (now === sheet ? null : now));
 
   async function openScanned(scanned: string, isWanted: () => boolean): Promise<void> {
@@ -123,7 +123,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
       if (isWanted()) setSheet(sack ? { kind: 'sack', sack } : { kind: 'new sack', code });
       return;
     }
-    // The stock list has no barcodes, so it is searched for the name of the product with the scanned barcode.
+    // The stock list has no barcodes. So look up the product with this barcode, and search the list for its name.
     const catalogue = await fetchPosCatalog().catch(() => null);
     const product = await lookupBarcode(scanned, catalogue?.products ?? []);
     if (!isWanted()) return;
@@ -151,8 +151,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
       onCount={({ quality_id }) => {
         haptics.medium();
         open({ kind: 'count', qualityId: quality_id });
-        // Reloads the stock, because the count is compared with the current books, not with those from when the page
-        // was opened.
+        // Reload the stock, so that the count is compared with the current books.
         page.refresh();
       }}
       onMove={({ quality_id }) => open({ kind: 'move', qualityId: quality_id })}

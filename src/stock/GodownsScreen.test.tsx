@@ -300,7 +300,7 @@ test('no tag number is used twice', async () => {
   expect(start()).toBe(nth(21));
   await act(closeInAppAlert);
 
-  // Printed by another phone; the last one is already on a sack.
+  // Another phone has printed the tags 1005 to 1024, and the last of them is already on a sack.
   office.shop.sackTags.set('KVR-LOT-01024', {
     tag_code: 'KVR-LOT-01024',
     quality_id: 9001,
@@ -314,7 +314,7 @@ test('no tag number is used twice', async () => {
   await screen.findByText('Tag #1024 Is On a Sack');
   await act(closeInAppAlert);
   await fireEvent.changeText(screen.getByLabelText('Starting Serial Number'), nth(21));
-  // Another phone may have started at the same numbers.
+  // Another phone may have begun at the same random number, and put its first tag on a sack.
   office.shop.sackTags.set(`KVR-LOT-${nth(21)}`, office.shop.sackTags.get('KVR-LOT-01024')!);
   await press('Print 20 Tags');
   await screen.findByText(`Begin with another number, such as ${nth(22)}.`);

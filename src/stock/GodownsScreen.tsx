@@ -49,7 +49,7 @@ export function GodownsScreen({ active, onBack }: Props) {
     setChanges((before) => before + 1);
     void page.reload();
   };
-  /** Closes the sheet of this render. A request that finishes late must not close a sheet that was opened since. */
+  /** Closes the sheet, unless another one was opened since, for example while a request was running. */
   const close = (): void => setSheet((now) => (now === sheet ? null : now));
 
   const open = (id: number) => (): void => {

@@ -8,7 +8,7 @@ type Props = {
   of: { product_name: string; quality_name: string; picture: string };
   /** Shown after the grade. */
   detail?: string;
-  /** Shown above the quantity. An item with a title stands alone, so its name is not shortened. */
+  /** Shown above the quantity. An item with a title is not in a list, so there is room for its whole name. */
   title?: string;
   /** Shown below the quantity. */
   quantityNote?: string;

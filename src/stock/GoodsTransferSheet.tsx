@@ -25,7 +25,7 @@ type Props = {
   from?: number;
   qualityId?: number;
   onClose: () => void;
-  /** Called after every attempt. After a failed one (`isDone` is false) the stock may differ from what is shown. */
+  /** Called after every attempt. The stock may have changed even if the attempt has failed (`isDone` is false). */
   onChanged: (isDone: boolean) => void;
 };
 
@@ -39,8 +39,8 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId, onClose, o
   const [typed, setTyped] = useState<string | null>(null);
   const [note, setNote] = useState('');
   /**
-   * Quantity of a transfer that was not answered. It may be sent again although the stock no longer covers it,
-   * because the first request may have been booked.
+   * Quantity of a transfer that got no answer. It may be sent again even if there is too little stock by now,
+   * because the first request may already have been booked.
    */
   const [unansweredQty, setUnansweredQty] = useState(0);
 

@@ -26,7 +26,7 @@ type Props = {
 
 const WEIGHTS = [10, 20, 25, 50];
 
-/** Form for a tag that is scanned for the first time: enters what its sack contains and books it. */
+/** Form for a tag that is scanned for the first time, to enter what its sack contains. */
 export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, onSaved }: Props) {
   const [chosenId, choose] = useState<number>();
   const [weight, setWeight] = useState('25');

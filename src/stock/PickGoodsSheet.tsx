@@ -25,7 +25,6 @@ type Props = {
   onBack: () => void;
   /** Shown above the list or form. */
   head?: ReactNode;
-  /** Label of the search field. */
   searchLabel: string;
   /** Shown below the quantity of each item. */
   quantityNote?: string;

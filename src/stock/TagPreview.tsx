@@ -32,10 +32,7 @@ export function TagPreview({ serial }: { serial: number }) {
 }
 
 const INK = colors.text;
-/**
- * Wider on tablets because of their larger font, but not much, because the form around the tag is as high as on a
- * phone.
- */
+/** A little wider on tablets, where the font is larger. There is no room for more, as the height grows too. */
 const WIDTH = isTablet ? 320 : 290;
 
 const styles = StyleSheet.create({

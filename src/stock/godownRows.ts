@@ -6,7 +6,7 @@ import type { GodownStock } from './godowns';
 /** Formats a quantity to three decimals, without the rounding errors of floating-point sums. */
 export const plainQty = (qty: number): string => String(roundTo(qty, 3) || 0);
 
-/** Stock counts as low from this quantity down. */
+/** Stock of this quantity or less is low. */
 const LOW_STOCK = 5;
 
 type Level = 'in_stock' | 'low_stock' | 'out_of_stock';

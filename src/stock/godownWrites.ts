@@ -79,8 +79,8 @@ export const moveSack = (code: string, godownId: number): Promise<void> =>
     write(
       '/godown/tags/transfer',
       { tag_code: code, to_location_id: godownId, note: `1-tap sack transfer: ${code}` },
-      // `id` names the changed record. Without it, this could be taken for a retry of an earlier move to the same
-      // godown, although the sack was moved back in between.
+      // `id` names the sack as the changed record. Without it, a second move to the same godown could be taken for
+      // a retry of the first, although the sack was moved back in between.
       { retryInput: { id: code, godownId } },
     ),
   );

@@ -165,7 +165,7 @@ test('a sack is assigned to its tag, moved as a whole, and weighed', async () =>
   await moveSack(code, GODOWN);
   await saveSackWeight(code, kg(32.5));
   expect(await findSack(code)).toMatchObject({ godown: 'Factory Godown', initialQty: 50, qty: 32.5 });
-  // The rest was used up by batches.
+  // Weighing does not change the stock, because what is missing from the sack was deducted when it was used.
   expect(sugarStock()).toMatchObject({ shop: 0, godown: 170 });
 });
 

@@ -7,5 +7,4 @@ export function parseTagCode(scanned: string): string {
   return /^(KVR-LOT[:-]|LOT-)/.test(text) ? text.replace(/^KVR-LOT:/, 'KVR-LOT-') : '';
 }
 
-/** The code of the tag with this number. */
 export const tagCodeOfNumber = (serial: number): string => `KVR-LOT-${String(serial).padStart(5, '0')}`;

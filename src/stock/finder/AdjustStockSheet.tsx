@@ -22,7 +22,7 @@ type Props = CountTarget & {
   /** Current stock according to the books. */
   system: number;
   onClose: () => void;
-  /** `queued` is true if the phone is offline and will send the count later. */
+  /** `queued` is true if the count could not be sent yet and waits on the phone. */
   onSaved: (counted: number, queued: boolean) => void;
 };
 

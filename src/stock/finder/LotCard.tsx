@@ -16,7 +16,7 @@ import { useToday } from '../../foundation/data/useToday';
 type Props = {
   lot: Lot;
   picture: string | null | undefined;
-  /** How much of the grade can be sold according to the catalogue, if it has the grade. */
+  /** How much of the grade can be sold. Undefined if the phone's catalogue does not have the grade. */
   sellable?: number;
   canCount: boolean;
   onCount: () => void;

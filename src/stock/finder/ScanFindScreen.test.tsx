@@ -12,7 +12,7 @@ import { OwnRightsContext } from '../../pages/access';
 import { ScanFindScreen } from './ScanFindScreen';
 
 async function scan(code: string): Promise<void> {
-  // The camera is moved away between two codes.
+  // For a quarter of a second after a scan, the scanner ignores all codes.
   await act(() => new Promise((moved) => setTimeout(moved, 260)));
   const camera = screen.getByLabelText('Code in front of the camera');
   await fireEvent.changeText(camera, code);
@@ -35,7 +35,7 @@ async function open(permissions: PermissionMap = {}, role = 'manager'): Promise<
 async function lookUp(name: string): Promise<void> {
   await fireEvent.changeText(screen.getByLabelText('Or type a product name…'), name);
   await fireEvent.press(await screen.findByRole('button', { name }));
-  // Its batches load on their own.
+  // Wait for the product's purchase batches, which are loaded separately.
   await settle();
 }
 

@@ -13,8 +13,8 @@ export type LookedUpProduct = {
 };
 
 /**
- * Takes the grade and pack that the product has marked as default, which for a scanned product are the scanned ones.
- * Null for a product without grades, which cannot be shown.
+ * Selects the product's default grade and pack. In a scanned product, these are the scanned ones. Returns null for
+ * a product without grades, which cannot be shown.
  */
 export function toLookedUpProduct(product: CatalogProduct): LookedUpProduct | null {
   const grade = defaultGrade(product);

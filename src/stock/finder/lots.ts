@@ -32,7 +32,7 @@ function lotOf(row: Row) {
     quality_name: textOf(row.quality_name),
     unit: textOf(row.unit, 'Kg'),
     qty,
-    /** The packs in which it was delivered, if any. */
+    /** If the lot came in packs: what they are called, how much one holds, and how many there were. */
     packUnit: textOf(row.pack_unit),
     packFactor: num(row.pack_factor),
     packs: num(row.pack_qty),
