@@ -148,11 +148,12 @@ test.each<[Row, [door: number, counter: number], string]>([
   [{ payment_status: 'paid', payment_mode: 'COD' }, [0, 0], 'PREPAID'],
   [{ payment_mode: 'Partial', advance_amount: 300 }, [1200, 1200], 'COD'],
   [{ payment_mode: 'PARTIAL', advance_amount: 1600 }, [0, 0], 'PREPAID'],
-  // For other payment modes, the advance has already been deducted from the total.
+  // With COD, the total has already been reduced by the advance.
   [{ payment_mode: 'COD', advance_amount: 300 }, [1500, 1500], 'COD'],
   // The rest is charged to the customer's account.
   [{ payment_mode: 'CREDIT', advance_amount: 300 }, [0, 0], 'UDHAAR'],
-  // A customer can reach the shop before their online payment is confirmed. By the time of a delivery it is.
+  // The counter collects nothing, because the customer can arrive before the online payment is confirmed. The rider
+  // collects the amount, because a payment is confirmed long before a delivery.
   [{ payment_mode: 'UPI' }, [1500, 0], 'COD'],
   [{ payment_mode: 'ONLINE', payment_status: 'failed' }, [1500, 1500], 'COD'],
 ])('for ₹1,500 with %j, a rider and the counter collect %j', (payment, [door, counter], label) => {

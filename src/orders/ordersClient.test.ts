@@ -44,7 +44,7 @@ test('offline, an order’s page includes what the board has loaded since', asyn
     order: { total_amount: 720, status: 'ready', ...packed, ...moved },
     items: [{ product_name: first!.product_name }],
   });
-  // What the order's page loads after the board takes precedence over the board.
+  // Now the order's page is loaded after the board, so its own data is the newest.
   office.faults.clear();
   netStatus.markOnline();
   now.mockReturnValue(Date.now() + 120_000);

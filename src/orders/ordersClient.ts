@@ -114,8 +114,8 @@ export const fetchFreshOrder = (orderId: number): Promise<OrderDetail> =>
   fetchAndCache(`orders/detail/${orderId}`, () => loadOrderDetails(orderId));
 
 /**
- * Offline, the cached list of orders may be newer than the cached page of this order. Its items, amounts, address,
- * packer and rider then replace the older ones.
+ * Offline, the cached list of orders may be newer than the cached page of this order. The items, amounts, address,
+ * packer and rider from the list then replace those of the page.
  */
 export async function fetchOrderDetails(orderId: number): Promise<OrderDetail> {
   const { data, fromCache, at } = await cachedFetch(`orders/detail/${orderId}`, () =>

@@ -9,7 +9,7 @@ export const usePendingOrders = create<{
   count: number;
   /** Whether the orders page is on screen and keeps the count up to date, so that no polling is needed. */
   isCountedByOrdersPage: boolean;
-  /** Counts the openings of the orders page from a bell or reminder. Each scrolls its list to the top. */
+  /** Increased when a bell or reminder opens the orders page, so that its list scrolls to the top. */
   scrollRequests: number;
 }>(() => ({ count: 0, isCountedByOrdersPage: false, scrollRequests: 0 }));
 
@@ -22,7 +22,7 @@ const countRequests = createLatestOnlyGuard();
 export async function countPendingOrders(): Promise<void> {
   const isNewest = countRequests.startRequest();
   const requests = (['pending', 'confirmed'] as const).map((status) => fetchOrders({ status, limit: 100 }));
-  // Filter once more: an order that was accepted on this phone may still be pending for the back office.
+  // Leave out confirmed bookings for a later day, because nobody has to accept them yet.
   const orders = await Promise.all(requests).then(
     (lists) => lists.flat().filter((order) => needsAccepting(order, dayInIndia())),
     () => null,
@@ -30,7 +30,7 @@ export async function countPendingOrders(): Promise<void> {
   if (orders && isNewest()) usePendingOrders.setState({ count: orders.length });
 }
 
-/** Sets the count without a request: the orders page has just counted, or the person is signing out. */
+/** Sets the count without a request, when the orders page has just counted or when the person signs out. */
 export function setPendingOrdersCount(count: number): void {
   countRequests.drop();
   usePendingOrders.setState({ count });

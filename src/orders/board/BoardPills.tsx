@@ -58,7 +58,7 @@ export function BoardPills({ counts, filter, onFilter, rush, slotsOnly, onOpenSw
           text={counted(text, number)}
           icon={key === 'pending' ? 'alert-circle' : undefined}
           on={bucket === key}
-          // Pending orders stay highlighted while another filter is active.
+          // The "Pending" pill stays coloured under other filters as long as there are pending orders.
           color={bucket === key || (key === 'pending' && counts?.pending) ? COLORS[key] : undefined}
           onPress={() => onFilter({ bucket: key })}
         />

@@ -41,7 +41,8 @@ function holdingWord(order: Order): string {
 }
 
 /**
- * Who has the order and for how long, or how long it has been waiting for a packer. Null if it does not need one yet.
+ * Who has the order and for how long, or how long it has been waiting for a packer. Null if nobody has it and no
+ * packer is needed now.
  */
 export function orderHolderText(order: Order, staffId: number, now: number): string | null {
   const minutes = waitingMinutes(order, now);

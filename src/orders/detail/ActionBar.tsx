@@ -8,7 +8,7 @@ import { useOrderSteps } from '../steps/useOrderSteps';
 
 type Props = {
   seen: DisplayedOrder;
-  /** Called after each step, including a refused one: a colleague or the customer may have changed the order. */
+  /** Called after each step, and also after a refused one, because the order may have been changed by others. */
   onStepped: () => Promise<void>;
 };
 

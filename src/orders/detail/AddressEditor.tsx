@@ -20,8 +20,8 @@ export function AddressEditor({ order, open, onSaved }: Props) {
   const { running, start } = useOrderLock(order.id);
   const known = order.delivery_address ?? '';
   const [typed, setTyped] = useState<{ original: string; address: string; landmark: string } | null>(null);
-  // Once the order has the typed address, drop what was typed: saving it again would add the landmark twice. It may
-  // have been saved although no response arrived.
+  // Once the order has the typed address, drop the typed text, because saving it again would add the landmark
+  // twice. This also covers an address that was saved although no response arrived.
   const isSaved = !typed || known === addressWithLandmark(typed.address, typed.landmark);
   const { original, address, landmark } = isSaved ? { original: known, address: known, landmark: '' } : typed;
   if (!open) return null;

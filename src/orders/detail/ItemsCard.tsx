@@ -22,14 +22,14 @@ type Props = { detail: OrderDetail; onChanged: () => Promise<void> };
 /** The order's items and total, what was removed as out of stock, and its refunds. */
 export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged }: Props) {
   const [askedLine, setAskedLine] = useState<Pick<OrderItem, 'id' | 'quantity'> | null>(null);
-  // Close the sheet once the quantity has changed, even if no response arrived: sending it again would remove the
-  // rest too.
+  // Close the sheet once the line's quantity has changed, even if no response arrived, because a second try would
+  // also remove the packs that are left.
   const missingLine =
     askedLine && items.find(({ id, quantity }) => id === askedLine.id && quantity === askedLine.quantity);
   const removed = edits.filter(({ kind }) => kind === 'out_of_stock').flatMap((edit) => edit.items);
   const label = paymentLabel(order);
   const advance = isPaid(order) ? 0 : amountPaidInAdvance(order);
-  // The record has no field for packing charges and rounding.
+  // The record has no field for packing charges and rounding, so calculate them from the total.
   const { subtotal, delivery_charge, discount, total_amount } = order;
   const extraCharges = subtotal ? roundPaise(total_amount - subtotal - delivery_charge + discount) : 0;
   const openOutOfStock = (line: OrderItem) => {

@@ -102,7 +102,7 @@ test('out-of-stock items leave the order, and the owner is asked for the refund'
   expect(screen.getByText('Kaju Katli · Premium · 500g (1 of 2)')).toBeVisible();
   expect(screen.getByText('Waiting for Owner')).toBeVisible();
 
-  // Once these are gone, removing the last item cancels the order.
+  // Without the ladoos only the katli is left, and removing the last item cancels the order.
   await press('Not in stock? Motichoor Ladoo');
   await press('Mark Out of Stock');
   await press('OK');
@@ -125,7 +125,7 @@ test('items that were removed without a response are not removed again by a seco
   await press('Mark Out of Stock');
   await press('OK');
   expect(await screen.findByText('Kaju Katli · Premium · 500g (1 of 2)')).toBeVisible();
-  // The customer still gets the second pack, so the sheet must have closed.
+  // The sheet must have closed, because a second press would remove the pack that the customer still gets.
   expect(screen.queryByRole('button', { name: 'Mark Out of Stock' })).toBeNull();
 });
 
@@ -136,7 +136,7 @@ test('a change shows even if its response was lost', async () => {
   await press('Mark Out of Stock');
   await press('OK');
   expect(await screen.findByText('Removed · Out of Stock')).toBeVisible();
-  // Without the reload, the last item would be removed without asking.
+  // If the page had not loaded the order again, the last item would be removed without a question.
   await press('Not in stock? Kaju Katli');
   expect(screen.getByText('Cancel Order (Out of Stock)')).toBeVisible();
   await press('Close');

@@ -23,7 +23,7 @@ import { useOrderDetail } from './useOrderDetail';
 type SheetProps = {
   orderId: number;
   onClose: () => void;
-  /** Called after each saved change. */
+  /** Called when the order has changed or may have changed, so that the caller can load its own list again. */
   onOrderUpdated?: () => void;
 };
 

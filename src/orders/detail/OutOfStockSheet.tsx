@@ -31,7 +31,7 @@ type Props = {
   onChanged: () => Promise<void>;
 };
 
-/** Removes from an order what the shop cannot supply of one item. */
+/** The sheet that removes an item, or some of its packs, from an order because it is out of stock. */
 export function OutOfStockSheet({ order, lines, line, onClose, onChanged }: Props) {
   const form = useForm({
     draftKey: `out of stock ${line.id}`,

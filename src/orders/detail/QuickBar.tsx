@@ -30,7 +30,7 @@ export function QuickBar({ seen, onUpdated, reload, onClose }: Props) {
   const cancel = () => {
     const isOpen = sheet.startRequest();
     void start(async () => {
-      // The order may have been delivered meanwhile.
+      // Load the order again, because it may have been delivered meanwhile.
       if (!(await confirmOrderCancel(seen, askToCancel))) return void reload();
       const result = await cancelOrDeleteOrder(order.id, 'Cancelled via KVR app');
       if (!result.success) {
@@ -83,7 +83,7 @@ const askToCancel = (progress: string, order: Order): AwaitedQuestion<'yes'> => 
 
 /**
  * Says how money that was paid in advance is returned, because that does not happen by itself. Empty for a finished
- * order, where some of it was paid at the door.
+ * order, because its amount also includes what was collected at the door.
  */
 function refundNote(order: Order): string {
   const paid = amountPaidInAdvance(order);

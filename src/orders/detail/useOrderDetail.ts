@@ -12,8 +12,8 @@ export function useOrderDetail(orderId: number) {
   const live = useLiveData(() => fetchOrderDetails(orderId), POLL_MS, true, 'Could not load order details');
 
   const readAgain = useEffectEvent(live.reload);
-  // Offline, the phone's copy is shown, which lacks a change whose response was lost. Load it again once the
-  // connection is back.
+  // Offline, the phone's copy is shown, which lacks a change whose response was lost. So load the order again once
+  // the connection is back.
   useEffect(() => netStatus.onReconnect(() => void readAgain()), []);
 
   return {

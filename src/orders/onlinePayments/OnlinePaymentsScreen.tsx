@@ -47,7 +47,7 @@ export function OnlinePaymentsScreen({ active, onBack }: Props) {
   const report = page.isPreviousData && error ? undefined : page.data?.data;
   const isFormer = page.isPreviousData && !!report;
   const refunds = report?.refunds ?? [];
-  // The sheet closes once the refund has been settled, whoever did it.
+  // The sheet also closes when a colleague has settled the refund.
   const openRefund =
     settling && refunds.find((refund) => refund.id === settling.id && canSettleByHand(refund));
 

@@ -19,7 +19,7 @@ type Props = {
   refund: RefundRequest;
   canRefund: boolean;
   onEnded: OnRefundStepEnd;
-  /** Opens the sheet for the reference or reason that a refund settled by hand needs. */
+  /** Opens the sheet that asks for the reference of a refund sent by hand, or for the reason of a rejection. */
   onSettle: (refund: RefundRequest, as: SettlementKind) => void;
   /** Loads the list again, to see the status of a refund whose request got no answer. */
   onReload: () => void;

@@ -9,7 +9,7 @@ import type { WriteOptions } from '../../foundation/requests/write';
 
 /** Amounts are in rupees. Times are texts, as the back office sends them. Missing texts are empty. */
 export type RefundRequest = ReturnType<typeof refundOf> & {
-  /** A step was sent, but no response arrived: the money may have been refunded. Set until the next load. */
+  /** No response arrived for the last step, so the money may have been refunded. The next load clears this. */
   isUncertain?: boolean;
 };
 
@@ -132,7 +132,7 @@ export const withRefundChange =
     refunds: report.refunds.map((refund) => (refund.id === id ? { ...refund, ...change } : refund)),
   });
 
-/** Updates a refund in the phone's cached lists: an old copy would offer to send it again. */
+/** Updates a refund in the phone's cached lists, because an old copy would offer to send the refund again. */
 export async function updateCachedRefund(id: Id, change: Partial<RefundRequest>): Promise<void> {
   await Promise.all(DAY_RANGES.map((days) => patchCached(cacheKeyOf(days), withRefundChange(id, change))));
 }
@@ -154,7 +154,7 @@ export const refundViaCashfree = (id: Id): Promise<RefundOutcome> =>
 export const syncRefund = (id: Id): Promise<RefundOutcome> =>
   runRefundStep(id, 'sync', {}, { isIdempotent: true });
 
-/** Records a refund that was sent by hand, or rejects it. `text` is its reference or the reason. */
+/** Marks a refund as sent by hand, with `text` as its reference, or as rejected, with `text` as the reason. */
 export const markRefund = (id: Id, status: 'refunded' | 'rejected', text: string): Promise<RefundOutcome> =>
   runRefundStep(
     id,

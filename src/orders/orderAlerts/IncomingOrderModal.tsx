@@ -27,7 +27,7 @@ type Props = RingingCardCallbacks & {
   ringing: RingingOrder | null;
 };
 
-/** The ringing card for a new order. Only an answer closes it. */
+/** The ringing card for a new order. The phone's back button does not close it. */
 export const IncomingOrderModal = ({ ringing, ...answers }: Props) => (
   <RingingModal about={ringing && `${ringing.order.id} ${ringing.since}`}>
     {ringing && <Card ringing={ringing} {...answers} />}

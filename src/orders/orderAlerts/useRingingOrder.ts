@@ -25,7 +25,7 @@ export type RingingCardCallbacks = {
 
 export type RingingCardNotice = { text: string; tone: 'bad' | 'warn' | 'muted' };
 
-/** The push that a colleague has taken the order can get lost, so the card also checks by itself. */
+/** How often the card checks the order by itself, because the push about a colleague's accept can get lost. */
 const CHECK_MS = 5000;
 /** How long the card still shows who has taken the order before it closes. */
 const READING_MS = 2500;

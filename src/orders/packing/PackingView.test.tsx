@@ -34,7 +34,7 @@ beforeEach(async () => {
   jest.clearAllMocks();
   // A list without a height renders only its first four cards, so take the other orders out of the way.
   for (const id of [7195, 7189, 7190, 7180]) inShop(id).status = 'delivered';
-  // In the evening, tomorrow's bookings would come before them.
+  // In the evening, tomorrow's bookings would be among the first four.
   for (const order of office.shop.orders) if (order.is_booking) order.status = 'delivered';
   await signIn(4);
   await getUser();

@@ -27,7 +27,7 @@ test.each([
   expect(unitsOf({ qty })).toBe(units);
 });
 
-/** The product that a label of this grade and pack is scanned as. Without `packId`, the label names no pack. */
+/** What the scanner returns for a label with this grade and pack. Without `packId`, the label names no pack. */
 const labelled = (gradeId: number, packId?: number): CatalogProduct => ({
   ...katli,
   qualities: [regular, special].map((grade) => ({ ...grade, is_default: grade.id === gradeId })),

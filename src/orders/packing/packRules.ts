@@ -13,7 +13,7 @@ export function unitsOf({ qty }: Pick<PackingLine, 'qty'>): number {
   return whole >= 1 && Math.abs(qty - whole) < 0.001 ? whole : 1;
 }
 
-/** Never more than ordered: the quantity may have been reduced after the packs were picked. */
+/** Never more packs than ordered, because the quantity may have been reduced after the packs were picked. */
 export const pickedPackCount = (line: PackingLine, ticks: BagTicks = {}): number =>
   Math.min(ticks[line.id] ?? 0, unitsOf(line));
 

@@ -6,8 +6,8 @@ import type { PackTicks } from './packRules';
 const KEY = '@kvr_pack_ticks_v1';
 
 /**
- * The packs that have been ticked on this phone. They are stored, because a half-filled bag is still there after a
- * restart. The store changes before they are written, so that a quick second scan counts on from the first.
+ * The packs that have been ticked on this phone. They are saved, because a half-filled bag is still there after a
+ * restart. This state changes before the ticks are saved, so that a quick second scan counts on from the first.
  */
 export const usePackTicks = create<{ ticks: PackTicks; isLoaded: boolean }>(() => ({
   ticks: {},

@@ -81,7 +81,10 @@ export function usePackingActions(order: PackingOrder, packerId: number, reload:
       { text: 'Band karo', style: 'cancel' as const },
     ]);
 
-  /** Calls `goOn` unless a colleague is packing the order. In that case it offers to take the order over. */
+  /**
+   * Calls `goOn`. But if a colleague is packing the order and nothing has been ticked on this phone yet, it offers
+   * to take the order over instead.
+   */
   function runUnlessHeldByOther(goOn: () => void): void {
     const isBegun = !!usePackTicks.getState().ticks[id];
     if (isBegun || !isHeldByOther(order, packerId)) return goOn();

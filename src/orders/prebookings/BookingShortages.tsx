@@ -153,7 +153,7 @@ function Shortage({ range, shortage, disabled, onSent, onNavigateToFactory }: Sh
 
   const readNow = async (): Promise<BookingShortage> =>
     (await getBookings(range)).to_make.find((one) => one.quality_id === quality_id) ?? shortage;
-  /** Stops if a colleague has sent it to the factory meanwhile. */
+  /** Sends nothing if a colleague has sent this product to the factory meanwhile. */
   const askToMake = (now: BookingShortage): AwaitedQuestion<'yes'> | 'yes' =>
     leftToMake(now) >= missing.amount
       ? 'yes'

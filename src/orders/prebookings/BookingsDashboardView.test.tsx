@@ -72,7 +72,7 @@ test('each shortage is sent to the factory once, and products without a recipe a
   expect(onNavigateToFactory).toHaveBeenCalled();
   expect(batches).toHaveLength(before + 1);
 
-  // More is booked of something that is already being made: only the missing part is sent.
+  // More katli is booked than the factory is already making, so only the missing part is sent.
   const katli = office.shop.orders.flatMap(({ items, is_booking }) =>
     items.filter(({ product_name }) => is_booking && product_name === 'Kaju Katli'),
   );

@@ -6,8 +6,9 @@ import { type BookingRange, getBookings } from '../../factory/plan/bookings';
 type Bookings = Awaited<ReturnType<typeof getBookings>>;
 
 /**
- * The bookings for a range of days, at first for tomorrow. The bookings of another range are never shown in their
- * place. They are loaded again when the shop's orders change or somebody refreshes the page.
+ * The bookings for a range of days, at first for tomorrow. After a change of the range, the previous range's
+ * bookings are not shown any more. The bookings are loaded again when the shop's orders change or somebody
+ * refreshes the page.
  */
 export function useBookings(active: boolean, liveOrders: unknown, refreshing: boolean) {
   const [range, show] = useState<BookingRange>('tomorrow');
@@ -30,7 +31,7 @@ export function useBookings(active: boolean, liveOrders: unknown, refreshing: bo
     bookings: page.isPreviousData ? undefined : page.data,
     error: page.error,
     show,
-    /** Tries again from an empty page. */
+    /** For the "Retry" button that the page shows when no bookings could be loaded. */
     retry: page.reload,
     /** Loads the bookings again and keeps the current ones on screen until then. */
     catchUp: page.reloadUntilAnswered,

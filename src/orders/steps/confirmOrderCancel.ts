@@ -7,8 +7,8 @@ import type { DisplayedOrder } from './orderProgressNote';
 const LOOK_MS = 4000;
 
 /**
- * Asks before an order is cancelled. Cancelling also requests a refund, so the order is loaded first: one that has
- * been delivered meanwhile cannot be cancelled. If the page already showed it as delivered, the back office decides.
+ * Asks before an order is cancelled. The order is loaded first, because an order that has been delivered meanwhile
+ * must not be cancelled and refunded. If the page already showed it as delivered, the back office decides.
  */
 export async function confirmOrderCancel(listed: DisplayedOrder, ask: MakeChangeQuestion): Promise<boolean> {
   const { id } = listed.order;

@@ -5,7 +5,7 @@ import { nextOrderStatus, type Order, type OrderStatus } from '../../foundation/
 /** The button of a step: `word` is its text on the board, `text` the one on the detail page. */
 export type StepButtonLook = { word: string; text: string; icon: IconName; set?: IconSet; color: string };
 
-/** By the status that a step leads to. */
+/** The button of each step, by the status that the step leads to. */
 const LOOKS: Partial<Record<OrderStatus, StepButtonLook>> = {
   preparing: { word: 'Accept', text: 'Accept & Start Preparing', icon: 'check', color: colors.go },
   ready: { word: 'Ready', text: 'Mark Ready & Packed 📦', icon: 'package', color: colors.primary },

@@ -52,7 +52,6 @@ test('a colleague’s order is refused with their name, and a manager can take i
     heldByName: 'Suresh Patil',
   });
   expect(await outbox.list()).toEqual([]);
-  // A manager takes it over.
   await signIn(2, 'Arjun Nair');
   expect(await updateOrderStatus(PACKED_BY_SURESH, 'preparing')).toEqual({ success: true });
   expect(inShop(PACKED_BY_SURESH)).toMatchObject({ assigned_to: 2, accepted_by: 2 });
@@ -173,7 +172,8 @@ test('refused steps stay in the list until they are reported, with the name of t
   await updateOrderStatus(PACKED_BY_SURESH, 'ready');
   await updateOrderStatus(PACKED_BY_SURESH, 'out_for_delivery');
   await signIn(4, 'Kavita Joshi');
-  // The app first checks whether the order already has this status, and may be closed meanwhile.
+  // Before it reports a refusal, the app checks whether the order has the status already. It may be closed during
+  // that check.
   office.faults.add({ kind: 'refuse', error: 'No.', on: '/status', times: 2 });
   const answer = office.faults.hold(`/orders/${PACKED_BY_SURESH}`);
   await outbox.flush();

@@ -81,7 +81,7 @@ outbox.subscribe((event) => {
 });
 
 runWhileSignedIn(() => {
-  // The app may have been closed before it could report them.
+  // The app may have been closed before it could report a refused step.
   void tellRefused();
   return () => {};
 });

@@ -65,7 +65,7 @@ async function sendStep(
 bagPhotos.onRecovered((photo, { orderId, isTakenOver }) => {
   void photos
     .read(photo)
-    // Without the photo, the order is still marked as ready.
+    // If the photo cannot be read, mark the order as ready without it.
     .catch(() => undefined)
     .then((bag) => sendStep(orderId, 'ready', { photo: bag, isTakenOver }, BOARD_WORDS));
 });
