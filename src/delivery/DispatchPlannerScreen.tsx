@@ -58,7 +58,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
     onSent: close,
     onGone: (gone) => {
       takeOut(gone);
-      // Reload the waiting orders, or these would be listed among them again.
+      // Reload the waiting orders, or the removed orders would be listed among them again.
       void orders.reload();
     },
     onInvalidDrop: ({ id }) => setOpenId(id),
@@ -98,7 +98,8 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
             riders={riders}
             chosen={riderId}
             onChoose={(id) => {
-              // If the answer gets lost, sending again to another rider would send both of them.
+              // The rider cannot be changed while the run is being sent. If the answer got lost, a second try would
+              // send out another rider too.
               if (isSending) return;
               haptics.light();
               setRiderId(id);

@@ -21,7 +21,7 @@ import type { PinSearch } from './usePinSearch';
 
 type Props = {
   drop: Drop;
-  /** Its position in the route, from 0. */
+  /** The drop's position in the route, from 0. */
   place: number;
   /** Where the map opens for a drop without a pin. */
   pickup: GeoPosition;

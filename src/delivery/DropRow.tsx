@@ -12,7 +12,7 @@ import { StopLines } from './StopLines';
 
 type Props = {
   drop: Drop;
-  /** Its position in the route, from 0. */
+  /** The drop's position in the route, from 0. */
   place: number;
   isLast: boolean;
   onOpen: (id: string) => void;

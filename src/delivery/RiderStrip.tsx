@@ -7,7 +7,7 @@ import { colors, type } from '../foundation/look/tokens';
 import type { Rider } from '../foundation/records/orderRecords';
 
 type Props = {
-  /** Undefined while they load, null if that failed. */
+  /** Undefined while the riders load, null if loading them has failed. */
   riders: Rider[] | null | undefined;
   chosen: number | null;
   onChoose: (id: number | null) => void;

@@ -12,7 +12,10 @@ type Props = {
   address: string;
 };
 
-/** Two lines about a stop: name, order number and amount, then the address. Only a long name is cut off. */
+/**
+ * Two lines about a stop: name, order number and amount, then the address. If the first line is too long, only the
+ * name is cut off.
+ */
 export const StopLines = ({ name, number, amount, isPaid = false, address }: Props) => (
   <>
     <View style={styles.line}>

@@ -20,7 +20,7 @@ import { usePinSearch } from './usePinSearch';
 
 type Props = {
   drop: Drop;
-  /** Its position in the route, from 0. */
+  /** The drop's position in the route, from 0. */
   place: number;
   pickup: GeoPosition;
   onChange: ChangeDrop;

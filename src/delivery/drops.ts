@@ -33,7 +33,7 @@ export type Drop = RunStop & {
   isFound?: boolean;
   /** Mobile number and cash as they were typed, even if they cannot be read yet. */
   typed?: { phone?: string; cash?: string };
-  /** The search for its pin, while it is in progress. */
+  /** The search for the drop's pin, while it is in progress. */
   search?: Promise<unknown>;
 };
 
@@ -113,7 +113,10 @@ export const blankDrop = (id: string): Drop => ({
 
 export const NO_PIN = { lat: undefined, lng: undefined, location_source: 'manual' } as const;
 
-/** The fields to change when a drop's address is edited. The pin goes if it was found by the address, or if the address is replaced. */
+/**
+ * The fields to change when a drop's address is edited. The pin is removed if it came with the old address, or if
+ * several letters are deleted at once.
+ */
 export function dropAddressChange(
   { location_source: source, delivery_address: before }: Drop,
   address: string,
@@ -123,8 +126,8 @@ export function dropAddressChange(
 }
 
 /**
- * The fields to change when a drop's mobile number is edited. It belongs to another customer then, so the
- * previous one's pin and location request go.
+ * The fields to change when a drop's mobile number is edited. Another number means another customer, so the
+ * previous customer's pin and location request are removed.
  */
 export const dropPhoneChange = (
   { location_source: source }: Drop,

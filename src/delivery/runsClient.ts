@@ -44,7 +44,7 @@ function configOf(answer: Row | null): DispatchConfig | null {
   if (!answer?.success) return null;
   const [shop] = recordsOrEmpty([answer.shop]).map(pickupOf).filter(hasPin);
   return {
-    // Without the coordinates of its start neither a run's length nor its best order can be worked out.
+    // Leave out points without coordinates, because a run's length and best order cannot be calculated from them.
     pickup_points: requireList(answer, 'pickup_points').map(pickupOf).filter(hasPin),
     shop,
     riders: optionalList(answer, 'riders').map(parseRider),
@@ -114,8 +114,8 @@ export type DeliveryRun = {
 const CREATE_RUN = 'kq_create_delivery_run';
 
 /**
- * The run as it is sent, and `entered`, by which a repeated attempt is recognised. It leaves out the pins,
- * which can change between two attempts.
+ * The form to send, and `entered`, by which a repeated attempt is recognised. `entered` contains no pins, because
+ * they can change between two attempts.
  */
 function wireRun({ pickup, rider_id, stops }: DeliveryRun) {
   const wire = stops.map(wireStop);

@@ -17,7 +17,7 @@ const CHECK_MS = 5000;
 const KEY = 'run';
 const savedDrops = (): Drop[] => getStoredDraft(KEY) ?? [];
 
-/** Deletes the route that the phone keeps, after it was sent or dropped. */
+/** Deletes the route that the phone has saved, once the run has been sent or abandoned. */
 export const forgetSavedRoute = (): void => saveDraft(KEY, undefined);
 
 /** The drop as the phone keeps it. Requests in progress are left out, because they end with the app. */
@@ -29,8 +29,8 @@ const addOrders = (drops: Drop[], orders: readonly Order[]): Drop[] => [
 ];
 
 /**
- * The run that is being planned: its drops in driving order, with their pins. The phone keeps it until it is
- * sent or dropped.
+ * The run that is being planned: its drops in driving order, with their pins. The phone saves it until it is sent
+ * or abandoned.
  */
 export function usePlannedDrops(first: readonly Order[]) {
   const [drops, setDrops] = useState(() => addOrders(savedDrops(), first));

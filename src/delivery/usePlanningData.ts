@@ -49,7 +49,7 @@ export function usePlanningData() {
     points,
     /** The pickup point that is used unless another one is chosen. */
     usual: points.find(({ is_primary }) => is_primary) ?? points[0]!,
-    /** Undefined while they load, null if that failed. */
+    /** Undefined while the riders load, null if loading them has failed. */
     riders: shop.data?.riders,
     lookForRiders: shop.refresh,
   };

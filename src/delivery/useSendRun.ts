@@ -40,7 +40,8 @@ function tellSent(rider: Rider, drops: Drop[], run_number: string): void {
   haptics.success();
   const cash = cashToCollect(drops);
   const collect = cash ? ` · collect ${wholeRupees(cash)}` : '';
-  // This cash belongs to no order. Unless it is entered by hand, the customer will be asked for it again.
+  // Cash from drops without an order is not booked automatically. Unless somebody enters it, the customer will be
+  // asked for it again.
   const dues = drops
     .filter((drop) => !drop.order_id && dropCashDue(drop))
     .map((drop) => `\n${dropName(drop)}: ${wholeRupees(dropCashDue(drop))}`);

@@ -27,8 +27,8 @@ async function readNode(response: Response): Promise<FleetNode> {
 }
 
 /**
- * Reads the positions of all riders; null if that fails. Calls during a request share its answer: on a slow
- * connection each answer would otherwise be outdated by the next call.
+ * Reads the positions of all riders; null if that fails. A call during a request gets the answer to that request.
+ * Otherwise, on a slow connection, each new call would make the previous answer useless before it arrives.
  */
 export const fetchRiderFixes = singleFlight(async (): Promise<GpsFixes | null> => {
   try {

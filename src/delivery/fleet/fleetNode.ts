@@ -23,7 +23,7 @@ export type GpsFix = GeoPosition & {
 /** The latest fix of each rider, keyed by the rider's id. */
 export type GpsFixes = Record<string, GpsFix>;
 
-/** The part of the database in which the riders' app writes positions, as it was read and still unchecked. */
+/** The part of the database where the riders' app writes positions. Its content has not been checked yet. */
 export type FleetNode = unknown;
 
 const isTree = (value: unknown): value is Row => typeof value === 'object' && value !== null;

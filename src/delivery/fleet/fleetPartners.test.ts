@@ -37,7 +37,7 @@ test('the newer of two positions counts, and the riders’ app if both are equal
     [2, 'app', 'live'],
     [3, 'server', 'live'],
     [4, undefined, 'lost'],
-    // This one has a position of unknown age.
+    // Rider 5 has a position of unknown age.
     [5, 'app', 'lost'],
   ]);
 });

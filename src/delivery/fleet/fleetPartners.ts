@@ -105,8 +105,8 @@ export function buildFleetPartners({ riders, fixes, orders, now }: FleetData): F
     const name = fix.riderName || `Partner #${id}`;
     return [partner(riders.length + id, { id, name, phone: '', onShift: fix.isOnline, backOfficeFix: null })];
   });
-  // Live riders keep their order although they move every second, so that a tap meets the right row. Of the
-  // others, the one seen last comes first.
+  // Live riders keep their order although they move every second, so that a tap hits the right row. Offline riders
+  // are sorted by their last report, the newest first.
   return [...staff, ...others].sort(
     (one, other) =>
       RANKS.indexOf(one.status) - RANKS.indexOf(other.status) ||

@@ -230,7 +230,7 @@ test('a location that was shared while the app was in the background is found, h
   const ask = async () => {
     await press('Ask on WhatsApp');
     await shows(/^Waiting for Usha Menon/);
-    // The first check, which finds nothing.
+    // Wait for the first check, which finds nothing.
     await settle();
   };
   await ask();
