@@ -50,7 +50,7 @@ beforeEach(async () => {
   jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
   netStatus.markOnline();
   onNavigate.mockClear();
-  // The cards do not need the count of pending orders.
+  // These requests stay unanswered, because the cards do not need the count of pending orders.
   office.faults.hold('kq_get_orders');
   await loginWithPin(SALESMAN, '2468');
   stopServices = startSignedInServices();

@@ -26,8 +26,8 @@ export function IncomingCards({ onNavigate, takesOrders }: Props) {
   const isRinging = orders.length > 0 || !!batch || !!alert;
 
   /**
-   * Opens a page, unless a sheet is open under the card: leaving that would lose what was typed. `toastInstead`
-   * is then shown.
+   * Opens a page, unless a sheet is open under the card, because leaving the sheet would lose what was typed. In
+   * that case `toastInstead` is shown.
    */
   function goTo(page: PageKey, toastInstead?: string, beforeOpening?: () => void): void {
     // The ringing card itself is one of the open modals.
@@ -45,7 +45,7 @@ export function IncomingCards({ onNavigate, takesOrders }: Props) {
         onAccept={(order, isQueued) => {
           removeOrderCard(order);
           void countPendingOrders();
-          // Always say so: on the order board, the order may be outside the visible part.
+          // Always shown, because the order may be outside the visible part of the order board.
           if (isQueued) showInAppToast('info', `Order #${order.id}: net aate hi accept hoga`);
           else showInAppToast('success', `Order #${order.id} accept ho gaya`);
           goTo('orders');

@@ -20,7 +20,7 @@ type Row = {
   permission: keyof PhonePermissions;
   title: string;
   reason: string;
-  /** Opens the page of the phone's settings where it is changed. */
+  /** Name of the native function that opens the phone's settings page for this permission. */
   page: Exclude<keyof PermissionsModule, 'checkPermissions'>;
   /** Optional: after "Baad Mein" it is not asked for again. */
   isChoice?: boolean;
@@ -58,7 +58,10 @@ const CARD_ROWS: Row[] = [
   },
 ];
 
-/** Opens a page of the phone's settings, or the app's own settings if an older package cannot open that page. */
+/**
+ * Opens a page of the phone's settings. If an older package cannot open that page, the phone's page about this app
+ * is opened instead.
+ */
 async function openSettings(page: Row['page']): Promise<void> {
   try {
     await (nativeModules.permissions?.[page] ?? links.openAppSettings)();
@@ -81,7 +84,7 @@ export function RingSetupSheet({ enabled }: { enabled: boolean }) {
 
   useEffect(() => {
     if (!isActive) return undefined;
-    // Null from a package that cannot report its permissions. Nothing is asked for then, because the questions
+    // A package that cannot report its permissions returns null. Nothing is asked for then, because the questions
     // would never end.
     const read = async (): Promise<void> => {
       setWasPostponed((await readStoredValue(POSTPONED_KEY)) === true);

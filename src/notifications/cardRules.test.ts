@@ -27,7 +27,7 @@ beforeEach(async () => {
   await loginWithPin(PACKER, '2468');
 });
 afterEach(async () => {
-  // The next test would count the orders of jobs that still wait to be sent.
+  // Send the queued steps, because they would change the next test's count of pending orders.
   office.faults.clear();
   await outbox.flush();
   await logout();

@@ -34,7 +34,7 @@ const OPEN_ORDER = ['open page orders', 'load order 12', 'show order 12'];
 const FACTORY = ['open page factory'];
 const LOOK = 'load batch 801';
 
-/** Effects of a push in the foreground, of a tap on it, and of the tap that starts the app where they differ. */
+/** The effects of a push in the foreground, of a tap on it and, if they differ, of a tap that starts the app. */
 test.each<[string, Data, CurrentRecord, string[], string[], string[]?]>([
   [
     'a new order',

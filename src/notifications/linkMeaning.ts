@@ -11,7 +11,7 @@ import type { PageParams } from '../ringing/notificationEvents';
 export type DeepLink = {
   way: 'link';
   url: string;
-  /** It comes from a button of the native ringing card. */
+  /** The link comes from a button of the native ringing card. */
   isFromRingingCard: boolean;
   mayOpen: (page: PageKey) => boolean;
 };
@@ -66,8 +66,8 @@ function orderEffects(
 }
 
 /**
- * The effects of a link. `live` is the record that an earlier call has asked to load, see `effectsOfArrival`. Any web
- * page can contain a link, so only those of the native ringing card change something without a confirmation.
+ * The effects of a link. `live` is the record that an earlier call has asked to load, see `effectsOfArrival`. Any
+ * web page can contain a link, so only links of the native ringing card change something without a confirmation.
  */
 export function effectsOfLink(link: DeepLink, live?: CurrentRecord): Effect[] {
   const target = targetOf(link.url);

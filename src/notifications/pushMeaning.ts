@@ -78,7 +78,7 @@ function batchEffects(push: Push, live?: CurrentRecord<FactoryBatch>): Effect[] 
       ...(isInFront && rings(data) ? [{ do: 'ring for batch' as const, batch }] : []),
     ];
   if (!isInFront) return [];
-  // The cook still needs the reminder that its time is up.
+  // The reminders of an open batch stay, because one of them tells the cook when the cook time is over.
   return isBatchOpen(batch.status)
     ? [{ do: 'silence all' }]
     : [{ do: 'silence all' }, { do: 'forget batch reminders', id: batch.id }];
