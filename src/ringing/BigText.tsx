@@ -7,8 +7,8 @@ import { colors, fonts } from '../foundation/look/tokens';
 export const RINGING_SCALE = isTablet ? 1.5 : 1;
 
 /**
- * From this size on, a text ignores the phone's letter size: it is legible from afar already, and would push the
- * buttons out of the card.
+ * From this size on, a text ignores the font size that is set on the phone, because it can already be read from
+ * afar, and larger text would push the buttons out of the card.
  */
 const NEVER_SCALED_FROM = 17;
 

@@ -47,7 +47,7 @@ function Content({ veil = VEIL, children }: Pick<Props, 'veil' | 'children'>) {
   const insets = useInsets();
   return (
     <View
-      // Takes the focus in browsers, which would otherwise give it to a button: the next Enter would press that.
+      // In browsers, takes the focus from the buttons, because the next Enter would press the focused button.
       tabIndex={-1}
       style={[
         styles.screen,

@@ -24,7 +24,7 @@ export type IncomingBatch = Pick<
 export type FactoryBatchAlert = {
   batch_id: number;
   batch_no: string;
-  /** Shown because the kitchen knows its pots by the product. */
+  /** Shown because cooks know a batch by its product, and not by its number. */
   product_name?: string;
   alert: 'stop' | 'changed';
   message: string;

@@ -18,7 +18,7 @@ afterEach(() => jest.restoreAllMocks());
 const phones = () => [...office.shop.pushes.phones];
 
 test('the phone asks for its permission once, and without it nothing is registered', async () => {
-  // It asks only once in a run of the app, which another test may have done already.
+  // Restart the app, because it asks only once after each start, and another test may have made it ask already.
   const { registerForPushNotificationsAsync, pushes } = restartApp(() => ({
     ...(require('./pushRegistration') as typeof Registration),
     ...(require('../platform/pushes') as typeof Pushes),

@@ -72,8 +72,8 @@ async function describePhone(token: string): Promise<FormFields> {
 }
 
 /**
- * Whether the user has been asked for the permission. This happens only once: the phone's question takes the app
- * to the background, and its return to the foreground registers again, which would ask without end.
+ * Whether the user has been asked for the permission. The app asks only once, because the phone's question takes
+ * the app to the background. Each return to the foreground registers again, and would ask again without end.
  */
 let hasAsked = false;
 

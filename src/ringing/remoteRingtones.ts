@@ -6,7 +6,7 @@ import { singleFlight } from '../foundation/turns/singleFlight';
 import { files } from '../platform/files';
 import { keyValue } from '../platform/keyValue';
 
-/** The tones by the back office's names, with the names that are used here. */
+/** Maps the back office's names of the tones to the names that are used here. */
 const KINDS = {
   salesman_order_ring: 'order_ring',
   salesman_chat_message: 'chat_message',

@@ -21,7 +21,7 @@ export type RingingCards = {
   boardRequests: number;
   /** How many of these the board has reacted to. Kept here because the board may be closed in between. */
   boardRequestsDone: number;
-  /** How often the app has heard of orders for which this phone does not ring, so that the boards can reload. */
+  /** Counts the pushes about orders for which this phone does not ring. The order boards reload at each of them. */
   silentOrderCount: number;
 };
 
