@@ -36,7 +36,7 @@ test('a moved pin never keeps the address of its old place', async () => {
   await use();
   expect(onPick).toHaveBeenLastCalledWith(KOTHRUD.lat, KOTHRUD.lng, '');
   await screen.findByText('Paud Road, Kothrud, Pune 411038');
-  // The map stopped there too briefly for a request.
+  // The map stopped at the first place too briefly for a request.
   expect(lookups()).toBe(2);
   await use();
   expect(onPick).toHaveBeenLastCalledWith(KOTHRUD.lat, KOTHRUD.lng, 'Paud Road, Kothrud, Pune 411038');

@@ -25,7 +25,7 @@ type Props = {
   initial: GeoPosition;
   /** `initial` is a pin that somebody has set, not a guess. */
   hasExplicitGps?: boolean;
-  /** An address to search for, unless there is a real pin. */
+  /** An address to search for at the start, unless `hasExplicitGps` is set. */
   initialQuery?: string;
   title?: string;
   onClose: () => void;

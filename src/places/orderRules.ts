@@ -3,7 +3,7 @@ import { jsonRequest } from '../foundation/requests/transport';
 import { requireList, type Row } from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
 
-/** The back office's rules for a new order of this amount at this place. */
+/** What the back office allows for a new order, depending on its amount and place. */
 export type OrderRules = {
   ok: boolean;
   /** Why the order is not possible. */
@@ -60,7 +60,7 @@ const slotOf = (slot: Row) => ({
   /** The label without its "Get by". */
   short: textOf(slot.label).replace(/^get\s+by\s+/i, ''),
   booked: num(slot.booked),
-  /** Places left. */
+  /** How many more orders fit into the slot. */
   remaining: num(slot.remaining),
   pickable: !!slot.pickable,
 });

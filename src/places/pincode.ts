@@ -10,6 +10,6 @@ export const pincodeIn = (address = ''): string =>
 /** The first three digits of the PIN code, which stand for its district. */
 const districtIn = (address: string): string => pincodeIn(address).slice(0, 3);
 
-/** The shop's town, for an address that names none. Empty if its PIN code is that of another district. */
+/** The shop's town, for an address without a town. Empty if the address has a PIN code of another district. */
 export const assumedTown = (address: string): string =>
   ['', districtIn(SHOP_ADDRESS)].includes(districtIn(address)) ? SHOP_CITY : '';

@@ -14,8 +14,8 @@ import { assumedTown } from './pincode';
 import { hasPin } from './orderPlace';
 
 /**
- * Requests about customers' addresses and positions. None of them throws; a failure is returned. The actions put
- * their data beside `success`, and any of it may be missing.
+ * Turns an answer into an outcome, so that the requests in this file never throw. The back office sends the data
+ * beside `success`, and any field of it may be missing.
  */
 const toOutcome = <T extends object>(answer: Promise<Partial<T> | null>, fallbackError: string) =>
   outcomeOf<Partial<T>>(
@@ -36,7 +36,7 @@ type Person = { phone?: string; customer_id?: Id; customer_name?: string };
 
 const idText = (id: Id | undefined): string => String(id ?? '');
 
-/** Asks a customer on WhatsApp to share a position. The back office then adds it to the given order. */
+/** Asks a customer on WhatsApp to share a position, which the back office then adds to the given order. */
 export const requestCustomerLocation = (
   { phone, customer_name = '', customer_id, order_id }: Person & { phone: string; order_id?: Id },
   fallbackError = 'Failed to request location',
@@ -87,7 +87,7 @@ export type LocationWait = Pick<Person, 'customer_id'> & {
   before?: string;
 };
 
-/** Asks a customer to share a position, and returns what is needed to tell it from earlier ones. */
+/** Asks a customer to share a position, and returns what is needed to tell the new position from earlier ones. */
 export async function startLocationRequest(
   person: Parameters<typeof requestCustomerLocation>[0],
 ): Promise<Outcome<{ wait: LocationWait }>> {

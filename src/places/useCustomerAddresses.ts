@@ -5,8 +5,8 @@ import { type CustomerAddress, fetchCustomerAddresses } from './placesClient';
 const NONE: CustomerAddress[] = [];
 
 /**
- * A customer's saved addresses; none for null. Pass a new object as `reloadKey` after an address was saved, to
- * load them from the back office instead of the phone's cache.
+ * A customer's saved addresses; empty if `customer` is null. Pass a new object as `reloadKey` after an address was
+ * saved, to load the addresses from the back office instead of the phone's cache.
  */
 export function useCustomerAddresses(
   customer: { customer_id?: Id; phone: string } | null,
