@@ -20,7 +20,7 @@ const button = (name: string | RegExp) => screen.getByRole('button', { name });
 const batch = (id: number) => office.shop.factory.batches.find((one) => one.id === id)!;
 const [KATLI, GULAB, LADOO, BESAN] = [801, 802, 804, 805];
 
-/** The last of the batches near the screen, which are rendered with low priority. */
+/** The batch whose card is rendered last, because it is below the visible part of the list. */
 const LAST = /^Open Gajar Halwa/;
 async function open(staffId: number, last = LAST): Promise<void> {
   await loginWithPin(`982001000${staffId}`, '2468');
@@ -40,7 +40,7 @@ beforeEach(() => {
 });
 
 test('a reload renders only changed batches again, and a failed one keeps the worklist', async () => {
-  // Only batches that are not cooking, because the minutes of the others change on their own.
+  // Leave out cooking batches, because they are rendered again whenever another minute has passed.
   office.shop.factory.batches = [KATLI, GULAB].map(batch);
   await open(COOK, /^Open Gulab Jamun/);
   const reloaded = async (): Promise<unknown[]> => {
@@ -120,7 +120,7 @@ test.each([
 );
 
 test('accepting several batches at once reports a failure if one of them is refused', async () => {
-  // Otherwise, in the evening, these batches would be due only tomorrow.
+  // In the evening these batches would otherwise be due tomorrow, and the button would not count them.
   batch(KATLI).ready_by = batch(GULAB).ready_by = batch(LADOO).ready_by;
   await open(COOK);
   office.faults.add({ on: 'kq_accept_factory_batch', kind: 'refuse', error: 'Taken.', times: 1 });
@@ -215,7 +215,7 @@ test("a manager can reschedule a batch, in India's time", async () => {
   const answer = office.faults.hold('kq_get_factory_batches', 1);
   await press('+2 ghante');
   await screen.findByText('Motichoor Ladoo: +2 ghante');
-  // Disabled until the list shows the change, because another one would be ignored until then.
+  // The menu is disabled until the list shows the change, because a second change would be ignored until then.
   expect(button(/^More for Motichoor/)).toBeDisabled();
   answer();
   const moved = readServerTime(batch(LADOO).ready_by)!.getTime() - Date.now();

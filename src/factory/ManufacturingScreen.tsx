@@ -48,8 +48,8 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
   useEffect(() => {
     const events = [onIncomingFactoryBatch, onFactoryBatchAlert, onRingingBatchAccepted];
     const unsubscribers = events.map((one) => one.add(() => reloadList()));
-    // Closes the sheet of a batch that was stopped, and the details of one that was changed, whose buttons would book
-    // the old quantity.
+    // Closes every sheet of a batch that was stopped. If the batch was only changed, closes just its details,
+    // because their buttons would book the old quantity.
     const unsubscribeClosing = onFactoryBatchAlert.add(({ batch_id, alert }) =>
       setOpened((now) => {
         const isAbout = now && 'batch' in now && now.batch.id === batch_id;

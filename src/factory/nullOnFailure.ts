@@ -1,4 +1,7 @@
-/** Resolves to null if loading fails, so that a failure is not taken for an empty list. No page calls it. */
+/**
+ * Resolves to null if loading fails, so that a failure is not taken for an empty list. Only used by functions that
+ * no page calls.
+ */
 export async function nullOnFailure<T>(loading: Promise<T>, name: string): Promise<T | null> {
   try {
     return await loading;

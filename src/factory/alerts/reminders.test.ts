@@ -20,7 +20,7 @@ const batch = (id: number, product_name: string, status: string, minutesOn = 0):
     preparing_at: serverTime(NOON - minutesOn * 60_000),
   });
 
-/** What is spoken within this many minutes, if it is checked every 15 seconds as on the page. */
+/** Checks the reminders every 15 seconds for this many minutes, as the page does, and returns what was spoken. */
 function saidWithin(minutes: number, batches: FactoryBatch[]): string[] {
   spokenTexts.length = 0;
   for (let looks = minutes * 4; looks; looks--) {

@@ -14,7 +14,7 @@ const CHECK_MS = 5000;
 /** How long the card stays open to show why the batch no longer needs to be accepted. */
 const READING_MS = 2500;
 
-/** Why the batch no longer needs to be accepted; empty while it does. */
+/** Why the batch no longer needs to be accepted. Empty if it still has to be accepted. */
 function reasonGone({ status, staff_name: cook }: IncomingBatch): string {
   if (isBatchWaiting(status)) return '';
   if (status === 'cancelled' || status === 'reversed') return 'Ye batch cancel ho gaya hai';

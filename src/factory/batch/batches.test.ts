@@ -134,7 +134,7 @@ test('steps taken offline are shown at once, and also while they are waiting to 
   expect(await listed(stopped!.id)).toMatchObject({ status: 'cancelled' });
   expect(inKitchen(id).status).toBe('queued');
 
-  // Later steps of the same batch do not overtake them, even if the back office fails at first.
+  // A later step of the same batch waits for the earlier ones, even if the back office fails at first.
   office.faults.add({ on: 'kq_accept_factory_batch', kind: 'text', status: 500, times: 1 });
   await outbox.flush();
   expect(inKitchen(id).status).toBe('queued');
@@ -169,7 +169,7 @@ test('a weight that a colleague has entered meanwhile is kept, until the complet
   expect(inKitchen(id).actual_output_qty).toBe(9.2);
   netStatus.markOffline();
   await bookBatchOutput((await listed(id))!, { output: kg(9.1) });
-  // The back office's waste belonged to the earlier weight.
+  // The old waste is gone, because the back office had calculated it from the earlier weight.
   expect(await listed(id)).toMatchObject({ actual_output_qty: 9.1, waste_qty: null });
   netStatus.markOnline();
   await outbox.flush();

@@ -99,8 +99,8 @@ const fetchRows = async (): Promise<Row[]> =>
   requireList(await salesPost('kq_get_factory_batches', { include_cancelled: '1' }));
 
 async function fetchRowsWithWaitingSteps(): Promise<Row[]> {
-  // Waiting steps may be sent while the list is being loaded, and the list may still lack them. So those that were
-  // waiting before are applied, too.
+  // A step may be sent while the list is being loaded. Then it is no longer waiting, and may still be missing in
+  // the list. So the steps that were waiting before are applied, too.
   const waitingBefore = await waitingSteps();
   const list = await fetchRows();
   const steps = [...waitingBefore, ...(await waitingSteps())];
@@ -220,7 +220,7 @@ export const startPreparingBatch = (batchId: number, cookMins = 0): Promise<Outc
     { batch_id: String(batchId), ...(cookMins > 0 && { cook_mins: String(cookMins) }) },
     `Batch #${batchId} started`,
     'Failed to start preparing batch',
-    // A start without a cooking time keeps the one that was set, so it does not have to be checked.
+    // `undefined` skips the check above, because a start without a cooking time keeps the one that was set.
     cookMins > 0 ? {} : undefined,
   );
 
@@ -233,8 +233,8 @@ export type BatchOutput = {
 };
 
 /**
- * Used to detect that a colleague was faster: the batch's output (`from`, null if it was not weighed yet) and its
- * notes as the user saw them, and the new output (`to`).
+ * Used to detect that a colleague was faster. `from` and `noted` are the output and the notes that the user saw
+ * before the change, and `to` is the new output. `from` is null if the batch was not weighed yet.
  */
 type WeighInChange = { from: number | null; to: number; noted: string };
 

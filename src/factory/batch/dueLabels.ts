@@ -7,7 +7,7 @@ import {
   weekdayLabel,
 } from '../../foundation/texts/time';
 
-/** When a batch has to be ready: "3:30 pm" today, "Kal 10:00 am", "17 Dec 10:00 am"; empty without a time. */
+/** Due time as "3:30 pm" (today), "Kal 10:00 am" (tomorrow) or "17 Dec 10:00 am"; empty if there is none. */
 export function whenLabel(readyBy: unknown, today = dayInIndia()): string {
   const due = readServerTime(readyBy);
   if (!due) return '';

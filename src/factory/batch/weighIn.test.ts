@@ -85,7 +85,7 @@ test('the difference to the planned output is waste', () => {
     { wastage: 0, percent: '0.0' },
     { wastage: 0, percent: '0' },
   ]);
-  // Completed batches: with the back office's figure, weighed offline, and never weighed.
+  // Three completed batches: one with the waste from the back office, one weighed offline, and one never weighed.
   expect(
     [{ waste_qty: 0.5, actual_output_qty: 9 }, { actual_output_qty: 9.2 }, {}].map(
       (fields) => batchWastage(batch(fields)).wastage,

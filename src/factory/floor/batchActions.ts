@@ -25,9 +25,7 @@ export type BatchListControl = {
 
 /** The steps that cooks take with batches. A batch stays locked until the list has been reloaded after the step. */
 export function createBatchActions({ change, reload }: BatchListControl) {
-  /**
-   * Shows changed batches in the list at once. After a failed step it is called with the original ones, to undo that.
-   */
+  /** Shows changed batches in the list at once. If the step fails, this is called again with the original batches. */
   const showInList = (batches: FactoryBatch[]): void =>
     change((all) => all.map((one) => batches.find(({ id }) => id === one.id) ?? one));
 
@@ -109,8 +107,8 @@ export function createBatchActions({ change, reload }: BatchListControl) {
     finish,
 
     /**
-     * Asks whether a batch is done, and whether its weight is to be entered. Owners and managers are told that they
-     * can do that later, too.
+     * Asks whether a batch is done, and whether to enter its weight. Owners and managers are told that they can
+     * also enter the weight later.
      */
     askIfDone(batch: FactoryBatch, isBoss: boolean, weigh: (batch: FactoryBatch) => void): void {
       haptics.medium();

@@ -11,7 +11,7 @@ import { shortQty } from '../parts/quantityLabels';
 export type BatchCardState = {
   state: 'waiting' | 'accepted' | 'cooking' | 'cooked' | 'made';
   text: string;
-  /** Remaining cooking time in minutes; undefined when it is not cooking or the time is up. */
+  /** Remaining cooking time in minutes. Undefined if the batch is not cooking or its time is up. */
   left?: number;
   /** Elapsed cooking time, in percent. */
   progress?: number;

@@ -1,7 +1,6 @@
 import { isBatchOpen } from '../../foundation/records/batchStatus';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
-/** The numbers of plans and batches begin like this. */
 const PLAN_OR_BATCH_NO = /^(PLN|MFG)-/;
 
 /** Finds the open batches for the code on a production slip, or explains why there are none. */

@@ -45,7 +45,7 @@ test('a comma is a decimal point in kilograms, and separates thousands in grams'
   expect(onChange).toHaveBeenLastCalledWith(2.25);
   expect(field().value).toBe('2.25');
 
-  // A text that cannot be read stays in the field, and the value before it stays in force.
+  // A text that cannot be read stays in the field, while the quantity remains what it was before typing.
   await typeKeys('Ghee', '.5');
   expect(onChange).toHaveBeenLastCalledWith(2.25);
   expect(field()).toMatchObject({ value: '2.25.5', 'aria-invalid': true });

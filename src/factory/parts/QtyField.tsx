@@ -38,7 +38,7 @@ export function QtyField({
 }: Props) {
   const hasGrams = isWeight && /^\s*kgs?\s*$/i.test(unit);
   const [inGrams, setInGrams] = useState(hasGrams && value > 0 && value < 1);
-  /** The value that stays in force while the typed text cannot be read. */
+  /** The value before typing began. It applies while the typed text cannot be read. */
   const [valueBefore, setValueBefore] = useState(value);
   const perUnit = inGrams ? 1000 : 1;
   // An entered 0 is shown, so that it does not look like an empty field.

@@ -60,7 +60,7 @@ test('a typed quantity is kept when the next field is edited', async () => {
   const save = await open(recipeOf(5, line(SUGAR, 2), line(KESAR, 0.02)));
   await type('Make (output)', '1', '10');
   expect(screen.getByLabelText('Runs')).toHaveProp('value', '2');
-  // The sheet shows grams where a run takes less than a kilogram.
+  // Ingredients below 1 kg are shown in grams.
   await type('Item 2', '6', '60');
   expect(screen.getByLabelText('Make (output)')).toHaveProp('value', '15');
   await fireEvent.press(button('Item 2 in g'));

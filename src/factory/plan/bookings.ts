@@ -22,8 +22,8 @@ export type BookedOrder = Order & Row;
 const ROUNDING_TOLERANCE = 0.01;
 
 /**
- * The quantity of a booked grade that is neither in stock nor being made. New plans must be based on this, or it
- * would be made twice.
+ * The quantity of a booked grade that is neither in stock nor being made. New plans must be based on this, or the
+ * same goods would be made twice.
  */
 export function leftToMake({
   to_make_kg,
@@ -34,8 +34,8 @@ export function leftToMake({
 }
 
 /**
- * The share of a batch, from 0 to 1, that becomes this grade. A batch can yield several, for example the cut edges of
- * a katli.
+ * The share of a batch, from 0 to 1, that becomes this grade. One batch can yield several grades, for example a
+ * katli and its cut edges.
  */
 function shareOf(batch: FactoryBatch, gradeId: number): number {
   const [, share = 0] = splitByYield(batch, 1).find(([id]) => id === gradeId) ?? [];
@@ -49,8 +49,8 @@ export const quantityBeingMade = (batches: readonly FactoryBatch[], gradeId: num
     .reduce((sum, batch) => sum + batch.output_qty * shareOf(batch, gradeId), 0);
 
 /**
- * The share of its output, from 0 to 1, that a batch for this grade usually yields of the grade itself. It is taken
- * from an existing batch; 1 if there is none.
+ * How much of a batch that is made for this grade usually becomes the grade itself, from 0 to 1. Taken from an
+ * existing batch; 1 if there is none.
  */
 function usualShare(batches: readonly FactoryBatch[], gradeId: number): number {
   const example = batches.find(({ quality_id }) => quality_id === gradeId);
@@ -93,8 +93,8 @@ export async function getBookings(
 }
 
 /**
- * If this request gets no answer, the next one first fails with a warning that this one, named `called`, may already be
- * booked. It does not count as a retry, because the missing quantity may have changed since.
+ * `called` names the request in a warning: if it gets no answer, the next request for another quantity first fails
+ * and says that this one may already be booked. The same request sent again is a retry, and is booked once.
  */
 const sendToFactory = (what: FormFields, called: string): Promise<Row | null> =>
   write('kq_bookings_to_factory', what, { warningLabel: called });

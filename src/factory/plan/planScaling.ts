@@ -9,7 +9,7 @@ export type PlanLine = MakeLine & { qty: number; kind: 'ingredient' | 'rework' }
 /** One recipe of a plan. It is immutable: every change returns a new entry. */
 export type PlanEntry = {
   recipe: MakeRecipe;
-  /** Runs of the recipe. */
+  /** Number of runs of the recipe. Can be a fraction. */
   scale: number;
   /** Output in the recipe's unit, including the rework. */
   output: number;
@@ -49,7 +49,7 @@ export function newEntry(recipe: MakeRecipe, runs = 1): PlanEntry {
   };
 }
 
-/** Starts again from the recipe's own quantities, for entries that were scaled down to 0. The rework is kept. */
+/** Starts again from the recipe's own quantities, because a quantity of 0 cannot be scaled up. The rework is kept. */
 const fromBase = ({ recipe, rework }: PlanEntry, runs: number): PlanEntry =>
   setRework(newEntry(recipe, runs), rework);
 

@@ -59,7 +59,7 @@ const keyOf = ({ quality_id }: StockCheckRow) => quality_id;
 
 /** The stock of the shop and the factory side by side, and a form for moving stock between them. */
 export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved }: Props) {
-  /** Counts the openings of the sheet, because stock that was loaded for an earlier one is too old to send from. */
+  /** Changes whenever the sheet is left, so that outdated stock is not shown when it opens again. */
   const [opening, setOpening] = useState(0);
   const page = usePageData({
     active: visible,

@@ -29,13 +29,13 @@ type Props = {
   onClose: () => void;
 };
 
-/** Form for sending material from the shop that the factory lacks for its batches. */
+/** Form for sending the factory the material that it lacks for its batches. The material comes from the shop. */
 export const SendMaterialSheet = ({ visible, planNo, onClose }: Props) =>
   visible ? <SendSheet key={planNo} planNo={planNo} onClose={onClose} /> : null;
 
 /**
- * Raises a quantity, rounded to the gram. It never gets smaller, even if it is only a few milligrams of an expensive
- * spice.
+ * Rounds the wanted quantity to the gram, but never returns less than the current one, which may be a few
+ * milligrams of an expensive spice.
  */
 const raiseQty = (qty: number, wanted: number): number => Math.max(qty, roundTo(wanted, 3));
 

@@ -124,7 +124,7 @@ test('a count changes only what was counted', async () => {
   await fireEvent.changeText(katli, '');
   await fireEvent.changeText(katli, String(before - 1));
   expect(screen.getByText('1 changed')).toBeVisible();
-  // Used up by cooking during the count.
+  // Cooking uses up some sugar during the count.
   office.shop.factory.stock.set(SUGAR, { kitchen: 3, godown: 120, shop: 0 });
   office.faults.add({
     on: '/factory/count',

@@ -8,11 +8,11 @@ import { fetchFactoryData } from '../factoryRequests';
 import { nullOnFailure } from '../nullOnFailure';
 import type { GradeQty } from './factoryStock';
 
-// No page calls these.
+// No page calls the functions in this file.
 
 type Store = { id: number; name: string };
 
-/** Finds the factory's store: the first one that is a godown or not the shop, or else the first of all. */
+/** Finds the factory's store: the first that is a godown or not the primary store. Otherwise the first of all. */
 async function findFactoryStore(): Promise<Store | undefined> {
   const stores = await fetchFactoryData('/godown/locations', (reply) => requireList(reply));
   const isGodown = ({ type, is_primary }: Row): boolean => type === 'godown' || numOr(is_primary, 1) === 0;
