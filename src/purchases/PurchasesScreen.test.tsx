@@ -138,7 +138,7 @@ test('a scanned bill is saved with its photo, even if the upload takes long', as
   await scan();
   await waitFor(() => expect(office.shop.billScans).toHaveLength(1));
   const job = office.shop.billScans[0]!;
-  // The first line is linked already.
+  // Keep only the first line. It is linked to a product already, so the bill can be saved.
   job.result = { ...job.result, items: (job.result as { items: object[] }).items.slice(0, 1) };
   await endReading();
   await sees('New Purchase');
@@ -282,7 +282,7 @@ test('a scan times out only if the job has not finished by then', async () => {
   office.faults.add({ kind: 'text', on: '/purchases/scan-job/', text: running, times: 1 });
   await scan();
   expect(await sees('Reading items and rates…')).toBeVisible();
-  // The app was in the background, and the scan has finished long before.
+  // As if the app had been in the background: the scan has finished, and the time limit has passed.
   await endReading();
   const later = Date.now() + 200_000;
   const clock = jest.spyOn(Date, 'now').mockReturnValue(later);

@@ -146,7 +146,7 @@ export async function createSupplier({ gstin: gst_no, ...supplier }: SupplierTex
   return id;
 }
 
-/** Looks up a GST number. */
+/** Looks up the business to which a GST number belongs. */
 export async function verifySupplierGstin(gstin: string) {
   const route = `/suppliers/verify-gstin?gstin=${encodeURIComponent(gstin.trim())}`;
   const found = requireRecord((await jsonRequest(route)).data);

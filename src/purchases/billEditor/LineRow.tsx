@@ -45,7 +45,7 @@ function gradeText({ grade, rawName, name }: PurchaseLine): string {
   return joinWithDots(grade, isOther && `bill: ${rawName}`);
 }
 
-/** Tells how much of the line's packs goes into stock, and how much discount the line has. */
+/** Tells how much a pack contains, how much goes into stock, and the line's discount. */
 function hintOn(line: PurchaseLine): string {
   const { pack, unit, discountAmount } = line;
   return joinWithDots(

@@ -284,7 +284,7 @@ test('the supplier of a scanned bill is added once, with data found by the GST n
   await press('Check GSTIN');
   await type('GSTIN', '27ABCDE1234F1Z');
   await settle(late);
-  // The answer belongs to another number.
+  // The late answer belongs to the previous GST number, so it must not fill in the city.
   expect(screen.getByLabelText('City')).toHaveDisplayValue('');
   await press('Check GSTIN');
   expect(screen.getByText(/^GSTIN has 15 characters, e.g. 27/)).toBeVisible();

@@ -66,7 +66,7 @@ test('a new bill has the next number until another one is typed, and a saved bil
   expect(mergePurchaseBillEntries(seed, {}, later).voucherNo).toBe('PUR-950');
   expect(mergePurchaseBillEntries(seed, { voucherNo: '' }, later).voucherNo).toBe('');
   expect(mergePurchaseBillEntries(booked, {}, later).voucherNo).toBe('PUR-7');
-  // Without the lists the bill keeps what it has.
+  // While the lists are not loaded, the bill keeps its own values.
   expect(mergePurchaseBillEntries({ ...seed, bankId: 0 }, { party: navkar }, null)).toMatchObject({
     voucherNo: 'PUR-901',
     bankId: 0,

@@ -47,10 +47,7 @@ export type EnteredBill = PurchaseSeed & {
   paidNow: number;
   /** Negative when more was paid than the current total. The supplier keeps the difference as an advance. */
   toPay: number;
-  /**
-   * Name of the supplier whom the chosen one replaces, if he has already received a later payment for the bill.
-   * Otherwise empty.
-   */
+  /** Name of the previous supplier, if the supplier was changed although the bill has later payments. Or empty. */
   paidFormerSupplier: string;
   /**
    * Whether this is a saved bill whose payment was not edited. The payment then stays, even if it is more
@@ -60,10 +57,7 @@ export type EnteredBill = PurchaseSeed & {
   unlinked: number;
 };
 
-/**
- * Merges the entries into the bill. Fields that were not edited follow the latest lists, such as the next
- * bill number.
- */
+/** Merges the entries into the bill. The number of a new bill comes from the latest lists until it is edited. */
 export function mergePurchaseBillEntries(
   seed: PurchaseSeed,
   entries: PurchaseBillEntries,

@@ -10,7 +10,7 @@ import { clock } from '../../platform/clock';
 export type PurchaseLine = {
   /** Stays the same when the line is linked to another grade. */
   key: string;
-  /** Both 0 until the line is linked. */
+  /** `productId` and `gradeId` are 0 until the line is linked to a product. */
   productId: number;
   gradeId: number;
   /** The name of the product, or the text on the bill while the line is not linked. */
@@ -49,7 +49,7 @@ export const numText = (value: number, decimals = 3): string => {
 /** Removes floating-point errors. Twelve digits are enough for crores of rupees with their paise. */
 const withoutFloatErrors = (value: number): number => Number(value.toPrecision(12));
 
-/** A calculated number as text, not rounded because the total depends on it, such as a seventh of a carton's rate. */
+/** A calculated number as text, such as a seventh of a carton's rate. Exact, because the total depends on it. */
 export const exactText = (value: number): string => (value ? String(withoutFloatErrors(value)) : '');
 
 /** A quantity with its unit, such as "1,200.5 Kg". */
@@ -77,7 +77,7 @@ export const typedLineFigures = (line: LineFigures): { qty: number; price: numbe
   price: valueOr(readRate(line.rate), 0),
 });
 
-/** A typed freight, discount or GST rate as a number. A saved bill may have a negative one. */
+/** A typed freight, discount or GST rate as a number. On a saved bill it can be negative. */
 export const typedBillAmount = (typed: string): number => valueOr(readSignedAmount(typed), 0);
 
 /** Quantity in the line's unit and price per `rateUnit`, converted if the line has a pack. */

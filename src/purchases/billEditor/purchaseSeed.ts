@@ -22,7 +22,7 @@ import { lookupTable } from '../../foundation/texts/lookupTable';
 
 export type PayMode = 'Credit' | 'Cash' | 'UPI' | 'Bank';
 
-/** A payment that the app cannot edit, such as one in parts. It is kept as it is. */
+/** A payment that the app cannot edit, for example because it was made in several parts. It is kept as it is. */
 export type LockedPayment = { mode: string; received: number; bankId: number; split: unknown[] };
 
 /** The supplier named on a scanned bill, if the list does not contain him yet. */

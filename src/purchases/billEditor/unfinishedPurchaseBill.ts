@@ -27,7 +27,7 @@ export const unfinishedPurchaseBill = (): UnfinishedPurchaseBill | undefined =>
 export const useUnfinishedPurchaseBill = (): UnfinishedPurchaseBill | undefined =>
   billIn(useDraft(BEGUN_BILL));
 
-/** Stores the bill for longer than a day, because its paper may be entered on another day. */
+/** Stores the bill for longer than a day, because staff may go on entering it on another day. */
 export const storeUnfinishedPurchaseBill = (bill: UnfinishedPurchaseBill): void =>
   saveDraft(BEGUN_BILL, bill, { lasts: true });
 

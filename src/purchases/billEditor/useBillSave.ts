@@ -38,7 +38,7 @@ const PHOTO_TIMEOUT_MS = 20_000;
 const BILLS_TIMEOUT_MS = 4000;
 
 /**
- * Throws when the saved bill has changed since it was opened. It is sent as a whole, which would undo what a
+ * Throws when the saved bill has changed since it was opened. Saving replaces the whole bill, and would undo what a
  * colleague has changed or paid.
  */
 async function assertUnchanged({ purchaseId, booked }: PurchaseSeed): Promise<void> {

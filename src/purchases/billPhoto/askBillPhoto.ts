@@ -20,8 +20,8 @@ type Question = {
 export const purchaseBillPhotos = (token = '') => recoverablePhotos<null>(`bill ${token}`);
 
 /**
- * Asks whether to take or to choose the photo of a bill. `onChosen` gets a function that does so, and that returns
- * undefined when the person cancels.
+ * Asks whether to take or to choose the photo of a bill. `onChosen` gets a function that opens the camera or the
+ * gallery and returns the photo, or undefined if the user cancels.
  */
 export function askBillPhoto(
   { token, title, message, purpose, quality }: Question,

@@ -18,8 +18,8 @@ async function upload({ file }: BillPhotoUpload): Promise<string> {
 const runningUploads = new WeakMap<BillPhotoUpload, Promise<string>>();
 
 /**
- * Waits for the upload and returns the photo's URL. The upload starts again if it has failed or was ended
- * with the app.
+ * Waits for the upload and returns the photo's URL. Starts the upload again if it has failed, or if the app was
+ * closed meanwhile.
  */
 export function uploadedBillPhotoUrl(photo: BillPhotoUpload): Promise<string> {
   const running =

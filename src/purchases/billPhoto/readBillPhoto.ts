@@ -50,8 +50,8 @@ export async function readBillPhoto(
   const startedAt = clock.now();
   while (isWanted()) {
     await new Promise((resolve) => setTimeout(resolve, POLL_MS));
-    // Timers stop while the app is in the background, and the job may have finished since. Give up only
-    // after another answer.
+    // Timers stop while the app is in the background. The job may have finished in that time, so ask for its state
+    // once more before giving up.
     const isLate = clock.now() - startedAt > GIVE_UP_MS;
     let job: ScanJob | undefined;
     let isAnswered = true;

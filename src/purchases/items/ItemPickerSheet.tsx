@@ -151,7 +151,7 @@ export function ItemPickerSheet({
       aside={!replaced && <SoftButton icon="check" text="Done" onPress={finish} />}
     >
       <SearchBand
-        // Renders a new search field after each added item, which takes the focus.
+        // After each added item a new search field is rendered, so that it takes the focus.
         key={addedNames.length}
         autoFocus={!replaced && !entry}
         value={search}

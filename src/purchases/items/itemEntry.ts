@@ -103,7 +103,7 @@ export function itemEntryInPack(entry: ItemEntry, offer: PackOffer | null): Item
   return offer && !itemEntryFigures(next).qty ? { ...next, qty: '1' } : next;
 }
 
-/** Switches the rate from one per pack to one per unit, or back. */
+/** Switches between a rate per pack and a rate per unit. */
 export const switchRateUnit = (entry: ItemEntry): ItemEntry => ({
   ...entry,
   pack: entry.pack && { ...entry.pack, ratePer: entry.pack.ratePer === 'pack' ? 'base' : 'pack' },

@@ -6,7 +6,7 @@ const SUGGEST_MIN = 45;
 /** The best match is taken if it has at least this score, and the second-best is at least the gap below it. */
 const CONFIDENT_MIN = 64;
 const CONFIDENT_GAP = 8;
-/** The best match is taken whatever the gap if it is the only one with at least this score. */
+/** If only the best match has at least this score, it is taken whatever the gap. */
 const CERTAIN = 95;
 
 /** Words that do not tell products apart. */
@@ -179,8 +179,8 @@ function indexFor<T extends Named>(products: readonly T[], extra?: (product: T) 
 }
 
 /**
- * Returns a function that scores the names of businesses or people for a query, from 0 to 100. The beginning of a
- * long name counts as the whole, because people type no more than that.
+ * Returns a function that scores the names of businesses or people for a query, from 0 to 100. A match with the
+ * beginning of a long name counts fully, because people type no more than that.
  */
 export function createNameScorer(query: string, among: readonly Named[]): (name: string) => number {
   const score = createScorer(query);

@@ -1,8 +1,6 @@
 import { transliterateHindi } from '../../foundation/texts/transliterateHindi';
 
-/**
- * Different names for the same goods, a line for each. The first word is the one that the others are replaced with.
- */
+/** Different names for the same goods, one line for each product. The first word of a line replaces the others. */
 const SYNONYMS = `
 badam almond almonds badaam
 kaju cashew cashews kaaju

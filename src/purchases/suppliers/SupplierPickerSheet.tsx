@@ -34,7 +34,7 @@ const keyOf = ({ id }: PurchaseParty): number => id;
 const subtitleOf = ({ city, mobile, gstin, isSupplier }: PurchaseParty): string =>
   joinWithDots(city, mobile, gstin) || (isSupplier ? 'Supplier' : 'Customer');
 
-/** Lets staff choose the supplier of a bill or add a new one. The bill's editor closes it. */
+/** Lets staff choose the supplier of a bill or add a new one. The bill's editor closes the sheet. */
 export function SupplierPickerSheet({
   parties,
   onRetry,
