@@ -10,7 +10,7 @@ import { PAYMENTS_IN, PAYMENTS_OUT, type PaymentSide } from './paymentSides';
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name });
 
-/** Customers with several unpaid bills (CATERERS) and with a single one (TRADERS). */
+/** CATERERS have several unpaid bills, and TRADERS have only one. */
 const CATERERS = 'Shree Ganesh Caterers & Event Management Services';
 const TRADERS = 'Mahalaxmi Traders';
 

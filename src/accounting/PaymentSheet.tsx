@@ -110,7 +110,8 @@ function PaymentForm({
     read: side.readBills,
     fallbackError: 'No answer',
   });
-  // Undefined while these are another party's bills or loading has failed, so that an empty list means no open bills.
+  // Undefined after a failure or while another party's bills are still loaded, so an empty list means no open
+  // bills.
   const bills = billsLoad.isPreviousData || billsLoad.error ? undefined : billsLoad.data;
 
   const amount = valueOr(readAmount(amountText), 0);

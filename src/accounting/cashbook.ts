@@ -62,8 +62,9 @@ export type MoneyMove = {
 };
 
 /**
- * How a voucher changes the shop's money, which is in the cash drawer and in the accounts `banks`. A sale may be paid
- * partly in cash and partly by UPI: the amount is then the sum, or the part of `onlyAccountId`.
+ * How a voucher changes the shop's money, which is in the cash drawer and in the accounts `banks`. If a sale is
+ * paid partly in cash and partly by UPI, the amount is the sum, or only the part in `onlyAccountId` if that is
+ * given.
  */
 export function moneyMoveOf(
   { debits, credits, total, type }: Voucher,

@@ -55,8 +55,7 @@ test('an advance requested offline stays private to the requester, and is approv
   await packers.unmount();
   await logout();
 
-  // Another staff member signs in on this phone: the packer's request is neither sent nor shown to them, and the
-  // packer's wages stay hidden.
+  // While another staff member is signed in, the packer's request is not sent, and its amount is hidden.
   office.faults.clear();
   netStatus.markOnline();
   const owners = await open(OWNER);
