@@ -32,7 +32,7 @@ export function useCameraPermission() {
   return {
     /** Null until the phone has reported the permission, shortly after the first render. */
     granted: permission?.granted ?? null,
-    /** Refused for good: the system no longer shows its question, only its settings can change the answer. */
+    /** Whether the camera is refused and the system no longer asks. Only its settings can then allow the camera. */
     blocked: permission?.granted === false && !permission.canAskAgain,
     /** Shows the system's question and returns whether the camera may be used. */
     async ask() {

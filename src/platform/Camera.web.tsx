@@ -32,7 +32,7 @@ export function useCameraPermission(): CameraPermission {
   };
 }
 
-/** A browser scans no barcodes: codes are typed, and Enter reports one. */
+/** In a browser, a barcode is typed and reported with Enter instead of being scanned. */
 export function CodeCamera({ onCode, style }: CodeCameraProps) {
   const [text, setText] = useState('');
   return (

@@ -12,7 +12,7 @@ export type InvertedScrollProps = {
   color: string;
   /** Called with the distance to the bottom, in points. */
   onMove: (offset: number) => void;
-  /** Elements in the wrapper that this file also exports, the lowest one first. */
+  /** The items from the bottom up, each in an `InvertedScrollItem`. */
   children: ReactNode;
 };
 

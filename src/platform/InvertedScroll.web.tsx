@@ -7,8 +7,9 @@ import type { InvertedScrollProps } from './InvertedScroll';
 const AT_BOTTOM = 20;
 
 /**
- * A browser can lay out from the bottom itself; scroll offsets are then negative. Its scroll anchoring keeps
- * visible content in place. At the bottom it is switched off, because it would push new messages out of sight.
+ * CSS lays the list out from the bottom, which makes scroll offsets negative. The browser's scroll anchoring keeps
+ * visible content in place. While the list is at its bottom, anchoring is off, because it would push new messages out
+ * of sight.
  */
 export function InvertedScroll({ ref, color, onMove, children }: InvertedScrollProps) {
   const scroller = useRef<ScrollViewInstance>(null);
@@ -40,11 +41,11 @@ export const InvertedScrollItem = ({ style, ...part }: MeasuredProps) => (
 
 const NO_SCROLL_ANCHOR = { overflowAnchor: 'none' } as ViewStyle;
 /**
- * As blocks, because in a reversed flex column the browser lays out all children whenever one is added or
- * removed.
+ * Lays out the children as blocks. In a reversed flex column, the browser would lay out all of them again whenever
+ * one is added or removed.
  */
 const BLOCK_LAYOUT = { display: 'block' } as unknown as ViewStyle;
-/** Adding an element then lays out and paints only that one. Also clips what overflows it. */
+/** When an item is added, the browser lays out and paints only that item. What overflows an item is clipped. */
 const CONTAINED = { contain: 'content' } as ViewStyle;
 
 const styles = StyleSheet.create({ rising: { flexDirection: 'column-reverse' } });

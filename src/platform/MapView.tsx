@@ -31,7 +31,7 @@ const Maps = nativeLibrary<typeof Library>([MODULE], () => require('react-native
 export type MapHandle = {
   /** Moves the map to a place. `span` is the visible height and width in degrees. */
   goTo(place: Place, span: number): void;
-  /** Shows all the places inside the given edges, each with `span` degrees around it. */
+  /** Moves the map to show all the places, with `span` degrees around each. `edges` are covered by other views. */
   showAll(places: Place[], edges: MapInsets, span?: number): void;
 };
 
@@ -70,8 +70,8 @@ const WITHOUT_NAMES = [
 const DegreesPerPoint = createContext<RefObject<number>>({ current: 0 });
 
 /**
- * A map that can be dragged and zoomed. It cannot be tilted, because its centre would then not be where a pin
- * over it points.
+ * A map that can be dragged and zoomed. It cannot be tilted, because a pin that is drawn over its middle would then
+ * not point to its centre.
  */
 export function MapView({
   ref,
@@ -89,7 +89,7 @@ export function MapView({
   const degreesPerPoint = useRef(0);
   const target = useRef(start);
   const isReady = useRef(false);
-  /** The latest move that was asked for before the map was ready: the native map would silently ignore it. */
+  /** The latest move that was requested before the map was ready. The native map would silently ignore it then. */
   const pendingMove = useRef<(() => void) | null>(null);
 
   useImperativeHandle(ref, () => {
@@ -133,7 +133,7 @@ export function MapView({
       onMapReady={() => {
         isReady.current = true;
         pendingMove.current?.();
-        // The native map reports this again each time that its page comes back.
+        // `onMapReady` is called again each time that the map's page comes back, and must not repeat the move.
         pendingMove.current = null;
       }}
       onRegionChangeStart={() => onMove?.()}
@@ -154,7 +154,7 @@ export type MarkerHandle = {
 
 export type MapMarkerProps = {
   ref?: Ref<MarkerHandle>;
-  /** Position of the marker. It glides to a new one. */
+  /** Position of the marker. When this changes, the marker glides there. */
   at: Place;
   /** Title and text of the bubble that opens when the marker is tapped. */
   title?: string;

@@ -197,7 +197,7 @@ export function MapMarker({
     const icon = marker.current?.getElement();
     if (!openMap || !element || !icon) return;
     const { map, leaflet } = openMap;
-    // Not by `setLatLng`, which also changes the marker's z-index: the browser would then paint all markers
+    // Do not call `setLatLng`, because it also changes the marker's z-index, and the browser would paint all markers
     // again.
     Object.assign(marker.current!.getLatLng(), { lat: place.lat, lng: place.lng });
     const from = leaflet.DomUtil.getPosition(icon);

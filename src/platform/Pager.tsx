@@ -15,8 +15,9 @@ export type PagerProps = {
 };
 
 /**
- * Points that a finger moves sideways before it turns the page, and up or down before it no longer can. Lists
- * start to scroll after 8 points. With a higher limit sideways, slanted swipes would be lost.
+ * Points that a finger has to move sideways to start a swipe. If it first moves `SWIPE_FAILS_AT` points up or down,
+ * this touch can no longer turn the page. Lists start to scroll after 8 points. With a higher limit sideways, slanted
+ * swipes would be lost.
  */
 const SWIPE_STARTS_AT = 16;
 const SWIPE_FAILS_AT = 12;
@@ -46,7 +47,7 @@ export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
   const [processed, setProcessed] = useState(0);
 
   useEffect(() => {
-    // Also takes back a swipe that the parent ignored. One that React has not processed yet is left alone.
+    // This also undoes a swipe that the parent has ignored, but not a swipe that React has not processed yet.
     scheduleOnUI(() => {
       'worklet';
       if (target.get() === index || swipes.get() !== processed) return;

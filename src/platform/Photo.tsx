@@ -33,7 +33,7 @@ export function Photo({ url, label, whole, first, onLoad, onError }: PhotoProps)
     <Image
       {...common}
       source={url}
-      // A list may reuse this view for another picture: the old one must not stay while that loads.
+      // A list may reuse this view for another picture. The old picture must not stay while the new one loads.
       recyclingKey={url}
       contentFit={fit}
       cachePolicy="memory-disk"

@@ -5,8 +5,8 @@ import { SCRIPT_SANDBOX_PAGE } from './scriptSandboxPage';
 type Box = { run: (script: string) => void; close: () => void };
 
 /**
- * Opens the page for scripts. `hear` gets its messages, first `open`. Tests have no such pages and replace this
- * function.
+ * Opens the page for scripts. `hear` is called with each message of the page. The first message is "open", and means
+ * that the page is ready. Tests have no such pages and replace this function.
  */
 export const sandboxPages = {
   open(hear: (text: string) => void): Box | null {

@@ -5,7 +5,7 @@ import { InPager } from './inPager';
 
 export type SideScrollProps = Omit<ComponentProps<typeof ScrollView>, 'horizontal'>;
 
-/** Takes horizontal drags before the pager does, unless it has nothing to scroll. */
+/** Takes horizontal drags before the pager does, unless all of the content fits and there is nothing to scroll. */
 function InFrontOfPager({ onLayout, onContentSizeChange, ...props }: SideScrollProps) {
   const own = useNativeGesture({
     disallowInterruption: true,
@@ -16,7 +16,7 @@ function InFrontOfPager({ onLayout, onContentSizeChange, ...props }: SideScrollP
   const [canScroll, setCanScroll] = useState(true);
   const compare = (): void => {
     const { row, content } = sizes.current;
-    // Both widths are rounded and may differ by one.
+    // Both widths are rounded, so they may differ by one although there is nothing to scroll.
     if (row && content) setCanScroll(content > row + 1);
   };
   return (
@@ -40,6 +40,6 @@ function InFrontOfPager({ onLayout, onContentSizeChange, ...props }: SideScrollP
   );
 }
 
-/** Scrolls horizontally, and inside a pager does not turn the page. */
+/** A horizontal scroll view. Inside a pager, dragging it does not turn the page. */
 export const SideScroll = (props: SideScrollProps) =>
   use(InPager) ? <InFrontOfPager {...props} /> : <ScrollView {...props} horizontal />;

@@ -5,7 +5,7 @@ import { LiveCamera } from './LiveCamera';
 import { withNativeTimeout } from './nativeLibrary';
 
 export type StillCameraHandle = {
-  /** Takes a picture, with a quality from 0 to 1, and returns its file URI; null if there is none. */
+  /** Takes a picture with a quality from 0 to 1. Returns its file URI, or null if no picture was taken. */
   take(quality: number): Promise<string | null>;
 };
 
@@ -17,7 +17,7 @@ export type StillCameraProps = {
   style?: StyleProp<ViewStyle>;
 };
 
-/** When another app has taken over the camera, the call never ends by itself. */
+/** Without a time-out, taking a picture would never end if another app has taken over the camera. */
 const TIMEOUT_MS = 15_000;
 
 /** Live picture of the back camera that takes photos through its ref. Needs the camera permission. */

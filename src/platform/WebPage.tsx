@@ -7,7 +7,7 @@ const Web = nativeLibrary<typeof Library>([MODULE], () => require('react-native-
 
 export type WebPageProps = {
   label: string;
-  /** A URL, or HTML of the app itself, in which no scripts run. */
+  /** A URL, or HTML that the app has written itself. Scripts in such HTML do not run. */
   source: { url: string } | { html: string };
 };
 

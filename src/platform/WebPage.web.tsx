@@ -3,7 +3,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { WebPageProps } from './WebPage';
 
 /**
- * Not by the iframe's sandbox, because a sandbox without scripts also stops videos from starting by themselves.
+ * Turns off scripts. The iframe's sandbox could do this too, but would also stop videos from starting by themselves.
  */
 const NO_SCRIPTS = `<meta http-equiv="Content-Security-Policy" content="script-src 'none'">`;
 

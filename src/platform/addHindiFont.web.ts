@@ -7,8 +7,8 @@ const LETTERS: Record<number, unknown> = { 400: regular, 500: medium, 600: semi,
 const HINDI = { unicodeRange: 'U+0900-097F, U+A8E0-A8FF' };
 
 /**
- * Adds Hindi letters of each weight to the page's fonts, which have none; neither have many computers. The
- * browser downloads them when it first needs one.
+ * Adds Hindi letters of each weight, which neither the page's fonts nor many computers have. The browser downloads a
+ * weight when the page first needs it.
  */
 export function addHindiFont(faces: Record<string, number>): void {
   if (!globalThis.document?.fonts) return;

@@ -29,7 +29,7 @@ export function audioPlayer(url: string, onStatus: (status: AudioStatus) => void
     player.addListener('playbackStatusUpdate', (status) => {
       hasFailed ||= !!status.error;
       hasEnded ||= status.didJustFinish;
-      // The native player would otherwise still be playing, and continue after the next `seek`.
+      // Otherwise the native player still counts as playing at the end, and would continue after the next `seek`.
       if (status.didJustFinish) player.pause();
       const { playing, isBuffering, currentTime, duration } = status;
       onStatus({ playing, buffering: isBuffering, time: currentTime, duration });
@@ -64,7 +64,7 @@ export function audioPlayer(url: string, onStatus: (status: AudioStatus) => void
     setSpeed: (speed) => ignoringErrors(() => player?.setPlaybackRate(speed)),
     release: () =>
       ignoringErrors(() => {
-        // Only released, it would play on until it is garbage collected.
+        // Without the pause, a released player would play on until it is garbage collected.
         player?.pause();
         player?.release();
       }),

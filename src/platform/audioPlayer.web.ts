@@ -22,7 +22,7 @@ export function audioPlayer(url: string, onStatus: (status: AudioStatus) => void
       playing: !paused && !ended,
       buffering: !!url && !error && readyState < 3,
       time: currentTime,
-      // The duration of a recording of the browser itself is infinite until it was played once.
+      // A recording that was made in the browser has an infinite duration until it has been played once.
       duration: Number.isFinite(duration) ? duration : 0,
     });
   };

@@ -9,7 +9,7 @@ export const backButton = {
   },
 };
 
-/** Calls the listeners like a press of the phone's back button, the newest first. False: the app would close. */
+/** Acts like the phone's back button. Returns false if no listener handles the press: a phone would close the app. */
 export const pressBack = (): boolean => [...listeners].toReversed().some((listener) => listener());
 
 const modalIsOpen = (): boolean => document.querySelector('[aria-modal="true"]') !== null;
@@ -20,8 +20,8 @@ const modalIsOpen = (): boolean => document.querySelector('[aria-modal="true"]')
 const IN_APP = 'in app';
 
 /**
- * Adds that entry at the first tap or key press, because browsers skip entries that were added without one. The
- * handlers of the tap run first.
+ * Adds the app's history entry at a tap or key press, because browsers skip entries that were added without one. The
+ * time-out lets the handlers of the tap run first.
  */
 function addHistoryEntry(): void {
   if (history.state === IN_APP) return;

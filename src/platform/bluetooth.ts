@@ -49,7 +49,7 @@ const errorMessages = () =>
   }) as Library.BleManagerOptions['errorCodesToMessagesMapping'];
 
 const CONNECT_MS = 12_000;
-/** A printer may answer only after it has printed its labels. Some phones never report that a device is gone. */
+/** Long, because a printer may answer only after it has printed its labels. */
 const ANSWER_MS = 35_000;
 const CLOSE_MS = 3000;
 const LARGEST_PACKET = 512;
@@ -91,7 +91,7 @@ async function write(
   else await getManager().writeCharacteristicWithResponseForDevice(id, service, characteristic, value);
 }
 
-/** A device may refuse larger packets and a faster connection. It can still be written to. */
+/** Prepares a connection for printing. The device may refuse larger packets or more speed, and can still print. */
 async function prepare(id: string): Promise<Pick<Connection, 'packetSize' | 'characteristics'>> {
   const first = await packetSizeOf(id);
   const characteristics = await discoverCharacteristics(id);

@@ -3,7 +3,7 @@ import { Platform } from 'react-native';
 
 const phone = Platform.OS === 'android' ? Platform.constants : undefined;
 
-/** What the phone reports of itself; empty where it does not. */
+/** What the phone reports about itself. Texts that it does not report are empty. */
 export const device = {
   brand: phone?.Brand ?? '',
   model: phone?.Model ?? '',

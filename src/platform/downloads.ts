@@ -13,7 +13,7 @@ const DATA_URL = /^data:([^;,]*)[^,]*;base64,/;
 let count = 0;
 let lastKept: Promise<unknown> = Promise.resolve();
 
-/** Encodes the name, because "%2F" in a file's URI is a slash: a name must not lead out of its folder. */
+/** Encodes the name, because "%2F" in it would otherwise count as a slash and lead to another folder. */
 const pathIn = (folder: string, name: string): string => folder + encodeURIComponent(name);
 
 async function fetchTo(url: string, uri: string, headers: Record<string, string>): Promise<DownloadedFile> {

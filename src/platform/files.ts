@@ -1,7 +1,7 @@
 import * as Files from 'expo-file-system/legacy';
 import { withNativeTimeout } from './nativeLibrary';
 
-/** The app's own folder; the cache folder where a platform offers no documents. Ends in a slash. */
+/** The app's own folder, with a slash at the end. On a platform without such a folder, it is the cache folder. */
 const HOME = Files.documentDirectory ?? Files.cacheDirectory ?? '';
 
 /** Short, because a ringtone must not wait long for its file. */
@@ -27,8 +27,8 @@ export const files = {
 
   /**
    * Writes a second file and moves it over the first, so that an app that is killed leaves either the old text or
-   * the new one. Wait for each write before the next one to the same file. Pass a long text in pieces, because
-   * the app freezes while it hands one over to native code.
+   * the new one. Wait for each write before the next one to the same file. Pass a long text in pieces, because the
+   * app would freeze while it hands the whole text over to native code.
    */
   async write(path: string, text: string | readonly string[]): Promise<void> {
     const partial = `${HOME}${path}.part`;

@@ -11,7 +11,7 @@ export const SHORTEST_GLIDE = 3;
 /** The fraction of the way that is left after `ms` milliseconds. The movement slows down towards its end. */
 export const remainingGlide = (ms: number): number => Math.max(0, 1 - ms / GLIDE_MS) ** 2;
 
-/** Markers move only a few points in a second, so that a step for each frame would show nothing more. */
+/** Markers move only a few points in a second, so a step for each frame would look no smoother. */
 const TICK_MS = 50;
 
 const steps = new Set<() => void>();

@@ -2,7 +2,7 @@ import { nativeBuildVersion } from 'expo-application';
 import { requireOptionalNativeModule } from 'expo';
 import { hasNativeModule } from './nativeLibrary';
 
-/** What the phone knows of the installed package, whichever update over the air is running. */
+/** Facts about the installed package itself, which stay the same when an update over the air is running. */
 export const installedPackage = {
   buildNumber: (): string | null => (hasNativeModule('ExpoApplication') ? nativeBuildVersion : null),
 

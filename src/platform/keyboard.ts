@@ -26,7 +26,7 @@ export const KEYBOARD_ON_DRAG = 'on-drag';
 export const useKeyboard = hasController ? useNativeKeyboard : () => HIDDEN;
 
 const RETRY_MS = 100;
-/** Number of tries: a phone with a hardware keyboard never shows the other one. */
+/** The tries are limited, because a phone with a hardware keyboard never shows the on-screen keyboard. */
 const MAX_TRIES = 10;
 
 /**

@@ -6,8 +6,8 @@ let keyboard: Keyboard = { visible: false, height: 0 };
 const listeners = new Set<() => void>();
 
 /**
- * Sets the keyboard's state in tests. Browsers scroll to the focused field by themselves, so there it always
- * counts as hidden.
+ * Sets the keyboard's state in tests. In browsers the keyboard always counts as hidden, because they scroll to the
+ * focused field by themselves.
  */
 export function setKeyboard(next: Keyboard): void {
   keyboard = next;

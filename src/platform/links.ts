@@ -24,8 +24,8 @@ export const links = {
   canOpen: (url: string): Promise<boolean> => Linking.canOpenURL(url),
 
   /**
-   * Returns the link that opened the app's window, once: the phone itself would return it again and again.
-   * Android can open a new window while JavaScript keeps running.
+   * Returns the link that opened the app's window, but only once, although the phone reports it each time. Android can
+   * open a window with another link while JavaScript keeps running.
    */
   async takeInitialLink(): Promise<string | null> {
     const link = (await Linking.getInitialURL()) ?? '';

@@ -5,15 +5,15 @@ import { Audio, mixWithOtherSounds } from './shortSound';
 export type LoopingTone = { setVolume(volume: number): void; stop(): void };
 
 /**
- * Plays the first sound that can be played, again and again until it is stopped. A sound is the URI of a file or
- * one of the app's own. Volumes go from 0 to 1.
+ * Plays the first sound that can be played, again and again until it is stopped. A sound is the URI of a file, or the
+ * number of a sound file in the app. Volumes go from 0 to 1.
  */
 export function loopingTone([sound, ...others]: (string | number)[], volume: number): LoopingTone {
   let currentVolume = volume;
   let player: AudioPlayer | undefined;
 
   function end(): void {
-    // Only released, it would play on until it is garbage collected.
+    // Without the pause, a released player would play on until it is garbage collected.
     player?.pause();
     player?.release();
     player = undefined;
@@ -31,7 +31,7 @@ export function loopingTone([sound, ...others]: (string | number)[], volume: num
     player.play();
   }
 
-  // Otherwise the sound of the notification that came with it would interrupt the tone.
+  // Otherwise the tone would be interrupted by the sound of the notification that arrives with the order.
   void mixWithOtherSounds();
   play(sound);
   return {

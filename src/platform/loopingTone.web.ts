@@ -1,6 +1,6 @@
 import type { LoopingTone } from './loopingTone';
 
-/** The tones that are playing with their volumes, for tests. */
+/** For tests: the volume of each tone that is playing. */
 export const playingTones = new Map<string | number, number>();
 
 export function loopingTone([sound = '']: (string | number)[], volume: number): LoopingTone {

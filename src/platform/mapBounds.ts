@@ -3,7 +3,7 @@ export type Place = { lat: number; lng: number };
 /** A rectangle of the map in degrees. */
 export type MapBounds = { south: number; west: number; north: number; east: number };
 
-/** Points at each edge of the map that other views cover. */
+/** How much of the map other views cover at each edge, in points. */
 export type MapInsets = { top: number; right: number; bottom: number; left: number };
 
 /** A square of `span` degrees with the place in its middle. */
@@ -29,8 +29,8 @@ export function boundsOfPlaces(places: Place[], span = LEAST_SPAN): MapBounds {
 }
 
 /**
- * Reduces the covered edges to 80 % of the map, as on a phone that lies on its side. Maps fail when nothing is
- * left of them.
+ * Limits the covered edges to 80 % of the map. In landscape they might otherwise cover all of it, and showing places
+ * on the map would fail.
  */
 export function limitInsets(
   edges: MapInsets,

@@ -1,7 +1,6 @@
 import { requireOptionalNativeModule } from 'expo';
 import { NativeModules } from 'react-native';
 
-/** The app's own native modules. An older package may lack any of them. */
 export type ChatNotifyModule = {
   setAuth(token: string, salesEndpoint: string): void;
   setActiveChat(waId: string): void;
@@ -29,7 +28,7 @@ export type PermissionsModule = {
   openNotificationSettings?: () => Promise<unknown>;
   openSilencedSettings?: () => Promise<unknown>;
   requestBatteryOptimization?: () => Promise<unknown>;
-  /** Exists only in packages of build 19 or later, and so tells them from older ones. */
+  /** Exists only in packages of build 19 or later, so the app recognises older packages by its absence. */
   openBatterySettings?: () => Promise<unknown>;
   openAppDetailsSettings?: () => Promise<unknown>;
 };
@@ -49,13 +48,13 @@ type RingingCard = {
 
 /** Rings for orders, with a card over the lock screen and other apps. */
 export type OrderRingModule = {
-  /** Whether this package brings that card. */
+  /** Whether this package has the native card. */
   hasNativeCard?: boolean;
   show?: (card: RingingCard) => unknown;
   stop?: (orderId: string) => unknown;
   /**
-   * Secret that the card's buttons put into their links as "mark", so that the app knows them. Changes each time
-   * that the phone starts the app.
+   * Secret that the card's buttons put into their links as "mark", so that the app can tell these links from those of
+   * other apps. Changes each time that the phone starts the app.
    */
   linkMark?: string;
 };
@@ -83,6 +82,7 @@ function find<T>(name: string): T | null {
   }
 }
 
+/** The app's own native modules. A module is null if the installed package lacks it. */
 export const nativeModules = {
   chatNotify: find<ChatNotifyModule>('ChatNotify'),
   orderRing: find<OrderRingModule>('OrderRing'),

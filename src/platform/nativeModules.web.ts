@@ -8,8 +8,8 @@ type Modules = {
 };
 
 /**
- * Browsers have hardly any of these. `openBatterySettings` marks a current package, and all that a browser needs
- * to ring is allowed.
+ * A browser has only the module for permissions, which reports that the browser may ring. `openBatterySettings` makes
+ * it count as a current package.
  */
 export const nativeModules: Modules = {
   chatNotify: null,

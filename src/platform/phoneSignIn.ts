@@ -17,7 +17,7 @@ async function sendCode(internationalNumber: string): Promise<CodeConfirmation> 
   if (auth.currentUser) await Service.signOut(auth);
   const handle = await Service.signInWithPhoneNumber(auth, internationalNumber);
 
-  /** A phone that reads the SMS by itself has signed the user in already, and the code cannot be used again. */
+  /** The user, if the phone has read the SMS by itself and signed them in. The code cannot be used again then. */
   const signedInAlready = () =>
     auth.currentUser?.phoneNumber === internationalNumber ? auth.currentUser : null;
 

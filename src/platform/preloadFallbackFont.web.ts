@@ -1,6 +1,6 @@
 /**
- * Makes the browser find a fallback font for letters that the page's font lacks, while the page is idle. When
- * they first appear on the screen, this would take several frames.
+ * Makes the browser find a fallback font for letters that the page's font lacks, while the page is idle. Otherwise
+ * the page would stop for several frames when these letters first appear.
  */
 export const preloadFallbackFont = (text: string, font: string): void =>
   void globalThis.requestIdleCallback?.(() => {

@@ -26,7 +26,7 @@ export type Channel = {
 };
 
 const noticeOf = ({ date, request: { identifier, content } }: Library.Notification): PushNotice => ({
-  // Two notifications may have the same identifier; the later one then replaces the earlier.
+  // With the date, because a new notification may have the same identifier as the one that it replaces.
   id: `${identifier} ${date}`,
   title: content.title,
   data: content.data ?? {},

@@ -12,7 +12,7 @@ export const share = {
 
   takesFiles: (): boolean => hasNativeModule('ExpoSharing'),
 
-  /** Apps that open files of its type are offered. */
+  /** Offers the apps that can open files of this type. */
   file: (uri: string, type?: string, title?: string): Promise<void> =>
     Sharing.shareAsync(uri, { mimeType: type, dialogTitle: title }),
 };

@@ -1,7 +1,7 @@
 import { withNativeTimeout } from './nativeLibrary';
 import { nativeModules } from './nativeModules';
 
-/** How a text is spoken: in English unless given, with an Indian voice. */
+/** How a text is spoken. The default language is English. The voice is Indian if the phone has one. */
 export type SpeechOptions = { language?: 'en' | 'hi'; pitch?: number; rate?: number };
 
 /** A speech engine that needs longer to start does not start at all. */
@@ -19,8 +19,8 @@ export const speech = {
     if (!shopVoice) throw new Error('This version of the app cannot speak.');
     const thisCall = ++lastCall;
     await withNativeTimeout(START_MS, shopVoice.start());
-    // `hush` was called during the start. The text was not passed on earlier, because a starting engine cannot be
-    // stopped.
+    // `hush` or another `say` was called during the start. The text was not passed on earlier, because a starting
+    // engine cannot be stopped.
     if (thisCall !== lastCall) return new Promise(() => {});
     // The Indian voice may be listed without being installed.
     return shopVoice

@@ -15,7 +15,7 @@ declare const HermesInternal:
 export function surviveUncaughtErrors(): void {
   const tell = ErrorUtils.getGlobalHandler();
   ErrorUtils.setGlobalHandler((error) => tell(error, false));
-  // In development React Native does that itself.
+  // In development, React Native itself reports rejected promises.
   if (__DEV__) return;
   HermesInternal?.enablePromiseRejectionTracker?.({
     allRejections: true,

@@ -1,7 +1,7 @@
 import { withNativeTimeout } from './nativeLibrary';
 import { nativeModules } from './nativeModules';
 
-/** Added to the limit of the native call, which on some phones never ends. */
+/** How long to wait after the native call should have ended. On some phones it never ends. */
 const GRACE_MS = 2000;
 
 export const tcp = {

@@ -17,7 +17,7 @@ export const uploads = {
     headers: Record<string, string>,
     fields: Record<string, string> = {},
   ): Promise<{ status: number; text: string } | null> {
-    // The form contains the file's name on the phone, so it is copied to one with the right name.
+    // The form is sent with the file's name on the phone, so make a copy that has the right name.
     const folder = `${Files.cacheDirectory}uploads/${Date.now()}-${++count}/`;
     await Files.makeDirectoryAsync(folder, { intermediates: true });
     try {

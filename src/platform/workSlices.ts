@@ -1,18 +1,17 @@
-/** Time for work between two frames, of 16 ms. The rest is for drawing and input. */
+/** How much of each frame's 16 ms is used for work. The rest is for drawing and input. */
 const SLICE_MS = 5;
 
 /** The real `setTimeout`, so that tests with a fake clock do not stop the work. */
 const { setTimeout: realTimeout } = globalThis;
 
 /**
- * When the next pause is due. All long work shares this time, so that two tasks in a row do not take twice as
- * long.
+ * When the next pause is due. All long work shares this time, so that two tasks in a row do not hold up the page for
+ * twice as long.
  */
 let pauseDue = 0;
 
 /**
- * Call this when long work begins, and when it continues after it has waited for anything other than the pause
- * below.
+ * Call this when long work begins, and when it continues after it has waited for anything other than `pauseIfDue`.
  */
 export function beginWorkSlice(): void {
   const now = performance.now();

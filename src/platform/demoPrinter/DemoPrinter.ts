@@ -16,7 +16,7 @@ export class DemoPrinter {
   readonly model: Model;
   /** The printed labels, oldest first. */
   labels: PrintedLabel[] = [];
-  /** Accepts data but never confirms it, until the phone's time-out. */
+  /** Whether the printer accepts data without ever confirming it, so that the phone runs into its time-out. */
   isSilent = false;
   /** Number of bytes that it still accepts before the connection breaks. */
   bytesUntilBreak = Infinity;

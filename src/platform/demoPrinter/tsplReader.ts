@@ -23,7 +23,7 @@ const block = (x: number, y: number, width: number, height: number): string =>
   `M${x} ${y}h${width}v${height}h${-width}z`;
 const black = (path: string): string => `<path d="${path}"/>`;
 
-/** Draws a command as SVG. If it has a text, that is its last value. */
+/** Draws a command as SVG. `words` is the command's last value, which is its text if it has one. */
 type Draw = (numbers: number[], values: string[], words: string) => string;
 
 const text: Draw = ([x = 0, y = 0, , , wide = 1, high = 1], [, , font = ''], words) => {
