@@ -36,8 +36,8 @@ export type NavigationEvent =
   | { type: 'swipe'; to: PageKey }
   | { type: 'back' }
   /**
-   * `isAtWork`: the person has begun something on the current page and stays there. On a slow connection the rights
-   * may come late.
+   * `isAtWork`: the person has already begun something, because the rights can come late on a slow connection. They
+   * then stay on the current page if it is one of their tabs.
    */
   | { type: 'rights changed'; rights: StaffRights; isAtWork?: boolean }
   | { type: 'signed out' };
@@ -95,7 +95,7 @@ function askFor(state: Navigation, page: PageKey, tab?: string): Navigation {
   return navigate({ ...state, ads: { tab, asked: state.ads.asked + 1 } }, 'ads');
 }
 
-/** Goes back to the last other page that the person may open, or else to the first tab. */
+/** Goes back to the latest page before this one that the person may still open, or else to the first tab. */
 function back(state: Navigation): Navigation {
   const at = state.history.findLastIndex((page) => page !== state.current && mayOpen(state, page));
   const page = state.history[at] ?? firstTab(state);
@@ -107,13 +107,12 @@ function changeRights(state: Navigation, rights: StaffRights, isAtWork = false):
   // The rights are loaded again whenever the app comes to the foreground, and have usually not changed.
   if (JSON.stringify(rights) === JSON.stringify(state.rights)) return state;
   const changed = { ...state, rights, tabs: tabsOf(rights) };
-  // If no permissions have been set for the person, they may stay on the start page, as long as it is one of their
-  // tabs.
+  // A person for whom no permissions have been set may stay on the current page, as long as it is one of their tabs.
   const saysNothing = Object.keys(rights.permissions).length === 0;
   const mayStay = saysNothing || (state.rights && isAtWork);
   if (state.navigated || (mayStay && isTab(changed, state.current))) return changed;
-  // Nothing has rendered before the first rights arrive. If the person starts elsewhere, the start page is not
-  // mounted.
+  // Nothing has rendered before the first rights arrive. Forget the default page, so that it is not mounted if the
+  // person starts on another one.
   const visited = state.rights ? state.visited : [];
   return show({ ...changed, visited }, getLandingPage(changed.tabs, rights.nav) ?? state.current);
 }

@@ -44,7 +44,7 @@ type Entries = {
   mobile: string;
   pin: string;
   code: string;
-  /** How the next code will be sent, and how the last one was. */
+  /** How codes are sent. While the screen asks for a code, this is how that code was sent. */
   channel: CodeChannel;
   busy: boolean;
   error: string;
@@ -95,8 +95,8 @@ export function useSignIn(onSuccess: () => void) {
   }, [countdown]);
 
   /**
-   * Sends a request and shows its error. Returns null if there was no response, because the typed code or PIN may
-   * still be right.
+   * Sends a request and shows its error. Returns null if there was no response. The caller then leaves the typed code
+   * or PIN in its field, because it may be right.
    */
   async function attempt<Reply extends ApiEnvelope>(
     ask: () => Promise<Reply>,
@@ -132,7 +132,7 @@ export function useSignIn(onSuccess: () => void) {
     change({
       awaitsCode: true,
       code: '',
-      // The number and channel may have been changed during the request. The code belongs to these.
+      // The code belongs to the number and channel of the request. The entered ones may have changed meanwhile.
       mobile,
       channel,
       confirmation: reply.data?.confirmation ?? null,
