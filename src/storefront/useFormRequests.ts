@@ -6,7 +6,7 @@ import { useNamedLock } from '../foundation/turns/useNamedLock';
 type Form = {
   showToast: (type: ToastType, message: string) => void;
   onClose: () => void;
-  /** Called when the web store has changed, or may have changed because no answer came. */
+  /** Called after a request has changed the web store, and also when it is unclear whether it has. */
   onChanged: () => unknown;
 };
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 /**
- * `nth` counts the openings, so that a request of a closed form does not affect the one that was opened after
- * it.
+ * `nth` counts how often a form was opened, so that a late answer to a closed form does not affect the form that is
+ * open now.
  */
 type Opening<Item> = { item: Item; nth: number };
 

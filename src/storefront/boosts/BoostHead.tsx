@@ -16,7 +16,7 @@ import type { BoostProduct, BoostReport } from './boostsClient';
 
 type Props = {
   report: BoostReport;
-  /** While the newly chosen days load, the figures are still those of the previous ones. */
+  /** True while a newly chosen range of days loads. The figures are still those of the previous range. */
   showsPreviousData: boolean;
   wanted: BoostFilter;
   onWant: (wanted: BoostFilter) => void;

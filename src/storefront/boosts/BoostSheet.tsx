@@ -30,7 +30,7 @@ type Props = {
   showToast: (type: ToastType, message: string) => void;
   onClose: () => void;
   onSaved: (product: BoostProduct, boost: Boost) => void;
-  /** Called when the boost was saved, or may have been because no answer came. */
+  /** Called after saving, and also when it is unclear whether saving succeeded. */
   onChanged: () => unknown;
 };
 

@@ -27,7 +27,7 @@ const FILTERS = [
 type Filter = (typeof FILTERS)[number]['key'];
 
 const GAP = 10;
-/** The width of a card at most, roughly. Its picture is 1.5 times as high. */
+/** Screen width for each column of cards. There are always at least two columns. */
 const MAX_CARD_WIDTH = 195;
 
 /** Lists the reels of the web store's home page. */

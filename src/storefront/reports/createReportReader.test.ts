@@ -8,7 +8,7 @@ import type { ReportRange } from './reportRanges';
 
 const ON = '/api/v1/analytics';
 const DAY_MS = 86_400_000;
-/** 23:30 in India, when it is still the afternoon in London. */
+/** 23:30 in India, which is 18:00 in UTC. */
 const EVENING = Date.parse('2027-01-14T23:30:00+05:30');
 
 let now = EVENING;

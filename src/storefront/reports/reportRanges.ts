@@ -10,8 +10,9 @@ export const REPORT_RANGES = [
 export type ReportRange = (typeof REPORT_RANGES)[number]['key'];
 
 /**
- * A key for the days that a range covers on a given day. A cached report is only shown for the same key. It
- * is empty for the last 7 and 30 days, which hardly differ from one day to the next.
+ * Identifies the days that a range means on this day, for example the month of "this month". A cached report is only
+ * shown as long as this key is the same. For the last 7 and 30 days the key is always empty, because these reports
+ * hardly change from one day to the next.
  */
 export const reportPeriodKey = (range: ReportRange, day: string): string =>
   range.startsWith('last_') ? '' : range === 'this_month' ? day.slice(0, 7) : day;
