@@ -28,7 +28,7 @@ import { savePaymentIn, setPaymentPromise } from '../partyWrites';
 import { showWriteResult } from './showWriteResult';
 import { radius } from '../../foundation/look/tokens';
 
-/** How the last payment was taken, and in how many days the last reminder was due: the defaults for the next ones. */
+/** Defaults for the next payment and the next reminder, which are what was chosen for the last ones. */
 export type PartyFormDefaults = { mode: PaymentMode; bankId: number; remindInDays: number };
 
 /** What was typed for a payment. */
