@@ -16,7 +16,7 @@ function captionOf({ type, dur, by }: GiftMedia, place: number): string {
 
 type Props = { media: GiftMedia; place: number; onRemove: () => void };
 
-/** One photo or video of a gift page, three of them in a row. */
+/** One photo or video of a gift page. Three tiles fit side by side. */
 export function GiftMediaTile({ media, place, onRemove }: Props) {
   const caption = captionOf(media, place);
   const picture = resolveMediaUrl(media.type === 'video' ? media.poster : media.url);

@@ -123,7 +123,7 @@ export function GiftsScreen({ active, onBack }: Props) {
           id={openId}
           isManager={isManager}
           showToast={showToast}
-          // A deletion can finish after another gift page was opened. That one stays open.
+          // If another gift page was opened before a deletion has finished, that other page stays open.
           onClose={() => setOpenId((now) => (now === openId ? null : now))}
           onChanged={page.reload}
         />

@@ -44,7 +44,7 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
     haptics.success();
     showToast('success', `${copies} sticker${copies > 1 ? 's' : ''} sent to the printer`);
     void reportPrintedStickers(gift, copies).then(onChanged);
-    // Leave what is still to be printed in the field. If it is empty, the next press prints one sticker.
+    // The field now shows how many stickers are still to be printed. If it is empty, the next press prints one.
     const rest = Math.max(0, wanted - copies);
     setTyped((now) => (now === typed ? String(rest || '') : now));
   }

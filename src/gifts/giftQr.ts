@@ -5,7 +5,7 @@ import { type DownloadedFile, downloads } from '../platform/downloads';
 import { share } from '../platform/share';
 import type { GiftPage } from './giftClient';
 
-/** The code could contain slashes, and the file would end up in another folder. */
+/** Replaces special characters, because a slash in the code would put the file into another folder. */
 const fileName = (code: string): string => `gift-${code.replace(/[^\w-]+/g, '_')}.png`;
 
 /** Downloads the QR code of a gift page as a PNG file, to be shared with other apps. */
