@@ -8,7 +8,7 @@ import { haptics } from '../platform/haptics';
 import type { QueuedPost } from './postQueue';
 
 type QueueChange = {
-  /** Lock name of the post, or of the planning of a whole queue. Its buttons are disabled meanwhile. */
+  /** Lock name of the post, or of planning the whole queue. Buttons with this lock are disabled until the end. */
   lockName: string;
   act: () => Promise<unknown>;
   reloadUntilAnswered: () => Promise<void>;

@@ -118,7 +118,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
         <GooglePostSheet
           key={openId}
           post={open}
-          // Saving or deleting can finish after another post was opened. That one stays open.
+          // If another post was opened before saving or deleting has finished, that other post stays open.
           onClose={() => setOpenId((now) => (now === openId ? null : now))}
           onChange={(news) => change(open.id, news)}
           reloadUntilAnswered={reloadUntilAnswered}
