@@ -12,9 +12,9 @@ import { backOfficeOfPhones, isDemoShop } from './backOfficeOfPhones.cjs';
 
 /**
  * Changes of the phone's settings that the app handles itself. For any other change Android creates a new window,
- * which closes open sheets and loses what was typed into them. A Bluetooth scanner that types counts as a
- * keyboard and as `navigation`. The size of the display is left out on purpose, because everything on the screen
- * was calculated with it.
+ * which closes open sheets and loses what was typed into them. `navigation` is on the list because it changes when a
+ * Bluetooth scanner connects, which Android takes for a keyboard. The size of the display is left out on purpose,
+ * because everything on the screen was calculated with it.
  */
 const HANDLED_CHANGES = ['fontScale', 'locale', 'layoutDirection', 'navigation'];
 
@@ -28,7 +28,7 @@ const withStableWindow: ConfigPlugin = (config) =>
     return project;
   });
 
-/** Otherwise a phone in dark mode shows a grey strip behind its three buttons until the app has started. */
+/** Without this, a phone in dark mode shows a grey strip behind its navigation buttons until the app has started. */
 const withLightButtons: ConfigPlugin = (config) =>
   withAndroidStyles(config, (project) => {
     const look = {
