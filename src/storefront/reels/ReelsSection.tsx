@@ -28,7 +28,7 @@ type Filter = (typeof FILTERS)[number]['key'];
 
 const GAP = 10;
 /** Screen width for each column of cards. There are always at least two columns. */
-const MAX_CARD_WIDTH = 195;
+const WIDTH_PER_COLUMN = 195;
 
 /** Lists the reels of the web store's home page. */
 export function ReelsSection({ active, addKey, showToast }: SectionProps) {
@@ -39,7 +39,7 @@ export function ReelsSection({ active, addKey, showToast }: SectionProps) {
   // An open form without a reel is the one for a new reel.
   const form = useItemForm<Reel | null>(addKey, () => null);
   const screen = useWindowDimensions();
-  const columns = Math.max(2, Math.floor(screen.width / MAX_CARD_WIDTH));
+  const columns = Math.max(2, Math.floor(screen.width / WIDTH_PER_COLUMN));
   const width = (Math.min(screen.width, MAX_LIST_WIDTH) - 2 * SCREEN_X - GAP * (columns - 1)) / columns;
 
   const live = reels.filter((reel) => reel.live);
