@@ -45,9 +45,10 @@ export function useAdChanges(reloadUntilAnswered: () => Promise<void>) {
     }: AdChange): Promise<void> =>
       runUnlessLocked(lockName, async () => {
         setProblem('');
-        onAdsChanged.emit();
+        const changing = changeAndVerify(change, hasHappened, () => setProblem(NO_ANSWER_TEXT));
+        onAdsChanged.emit(changing);
         try {
-          await changeAndVerify(change, hasHappened, () => setProblem(NO_ANSWER_TEXT));
+          await changing;
           setProblem('');
           haptics.success();
           showInAppToast('success', done);
