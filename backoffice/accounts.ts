@@ -17,7 +17,7 @@ export type Receipt = {
   ref_no: string;
   /** The bills that this payment is for. Any part that is not allocated settles the oldest bills first. */
   allocations: Allocation[];
-  /** The number of the order that it is for. */
+  /** The order's number, if this is an advance for an order or its refund. */
   order?: string;
 };
 
@@ -47,8 +47,7 @@ export const allBills = (shop: Shop): Bill[] =>
 export type Sale = Pick<Bill, 'at' | 'fields'>;
 
 /**
- * All bills, plus each return as a sale with a negative total, which lowers the sales
- * of the day it came back.
+ * All bills, and each return as a sale with a negative total, so that it lowers the sales of the day of the return.
  */
 export function allSales(shop: Shop): Sale[] {
   const bills = allBills(shop);
@@ -61,7 +60,7 @@ export function allSales(shop: Shop): Sale[] {
 }
 
 export function isBillOf({ mobile }: CustomerRow): (bill: Bill) => boolean {
-  // Numbers from abroad are stored with their country code.
+  // Numbers from abroad are stored with their country code, so compare only the last ten digits.
   const digits = lastTenDigits(mobile);
   return ({ fields }) => lastTenDigits(fields.cust_mobile) === digits;
 }
@@ -79,8 +78,8 @@ export function requireCustomer(shop: Shop, id: unknown): CustomerRow {
 }
 
 /**
- * Returns the customer with the current balance: the opening one plus all purchases,
- * payments and returns since.
+ * Returns the customer with the current balance: the opening balance, changed by all purchases, payments and
+ * returns since.
  */
 export function withBalance(shop: Shop, customer: CustomerRow): CustomerRow {
   const since =
@@ -93,7 +92,7 @@ export function withBalance(shop: Shop, customer: CustomerRow): CustomerRow {
   return since ? { ...customer, credit_balance: customer.credit_balance + since } : customer;
 }
 
-/** The value of goods that were returned on a bill before they were paid for. */
+/** The value of a bill's goods that came back before they were paid for. */
 export const unpaidReturns = (shop: Shop, bill: Bill): number =>
   sumOf(shop.returns, ({ billId, unpaid }) => (billId === bill.id ? unpaid : 0));
 
@@ -125,7 +124,6 @@ export function unpaidBills(shop: Shop, customer: CustomerRow): Map<Bill, number
 export const buyerOf = (shop: Shop, bill: Bill): CustomerRow | undefined =>
   shop.customers.find((customer) => isBillOf(customer)(bill));
 
-/** The amount still unpaid on a bill. */
 export function unpaidOnBill(shop: Shop, bill: Bill): number {
   const buyer = billCredit(bill) ? buyerOf(shop, bill) : undefined;
   return buyer ? (unpaidBills(shop, buyer).get(bill) ?? 0) : billCredit(bill);

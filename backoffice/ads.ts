@@ -316,7 +316,7 @@ export const adsInCampaign = ({ adsets }: Pick<CampaignRow, 'adsets'>): AdRow[] 
   adsets.flatMap(({ ads }) => ads);
 
 /**
- * What the platforms reported for the current month. Deleted campaigns count too, as their money is spent.
+ * What the platforms reported for the current month. Deleted campaigns count too, because their money is spent.
  */
 export const monthAdFigures = ({ campaigns }: AdsDesk, platform?: string): AdFigures =>
   sumAdFigures(

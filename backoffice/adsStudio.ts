@@ -89,8 +89,8 @@ function applyRequest({ spec }: AdDraft, text: string): boolean {
 }
 
 /**
- * Drafts ads for the picked posts and products, or else for up to three products, those
- * named in the text first.
+ * Drafts ads for the picked posts and products. If nothing is picked, it chooses three products, beginning with
+ * those that the text names.
  */
 function draftFor(shop: Shop, { text, mediaIds, productIds }: AdPrompt): AdDraft {
   const picked = shop.products.filter(({ id }) => productIds.includes(id));

@@ -12,7 +12,7 @@ type SecurityEvent = {
   detail?: string;
 };
 
-/** Attacks on the shop's AI assistant, whom it has blocked, and what it may do on each channel. */
+/** Attacks on the shop's AI assistant, the visitors it has blocked, and what it may do on each channel. */
 export type AiSecurity = {
   today: { turn: number; injection: number; canary: number; fishing: number };
   modes: Record<string, string>;

@@ -4,7 +4,7 @@ import type { Shop } from './shop.ts';
 import { SUPPLIER_ID_OFFSET } from './purchases.ts';
 import { dayOf } from './time.ts';
 
-/** A scan of a photographed supplier's bill. */
+/** The scan of a supplier's bill from a photo. `looks` counts how often the app has asked for its status. */
 export type BillScan = { job_id: string; by: number; looks: number; result: object };
 
 /**

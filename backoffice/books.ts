@@ -277,7 +277,6 @@ function entriesOf(shop: Shop, books: Books): Entry[] {
 
 const bookEntries = (shop: Shop): Entry[] => entriesOf(shop, shop.books);
 
-/** What an account holds now. */
 export const accountBalance = (shop: Shop, account: number, entries = bookEntries(shop)): number =>
   (shop.books.opening[account] ?? 0) + totalMoved(entries, account);
 

@@ -18,7 +18,7 @@ export type Pack = {
   pack_id: number;
   label: string;
   weight_grams: number;
-  /** The kind of pack, and its price on top of its contents, as entered in the product editor. */
+  /** The kind of pack, and what it costs in addition to its contents, as entered in the product editor. */
   unit?: string;
   extra?: number;
 };

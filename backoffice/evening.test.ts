@@ -104,8 +104,8 @@ async function play(steps: number[][], story: string[]): Promise<void> {
     to[String(key)] = (to[String(key)] ?? 0) + amount;
   };
 
-  /** Carries out one write. Now and then the answer counts as lost, and the same request is sent again. */
   let writes = 0;
+  /** Carries out one write. Now and then the answer counts as lost, and the same request is sent again. */
   async function act(who: number, what: string, sent: object = {}): Promise<Reply> {
     const known = { ...sent, client_ref: `ref-${writes++}` };
     story.push(

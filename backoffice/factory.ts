@@ -47,7 +47,7 @@ Kesar | 280000 | 0.02 0.05 0`;
 
 /**
  * What the kitchen can cook: product | output of one run | minutes | percent of each grade | what goes in | how.
- * Products and dry fruits are the shop's own.
+ * Products and dry fruits have the names of the shop's price list.
  */
 const RECIPES = `
 Kaju Katli | 10 | 60 | 92 8 | 5.6 Kaju (Cashews), 4.5 Sugar, 0.4 Desi Ghee, 0.002 Kesar | Kaju bareek peeso, do taar ki chashni mein garam garam milao. Patla belo, thanda hone par kaato.
@@ -151,7 +151,7 @@ export type Batch = {
 export type Transfer = {
   id: number;
   to: 'factory' | 'shop';
-  /** The stores that it left and went to, if they were given. */
+  /** The stores that the material left and went to, if they were given. */
   between?: [Store, Store];
   plan_no: string;
   at: string;

@@ -81,13 +81,14 @@ export const addStock = (shop: Shop, to: Store, items: Amount[], at?: number): v
 };
 
 /**
- * Takes items from one store after another, as far as there are any; the last one goes below 0 for the rest.
+ * Takes items from one store after another until there are enough. If all stores together have too few, the stock
+ * of the last store goes below 0.
  */
 export function take(shop: Shop, from: Store[], items: Amount[], at?: number): void {
   for (const { quality_id, qty } of items) {
     let left = qty;
     from.forEach((store, nth) => {
-      // A store that was counted after `at` already lacks these goods, so do not take them elsewhere either.
+      // A count after `at` was made without these goods, so do not take them from the next store either.
       if (at !== undefined && at < shelfOf(shop, quality_id, store).seenAt) left = 0;
       const held = stockByStore(shop, quality_id)[store];
       const taken = nth === from.length - 1 ? left : Math.min(left, Math.max(0, held));

@@ -43,7 +43,7 @@ export function report({ fleet }: Shop, riderId: number, fix: Partial<RiderLocat
   for (const tell of fleet.listeners.keys()) tell({ event: 'put', data });
 }
 
-/** The town's streets form a grid that runs north and east. This is their distance in degrees. */
+/** The distance between parallel streets in degrees. The streets form a grid that runs north and east. */
 const LANES = 0.002;
 const laneAt = (degrees: number): number => Math.round(degrees / LANES) * LANES;
 

@@ -1,11 +1,11 @@
-/** The demo shop's price list. */
 export type Packing = 'boxes' | 'pouches' | 'nuts' | 'spices' | 'pieces' | 'cartons';
 
 export type Section = { id: number; name: string; packing: Packing; list: string };
 
 /**
- * One product in a line: name | Hindi name | picture and its colour | grades with their rates | grams of
- * one piece, where it is sold or mixed by the piece | its packing, where it differs from its section's.
+ * The demo shop's price list, with one product in a line: name | Hindi name | picture and its colour | grades with
+ * their rates | grams of one piece, if it is sold or mixed by the piece | its packing, if that differs from its
+ * section's.
  */
 export const SECTIONS: Section[] = [
   {

@@ -69,7 +69,7 @@ export type Inbox = {
    */
   events: InboxEvent[];
   listeners: Map<(event: InboxEvent) => void, () => void>;
-  /** Where the demo is in its lists of further messages and of steps on the website. */
+  /** How far the demo has come in its lists of further messages and of steps on the website. */
   nextWords: number;
   nextStep: number;
 };
@@ -105,7 +105,7 @@ function addTo(inbox: Inbox, chat: ChatRow, message: NewMessage, at = Date.now()
   return row;
 }
 
-/** Finds a chat by its key, on any of the shop's numbers unless an account is given. */
+/** Finds a chat by its key. Without an account, it looks on all of the shop's numbers. */
 export const findChat = (
   { inbox }: Shop,
   waId: string | undefined,
@@ -194,8 +194,8 @@ export function advanceWebVisitor(shop: Shop): Live {
 }
 
 /**
- * Whether the shop may write free text, which it may for a day after the customer's last message.
- * Undefined if they never wrote.
+ * Whether the shop may write free text, which it may for a day after the customer's last message. Undefined if the
+ * customer never wrote.
  */
 export function isReplyWindowOpen({ messages }: ChatRow): boolean | undefined {
   const heard = messages.findLast(
@@ -204,7 +204,6 @@ export function isReplyWindowOpen({ messages }: ChatRow): boolean | undefined {
   return heard && Date.now() - Date.parse(`${heard.created_at.replace(' ', 'T')}+05:30`) < DAY_MS;
 }
 
-/** A chat as a row of the list. */
 export function chatListRow(shop: Shop, row: ChatRow) {
   const { messages, isResolved: _isResolved, live: _live, ...chat } = row;
   const said = messages.filter(({ msg_type }) => !msg_type.startsWith('web_'));

@@ -485,7 +485,7 @@ export function orderFromForm(shop: Shop, fields: Record<string, string>, at: nu
   return newOrder(at, {
     id: nextId(shop),
     source: 'sales_app',
-    // An order that staff take is accepted at the same time.
+    // An order that staff enter needs no further acceptance.
     status: 'confirmed',
     order_type: fields.order_type === 'pickup' ? 'pickup' : 'delivery',
     items: cart.flatMap((line) => cartToOrderLines(shop.products, line)),

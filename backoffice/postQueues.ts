@@ -127,7 +127,7 @@ const makePost = (product: Product, scheduled_at: string): PostRow => ({
 /** Google's reason for rejecting a post. */
 const NO_NUMBERS = 'Phone numbers are not allowed in the text of a post.';
 
-/** Publishes a post. It goes on even if the phone has stopped waiting for the answer. */
+/** Publishes a post, even if the phone stops waiting for the answer in the meantime. */
 export async function publishPost<Row extends PostRow>({ publishMs }: Queue<Row>, post: Row): Promise<void> {
   if (post.status === 'published') throw new Refusal('This post is live already.');
   if (post.status === 'publishing') throw new Refusal('This post is being published.');
@@ -185,7 +185,7 @@ export function createPostQueues(products: readonly Product[], reels: readonly R
           error_message: 'Application request limit reached. Please try again later.',
         }),
         instagram('Soan Papdi', -1, live(-1, '11:30')),
-        // The Instagram reels on the web store were posted from here.
+        // The Instagram reels on the web store were posted through this queue.
         ...reels.filter(({ source }) => source === 'instagram').map(reelPost),
       ],
     },

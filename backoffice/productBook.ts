@@ -69,7 +69,6 @@ const templatesOf = (product: Product) =>
 const gradeRows = (product: Product) =>
   product.grades.map(({ stock, ...grade }) => ({ ...grade, stock_kg: stock }));
 
-/** A product as a row of the product list. */
 export function productListRow(shop: Shop, product: Product): object {
   const { codes, hsn_code, gst_percent, status, web_visible } = bookEntryOf(product);
   const category_id = Number(product.category_ids);

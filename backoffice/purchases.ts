@@ -10,8 +10,8 @@ import { type PurchaseRow, requireSupplier, type SupplierRow } from './suppliers
 import { dayOf } from './time.ts';
 
 /**
- * The purchase form lists suppliers and customers together. There this is added to a supplier's id, so that
- * it cannot be a customer's.
+ * Added to a supplier's id in the purchase form, which lists suppliers and customers together. Otherwise a supplier
+ * and a customer could have the same id there.
  */
 export const SUPPLIER_ID_OFFSET = 100_000;
 
@@ -154,13 +154,13 @@ export function deletePurchase(shop: Shop, id: number): void {
 const NOON = 'T12:00:00+05:30';
 
 /**
- * The time of a purchase, of which only the day is entered: its former time or the current time if that is on
- * this day, otherwise noon.
+ * The time of a purchase, for which staff enter only the day. It is the first of these times that is on that day:
+ * the purchase's former time, the current time, or noon.
  */
 const boughtAt = (date: string, before?: PurchaseRow): number =>
   [before?.at ?? Date.now(), Date.now()].find((at) => dayOf(at) === date) ?? Date.parse(date + NOON);
 
-/** Books a purchase as it was entered. If it has the id of an earlier one, it replaces that. */
+/** Books a purchase as it was entered. If it has the id of an earlier purchase, it replaces that purchase. */
 export function savePurchase(shop: Shop, { client_ref: _ref, items, ...entered }: Row): PurchaseRow {
   const { books } = shop;
   const supplier_id = findOrAddSupplier(shop, Number(entered.supplier_id)).id;

@@ -44,7 +44,7 @@ function parseSlips(bytes: Uint8Array): Paper[] {
     const [all, size, bold, place, wide, high, cut] = found;
     if (size) look.size = size === '\0' ? 1 : 2;
     else if (bold) look.bold = bold !== '\0';
-    // Within a line the printer ignores this command.
+    // The printer ignores a change of alignment within a line.
     else if (place && /(^|\n)$/.test(text)) look.isMiddle = place !== '\0';
     else if (cut) end();
     else if (wide && high) {
@@ -108,7 +108,7 @@ export const startReceiptPrinter = (
     });
   });
 
-/** Browsers cannot open such connections, so they send print jobs to this URL. */
+/** Receives print jobs from browsers, which cannot connect to the printer's port. */
 export function serveReceiptPrinter(app: Hono<Env>, shop: () => Shop): void {
   app.all(`/demo/printers/${RECEIPT_PRINTER}/9100`, async (c) => {
     printJob(shop(), new Uint8Array(await c.req.arrayBuffer()));

@@ -1,7 +1,7 @@
 import type { Call, Paths } from './server.ts';
 import type { Staff } from './shop.ts';
 
-/** The back office refuses a request. The message is shown to the person who asked. */
+/** Thrown when the back office refuses a request. The message is shown to the person who asked. */
 export class Refusal extends Error {
   readonly status: number;
   /** Further fields of the reply, such as who has the order. */

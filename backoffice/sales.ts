@@ -36,7 +36,7 @@ export function bookSale(
 
 type Paid = Pick<Receipt, 'amount' | 'mode' | 'account' | 'note' | 'order'> & Partial<Receipt>;
 
-/** Books a payment for an order that is not part of its bill. A negative amount was given back. */
+/** Books money that was paid for an order, apart from its bill. A negative amount was given back. */
 export const receive = (shop: Shop, { order_no, customer_id }: OrderRow, paid: Paid): void =>
   void shop.receipts.push({
     id: ++shop.lastVoucher,

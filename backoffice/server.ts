@@ -61,7 +61,7 @@ import { createShop, type Shop, type Staff } from './shop.ts';
 
 export type Fields = Record<string, string>;
 
-/** A request of a signed-in person. `at` is when it happened, as it may have waited on a phone. */
+/** A request of a signed-in person. `at` is when the person acted: the request may have waited since then. */
 export type Call = { shop: Shop; staff: Staff; fields: Fields; at: number };
 
 /** Handlers of form actions. They return the answer's data, or throw a Refusal. */
@@ -129,11 +129,11 @@ const fieldsOf = async (c: Context): Promise<Fields> => ({
   ...((await c.req.parseBody().catch(() => ({}))) as Fields),
 });
 
-/** Sets the length, so that small answers are not compressed. */
+/** Sends JSON with an ETag, and with its length, so that small answers are not compressed. */
 function sendJson(c: Context, content: object, status = 200): Response {
   const text = JSON.stringify(content);
   const etag = `"${createHash('sha1').update(text).digest('base64url')}"`;
-  // Compression adds W/ to the ETag. A client that already has this answer gets none again.
+  // A client that already has this answer gets only status 304. Compression has put W/ before its ETag.
   if (status === 200 && c.req.header('If-None-Match')?.replace('W/', '') === etag)
     return c.body(null, 304, { ETag: etag });
   return c.body(text, status as 200, {

@@ -130,7 +130,7 @@ export function createStorefront(products: readonly Product[]): Storefront {
       reel(32, 'instagram', 'Kaju Katli, cut by hand', 'Kaju Katli'),
       reel(1, 'shop', 'Ladoo making', 'Motichoor Ladoo'),
       { ...reel(2, 'shop', 'Monsoon offers', 'Besan Ladoo'), hidden: true },
-      // It was also posted on Instagram, so the web store shows it only once.
+      // This reel was also posted on Instagram, so the web store shows it only once.
       reel(3, 'shop', 'Kaju Katli making', 'Kaju Katli', 32),
     ],
     coupons: [
@@ -153,7 +153,9 @@ export function createStorefront(products: readonly Product[]): Storefront {
 /** The path of a file, which may be given as a full URL. */
 const filePath = (address: string): string => address.slice(address.indexOf('uploads/'));
 
-/** Tells of each video whether the web store shows it. Hidden videos and duplicates are left out there. */
+/**
+ * Returns all videos, and for each whether the web store shows it. It shows no hidden ones and no duplicates.
+ */
 export function reelsWithVisibility({ reels }: Storefront): object[] {
   const shown = new Set<string>();
   return reels.map(({ hidden, ...reel }) => {

@@ -53,7 +53,7 @@ function nextDay(schedule: string, days: string[], now: number): string {
   }
 }
 
-/** Sets the next delivery date of every plan whose last one has come. */
+/** Gives each plan a new next delivery date once the old date has come. */
 export function updateDeliveryDates(rows: SubscriptionRow[]): SubscriptionRow[] {
   for (const row of rows)
     if (row.next_delivery_date <= dayOf())

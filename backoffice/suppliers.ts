@@ -86,7 +86,6 @@ export function requireSupplier({ suppliers }: Pick<Shop, 'suppliers'>, id: unkn
   return supplier;
 }
 
-/** A purchase as a row of the list. */
 export function purchaseListRow(
   { lines: _lines, more, at, ...bought }: PurchaseRow,
   by: readonly SupplierRow[],

@@ -6,7 +6,7 @@ export const DAY_MS = 24 * HOUR_MS;
 export const serverTime = (moment: number): string =>
   new Date(moment + 5.5 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ');
 
-/** Parses a time in this format; NaN if there is none. */
+/** Parses a time in the format of `serverTime`; NaN if there is none. */
 export const readTime = (time = ''): number => Date.parse(`${time.replace(' ', 'T')}+05:30`);
 
 /** The date in India, as YYYY-MM-DD. */
@@ -23,6 +23,6 @@ export function momentOf(said: unknown, now = Date.now()): number {
   return at <= now && at > now - WEEK_MS ? at : now;
 }
 
-/** The date that many days later, or earlier if `days` is negative. */
+/** Returns the date this many days later, or earlier if `days` is negative. */
 export const shiftDay = (day: string, days: number): string =>
   new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);

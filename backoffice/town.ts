@@ -2,7 +2,7 @@ import { parseTable } from './parseTable.ts';
 
 export type Point = { lat: number; lng: number };
 
-/** A street of the demo's town. Addresses are found by these. */
+/** A street of the demo's town. The demo locates an address by the street that it names. */
 export type Place = Point & { name: string; pincode: string };
 
 export type AddressRow = Partial<Point> & {

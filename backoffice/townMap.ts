@@ -91,10 +91,7 @@ export function townTile(z: number, x: number, y: number): string {
 
 export type MapMark = Point & { label: string; color: string };
 
-/**
- * Draws a part of the town with markers and a route, around the centre or, without one, so
- * that everything is in sight.
- */
+/** Draws a part of the town with markers and a route. Without a centre, the picture shows all of them. */
 export function townPicture(
   [width, height]: [number, number],
   { marks, line, centre, zoom }: { marks: MapMark[]; line: Point[]; centre?: Point; zoom?: number },

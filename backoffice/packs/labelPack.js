@@ -20,7 +20,6 @@ globalThis.KVRLabel = (() => {
   const digits = (value) => String(value).padStart(6, '0');
   const dateText = (day) => `${day.getUTCDate()} ${MONTHS[day.getUTCMonth()]} ${day.getUTCFullYear()}`;
 
-  /** All texts on a label. */
   function labelTexts({ product, qualityId, variationId, mfg, price }) {
     const grade = product.qualities.find(({ id }) => id === qualityId);
     const pack = product.variations.find(({ id }) => id === variationId);
@@ -300,7 +299,7 @@ globalThis.KVRLabel = (() => {
   const QR_DATA_BYTES = 16;
   /** Factors for the ten error correction bytes, with which a damaged code can still be read. */
   const QR_FACTORS = [216, 194, 159, 111, 199, 94, 95, 113, 157, 193];
-  /** The format bits: a quarter of the code may be damaged, and every second dot is inverted. */
+  /** The format bits: up to 15 % of the code may be damaged, and every second dot is inverted. */
   const QR_FORMAT = 0x5412;
 
   /** Makes the smallest QR code, which has room for up to 34 digits, as rows of dark and light dots. */

@@ -27,8 +27,8 @@ globalThis.KVRSlip = (() => {
 
   const pen = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
   /**
-   * Sets the font for text that is drawn. It is larger than the printer's own, as small Hindi
-   * letters are hard to read.
+   * Sets the font for text that is drawn. It is larger than the printer's own, because small Hindi letters are hard
+   * to read.
    */
   const write = ({ size = 1 }) => {
     pen.font = `700 ${25 * size}px Roboto, Arial, sans-serif`;

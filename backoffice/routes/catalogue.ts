@@ -142,7 +142,7 @@ export const catalogue: Actions = {
   },
 };
 
-/** Serves uploaded pictures, as the media host does. */
+/** Serves the products' pictures, as the media host does. */
 export function serveProductPictures(app: Hono<Env>, shop: () => Shop): void {
   app.get('/media/uploads/products/:file', (c) => {
     const product = shop().products.find(({ id }) => id === parseInt(c.req.param('file'), 10));

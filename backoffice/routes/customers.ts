@@ -17,7 +17,7 @@ export function rememberCustomer(shop: Shop, fields: Record<string, string>): vo
   if (!chosen && mobile.length < 10) return;
   const known = chosen ?? shop.customers.find((one) => one.mobile === mobile);
   if (known) {
-    // Other bills only repeat the number from the customer's record.
+    // Other bills only repeat the GST number from the customer's record.
     if (fields.doc_type === 'gst') known.gstin = fields.cust_gstin || known.gstin;
     return;
   }

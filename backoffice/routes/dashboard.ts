@@ -45,7 +45,7 @@ function trendOf(shop: Shop, range: string) {
   }
   const data = days.map((day) => sales.get(day) ?? 0);
   const totalSale = data.reduce((total, one) => total + one, 0);
-  // This ends with the month before, which may be shorter than the current one.
+  // If the month before is shorter than this one, there are fewer of these days.
   const daysBefore = daysFrom(before, shiftDay(days[0]!, -1)).slice(0, days.length);
   const earlier = daysBefore.reduce((total, day) => total + (sales.get(day) ?? 0), 0);
   const growthPct = earlier ? Math.round((totalSale / earlier - 1) * 100) : 0;

@@ -125,7 +125,7 @@ export const factory: Actions = {
     if (batch.status === 'completed') throw new Refusal('This batch is completed already.');
     // Ingredients leave the stock when cooking starts.
     if (!batch.preparing_at) takeMaterial(call.shop, batch, call.at);
-    // The person who starts cooking becomes the cook, as the one who accepted the batch may have gone home.
+    // The person who starts cooking becomes the cook, because the person who accepted the batch may have gone home.
     const isCook = !batch.cook || (!batch.preparing_at && !isOwnerOrManager(call.staff));
     Object.assign(batch, {
       status: 'running',

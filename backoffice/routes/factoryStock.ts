@@ -75,7 +75,7 @@ export const factoryStockPaths: Paths = {
           need,
           factory_has,
           shop: held,
-          // Suggest no more than the shop has, as the whole transfer would be refused.
+          // Suggest no more than the shop has. Otherwise the whole transfer would be refused.
           suggest: Math.max(0, Math.min(exact(need - factory_has), held)),
           usual_daily: exact(need / 3),
         };

@@ -16,7 +16,6 @@ const count = (events: GiftEvent[], type: string): number =>
 const people = (events: GiftEvent[], type: string): number =>
   new Set(events.flatMap((event) => (event.type === type ? event.visitor : []))).size;
 
-/** A gift page as a row of the list. */
 const giftPageRow = ({ events, ...page }: GiftRow) => ({
   ...page,
   opens: count(events, 'open'),

@@ -202,7 +202,7 @@ export const moneyPaths: Paths = {
   },
 };
 
-/** Adds money to the paid amounts of the bills that it is for, or subtracts it again. */
+/** Adds a payment to the paid amounts of its bills, or subtracts it again. */
 function settle(bills: { id: number; paid_amount: number }[], allocations: Allocation[], sign: 1 | -1): void {
   for (const { bill_id, amount } of allocations) {
     const bill = bills.find(({ id }) => id === bill_id);

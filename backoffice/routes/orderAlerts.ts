@@ -2,7 +2,7 @@ import { ALERT_EVENTS, type AlertEvent, type OrderAlerts } from '../orderAlerts.
 import { Refusal, requirePermission } from '../refusal.ts';
 import type { Actions, Call } from '../server.ts';
 
-/** The settings as their page needs them. People whose phones ring come first, in the saved order. */
+/** The settings as their page needs them, with the staff in the order in which their phones ring. */
 function settings({ shop }: Call) {
   const { ring, order, modes, phones } = shop.orderAlerts;
   const phoneOf = (staffId: number) => {

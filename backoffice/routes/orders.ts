@@ -74,8 +74,7 @@ const STEPS: Record<string, string[]> = {
 const COLLECTED: Record<string, string | undefined> = { cash: 'Cash', upi: 'UPI' };
 
 /**
- * How long nobody can take over an order that another packer has just begun, so that
- * they do not both pack it.
+ * For this long after a packer has begun an order, no other packer can take it over. Otherwise both would pack it.
  */
 const BEGINS_MS = 60_000;
 
@@ -97,8 +96,8 @@ function refuseIfHeld(order: OrderRow, { staff: person, at }: Call, isToPack: bo
 }
 
 /**
- * Removes missing goods from an order. The stock does not change, as an order's goods
- * leave it at the handover.
+ * Removes missing goods from an order. The stock does not change, because an order's goods are only subtracted from
+ * it at the handover.
  */
 function removeMissingGoods(order: OrderRow, lines: { item_id: number; available_qty: number }[]) {
   const removed = lines.flatMap(({ item_id, available_qty: left }) => {

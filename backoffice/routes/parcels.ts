@@ -8,7 +8,7 @@ import type { Shop } from '../shop.ts';
 import { CITY, nearestPlace } from '../town.ts';
 import { rememberCustomer } from './customers.ts';
 
-/** A link to the way to the pin or, without a pin, to the address. */
+/** A map link with the route to the pin or, without a pin, to the address. */
 function routeLink({ to_lat: lat, to_lng: lng, to_address, to_city, to_pincode }: Fields): string {
   const place = lat && lng ? `${lat},${lng}` : [to_address, to_city, to_pincode].filter(Boolean).join(', ');
   return `https://www.google.com/maps/dir/?api=1&destination=${encodeURIComponent(place)}`;

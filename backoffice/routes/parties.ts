@@ -246,7 +246,7 @@ export const partyPaths: Paths = {
     const customer = requireCustomer(shop, fields.id);
     refuseTakenMobile(shop, body.mobile, customer.id);
     customer.credit_balance += Number(body.opening_balance) - openingOf(shop, customer);
-    // Bills refer to their customer by mobile number, so they get the new one.
+    // Bills refer to their customer by mobile number, so they get the new number.
     for (const bill of allBills(shop).filter(isBillOf(customer)))
       bill.fields = { ...bill.fields, cust_mobile: String(body.mobile) };
     saveEntered(customer, body);

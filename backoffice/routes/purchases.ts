@@ -101,8 +101,8 @@ export const purchasePaths: Paths = {
     scan.looks++;
     return seen;
   },
-  // These scans count as finished, since the person was away for a while. Colleagues do not see them, as they
-  // might enter the same bill again.
+  // These scans count as finished, because the person was away for a while. Colleagues do not see them, because
+  // they might enter the same bill again.
   'GET /purchases/scan-jobs/recent': ({ shop, staff }) =>
     shop.billScans
       .filter(({ by }) => by === staff.id)

@@ -13,7 +13,7 @@ import { serverTime } from '../time.ts';
 import { mayCollect } from './catalogue.ts';
 import { parseAllocations, parseAmounts, rowFilter } from './money.ts';
 
-/** Books a payment from a customer. It comes as a form or as JSON. */
+/** Books a payment from a customer. `entered` comes from a form or from JSON. */
 export function saveReceipt({ shop, staff, at }: Call, entered: Record<string, unknown>) {
   if (!mayCollect(staff)) throw new Refusal('Your login cannot record receipts.');
   const customer = requireCustomer(shop, entered.customer_id);

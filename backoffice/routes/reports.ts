@@ -37,7 +37,7 @@ export const webOrders = (shop: Shop, span: Pick<Span, 'first' | 'last'>): Order
       source === 'website' && status !== 'cancelled' && isIn(span, created_at.slice(0, 10)),
   );
 
-/** Also true for orders, which become bills when they are handed over. */
+/** Whether a sale was made on the web store. Its orders become bills when they are handed over. */
 const isFromWeb = ({ fields }: Pick<Sale, 'fields'>): boolean => fields.source === 'website';
 
 const totalOf = (orders: OrderRow[]): number => sumOf(orders, ({ total_amount }) => total_amount);

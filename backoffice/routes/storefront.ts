@@ -8,7 +8,7 @@ import { reelsWithVisibility, STORE_PAGES, type Storefront } from '../storefront
 
 type Row = { id: number };
 
-/** Replaces the row with the same id, or appends a row without one under a new id. */
+/** Replaces the row with the same id. A row without an id is appended under a new one. */
 function saveRow<One extends Row>(rows: One[], row: One): One[] {
   if (!row.id) return [...rows, { ...row, id: Math.max(0, ...rows.map(({ id }) => id)) + 1 }];
   if (!rows.some(({ id }) => id === row.id)) throw new Refusal('Somebody has deleted this meanwhile.');
